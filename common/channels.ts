@@ -1,0 +1,114 @@
+import type { AppConfig, PluginConfig, TrayChange, UpdateCheckResult } from './app'
+import type { SubWindowOptions, W2WMessage, WorkArea } from './windows'
+
+export interface FileFilter {
+  name: string
+  extensions: string[]
+}
+
+export interface OpenDialogRequest {
+  title?: string
+  defaultPath?: string
+  properties: ('openFile' | 'openDirectory' | 'multiSelections')[]
+  filters?: FileFilter[]
+}
+
+/** Page → shell, answered. */
+export interface InvokeChannels {
+  'window-maximize': () => boolean
+  'window-minimize': () => boolean
+  'window-unmaximize': () => boolean
+  'window-focus': () => boolean
+  'window-restore': () => boolean
+  'window-is-maximized': () => boolean
+  'window-is-minimized': () => boolean
+  'window-is-focused': () => boolean
+  'window-set-resizable': (resizable: boolean) => boolean
+  'get-workarea': () => WorkArea
+  ipcCreateWindow: (options: SubWindowOptions) => number
+  w2w: (message: W2WMessage) => true
+  'open-path': (path: string) => true
+  'clipboard-write-text': (text: string) => boolean
+  'clipboard-read-text': () => string
+  'read-file': (path: string, encoding?: string) => string
+  'save-file': (fileName: string, data: string | Uint8Array) => boolean
+  'path-join': (...parts: string[]) => string
+  'open-dialog': (options: OpenDialogRequest) => string[]
+  'global-shortcut-register': (accelerator: string, callback?: unknown) => boolean
+  'global-shortcut-unregister': (accelerator: string) => boolean
+  'global-shortcut-unregister-all': () => boolean
+  'get-app-config': () => AppConfig
+  'get-plugin-list': () => PluginConfig[]
+  'check-for-updates': () => UpdateCheckResult
+  main_window_onload: () => true
+  tray_change: (change: TrayChange) => void
+  'enter-offline': () => true
+  'exit-offline': () => true
+  'offline-status': () => boolean
+}
+
+/** Page → shell, one way. */
+export interface SendChannels {
+  'window-show': () => void
+  'window-hide': () => void
+  'window-center': () => void
+  'window-set-title': (title: string) => void
+  'window-set-size': (width: number, height: number) => void
+  'window-set-position': (x: number, y: number) => void
+  'window-set-menubar': (visible: boolean) => void
+  'window-set-always-on-top': (onTop: boolean) => void
+  'window-close': (request: { label?: string; confirm?: boolean }) => void
+  'window-destroy': () => void
+  'open-in-browser': (url: string) => void
+  'quit-and-install-updates': () => void
+}
+
+/** Shell → page, with what each carries. */
+export interface PageChannels {
+  /** `AppRuntimeInfo` as JSON text. */
+  'runtime-info': string
+  /** Id of a sub-window that is closing. */
+  'window-close': number
+  'window-close-confirm': true
+  w2w: W2WMessage
+  /** Base64 text of an `EngineEvent`. */
+  'scheduler-event': string
+  /** `UpdateManifest` as JSON text. */
+  'update-available': string
+  'update-downloaded': string
+  /** `UpdateError` as JSON text. */
+  'update-error': string
+  /** `UpdateProgress` as JSON text. */
+  'download-progress': string
+  stop_task: Record<string, never>
+  exit_scheduling_mode: Record<string, never>
+}
+
+export type InvokeChannel = keyof InvokeChannels
+export type SendChannel = keyof SendChannels
+export type PageChannel = keyof PageChannels
+
+export type PageListener<C extends PageChannel> = (event: unknown, payload: PageChannels[C]) => void
+
+/** What the bridge script publishes on each page's window as `desktopBridge`. */
+export interface DesktopBridge {
+  ipc: {
+    invoke<C extends InvokeChannel>(
+      channel: C,
+      ...args: Parameters<InvokeChannels[C]>
+    ): Promise<ReturnType<InvokeChannels[C]>>
+    send<C extends SendChannel>(channel: C, ...args: Parameters<SendChannels[C]>): void
+    sendTo(windowId: number, channel: string, ...args: unknown[]): void
+    on<C extends PageChannel>(channel: C, listener: PageListener<C>): void
+    off<C extends PageChannel>(channel: C, listener: PageListener<C>): void
+  }
+  globalShortcut: {
+    register(accelerator: string, callback: (...args: unknown[]) => void): Promise<boolean>
+    unregister(accelerator: string): Promise<boolean>
+    unregisterAll(): Promise<boolean>
+  }
+  clipboard: {
+    readText(): Promise<string>
+    writeText(text: string): Promise<boolean>
+  }
+}

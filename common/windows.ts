@@ -1,0 +1,55 @@
+/** The label of each kind of window. Its page is named after the label without its hyphens. */
+export const WINDOW_NAME = {
+  MAIN: 'main',
+  BATCH: 'batch',
+  RECORD: 'record',
+  RECORD_MENU: 'record-menu',
+  SMART_COMP_PICK_MENU: 'smart-comp-pick-menu',
+  LOGWIN: 'logwin',
+  MULTICHAT: 'multichat',
+  USERFORM: 'userform',
+} as const
+
+export type WindowName = (typeof WINDOW_NAME)[keyof typeof WINDOW_NAME]
+
+export type WindowPosition =
+  'left_top' | 'right_top' | 'left_bottom' | 'right_bottom' | 'top_center' | 'center' | 'right_center'
+
+/** What a page asks for when it opens another window. */
+export interface SubWindowOptions {
+  url: string
+  label?: string
+  title?: string
+  width?: number
+  height?: number
+  position?: WindowPosition
+  /** Distance from the right edge, for `right_center`. */
+  offset?: number
+  x?: number
+  y?: number
+  /** False keeps the window hidden until its page shows it. */
+  show?: boolean
+  alwaysOnTop?: boolean
+  resizable?: boolean
+  maximizable?: boolean
+  transparent?: boolean
+  skipTaskbar?: boolean
+  /** Pages send these two; no window system here knows them. */
+  decorations?: boolean
+  fileDropEnabled?: boolean
+}
+
+/** A message from one window to another; without a known target it goes to the main window. */
+export interface W2WMessage {
+  from: string
+  target?: string
+  type: string
+  data?: unknown
+}
+
+export interface WorkArea {
+  x: number
+  y: number
+  width: number
+  height: number
+}

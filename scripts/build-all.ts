@@ -1,0 +1,3 @@
+import { buildChanged } from './build.ts'
+
+await buildChanged()

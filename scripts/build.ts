@@ -1,0 +1,120 @@
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
+import { join } from 'node:path'
+import { build, type InlineConfig } from 'vite'
+import { aliases, appFolder, root, sandboxFolder } from './layout.ts'
+
+interface Bundle {
+  name: string
+  sources: string[]
+  run: () => Promise<unknown>
+}
+
+function nodeBundle(
+  entry: string,
+  outDir: string,
+  fileName: string,
+  external: (string | RegExp)[],
+): InlineConfig {
+  return {
+    configFile: false,
+    root,
+    logLevel: 'warn',
+    resolve: { alias: aliases },
+    ssr: { noExternal: true, external: external.filter((name) => typeof name === 'string') },
+    build: {
+      ssr: join(root, entry),
+      outDir,
+      emptyOutDir: false,
+      target: 'node20',
+      sourcemap: true,
+      rolldownOptions: {
+        external,
+        output: {
+          format: fileName.endsWith('.cjs') ? 'cjs' : 'es',
+          entryFileNames: fileName,
+          codeSplitting: false,
+        },
+      },
+    },
+  }
+}
+
+function copyAppFiles(): void {
+  const { name, productName, version, description } = JSON.parse(
+    readFileSync(join(root, 'package.json'), 'utf8'),
+  )
+  mkdirSync(appFolder, { recursive: true })
+  writeFileSync(
+    join(appFolder, 'package.json'),
+    JSON.stringify({ name, productName, version, description, main: 'main/main.cjs' }, null, 2),
+  )
+  if (existsSync(join(root, 'main/assets'))) {
+    cpSync(join(root, 'main/assets'), join(appFolder, 'main/assets'), { recursive: true })
+  }
+}
+
+const shared = ['common', 'scripts', 'package.json', 'package-lock.json']
+
+const bundles: Bundle[] = [
+  {
+    name: 'shell',
+    sources: ['main', 'bridge', ...shared],
+    run: async () => {
+      await build(nodeBundle('main/index.ts', join(appFolder, 'main'), 'main.cjs', ['electron']))
+      await build(nodeBundle('bridge/index.ts', join(appFolder, 'bridge'), 'bridge.cjs', ['electron']))
+      copyAppFiles()
+    },
+  },
+  {
+    name: 'pages',
+    sources: ['renderer', 'vite.config.ts', ...shared],
+    run: () => build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }),
+  },
+  {
+    name: 'sandbox desktop',
+    sources: ['sandbox/desktop', ...shared],
+    run: () =>
+      build(
+        nodeBundle('sandbox/desktop/index.ts', sandboxFolder, 'desktop.cjs', [
+          'playwright-core',
+          'playwright',
+        ]),
+      ),
+  },
+  {
+    name: 'sandbox engine',
+    sources: ['sandbox/engine', ...shared],
+    run: () => build(nodeBundle('sandbox/engine/index.ts', sandboxFolder, 'engine.mjs', [])),
+  },
+]
+
+function newestChange(path: string): number {
+  const stat = statSync(path)
+  if (!stat.isDirectory()) return stat.mtimeMs
+  // A folder's own time tells of files that came or went.
+  return Math.max(stat.mtimeMs, ...readdirSync(path).map((entry) => newestChange(join(path, entry))))
+}
+
+/** Builds what has changed since it was last built. */
+export async function buildChanged(): Promise<void> {
+  const stamps = join(root, 'out/stamps')
+  mkdirSync(stamps, { recursive: true })
+  for (const { name, sources, run } of bundles) {
+    const stamp = join(stamps, name.replace(' ', '-'))
+    const changed = Math.max(...sources.map((source) => newestChange(join(root, source))))
+    if (existsSync(stamp) && statSync(stamp).mtimeMs >= changed) continue
+    console.log(`Building the ${name} …`)
+    await run()
+    writeFileSync(stamp, '')
+    utimesSync(stamp, new Date(), new Date(changed))
+  }
+}

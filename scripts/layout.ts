@@ -1,0 +1,16 @@
+import { join } from 'node:path'
+
+export const root = join(import.meta.dirname, '..')
+
+/** The application's folder as the shell sees it; `data` inside it is the work folder of a development run. */
+export const appFolder = join(root, 'out/desktop/app')
+
+export const sandboxFolder = join(root, 'out/sandbox')
+
+/** Where the shell looks for the pages in a development run. */
+export const pagesPort = 1420
+
+export const aliases = {
+  '@common': join(root, 'common'),
+  '@': join(root, 'renderer'),
+}

@@ -1,0 +1,74 @@
+import { join } from 'node:path'
+import { build, type HtmlTagDescriptor, type Plugin } from 'vite'
+import { aliases, root } from './layout.ts'
+
+/**
+ * Pages run their own scripts only; they talk to the engine beside the client and load plug-ins that the
+ * shell serves. The component kit writes its styles into the page, so those must be allowed inline.
+ */
+const contentSecurityPolicy = [
+  "default-src 'self'",
+  "script-src 'self' 'wasm-unsafe-eval' rpa://extensions",
+  "style-src 'self' 'unsafe-inline' rpa://extensions",
+  "img-src 'self' data: blob: http://localhost:*",
+  "media-src 'self' blob: http://localhost:*",
+  "font-src 'self' data:",
+  "connect-src 'self' blob: data: rpa://extensions http://localhost:* ws://127.0.0.1:*",
+  "worker-src 'self' blob:",
+  "object-src 'none'",
+  "base-uri 'none'",
+  "form-action 'none'",
+].join('; ')
+
+async function bundleClientSdk(): Promise<string> {
+  const result = await build({
+    configFile: false,
+    logLevel: 'warn',
+    resolve: { alias: aliases },
+    build: {
+      write: false,
+      target: 'chrome140',
+      lib: {
+        entry: join(root, 'renderer/client-sdk/index.ts'),
+        formats: ['iife'],
+        name: 'clientSdk',
+        fileName: () => 'client-sdk.js',
+      },
+    },
+  })
+  const output = (Array.isArray(result) ? result[0] : result) as { output: { code?: string }[] }
+  return output.output[0]?.code ?? ''
+}
+
+/** What every page starts with: its security policy, and the client SDK ahead of the page's own code. */
+export function pageHead(): Plugin {
+  let served = false
+  return {
+    name: 'quorvix-page-head',
+    configResolved(config) {
+      served = config.command === 'serve'
+    },
+    configureServer(server) {
+      server.middlewares.use('/client-sdk.js', (_request, response, next) => {
+        bundleClientSdk().then((code) => {
+          response.setHeader('Content-Type', 'text/javascript')
+          response.end(code)
+        }, next)
+      })
+    },
+    async generateBundle() {
+      this.emitFile({ type: 'asset', fileName: 'client-sdk.js', source: await bundleClientSdk() })
+    },
+    transformIndexHtml(): HtmlTagDescriptor[] {
+      const sdk = {
+        tag: 'script',
+        attrs: { defer: true, src: '/client-sdk.js' },
+        injectTo: 'head-prepend',
+      } as const
+      // The development server injects scripts of its own, which the policy would refuse.
+      if (served) return [sdk]
+      const policy = { 'http-equiv': 'Content-Security-Policy', content: contentSecurityPolicy }
+      return [{ tag: 'meta', attrs: policy, injectTo: 'head-prepend' }, sdk]
+    },
+  }
+}

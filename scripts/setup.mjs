@@ -1,0 +1,49 @@
+import { spawnSync } from 'node:child_process'
+import { copyFileSync, existsSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { findChromium } from './chromium.mjs'
+
+const root = join(import.meta.dirname, '..')
+
+/** Runs a command in the project's folder; the process ends with it when it fails. */
+export function run(command, args, options = {}) {
+  const result = spawnSync(command, args, {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+    ...options,
+  })
+  if (result.status !== 0) process.exit(result.status ?? 1)
+}
+
+function installPackages() {
+  const lock = join(root, 'package-lock.json')
+  const installed = join(root, 'node_modules/.quorvix-lock.json')
+  if (existsSync(installed) && readFileSync(installed).equals(readFileSync(lock))) return
+  console.log('Installing packages …')
+  run('npm', ['ci', '--loglevel=error'])
+  copyFileSync(lock, installed)
+}
+
+function installChromium() {
+  if (findChromium()) return
+  const isRoot = process.getuid?.() === 0
+  if (isRoot && existsSync('/usr/bin/apt-get')) {
+    console.log('Installing Chromium …')
+    const quiet = {
+      stdio: ['ignore', 'ignore', 'inherit'],
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    }
+    run('apt-get', ['update', '-qq'], quiet)
+    run('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-noto-cjk'], quiet)
+  }
+  if (findChromium()) return
+  console.error('Quorvix needs Chromium: install the package "chromium", or name a browser in CHROMIUM_PATH.')
+  process.exit(1)
+}
+
+/** Brings what the project needs on this machine; quick when all is there. */
+export function setUp() {
+  installPackages()
+  installChromium()
+}

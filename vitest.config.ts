@@ -1,0 +1,53 @@
+import { join } from 'node:path'
+import vue from '@vitejs/plugin-vue'
+import tailwindcss from '@tailwindcss/vite'
+import { playwright } from '@vitest/browser-playwright'
+import { defineConfig } from 'vitest/config'
+import { findChromium } from './scripts/chromium.mjs'
+import { aliases, root } from './scripts/layout.ts'
+
+const browserTests = '**/*.browser.test.ts'
+
+export default defineConfig({
+  cacheDir: join(root, '.cache/vitest'),
+  resolve: { alias: aliases },
+  test: {
+    reporters: ['default', './scripts/summary-reporter.ts'],
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'node',
+          include: ['{main,bridge,common,renderer,sandbox,scripts}/**/*.test.ts'],
+          exclude: [browserTests],
+        },
+      },
+      {
+        extends: true,
+        plugins: [vue(), tailwindcss()],
+        test: {
+          name: 'browser',
+          include: [`renderer/${browserTests}`],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+            instances: [{ browser: 'chromium' }],
+          },
+        },
+      },
+      {
+        extends: true,
+        test: {
+          // The whole client: one at a time, since each starts an engine and the pages' server.
+          name: 'client',
+          include: ['tests/**/*.test.ts'],
+          fileParallelism: false,
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+        },
+      },
+    ],
+  },
+})
