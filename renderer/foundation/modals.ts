@@ -1,0 +1,74 @@
+import { inject, markRaw, provide, shallowReactive, type Component, type InjectionKey } from 'vue'
+
+/**
+ * The modals that can be opened by name, each with its properties and the answer of its promise. The room
+ * that owns a modal adds it here by declaration merging, so that rooms below may open it without knowing it.
+ */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface Modals {}
+
+export type ModalName = keyof Modals & string
+type Props<N extends ModalName> = Modals[N] extends { props: infer P } ? P : Record<string, never>
+type Answer<N extends ModalName> = Modals[N] extends { answer: infer A } ? A : void
+
+export interface OpenedModal {
+  id: number
+  component: Component
+  /** Entries named `on…` are the component's listeners, as everywhere in Vue. */
+  props: Record<string, unknown>
+  visible: boolean
+  /** Takes the modal off the screen and answers its promise; it stays mounted for its closing transition. */
+  close: (answer?: unknown) => void
+  /** Unmounts it; for the component's `afterClose`. */
+  remove: () => void
+}
+
+const components = new Map<string, Component>()
+const opened = shallowReactive<OpenedModal[]>([])
+let lastId = 0
+
+export function registerModal(name: ModalName, component: Component): void {
+  components.set(name, markRaw(component))
+}
+
+/** Opens a modal above all that are open; answers when it is closed, with nothing when it was dismissed. */
+export function openModal<N extends ModalName>(name: N, props: Props<N>): Promise<Answer<N> | undefined> {
+  const component = components.get(name)
+  if (!component) throw new Error(`No modal is registered under ${name}`)
+  return new Promise((resolve) => {
+    const modal: OpenedModal = shallowReactive({
+      id: ++lastId,
+      component,
+      props,
+      visible: true,
+      close(answer) {
+        modal.visible = false
+        resolve(answer as Answer<N> | undefined)
+      },
+      remove() {
+        modal.close()
+        const index = opened.indexOf(modal)
+        if (index >= 0) opened.splice(index, 1)
+      },
+    })
+    opened.push(modal)
+  })
+}
+
+/** For the one place in each page where modals are drawn. */
+export function useOpenedModals(): readonly OpenedModal[] {
+  return opened
+}
+
+const modalKey: InjectionKey<OpenedModal> = Symbol('modal')
+
+export function provideModal(modal: OpenedModal): void {
+  provide(modalKey, modal)
+}
+
+/** The handle of the modal that the calling component is, or stands in. */
+export function useModal(): OpenedModal {
+  const modal = inject(modalKey)
+  if (!modal) throw new Error('useModal works inside an opened modal only')
+  return modal
+}
