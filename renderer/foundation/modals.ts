@@ -8,14 +8,14 @@ import { inject, markRaw, provide, shallowReactive, type Component, type Injecti
 export interface Modals {}
 
 export type ModalName = keyof Modals & string
-type Props<N extends ModalName> = Modals[N] extends { props: infer P } ? P : Record<string, never>
+type Props<N extends ModalName> = Modals[N] extends { props: infer P extends object } ? P : Record<string, never>
 type Answer<N extends ModalName> = Modals[N] extends { answer: infer A } ? A : void
 
 export interface OpenedModal {
   id: number
   component: Component
   /** Entries named `on…` are the component's listeners, as everywhere in Vue. */
-  props: Record<string, unknown>
+  props: object
   visible: boolean
   /** Takes the modal off the screen and answers its promise; it stays mounted for its closing transition. */
   close: (answer?: unknown) => void
