@@ -1,2 +1,65 @@
-import { ipcRenderer } from 'electron'
-ipcRenderer.send('x')
+import { contextBridge, ipcRenderer, type IpcRendererEvent } from 'electron'
+import { APP_RUNTIME_INFO_KEY } from '@common/app'
+import type { DesktopBridge, InvokeChannel, PageChannel, PageListener } from '@common/channels'
+
+async function succeeds(complaint: string, channel: InvokeChannel, ...args: unknown[]): Promise<boolean> {
+  try {
+    return await ipcRenderer.invoke(channel, ...args)
+  } catch (error) {
+    console.error(complaint, error)
+    return false
+  }
+}
+
+function subscribe<C extends PageChannel>(channel: C, listener: PageListener<C>): () => void {
+  // The page gets a record of its own: the event itself would hand it the shell's sender.
+  const relay = (_event: IpcRendererEvent, payload: Parameters<typeof listener>[1]) =>
+    listener({ channel }, payload)
+  ipcRenderer.on(channel, relay)
+  return () => ipcRenderer.off(channel, relay)
+}
+
+const bridge: Omit<DesktopBridge, 'ipc'> & { ipc: Omit<DesktopBridge['ipc'], 'on' | 'off'> } = {
+  ipc: {
+    invoke: (channel, ...args) => ipcRenderer.invoke(channel, ...args),
+    send: (channel, ...args) => ipcRenderer.send(channel, ...args),
+    sendTo: (windowId, channel, ...args) => ipcRenderer.send('window-send-to', windowId, channel, ...args),
+  },
+  globalShortcut: {
+    register: (accelerator, callback) =>
+      succeeds('Failed to register global shortcut:', 'global-shortcut-register', accelerator, callback),
+    unregister: (accelerator) =>
+      succeeds('Failed to unregister global shortcut:', 'global-shortcut-unregister', accelerator),
+    unregisterAll: () =>
+      succeeds('Failed to unregister all global shortcuts:', 'global-shortcut-unregister-all'),
+  },
+  clipboard: {
+    readText: () => ipcRenderer.invoke('clipboard-read-text'),
+    writeText: (text) => succeeds('Failed to write text to clipboard:', 'clipboard-write-text', text),
+  },
+}
+
+/**
+ * Runs in the page's world and so can use nothing from outside. A function looks new each time it crosses the
+ * worlds: which subscription `off` means can only be told here.
+ */
+function publish(shell: typeof bridge, subscribeTo: typeof subscribe): void {
+  const subscriptions: { channel: string; listener: unknown; stop: () => void }[] = []
+  const desktopBridge: DesktopBridge = {
+    ...shell,
+    ipc: {
+      ...shell.ipc,
+      on(channel, listener) {
+        subscriptions.push({ channel, listener, stop: subscribeTo(channel, listener) })
+      },
+      off(channel, listener) {
+        const index = subscriptions.findIndex((one) => one.channel === channel && one.listener === listener)
+        if (index >= 0) subscriptions.splice(index, 1)[0]?.stop()
+      },
+    },
+  }
+  Object.defineProperty(window, 'desktopBridge', { value: desktopBridge })
+}
+
+ipcRenderer.on('runtime-info', (_event, info: string) => localStorage.setItem(APP_RUNTIME_INFO_KEY, info))
+contextBridge.executeInMainWorld({ func: publish, args: [bridge, subscribe] })

@@ -20,6 +20,8 @@ export interface AppRuntimeInfo {
   platform: string
   bridgePath: string
   resourcePath: string
+  /** The work folder, which holds the engine. */
+  workPath: string
 }
 
 export const APP_RUNTIME_INFO_KEY = 'appRuntimeInfo'

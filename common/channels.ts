@@ -59,6 +59,8 @@ export interface SendChannels {
   'window-set-always-on-top': (onTop: boolean) => void
   'window-close': (request: { label?: string; confirm?: boolean }) => void
   'window-destroy': () => void
+  /** Carries `sendTo` of the bridge from one page to another. */
+  'window-send-to': (windowId: number, channel: string, ...args: unknown[]) => void
   'open-in-browser': (url: string) => void
   'quit-and-install-updates': () => void
 }

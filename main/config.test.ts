@@ -1,0 +1,23 @@
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { readConfig } from './config'
+
+function file(text: string): string {
+  const path = join(mkdtempSync(join(tmpdir(), 'quorvix-')), 'conf.yaml')
+  writeFileSync(path, text)
+  return path
+}
+
+test('keeps keys that the shell does not know', () => {
+  expect(readConfig(file('offline_mode: true\nengine: { threads: 4 }\n'))).toEqual({
+    offline_mode: true,
+    engine: { threads: 4 },
+  })
+  expect(readConfig(file('# all as it comes\n'))).toEqual({})
+})
+
+test.each(['key: [1', 'just words', '- a\n- b\n'])('refuses %j', (text) => {
+  expect(() => readConfig(file(text))).toThrow()
+})

@@ -1,0 +1,33 @@
+import { EMIT_MARKER, ENGINE_MODULE } from '@common/engine-events'
+import { log } from '../log'
+import { deliver, mainToRender } from '../messages'
+import { getMainWindow } from '../window-stack'
+
+/** Receivers decode one character for each byte, so the text of a message must be plain ASCII. */
+export function toUnicode(text: string): string {
+  return Array.from(
+    { length: text.length },
+    (_, index) => `\\u${text.charCodeAt(index).toString(16).toUpperCase().padStart(4, '0')}`,
+  ).join('')
+}
+
+/** Tells the boot page how far the engine's start has come. */
+export function sendToRender(status: string, percent: number): void {
+  const event = `{"type":"sync","msg":{"msg":"${toUnicode(status)}","step":${percent}}}`
+  mainToRender('scheduler-event', Buffer.from(event).toString('base64'))
+}
+
+/** Hands a line of the engine's output to the main window, if it is a message; answers whether it was one. */
+export function msgFilter(line: string): boolean {
+  const marker = line.indexOf(EMIT_MARKER)
+  if (marker < 0) return false
+  const payload = line
+    .slice(marker + EMIT_MARKER.length)
+    .trim()
+    .replaceAll('"', '')
+  if (getMainWindow()) {
+    log.info(`${ENGINE_MODULE} message: ${payload}`)
+    deliver('scheduler-event', payload)
+  }
+  return true
+}

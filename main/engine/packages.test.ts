@@ -1,0 +1,89 @@
+import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { prepareEnginePackages } from './packages'
+
+const { folder, exit, showMessageBox } = await vi.hoisted(async () => {
+  const { mkdtempSync } = await import('node:fs')
+  const { tmpdir } = await import('node:os')
+  return { folder: mkdtempSync(`${tmpdir()}/quorvix-`), exit: vi.fn(), showMessageBox: vi.fn() }
+})
+vi.mock('electron', () => ({
+  app: {
+    isPackaged: true,
+    getAppPath: () => `${folder}/resources/app`,
+    getPath: () => `${folder}/work`,
+    exit,
+  },
+  dialog: { showMessageBox },
+}))
+
+const resources = join(folder, 'resources')
+const work = join(folder, 'work')
+const python = join(work, 'python_core/python.exe')
+
+/** Stands in for the 7-Zip tool: an "archive" is a shell script that fills the folder it is run in. */
+const extractor = `#!/bin/sh
+[ "$1" = x ] || exit 2
+out="\${3#-o}"
+mkdir -p "$out" && cd "$out" && printf ' 50%%' && sh "$2"
+`
+
+function put(path: string, text: string): void {
+  writeFileSync(path, text)
+  chmodSync(path, 0o755)
+}
+
+beforeEach(() => {
+  vi.stubGlobal('process', Object.create(process, { platform: { value: 'win32' } }))
+  rmSync(resources, { recursive: true, force: true })
+  rmSync(work, { recursive: true, force: true })
+  mkdirSync(resources)
+  put(join(resources, '7zr.exe'), extractor)
+  put(join(resources, 'python_core.7z'), 'echo new > python.exe')
+  put(join(resources, 'python_core.7z.sha256.txt'), 'AB12\r\n')
+  vi.clearAllMocks()
+  exit.mockImplementation(() => {
+    throw new Error('The client has ended')
+  })
+})
+
+function installEngine(marker: string): void {
+  mkdirSync(join(work, 'python_core'), { recursive: true })
+  put(python, 'old')
+  put(join(work, 'python_core.7z.sha256.txt'), marker)
+}
+
+test('unpacks what has never been unpacked, and marks it as whole', async () => {
+  await prepareEnginePackages()
+  expect(readFileSync(python, 'utf8')).toBe('new\n')
+  expect(readFileSync(join(work, 'python_core.7z.sha256.txt'), 'utf8')).toBe('AB12\r\n')
+  expect(existsSync(join(work, 'python_core.temp'))).toBe(false)
+})
+
+test.each([
+  ['keeps the engine of the same build', 'AB12', 'old'],
+  ['replaces the engine of another build', 'ab12', 'new\n'],
+  ['replaces an engine whose build is not known', '', 'new\n'],
+])('%s', async (_what, marker, expected) => {
+  installEngine(marker)
+  await prepareEnginePackages()
+  expect(readFileSync(python, 'utf8')).toBe(expected)
+})
+
+test.each([
+  ['is damaged', 'echo half > python.exe; echo "Data error" >&2; exit 2'],
+  ['lacks the interpreter', 'echo text > readme.txt'],
+])(
+  'ends the client with a box when an archive %s, and tries again at the next start',
+  async (_what, archive) => {
+    put(join(resources, 'python_core.7z'), archive)
+    await expect(prepareEnginePackages()).rejects.toThrow('The client has ended')
+    expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message: '程序引擎解压失败' }))
+    expect(exit).toHaveBeenCalledWith(1)
+
+    put(join(resources, 'python_core.7z'), 'echo new > python.exe')
+    await prepareEnginePackages()
+    expect(readFileSync(python, 'utf8')).toBe('new\n')
+  },
+)

@@ -1,0 +1,220 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { access, copyFile, mkdir, readdir, readFile, rename, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { showFailureAndExit } from '../failure-box'
+import { log } from '../log'
+import { appWorkPath, pythonExe, resourcePath } from '../paths'
+import { cleanupStaleBackend } from './control'
+import { sendToRender } from './messages'
+import { killStalePythonCoreProcesses } from './processes'
+
+const d7zrPath = join(resourcePath, '7zr.exe')
+
+const REMOVAL_ATTEMPTS = 3
+
+const markerOf = (archive: string) => `${archive}.sha256.txt`
+const folderOf = (archive: string) => join(appWorkPath, archive.replace('.7z', ''))
+
+function exists(path: string): Promise<boolean> {
+  return access(path).then(
+    () => true,
+    () => false,
+  )
+}
+
+/** The engine comes as archives on Windows only. */
+async function checkNeedExtractPythonPackage(): Promise<string[]> {
+  if (process.platform !== 'win32') {
+    log.info('No python package in resources for non-windows platform')
+    return []
+  }
+  return (await readdir(resourcePath)).filter((name) => name.endsWith('.7z'))
+}
+
+async function readHashFile(path: string): Promise<string> {
+  try {
+    return (await readFile(path, 'utf8')).trim()
+  } catch (error) {
+    log.error(`读取hash文件失败: ${path}`, error)
+    throw error
+  }
+}
+
+/**
+ * Whether an archive must be unpacked (again). The marker beside it names its build; the copy of the marker in
+ * the work folder, written last, names the build that was unpacked whole.
+ */
+export async function checkSingleFile(archive: string): Promise<boolean> {
+  log.info(`检查文件: ${archive}`)
+  const resourceMarker = join(resourcePath, markerOf(archive))
+  const workMarker = join(appWorkPath, markerOf(archive))
+  try {
+    await access(resourceMarker)
+    const [hasFolder, hasMarker] = await Promise.all([exists(folderOf(archive)), exists(workMarker)])
+    if (!hasFolder) {
+      log.warn(`解压文件不存在: ${archive}`)
+      return true
+    }
+    if (!hasMarker) {
+      log.warn(`用户数据目录hash文件不存在: ${archive}`)
+      return true
+    }
+    const [shipped, unpacked] = await Promise.all([readHashFile(resourceMarker), readHashFile(workMarker)])
+    if (!shipped || !unpacked) {
+      log.warn(`hash文件内容为空: ${archive}`)
+      return true
+    }
+    if (shipped !== unpacked) {
+      log.warn(`hash不匹配: ${archive}`)
+      return true
+    }
+    log.info(`hash验证通过: ${archive}`)
+    return false
+  } catch (error) {
+    log.error(`检查解压文件失败: ${archive}`, error)
+    return true
+  }
+}
+
+async function checkAndCleanExtractedFiles(archives: string[]): Promise<string[]> {
+  const stale: string[] = []
+  for (const archive of archives) {
+    if (await checkSingleFile(archive)) stale.push(archive)
+  }
+  log.info(`需要重新解压的文件数量: ${stale.length}`)
+  return stale
+}
+
+async function ensureAppWorkPathExists(): Promise<void> {
+  if (await exists(appWorkPath)) return
+  log.info(`创建用户数据目录: ${appWorkPath}`)
+  await mkdir(appWorkPath, { recursive: true })
+}
+
+async function extract7z(
+  archive: string,
+  folder: string,
+  onPercent: (percent: number) => void,
+): Promise<void> {
+  // All files with their paths, every question answered with yes, progress on the standard output.
+  const extractor = spawn(d7zrPath, ['x', archive, `-o${folder}`, '-y', '-bsp1'], { windowsHide: true })
+  let last = 0
+  let unread = ''
+  extractor.stdout.setEncoding('utf8').on('data', (text: string) => {
+    unread += text
+    for (const [, digits] of unread.matchAll(/(\d+)%/g)) {
+      const percent = Number(digits)
+      if (percent !== last) onPercent(percent)
+      last = percent
+    }
+    unread = unread.slice(unread.lastIndexOf('%') + 1)
+  })
+  let complaint = ''
+  extractor.stderr.setEncoding('utf8').on('data', (text: string) => (complaint += text))
+  try {
+    const [code] = await once(extractor, 'close')
+    if (code !== 0) throw new Error(complaint.trim() || `The extractor ended with code ${code}`)
+  } catch (error) {
+    log.error(`解压错误: ${error}`)
+    throw error
+  }
+  log.info(`${archive} 解压完成`)
+}
+
+async function copySingleFile(name: string): Promise<void> {
+  log.info(`复制文件: ${name}`)
+  try {
+    await copyFile(join(resourcePath, name), join(appWorkPath, name))
+  } catch (error) {
+    log.error(`复制文件失败: ${name}`, error)
+    throw error
+  }
+}
+
+async function removeFolders(folders: string[]): Promise<boolean> {
+  for (let attempt = 1; attempt <= REMOVAL_ATTEMPTS; attempt++) {
+    try {
+      await Promise.all(folders.map((folder) => rm(folder, { recursive: true, force: true })))
+      return true
+    } catch (error) {
+      log.warn(`清理旧引擎目录失败（第 ${attempt} 次）: ${error}`)
+      await killStalePythonCoreProcesses()
+      await sleep(1000)
+    }
+  }
+  return false
+}
+
+/** Answers false when files of the old engine are held open; any other failure is thrown. */
+async function extractAndCleanFile(archive: string, onPercent: (percent: number) => void): Promise<boolean> {
+  const folder = folderOf(archive)
+  const temporary = `${folder}.temp`
+  if (!(await removeFolders([temporary, folder]))) {
+    log.error(`文件被占用，解压中止: ${archive}`)
+    return false
+  }
+  log.info('删除已解压目录')
+  log.info(`开始解压到临时目录: ${temporary}`)
+  await extract7z(join(resourcePath, archive), temporary, onPercent)
+  await access(join(temporary, 'python.exe'))
+  log.info(`重命名为目标目录: ${folder}`)
+  await rename(temporary, folder)
+  await copySingleFile(markerOf(archive))
+  return true
+}
+
+type Outcome = 'unpacked' | 'in use' | 'damaged'
+
+async function unpack(archive: string, onPercent: (percent: number) => void): Promise<Outcome> {
+  try {
+    return (await extractAndCleanFile(archive, onPercent)) ? 'unpacked' : 'in use'
+  } catch (error) {
+    log.error(`解压失败: ${archive}`, error)
+    return 'damaged'
+  }
+}
+
+function reportEngineExtractFailureAndExit(reason: Exclude<Outcome, 'unpacked'>): Promise<never> {
+  return showFailureAndExit(
+    '程序引擎解压失败',
+    reason === 'in use'
+      ? '引擎文件被其他 Quorvix 进程占用且无法自动释放。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试（安装目录无需重装）。'
+      : '引擎安装包不完整或已损坏，或磁盘空间不足。\n请检查磁盘空间后重新打开 Quorvix；若仍失败，请重新安装（已保存的数据不受影响）。',
+  )
+}
+
+/** Sees to it that each of the engine's archives stands unpacked, whole and current in the work folder. */
+export async function prepareEnginePackages(): Promise<void> {
+  const archives = await checkNeedExtractPythonPackage()
+  if (archives.length === 0) {
+    log.info('没有需要处理的python包')
+    return
+  }
+  const stale = await checkAndCleanExtractedFiles(archives)
+  if (stale.length === 0) {
+    log.info('所有python包都已正确解压，无需重新解压')
+    return
+  }
+  await ensureAppWorkPathExists()
+  log.info(`需要重新解压: ${stale.join(', ')}，先接管并清理残留后端`)
+  await cleanupStaleBackend()
+
+  const share = (90 - 30) / stale.length
+  sendToRender('正在解压Python包', 30)
+  const outcomes = await Promise.all(
+    stale.map((archive) =>
+      unpack(archive, (percent) => sendToRender('解压中...', 30 + (percent / 100) * share)),
+    ),
+  )
+  const failure = outcomes.find((outcome) => outcome !== 'unpacked')
+  if (failure) {
+    log.error('python_core 解压失败，取消启动（避免带损坏引擎启动）')
+    return reportEngineExtractFailureAndExit(failure)
+  }
+  if (!(await exists(pythonExe))) {
+    log.error(`解压产物不完整: ${pythonExe} 不可访问`)
+    return reportEngineExtractFailureAndExit('damaged')
+  }
+}

@@ -1,0 +1,79 @@
+import { execFile } from 'node:child_process'
+import { sep } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { promisify } from 'node:util'
+import { ENGINE_MODULE } from '@common/engine-events'
+import { log } from '../log'
+import { confPath, pythonCore } from '../paths'
+
+const run = promisify(execFile)
+const isWindows = process.platform === 'win32'
+
+/** Lines that a PowerShell script prints. What it works on comes in as variables, never as part of the script. */
+async function runPowerShell(script: string, variables: Record<string, string> = {}): Promise<string[]> {
+  const encoded = Buffer.from(script, 'utf16le').toString('base64')
+  try {
+    const { stdout } = await run(
+      'powershell',
+      ['-NoProfile', '-NonInteractive', '-EncodedCommand', encoded],
+      { windowsHide: true, env: { ...process.env, ...variables } },
+    )
+    return stdout
+      .split(/\r?\n/)
+      .map((line) => line.trim())
+      .filter(Boolean)
+  } catch (error) {
+    log.error(`powershell error: ${error instanceof Error ? error.message : error}`)
+    return []
+  }
+}
+
+/** Whether an engine of this installation runs, whoever started it. */
+export async function checkPythonRpaProcess(conf = confPath): Promise<boolean> {
+  const command = `${ENGINE_MODULE} --conf=${conf}`
+  if (isWindows) {
+    // The command line quotes a path with blanks together with its option.
+    const pids = await runPowerShell(
+      `Get-CimInstance Win32_Process |
+        Where-Object { $_.Name -in 'python.exe', 'pythonw.exe' -and $_.CommandLine -and
+          $_.CommandLine.Replace('"', '').IndexOf($env:QUORVIX_ENGINE, [StringComparison]::OrdinalIgnoreCase) -ge 0 } |
+        ForEach-Object { $_.ProcessId }`,
+      { QUORVIX_ENGINE: command },
+    )
+    return pids.length > 0
+  }
+  try {
+    const { stdout } = await run('ps', ['auxww'], { maxBuffer: Infinity })
+    return stdout.includes(command)
+  } catch {
+    return false
+  }
+}
+
+async function listPythonCorePids(): Promise<string[]> {
+  if (!isWindows) return []
+  return runPowerShell(
+    `Get-CimInstance Win32_Process |
+      Where-Object { $_.ExecutablePath -and
+        $_.ExecutablePath.StartsWith($env:QUORVIX_PYTHON_CORE, [StringComparison]::OrdinalIgnoreCase) } |
+      ForEach-Object { $_.ProcessId }`,
+    { QUORVIX_PYTHON_CORE: pythonCore + sep },
+  )
+}
+
+/** Ends whatever still runs from the engine's folder, which Windows would not let us replace otherwise. */
+export async function killStalePythonCoreProcesses(limitMs = 20_000): Promise<void> {
+  let pids = await listPythonCorePids()
+  if (pids.length === 0) return
+  log.warn(`清理 python_core 残留进程 ${pids.length} 个: ${pids.join(', ')}`)
+  for (const pid of pids) {
+    await run('taskkill', ['/F', '/T', '/PID', pid], { windowsHide: true }).catch(() => {})
+  }
+  const end = Date.now() + limitMs
+  while (Date.now() < end) {
+    pids = await listPythonCorePids()
+    if (pids.length === 0) return
+    await sleep(500)
+  }
+  log.warn(`killStalePythonCoreProcesses 超时，仍有残留: ${pids.join(', ')}`)
+}

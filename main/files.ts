@@ -1,0 +1,39 @@
+import { readFile, writeFile } from 'node:fs/promises'
+import { join, resolve } from 'node:path'
+import { dialog, shell } from 'electron'
+import type { OpenDialogRequest } from '@common/channels'
+import { log } from './log'
+import { logged } from './logged'
+
+export async function openPath(path: string): Promise<true> {
+  const complaint = await shell.openPath(resolve(path))
+  if (complaint) throw new Error(complaint)
+  return true
+}
+
+export function readTextFile(path: string, encoding = 'utf-8'): Promise<string> {
+  return logged(`Failed to read file: ${path}`, () => {
+    if (!Buffer.isEncoding(encoding)) throw new Error(`Unknown encoding: ${encoding}`)
+    return readFile(path, encoding)
+  })
+}
+
+export async function saveFile(fileName: string, data: string | Uint8Array): Promise<boolean> {
+  try {
+    const { canceled, filePath } = await dialog.showSaveDialog({ title: '保存文件', defaultPath: fileName })
+    if (canceled || !filePath) return false
+    await writeFile(filePath, data)
+    return true
+  } catch (error) {
+    log.error(`Failed to save file: ${fileName}`, error)
+    return false
+  }
+}
+
+export function joinPath(...parts: string[]): Promise<string> {
+  return logged(`Failed to join paths: ${parts}`, () => join(...parts))
+}
+
+export function chooseFiles(request: OpenDialogRequest): Promise<string[]> {
+  return logged('Error showing open dialog:', async () => (await dialog.showOpenDialog(request)).filePaths)
+}

@@ -1,0 +1,139 @@
+import { BrowserWindow, ipcMain, screen, type IpcMainEvent, type IpcMainInvokeEvent } from 'electron'
+import type { InvokeChannel, InvokeChannels, SendChannel, SendChannels } from '@common/channels'
+import type { ShellConfig } from './config'
+import { onMainWindowLoad } from './engine/start'
+import { chooseFiles, joinPath, openPath, readTextFile, saveFile } from './files'
+import { deliver } from './messages'
+import { isOfflineFlagSet, switchOfflineMode } from './offline'
+import { openInBrowser } from './open-in-browser'
+import { isOwnPage } from './own-pages'
+import { loadExtensions } from './plugins'
+import { quitAndInstallUpdates } from './quit'
+import { createSubWindow } from './sub-windows'
+import {
+  readClipboard,
+  registerShortcut,
+  unregisterAllShortcuts,
+  unregisterShortcut,
+  writeClipboard,
+} from './system'
+import { changeTray } from './tray'
+import { checkForUpdates } from './updates'
+import { relayMessage } from './w2w'
+import { getMainWindow, getWindowFromLabel } from './window-stack'
+
+/** The window whose page sent a message; other senders than the client's own pages are refused. */
+function senderWindow({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): BrowserWindow | null {
+  if (!isOwnPage(senderFrame?.url)) throw new Error('Only pages of the client are answered.')
+  return BrowserWindow.fromWebContents(sender)
+}
+
+type Asked<C extends InvokeChannel> = Parameters<InvokeChannels[C]>
+type Answer<C extends InvokeChannel> = ReturnType<InvokeChannels[C]>
+
+function answer<C extends InvokeChannel>(
+  channel: C,
+  handler: (window: BrowserWindow | null, ...args: Asked<C>) => Answer<C> | Promise<Answer<C>>,
+): void {
+  ipcMain.handle(channel, (event, ...args: Asked<C>) => handler(senderWindow(event), ...args))
+}
+
+function listen<C extends SendChannel>(
+  channel: C,
+  handler: (window: BrowserWindow | null, ...args: Parameters<SendChannels[C]>) => void,
+): void {
+  ipcMain.on(channel, (event, ...args: Parameters<SendChannels[C]>) => handler(senderWindow(event), ...args))
+}
+
+type WindowAction =
+  | 'window-maximize'
+  | 'window-minimize'
+  | 'window-unmaximize'
+  | 'window-focus'
+  | 'window-restore'
+  | 'window-set-resizable'
+
+/** Answers whether there was a window to act on. */
+function act<C extends WindowAction>(
+  channel: C,
+  action: (window: BrowserWindow, ...args: Asked<C>) => void,
+): void {
+  ipcMain.handle(channel, (event, ...args: Asked<C>) => {
+    const window = senderWindow(event)
+    if (window) action(window, ...args)
+    return window !== null
+  })
+}
+
+/** Everything that the pages can ask of the shell. */
+export function listenRender(config: ShellConfig): void {
+  listen('window-show', (window) => window?.show())
+  listen('window-hide', (window) => window?.hide())
+  listen('window-center', (window) => window?.center())
+  listen('window-set-title', (window, title) => window?.setTitle(title))
+  listen('window-set-size', (window, width, height) => window?.setSize(Math.round(width), Math.round(height)))
+  listen('window-set-position', (window, x, y) => window?.setPosition(Math.floor(x), Math.floor(y)))
+  listen('window-set-menubar', (window, visible) => {
+    window?.setAutoHideMenuBar(!visible)
+    window?.setMenuBarVisibility(visible)
+  })
+  listen('window-set-always-on-top', (window, onTop) => window?.setAlwaysOnTop(onTop, 'pop-up-menu'))
+  listen('window-close', (window, { label, confirm = false }) => {
+    const target = label ? getWindowFromLabel(label) : window
+    if (!target) return
+    if (confirm) deliver('window-close-confirm', true, target)
+    else target.close()
+  })
+  listen('window-destroy', (window) => window?.destroy())
+  act('window-maximize', (window) => window.maximize())
+  act('window-minimize', (window) => window.minimize())
+  act('window-unmaximize', (window) => window.unmaximize())
+  act('window-focus', (window) => window.focus())
+  act('window-restore', (window) => {
+    window.restore()
+    window.focus()
+  })
+  answer('window-is-maximized', (window) => window?.isMaximized() ?? false)
+  answer('window-is-minimized', (window) => window?.isMinimized() ?? false)
+  answer('window-is-focused', (window) => window?.isFocused() ?? false)
+  act('window-set-resizable', (window, resizable) => window.setResizable(resizable))
+  answer('get-workarea', () => screen.getPrimaryDisplay().workArea)
+
+  answer('ipcCreateWindow', (_window, options) => createSubWindow(options).id)
+  answer('w2w', (window, message) => {
+    relayMessage(window, message)
+    return true
+  })
+  listen('window-send-to', (_window, id, channel, ...args) => {
+    // Only `w2w` itself may speak on this channel, since it knows the sender.
+    if (channel !== 'w2w') BrowserWindow.fromId(id)?.webContents.send(channel, ...args)
+  })
+
+  listen('open-in-browser', (_window, url) => void openInBrowser(url))
+  answer('open-path', (_window, path) => openPath(path))
+  answer('clipboard-write-text', (_window, text) => writeClipboard(text))
+  answer('clipboard-read-text', () => readClipboard())
+  answer('read-file', (_window, path, encoding) => readTextFile(path, encoding))
+  answer('save-file', (_window, fileName, data) => saveFile(fileName, data))
+  answer('path-join', (_window, ...parts) => joinPath(...parts))
+  answer('open-dialog', (_window, request) => chooseFiles(request))
+  answer('global-shortcut-register', (_window, accelerator) => registerShortcut(accelerator))
+  answer('global-shortcut-unregister', (_window, accelerator) => unregisterShortcut(accelerator))
+  answer('global-shortcut-unregister-all', () => unregisterAllShortcuts())
+
+  answer('get-app-config', async () => ({
+    ...config,
+    offline_mode: config.offline_mode === true || (await isOfflineFlagSet()),
+  }))
+  answer('get-plugin-list', () => loadExtensions())
+  answer('check-for-updates', () => checkForUpdates())
+  listen('quit-and-install-updates', () => quitAndInstallUpdates())
+
+  answer('main_window_onload', () => onMainWindowLoad())
+  answer('tray_change', (_window, { mode, status }) => {
+    if (getMainWindow()) changeTray(mode, status)
+  })
+  answer('enter-offline', () => switchOfflineMode(true))
+  answer('exit-offline', () => switchOfflineMode(false))
+  answer('offline-status', () => isOfflineFlagSet())
+}

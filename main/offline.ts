@@ -1,0 +1,46 @@
+import { access, mkdir, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { stopBackendAndWait } from './engine/control'
+import { startEngineAtNextLoad } from './engine/start'
+import { log } from './log'
+import { appWorkPath, windowBaseUrl } from './paths'
+import { getMainWindow } from './window-stack'
+
+const OFFLINE_FLAG = 'offline.flag'
+
+function offlineFlagPath(): string {
+  return join(appWorkPath, OFFLINE_FLAG)
+}
+
+/** Offline use is a file, so that it outlives the client; only its presence counts. */
+export async function isOfflineFlagSet(): Promise<boolean> {
+  return access(offlineFlagPath()).then(
+    () => true,
+    () => false,
+  )
+}
+
+export async function setOfflineFlag(on: boolean): Promise<void> {
+  await mkdir(appWorkPath, { recursive: true })
+  if (on) await writeFile(offlineFlagPath(), 'offline\n')
+  else await rm(offlineFlagPath(), { force: true })
+  log.info(`offline.flag ${on ? 'written' : 'removed'}: ${offlineFlagPath()}`)
+}
+
+/** Starts over from the boot page, with a fresh engine that finds the flag as it now is. */
+export async function switchOfflineMode(offline: boolean): Promise<true> {
+  log.info(`switchOfflineMode -> offline=${offline}`)
+  await setOfflineFlag(offline)
+  await stopBackendAndWait()
+  startEngineAtNextLoad()
+
+  const window = getMainWindow()
+  if (window) {
+    // Without its launch mark the boot page shows the engine's start instead of going straight to the sign-in.
+    await window.webContents.executeJavaScript('sessionStorage.removeItem("launch")').catch(() => {})
+    const url = `${windowBaseUrl}boot.html`
+    await window.loadURL(url)
+    log.info(`switchOfflineMode reloaded: ${url}`)
+  }
+  return true
+}

@@ -1,0 +1,13 @@
+import { shell } from 'electron'
+import { log } from './log'
+
+/** Web addresses only: the system would start a program for others. */
+export async function openInBrowser(address: string): Promise<void> {
+  try {
+    const { protocol } = new URL(address)
+    if (!/^https?:$/.test(protocol)) throw new Error(`Not a web address: ${protocol}`)
+    await shell.openExternal(address)
+  } catch (error) {
+    log.error('Failed to open URL in browser:', error)
+  }
+}

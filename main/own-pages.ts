@@ -1,0 +1,10 @@
+import { windowBaseUrl } from './paths'
+
+const own = new URL(windowBaseUrl)
+
+/** Whether an address is one of the client's own pages: only those get the bridge and its answers. */
+export function isOwnPage(address: string | undefined): boolean {
+  if (!address || !URL.canParse(address)) return false
+  const { protocol, host } = new URL(address)
+  return protocol === own.protocol && host === own.host
+}

@@ -1,0 +1,56 @@
+import { resolve, sep } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { net, protocol } from 'electron'
+import { log } from './log'
+import { rendererPath, windowBaseUrl } from './paths'
+import { getExtensionResourcePath } from './plugins'
+
+const SCHEME = 'rpa'
+const EXTENSIONS_HOST = 'extensions'
+
+/** Must be called before the application is ready. */
+export function registerPrivilegedScheme(): void {
+  const privileges = {
+    standard: true,
+    secure: true,
+    supportFetchAPI: true,
+    corsEnabled: true,
+    allowServiceWorkers: true,
+  }
+  protocol.registerSchemesAsPrivileged([{ scheme: SCHEME, privileges }])
+}
+
+/** The file in a folder that a path names, or undefined when it would lie outside. */
+function fileInside(folder: string, path: string): string | undefined {
+  const file = resolve(folder, `./${path}`)
+  return file.startsWith(folder + sep) ? file : undefined
+}
+
+/** The file behind a page address: a plug-in's under the host `extensions`, the client's own under any other. */
+export function pageFile(address: string): string | undefined {
+  const { host, pathname } = new URL(address)
+  const path = decodeURIComponent(pathname).slice(1)
+  if (host !== EXTENSIONS_HOST) return fileInside(rendererPath, path)
+  const [name = '', ...segments] = path.split('/')
+  const folder = getExtensionResourcePath(name)
+  return folder && fileInside(folder, segments.join('/'))
+}
+
+async function servePage({ url }: Request): Promise<Response> {
+  try {
+    const file = pageFile(url)
+    if (!file) return new Response(null, { status: 404 })
+    const response = await net.fetch(pathToFileURL(file).href)
+    if (new URL(url).host !== EXTENSIONS_HOST) return response
+    const headers = new Headers(response.headers)
+    headers.set('Access-Control-Allow-Origin', windowBaseUrl.slice(0, -1))
+    return new Response(response.body, { status: response.status, headers })
+  } catch (error) {
+    log.error('rpa protocol file resolve error:', error)
+    return new Response(null, { status: 404 })
+  }
+}
+
+export function registerRpaProtocol(): void {
+  protocol.handle(SCHEME, servePage)
+}

@@ -1,0 +1,26 @@
+import { dirname, join } from 'node:path'
+import { app } from 'electron'
+
+/** The application's own folder; in an installed build it lies inside the resources folder. */
+export const appPath = app.getAppPath()
+
+/** Holds `conf.yaml`, the 7-Zip tool and the engine's packages. */
+export const resourcePath = app.isPackaged ? dirname(appPath) : join(appPath, '../../../resources')
+
+/** Everything that the client and the engine store on this machine. */
+export const appWorkPath = app.isPackaged ? app.getPath('userData') : join(appPath, 'data')
+
+export const installDir = app.isPackaged ? join(appPath, '../..') : appPath
+
+export const confPath = join(resourcePath, 'conf.yaml')
+export const logPath = join(appWorkPath, 'logs/main.log')
+export const extensionPath = [join(appPath, 'extensions'), join(appWorkPath, 'extensions')]
+
+export const pythonCore = join(appWorkPath, 'python_core')
+export const pythonExe = join(pythonCore, 'python.exe')
+
+export const rendererPath = join(appPath, 'renderer')
+export const bridgePath = join(appPath, 'bridge/bridge.cjs')
+export const APP_ICON_PATH = join(appPath, 'main/assets/icon.png')
+
+export const windowBaseUrl = app.isPackaged ? 'rpa://localhost/' : 'http://localhost:1420/'

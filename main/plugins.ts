@@ -1,0 +1,62 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { PluginConfig } from '@common/app'
+import { extensionPath } from './paths'
+
+interface ExtensionEntry {
+  name: string
+  /** The plug-in's folder. */
+  resourcePath: string
+  config: PluginConfig
+}
+
+interface Manifest {
+  name: string
+  metaData: { publicPath: string; buildInfo: { buildVersion: string } }
+}
+
+let extensions: ExtensionEntry[] = []
+
+async function readPlugin(folder: string): Promise<ExtensionEntry | undefined> {
+  const path = join(folder, 'mf-manifest.json')
+  const text = await readFile(path, 'utf8').catch(() => undefined)
+  if (text === undefined) return undefined
+  try {
+    const { name, metaData }: Manifest = JSON.parse(text)
+    const config = {
+      name,
+      version: metaData.buildInfo.buildVersion,
+      entry: `${metaData.publicPath}mf-manifest.json`,
+      enabled: true,
+    }
+    return { name, resourcePath: folder, config }
+  } catch (error) {
+    console.error(`Error parsing manifest at ${path}:`, error)
+    return undefined
+  }
+}
+
+async function readPluginFolder(base: string): Promise<ExtensionEntry[]> {
+  try {
+    const names = await readdir(base)
+    const plugins = await Promise.all(names.map((name) => readPlugin(join(base, name))))
+    return plugins.filter((plugin) => plugin !== undefined)
+  } catch (error) {
+    const missing = error instanceof Error && 'code' in error && /^(ENOENT|ENOTDIR)$/.test(String(error.code))
+    if (!missing) console.error(`Error reading extension directory ${base}:`, error)
+    return []
+  }
+}
+
+/** Looks for plug-ins once; what is put into the folders later is found at the next start. */
+export async function scanPlugins(folders = extensionPath): Promise<void> {
+  extensions = (await Promise.all(folders.map(readPluginFolder))).flat()
+}
+
+export function loadExtensions(): PluginConfig[] {
+  return extensions.map(({ config }) => config)
+}
+
+export function getExtensionResourcePath(name: string): string | undefined {
+  return extensions.find((extension) => extension.name === name)?.resourcePath
+}

@@ -1,0 +1,46 @@
+import { screen, type BrowserWindow } from 'electron'
+import type { SubWindowOptions } from '@common/windows'
+import { log } from './log'
+import { deliver } from './messages'
+import { isOwnPage } from './own-pages'
+import { windowPosition } from './window-position'
+import { forgetWindow, getMainWindow } from './window-stack'
+import { createWindow, loadPage } from './windows'
+
+export function createSubWindow(options: SubWindowOptions): BrowserWindow {
+  const { url, label, show = true } = options
+  if (!isOwnPage(url)) throw new Error('Only pages of the client open in a window of their own.')
+  const width = Math.round(options.width ?? 800)
+  const height = Math.round(options.height ?? 600)
+  // An address can carry what a user typed into a form: its query stays out of the log.
+  log.info('createSubWindow', JSON.stringify({ label, width, height, url: url.replace(/[?#].*/s, '') }))
+
+  const position = windowPosition({ ...options, width, height }, screen.getPrimaryDisplay().workArea)
+  const window = createWindow(
+    {
+      title: options.title ?? '',
+      width,
+      height,
+      ...(position ?? { center: true }),
+      show,
+      alwaysOnTop: options.alwaysOnTop ?? false,
+      resizable: options.resizable ?? true,
+      maximizable: options.maximizable ?? true,
+      transparent: options.transparent ?? false,
+      skipTaskbar: options.skipTaskbar ?? false,
+    },
+    label,
+  )
+  const { id } = window
+  const mainWindow = getMainWindow()
+  window.once('ready-to-show', () => {
+    if (show) window.show()
+    window.focus()
+  })
+  window.once('close', () => {
+    if (mainWindow) deliver('window-close', id, mainWindow)
+    if (label) forgetWindow(label, window)
+  })
+  void loadPage(window, url)
+  return window
+}

@@ -1,0 +1,41 @@
+import { clipboard, globalShortcut } from 'electron'
+import { log } from './log'
+import { logged } from './logged'
+
+export async function writeClipboard(text: string): Promise<boolean> {
+  try {
+    await clipboard.writeText(text)
+    return true
+  } catch (error) {
+    log.error('Failed to write text to clipboard:', error)
+    return false
+  }
+}
+
+export async function readClipboard(): Promise<string> {
+  try {
+    return await clipboard.readText()
+  } catch (error) {
+    log.error('Failed to read text from clipboard:', error)
+    return ''
+  }
+}
+
+/** Takes the accelerator for this process; pages can't hand over what is to happen when it is pressed. */
+export async function registerShortcut(accelerator: string): Promise<boolean> {
+  const isRegistered = await logged('Error registering global shortcut:', () =>
+    globalShortcut.register(accelerator, () => {}),
+  )
+  if (!isRegistered) log.error(`Failed to register global shortcut: ${accelerator}`)
+  return isRegistered
+}
+
+export async function unregisterShortcut(accelerator: string): Promise<true> {
+  await logged('Error unregistering global shortcut:', () => globalShortcut.unregister(accelerator))
+  return true
+}
+
+export async function unregisterAllShortcuts(): Promise<true> {
+  await logged('Error unregistering all global shortcuts:', () => globalShortcut.unregisterAll())
+  return true
+}

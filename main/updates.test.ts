@@ -1,0 +1,78 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { setOfflineFlag } from './offline'
+import { checkForUpdates, createProgressFilter, feedUrl, probeInterval } from './updates'
+
+const { folder, checkFeed } = await vi.hoisted(async () => {
+  const { mkdtempSync } = await import('node:fs')
+  const { tmpdir } = await import('node:os')
+  return { folder: mkdtempSync(`${tmpdir()}/quorvix-`), checkFeed: vi.fn() }
+})
+vi.mock('electron', () => ({
+  app: { isPackaged: false, getAppPath: () => folder },
+  dialog: {},
+  BrowserWindow: {},
+}))
+vi.mock('electron-updater', () => ({ autoUpdater: { checkForUpdates: checkFeed } }))
+
+afterEach(() => vi.useRealTimers())
+
+test.each([
+  ['  https://updates.example/quorvix ', 'https://updates.example/quorvix/'],
+  ['https://updates.example/quorvix/', 'https://updates.example/quorvix/'],
+  [' ', feedUrl(undefined)],
+])('the feed of the setting %j is %s', (setting, expected) => {
+  expect(feedUrl(setting)).toBe(expected)
+})
+
+test.each([
+  [0.5, 0.5],
+  ['15', 15],
+  ['often', 30],
+  [0, 30],
+  [-5, 30],
+  [undefined, 30],
+])('probes with the setting %j every %d minutes', (setting, minutes) => {
+  expect(probeInterval(setting)).toBe(minutes)
+})
+
+test('passes on new whole percentages, and others twice a second', () => {
+  vi.useFakeTimers()
+  const isNews = createProgressFilter()
+  const at = (ms: number, percent: number) => {
+    vi.setSystemTime(10_000 + ms)
+    return isNews(percent)
+  }
+  expect([at(0, 10.1), at(100, 10.9), at(200, 11), at(600, 11.5), at(700, 11.6)]).toEqual([
+    true,
+    false,
+    true,
+    false,
+    true,
+  ])
+})
+
+const updateInfo = { version: '2.0.0', releaseDate: '2030-01-02', releaseNotes: null }
+const manifest = { version: '2.0.0', date: '2030-01-02', body: '' }
+
+test.each([
+  ['a finished download', () => Promise.resolve(['setup.exe']), true],
+  ['a failed download', () => Promise.reject(new Error('disk full')), false],
+  ['a running download', () => new Promise(() => {}), false],
+])('an update with %s', async (_what, download, downloaded) => {
+  checkFeed.mockImplementationOnce(async () => ({
+    isUpdateAvailable: true,
+    updateInfo,
+    downloadPromise: download(),
+  }))
+  expect(await checkForUpdates()).toEqual({ couldUpdate: true, downloaded, manifest })
+})
+
+test('a feed that cannot be reached offers nothing, and in offline use none is asked', async () => {
+  checkFeed.mockRejectedValueOnce(new Error('no network'))
+  expect(await checkForUpdates()).toEqual({ couldUpdate: false })
+
+  checkFeed.mockClear()
+  await setOfflineFlag(true)
+  expect(await checkForUpdates()).toEqual({ couldUpdate: false })
+  expect(checkFeed).not.toHaveBeenCalled()
+})

@@ -1,0 +1,143 @@
+import { app } from 'electron'
+import { autoUpdater, type UpdateInfo } from 'electron-updater'
+import type { UpdateCheckResult, UpdateError, UpdateManifest, UpdateProgress } from '@common/app'
+import type { ShellConfig } from './config'
+import { DOWNLOAD_FEED } from './deployment'
+import { log } from './log'
+import { mainToRender } from './messages'
+import { isOfflineFlagSet } from './offline'
+import { withTimeout } from './with-timeout'
+
+const STARTUP_DELAY_MS = 45_000
+const DEFAULT_INTERVAL_MIN = 30
+const PROGRESS_MIN_INTERVAL_MS = 500
+const DOWNLOAD_WAIT_MS = 500
+
+export function feedUrl(setting: string | undefined): string {
+  return (setting?.trim() || DOWNLOAD_FEED).replace(/\/?$/, '/')
+}
+
+export function probeInterval(setting: unknown): number {
+  const minutes = Number(setting)
+  return minutes > 0 ? minutes : DEFAULT_INTERVAL_MIN
+}
+
+export function convertUpdateInfo({ version, releaseDate, releaseNotes }: UpdateInfo): UpdateManifest {
+  const body = Array.isArray(releaseNotes)
+    ? releaseNotes.map(({ note }) => note ?? '').join('\n')
+    : (releaseNotes ?? '')
+  return { version, date: releaseDate, body }
+}
+
+function describeError(error: Error): UpdateError {
+  return { code: 'code' in error ? String(error.code) : '', message: error.message || String(error) }
+}
+
+/** Passes on each new whole percentage, and within one a sign of life now and then. */
+export function createProgressFilter(): (percent: number | undefined) => boolean {
+  let lastSentIntPercent = -1
+  let lastProgressSentAt = 0
+  return (percent = 0) => {
+    const whole = Math.floor(percent)
+    const now = Date.now()
+    if (whole === lastSentIntPercent && now - lastProgressSentAt < PROGRESS_MIN_INTERVAL_MS) return false
+    lastSentIntPercent = whole
+    lastProgressSentAt = now
+    return true
+  }
+}
+
+export function setUpUpdater(config: ShellConfig): void {
+  const { remote_addr, update_feed_url, offline_mode } = config
+  log.info(
+    `[updater] config.remote_addr=${remote_addr} update_feed_url=${update_feed_url ?? '(default)'} offline_mode=${offline_mode}`,
+  )
+  const url = feedUrl(update_feed_url)
+  autoUpdater.logger = log
+  autoUpdater.autoInstallOnAppQuit = false
+  autoUpdater.setFeedURL({ provider: 'generic', url })
+  log.info(`[updater] feed → ${url}`)
+
+  const isNews = createProgressFilter()
+  autoUpdater.on('update-available', (info) => {
+    log.info(`[updater] update-available: ${info.version}`)
+    mainToRender('update-available', JSON.stringify(convertUpdateInfo(info)))
+  })
+  autoUpdater.on('download-progress', (progress: UpdateProgress) => {
+    if (isNews(progress.percent)) mainToRender('download-progress', JSON.stringify(progress))
+  })
+  autoUpdater.on('update-downloaded', (info) => {
+    mainToRender('update-downloaded', JSON.stringify(convertUpdateInfo(info)))
+  })
+  autoUpdater.on('error', (error) => {
+    const description = describeError(error)
+    log.warn(`[updater] check/download failed (offline-safe log): ${description.message}`)
+    mainToRender('update-error', JSON.stringify(description))
+  })
+}
+
+async function isDownloaded(download: Promise<unknown>): Promise<boolean> {
+  return withTimeout(download, DOWNLOAD_WAIT_MS).then(
+    () => true,
+    () => false,
+  )
+}
+
+export async function checkForUpdates(): Promise<UpdateCheckResult> {
+  if (await isOfflineFlagSet()) {
+    log.info('[updater] offline.flag set — skip update check (zero network)')
+    return { couldUpdate: false }
+  }
+  try {
+    const check = await autoUpdater.checkForUpdates()
+    const couldUpdate = check?.isUpdateAvailable ?? false
+    return {
+      couldUpdate,
+      downloaded: couldUpdate && !!check?.downloadPromise && (await isDownloaded(check.downloadPromise)),
+      manifest: check ? convertUpdateInfo(check.updateInfo) : null,
+    }
+  } catch {
+    // The updater has reported the reason through its error event.
+    return { couldUpdate: false }
+  }
+}
+
+let checking = false
+
+async function probe(reason: 'startup' | 'interval' | 'focus'): Promise<void> {
+  if (checking) return
+  checking = true
+  try {
+    const { couldUpdate, manifest } = await checkForUpdates()
+    if (couldUpdate)
+      log.info(`[updateService] new version available (${reason}): ${manifest?.version ?? '?'}`)
+  } catch (error) {
+    log.warn(`[updateService] probe error (${reason}, silent):`, error)
+  } finally {
+    checking = false
+  }
+}
+
+const onFocus = () => void probe('focus')
+
+let timers: { startup: NodeJS.Timeout; interval: NodeJS.Timeout } | undefined
+
+export function startUpdateProbing(config: ShellConfig): void {
+  if (timers) return
+  const minutes = probeInterval(config.update_check_interval_min)
+  timers = {
+    startup: setTimeout(() => void probe('startup'), STARTUP_DELAY_MS),
+    interval: setInterval(() => void probe('interval'), minutes * 60_000),
+  }
+  app.on('browser-window-focus', onFocus)
+  log.info(
+    `[updateService] probing enabled: interval=${minutes}min (+focus, +startup@${STARTUP_DELAY_MS / 1000}s); offline-gated`,
+  )
+}
+
+export function stopUpdateProbing(): void {
+  clearTimeout(timers?.startup)
+  clearInterval(timers?.interval)
+  timers = undefined
+  app.off('browser-window-focus', onFocus)
+}

@@ -1,0 +1,33 @@
+import type { SubWindowOptions, WorkArea } from '@common/windows'
+
+const MARGIN = 2
+
+type Placement = Pick<SubWindowOptions, 'position' | 'offset' | 'x' | 'y'> & { width: number; height: number }
+
+/** Where a window goes on the screen; undefined leaves it to the window system, which centres it. */
+export function windowPosition(
+  { position, offset = 0, x, y, width, height }: Placement,
+  workArea: Pick<WorkArea, 'width' | 'height'>,
+): { x: number; y: number } | undefined {
+  const right = workArea.width - width
+  const bottom = workArea.height - height
+  const middle = { x: Math.round(right / 2), y: Math.round(bottom / 2) }
+  switch (position) {
+    case 'left_top':
+      return { x: MARGIN, y: MARGIN }
+    case 'right_top':
+      return { x: right - MARGIN, y: MARGIN }
+    case 'left_bottom':
+      return { x: MARGIN, y: bottom - MARGIN }
+    case 'right_bottom':
+      return { x: right - MARGIN, y: bottom - MARGIN }
+    case 'top_center':
+      return { x: middle.x, y: MARGIN }
+    case 'center':
+      return middle
+    case 'right_center':
+      return { x: right - offset, y: middle.y }
+    default:
+      return x === undefined || y === undefined ? undefined : { x: Math.round(x), y: Math.round(y) }
+  }
+}

@@ -1,0 +1,62 @@
+import { release } from 'node:os'
+import { app, BrowserWindow, type BrowserWindowConstructorOptions } from 'electron'
+import type { AppRuntimeInfo } from '@common/app'
+import { log } from './log'
+import { deliver } from './messages'
+import { openInBrowser } from './open-in-browser'
+import { isOwnPage } from './own-pages'
+import { APP_ICON_PATH, appWorkPath, bridgePath, resourcePath } from './paths'
+import { registerWindow } from './window-stack'
+
+/** Every window is frameless, runs the bridge script, and stays on the client's own pages. */
+export function createWindow(settings: BrowserWindowConstructorOptions, label?: string): BrowserWindow {
+  const window = new BrowserWindow({
+    ...settings,
+    frame: false,
+    icon: APP_ICON_PATH,
+    webPreferences: { preload: bridgePath, contextIsolation: true, sandbox: true, nodeIntegration: false },
+  })
+  window.webContents.on('will-navigate', (event) => {
+    if (!isOwnPage(event.url)) event.preventDefault()
+  })
+  window.webContents.setWindowOpenHandler(({ url }) => {
+    void openInBrowser(url)
+    return { action: 'deny' }
+  })
+  if (label) registerWindow(label, window)
+  return window
+}
+
+function runtimeInfo(): AppRuntimeInfo {
+  return {
+    shellVersion: process.versions.electron ?? '',
+    appPath: process.execPath,
+    userDataPath: app.getPath('userData'),
+    appVersion: app.getVersion(),
+    release: release(),
+    arch: process.arch,
+    platform: process.platform,
+    bridgePath,
+    resourcePath,
+    workPath: appWorkPath,
+  }
+}
+
+/** A page that goes on to another one while it loads has not failed. */
+function hasMovedOn(error: unknown): boolean {
+  return error instanceof Error && 'code' in error && error.code === 'ERR_ABORTED'
+}
+
+/** Loads a window's first page and tells it what application it runs in; answers whether it could be loaded. */
+export async function loadPage(window: BrowserWindow, url: string): Promise<boolean> {
+  try {
+    await window.loadURL(url)
+  } catch (error) {
+    if (!hasMovedOn(error)) {
+      log.error('Failed to load URL', error)
+      return false
+    }
+  }
+  deliver('runtime-info', JSON.stringify(runtimeInfo()), window)
+  return true
+}

@@ -1,0 +1,82 @@
+import { APP_RUNTIME_INFO_KEY, type AppRuntimeInfo } from '@common/app'
+import type { DesktopBridge } from '@common/channels'
+import type { UtilsManager } from '@common/client-sdk'
+
+const browserExtensionsFolder = 'python_core/Lib/site-packages/rozovovidor/browser_plugin/plugins'
+
+/** One fact about the running application, as the bridge script has kept it. */
+async function appFact(name: keyof AppRuntimeInfo, fallback = ''): Promise<string> {
+  const record = localStorage.getItem(APP_RUNTIME_INFO_KEY)
+  if (!record) return fallback
+  try {
+    const facts: Partial<AppRuntimeInfo> = JSON.parse(record)
+    return facts[name] ?? fallback
+  } catch (error) {
+    console.error('The stored application facts cannot be parsed', error)
+    return fallback
+  }
+}
+
+export function utilsManager({ ipc, clipboard }: DesktopBridge): UtilsManager {
+  async function shellopen(path: string): Promise<void> {
+    const fullPath = path.replaceAll('\\', '/')
+    console.log('fullPath: ', fullPath)
+    void clipboard.writeText(fullPath)
+    const opened = await ipc.invoke('open-path', fullPath).catch((error) => {
+      console.error('Error opening shell:', error)
+      throw error
+    })
+    if (!opened) {
+      console.error('Failed to open shell')
+      throw new Error('Failed to open shell')
+    }
+    console.log('Shell opened successfully')
+  }
+
+  return {
+    getAppEnv: () => 'desktop',
+    getAppPath: () => appFact('appPath'),
+    getAppVersion: () => appFact('appVersion', 'latest'),
+    getUserPath: () => appFact('userDataPath'),
+    getResourcePath: () => appFact('resourcePath'),
+    getBuildInfo: async () => `Build by Electron ${await appFact('shellVersion')}`,
+    async getSystemEnv() {
+      const record = localStorage.getItem(APP_RUNTIME_INFO_KEY)
+      if (!record) return ''
+      const { release, platform, arch }: AppRuntimeInfo = JSON.parse(record)
+      return `${release} ${platform} ${arch} `
+    },
+    getAppConfig: () => ipc.invoke('get-app-config'),
+    listenEvent: (channel, callback) => ipc.on(channel, (_event, payload) => callback(payload)),
+    readFile: (path, encoding) => ipc.invoke('read-file', path, encoding),
+    saveFile: (fileName, data) => ipc.invoke('save-file', fileName, data),
+    invoke: (channel, ...args) => ipc.invoke(channel, ...args),
+    openInBrowser: (url) => ipc.send('open-in-browser', url),
+    async openPlugins() {
+      const workPath = await appFact('workPath')
+      // A failure has been logged, and there is nobody else to tell.
+      shellopen(`${workPath.replace(/\/$/, '')}/${browserExtensionsFolder}`).catch(() => {})
+    },
+    pathJoin: (parts) => ipc.invoke('path-join', ...parts),
+    playVideo(path) {
+      ipc.invoke('open-path', path).then(
+        () => console.log('Video played successfully'),
+        () => console.error('Failed to play video'),
+      )
+    },
+    shellopen,
+    showDialog({ file_type, filters, multiple, defaultPath = '' }) {
+      const several = file_type === 'files' || (file_type === 'file' && multiple)
+      return ipc.invoke('open-dialog', {
+        title: '选择文件目录',
+        defaultPath,
+        properties: [
+          file_type === 'folder' ? 'openDirectory' : 'openFile',
+          ...(several ? (['multiSelections'] as const) : []),
+        ],
+        filters: filters && [{ name: '', extensions: filters.map((filter) => filter.replace('.', '')) }],
+      })
+    },
+    getPluginList: () => ipc.invoke('get-plugin-list'),
+  }
+}

@@ -1,0 +1,159 @@
+import type { DesktopBridge } from '@common/channels'
+import type { WindowManager as Contract } from '@common/client-sdk'
+import type { SubWindowOptions, W2WMessage, WorkArea } from '@common/windows'
+
+/** The main window's size at its first start. */
+const loginSize = { width: 1280, height: 750 }
+const screenMargin = 40
+const secondFocusDelay = 300
+const logWindow = { collapsedWidth: 32, expandedWidth: 360, height: 128, gap: 2 }
+
+/** Acts on the window of the page that it lives in. */
+export class WindowManager implements Contract {
+  readonly platform = 'desktop'
+  readonly windows = new Map<string, unknown>()
+  private readonly ipc: DesktopBridge['ipc']
+
+  constructor({ ipc }: DesktopBridge) {
+    this.ipc = ipc
+  }
+
+  async createWindow(options: SubWindowOptions, onClose?: () => void): Promise<number> {
+    const id = await this.ipc.invoke('ipcCreateWindow', { ...options, title: options.title || options.label })
+    this.ipc.on('window-close', (_event, closedId) => {
+      if (closedId === id) onClose?.()
+    })
+    return id
+  }
+
+  async emitTo(message: W2WMessage): Promise<boolean> {
+    return this.ipc.invoke('w2w', message)
+  }
+
+  async showWindow(): Promise<void> {
+    this.ipc.send('window-show')
+  }
+
+  async hideWindow(): Promise<void> {
+    this.ipc.send('window-hide')
+  }
+
+  async maximizeWindow(force = false): Promise<boolean> {
+    if (await this.isMinimized()) await this.ipc.invoke('window-restore')
+    if ((await this.isMaximized()) && !force) {
+      await this.ipc.invoke('window-unmaximize')
+      this.centerWindow()
+      return false
+    }
+    await this.ipc.invoke('window-maximize')
+    return true
+  }
+
+  async minimizeWindow(): Promise<boolean> {
+    if (await this.isMaximized()) await this.ipc.invoke('window-restore')
+    return this.ipc.invoke('window-minimize')
+  }
+
+  async restoreWindow(): Promise<boolean> {
+    return this.ipc.invoke('window-restore')
+  }
+
+  closeWindow(label?: string): void {
+    this.ipc.send('window-close', { label })
+  }
+
+  async getScaleFactor(): Promise<number> {
+    return window.devicePixelRatio || 1
+  }
+
+  async scaleFactor(): Promise<number> {
+    return this.getScaleFactor()
+  }
+
+  async setWindowSize({ width, height }: { width?: number; height?: number } = {}): Promise<void> {
+    this.ipc.send(
+      'window-set-size',
+      width ?? screen.availWidth - screenMargin,
+      height ?? screen.availHeight - screenMargin,
+    )
+  }
+
+  async setWindowAlwaysOnTop(onTop = true): Promise<void> {
+    this.ipc.send('window-set-always-on-top', onTop)
+  }
+
+  async isMaximized(): Promise<boolean> {
+    return this.ipc.invoke('window-is-maximized').catch((error) => {
+      console.error('Error checking window maximized state:', error)
+      return false
+    })
+  }
+
+  async isMinimized(): Promise<boolean> {
+    return this.ipc.invoke('window-is-minimized').catch((error) => {
+      console.error('Error checking window minimized state:', error)
+      return false
+    })
+  }
+
+  async foucsWindow(): Promise<void> {
+    try {
+      const focused = await this.ipc.invoke('window-focus')
+      if (!focused) setTimeout(() => this.ipc.invoke('window-focus').catch(console.error), secondFocusDelay)
+    } catch (error) {
+      console.error('Error focusing the window:', error)
+    }
+  }
+
+  restoreLoginWindow(): void {
+    this.ipc.send('window-set-size', loginSize.width, loginSize.height)
+    this.centerWindow()
+  }
+
+  centerWindow(): void {
+    this.ipc.send('window-center')
+  }
+
+  async getScreenWorkArea(): Promise<WorkArea> {
+    return this.ipc.invoke('get-workarea').catch((error) => {
+      console.error('Error getting screen work area:', error)
+      throw error
+    })
+  }
+
+  async setWindowPosition(x = 0, y = 0): Promise<void> {
+    const scale = await this.getScaleFactor()
+    this.ipc.send('window-set-position', Math.floor(x / scale), Math.floor(y / scale))
+  }
+
+  async setLogicalWindowPosition(x = 0, y = 0): Promise<void> {
+    this.ipc.send('window-set-position', x, y)
+  }
+
+  showDecorations(): void {
+    this.ipc.send('window-set-menubar', true)
+  }
+
+  hideDecorations(): void {
+    this.ipc.send('window-set-menubar', false)
+  }
+
+  minLogWindow(collapsed: boolean): void {
+    const { collapsedWidth, expandedWidth, height, gap } = logWindow
+    const width = collapsed ? collapsedWidth : expandedWidth
+    void this.setWindowSize({ width, height })
+    void this.setLogicalWindowPosition(
+      Math.floor(screen.availWidth) - width - gap,
+      Math.floor(screen.availHeight) - height - gap,
+    )
+  }
+
+  async onWindowResize(listener: () => void): Promise<() => void> {
+    window.addEventListener('resize', listener)
+    return () => window.removeEventListener('resize', listener)
+  }
+
+  async onWindowClose(callback: () => void): Promise<void> {
+    this.ipc.on('window-close-confirm', () => callback())
+  }
+}
