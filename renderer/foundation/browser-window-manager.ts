@@ -1,0 +1,32 @@
+import type { WindowManager } from '@common/client-sdk'
+
+/** An ordinary browser tab: it has no window of its own to act on. */
+export class FallbackWindowManager implements WindowManager {
+  readonly platform = undefined
+  readonly windows = new Map<string, unknown>()
+
+  createWindow = async () => 1
+  emitTo = async () => true
+  getScaleFactor = async () => 1
+  scaleFactor = async () => 1
+  maximizeWindow = async () => false
+  isMaximized = async () => false
+  isMinimized = async () => false
+  onWindowResize = async () => () => {}
+  async showWindow() {}
+  async hideWindow() {}
+  async setWindowSize() {}
+  async setWindowAlwaysOnTop() {}
+  async setWindowPosition() {}
+  closeWindow() {}
+  minimizeWindow() {}
+  restoreWindow() {}
+  centerWindow() {}
+  showDecorations() {}
+  hideDecorations() {}
+  foucsWindow() {}
+  restoreLoginWindow() {}
+  getScreenWorkArea() {}
+  minLogWindow() {}
+  onWindowClose() {}
+}

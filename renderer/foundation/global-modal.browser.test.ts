@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-vue'
+import { GlobalModal } from './global-modal'
+
+test('the dialog passes on what it is given, and ignores the Escape key', async () => {
+  let open = true
+  const screen = render(GlobalModal, {
+    props: { open, title: 'Rename', class: 'rename', 'onUpdate:open': (value: boolean) => (open = value) },
+    slots: { default: 'Name', footer: 'Foot' },
+  })
+  const dialog = screen.baseElement.querySelector('.ant-modal')
+  expect(dialog?.classList).toContain('global-modal')
+  expect(dialog?.classList).toContain('rename')
+  await expect.element(screen.getByText('Foot')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  expect(open).toBe(true)
+  await screen.getByRole('button', { name: 'Close' }).first().click()
+  expect(open).toBe(false)
+})
+
+test('a confirmation waits for its answer', async () => {
+  let confirmed = false
+  GlobalModal.confirm({ title: 'Delete?', okText: 'Yes', onOk: () => void (confirmed = true) })
+  const button = () => document.querySelector<HTMLElement>('.ant-modal-confirm .ant-btn-primary')
+  await expect.poll(button).not.toBeNull()
+  await userEvent.keyboard('{Escape}')
+  expect(document.querySelector('.ant-modal-centered .ant-modal-confirm')).not.toBeNull()
+  button()?.click()
+  expect(confirmed).toBe(true)
+})

@@ -1,0 +1,28 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { isBrowserEnv, utilsManager, windowManager } from './platform'
+
+afterEach(() => vi.restoreAllMocks())
+
+test('in an ordinary browser pages go on without a shell', async () => {
+  expect(isBrowserEnv).toBe(true)
+  expect(await windowManager.createWindow({ url: '/batch.html' })).toBe(1)
+  expect(await utilsManager.pathJoin(['a/', '/b', 'c'])).toBe('a/b/c')
+  await expect(utilsManager.invoke('get-app-config')).rejects.toThrow(
+    'invoke is not supported in browser environment',
+  )
+})
+
+test('a file is saved as a download', async () => {
+  const saved: { name: string; type: string; text: string }[] = []
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
+    const name = this.download
+    void fetch(this.href).then(async (response) => {
+      const blob = await response.blob()
+      saved.push({ name, type: blob.type, text: await blob.text() })
+    })
+  })
+  expect(await utilsManager.saveFile('表.csv', 'a,b')).toBe(true)
+  await vi.waitFor(() =>
+    expect(saved).toEqual([{ name: '表.csv', type: 'text/csv;charset=utf-8;', text: 'a,b' }]),
+  )
+})

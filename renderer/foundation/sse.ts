@@ -1,0 +1,83 @@
+import { EventSourceParserStream, type EventSourceMessage } from 'eventsource-parser/stream'
+
+export type { EventSourceMessage }
+
+export interface StreamOptions extends RequestInit {
+  /** Looks at the answer before anything is read, and throws what is wrong with it. */
+  openCheck?: (response: Response) => Promise<void>
+  /** The service has closed the stream. */
+  onEnd?: () => void
+}
+
+type OnMessage = (event: EventSourceMessage) => void
+type OnError = (error: unknown) => void
+
+/** The text of an answer in JSON that says why there is no stream. */
+function reasonIn(body: string): string | undefined {
+  if (!body.trim().startsWith('{')) return undefined
+  try {
+    const { msg, message, error } = JSON.parse(body)
+    return String(msg || message || error?.message || '').trim()
+  } catch {
+    return undefined
+  }
+}
+
+async function checkIsEventStream(response: Response): Promise<void> {
+  if (!response.ok) throw new Error(`HTTP ${response.status}`)
+  const type = response.headers.get('Content-Type') ?? ''
+  if (type.toLowerCase().includes('event-stream')) return
+  const body = await response.text().catch(() => '')
+  throw new Error(reasonIn(body) || `响应不是事件流（${type || '无 content-type'}）`)
+}
+
+async function read(
+  url: string,
+  { openCheck = checkIsEventStream, onEnd, ...request }: StreamOptions,
+  onMessage: OnMessage,
+): Promise<void> {
+  const response = await fetch(url, request)
+  await openCheck(response)
+  const events = response.body
+    ?.pipeThrough(new TextDecoderStream())
+    .pipeThrough(new EventSourceParserStream())
+  for await (const event of events ?? []) {
+    if (request.signal?.aborted) return
+    console.log('sse msg', event)
+    onMessage(event)
+  }
+  onEnd?.()
+}
+
+function open(
+  url: string,
+  body: unknown,
+  onMessage: OnMessage,
+  onError: OnError | undefined,
+  options: StreamOptions,
+): AbortController {
+  const handle = new AbortController()
+  const signal = options.signal ? AbortSignal.any([handle.signal, options.signal]) : handle.signal
+  read(url, { ...options, body: JSON.stringify(body), signal }, onMessage).catch((error) => {
+    if (signal.aborted) return
+    console.error('sse error', error)
+    onError?.(error)
+  })
+  return handle
+}
+
+const request: StreamOptions = {
+  headers: { 'Content-Type': 'application/json', Accept: '*/*' },
+  mode: 'cors',
+}
+
+/**
+ * Reads event streams. Each call is one request, never repeated; aborting the handle that it answers ends it.
+ * Streams go on at full pace while the window is hidden.
+ */
+export const sseClient = {
+  get: (url: string, onMessage: OnMessage, onError?: OnError, options?: StreamOptions) =>
+    open(url, undefined, onMessage, onError, { method: 'GET', ...request, ...options }),
+  post: (url: string, body: unknown, onMessage: OnMessage, onError?: OnError, options?: StreamOptions) =>
+    open(url, body, onMessage, onError, { method: 'POST', ...request, ...options }),
+}

@@ -1,0 +1,10 @@
+type StoreName = 'localStorage' | 'sessionStorage'
+
+/** The page's two web storages: one lasts, the other goes with the window. */
+export const storage = {
+  get: (key: string, store: StoreName = 'localStorage') => window[store].getItem(key),
+  set: (key: string, value: string | number | boolean, store: StoreName = 'localStorage') =>
+    window[store].setItem(key, String(value)),
+  remove: (key: string, store: StoreName = 'localStorage') => window[store].removeItem(key),
+  clear: (store: StoreName = 'localStorage') => window[store].clear(),
+}

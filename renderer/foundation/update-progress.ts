@@ -1,0 +1,38 @@
+import type { UpdateProgress } from '@common/app'
+
+const kilobyte = 1024
+const megabyte = 1024 * kilobyte
+const gigabyte = 1024 * megabyte
+
+const isNumber = (value: unknown): value is number => Number.isFinite(value)
+
+function percentOf({ percent, transferred, total }: Partial<UpdateProgress>): number {
+  const exact = isNumber(percent)
+    ? percent
+    : isNumber(total) && isNumber(transferred) && total > 0
+      ? (transferred / total) * 100
+      : 0
+  return Math.min(Math.max(Math.round(exact), 0), 100)
+}
+
+function sizeText(bytes: number): string {
+  return bytes >= gigabyte ? `${(bytes / gigabyte).toFixed(1)} GB` : `${(bytes / megabyte).toFixed(1)} MB`
+}
+
+function speedText(bytesPerSecond: unknown): string {
+  if (!isNumber(bytesPerSecond) || bytesPerSecond <= 0) return '--'
+  if (bytesPerSecond >= megabyte) return `${sizeText(bytesPerSecond)}/s`
+  return `${(bytesPerSecond / kilobyte).toFixed(1)} KB/s`
+}
+
+/** A download's progress as the user reads it. */
+export function formatUpdateProgress(progress: Partial<UpdateProgress>) {
+  const { transferred, total, bytesPerSecond } = progress
+  const done = isNumber(transferred) ? Math.max(transferred, 0) : 0
+  const texts = {
+    percentText: `${percentOf(progress)}%`,
+    sizeText: isNumber(total) && total > 0 ? `${sizeText(done)} / ${sizeText(total)}` : '-- / --',
+    speedText: speedText(bytesPerSecond),
+  }
+  return { ...texts, summaryText: `${texts.percentText} · ${texts.sizeText} · ${texts.speedText}` }
+}
