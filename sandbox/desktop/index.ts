@@ -1,1 +1,54 @@
-export const app = {}
+import Module, { createRequire } from 'node:module'
+import { dirname, join, resolve } from 'node:path'
+import { app } from './app'
+import { autoUpdater } from './auto-updater'
+import { BrowserWindow } from './browser-window'
+import { clipboard } from './clipboard'
+import { dialog } from './dialog'
+import { globalShortcut } from './global-shortcut'
+import { ipcMain } from './ipc-main'
+import { Menu } from './menu'
+import { net } from './net'
+import { protocol } from './protocol'
+import { screen } from './screen'
+import { session } from './session'
+import { shell } from './shell'
+import { appFolder } from './switches'
+import { Tray } from './tray'
+
+const electron = {
+  app,
+  autoUpdater,
+  BrowserWindow,
+  clipboard,
+  dialog,
+  globalShortcut,
+  ipcMain,
+  Menu,
+  net,
+  protocol,
+  screen,
+  session,
+  shell,
+  Tray,
+}
+
+const manifest = join(resolve(appFolder), 'package.json')
+const requireFromApp = createRequire(manifest)
+const { main } = requireFromApp(manifest)
+
+// The application finds these objects where it would find Electron's.
+const electronPath = requireFromApp.resolve('electron')
+// Electron's libraries look for their files there.
+Object.assign(process, { resourcesPath: dirname(resolve(appFolder)) })
+
+const stand = new Module(electronPath)
+stand.exports = electron
+stand.loaded = true
+requireFromApp.cache[electronPath] = stand
+
+requireFromApp(join(resolve(appFolder), main))
+
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.quit())
+// Whoever started the application is gone.
+process.on('disconnect', () => app.quit())

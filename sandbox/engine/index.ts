@@ -1,7 +1,13 @@
-import fastify from 'fastify'
-import websocket from '@fastify/websocket'
-import multipart from '@fastify/multipart'
-const server = fastify()
-await server.register(websocket)
-await server.register(multipart)
-console.log('hi')
+import { isStopCommand, stopRunningEngine } from './engine-process'
+import { runEngine } from './run-engine'
+
+const workFolder = process.cwd()
+
+try {
+  // A start takes over as well: an engine whose client has vanished must not hold the work folder.
+  await stopRunningEngine(workFolder)
+  if (!isStopCommand(process.argv)) await runEngine(workFolder)
+} catch (error) {
+  console.error(`The engine cannot work in ${workFolder}. ${error}`)
+  process.exit(1)
+}

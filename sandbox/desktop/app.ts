@@ -1,0 +1,106 @@
+import { EventEmitter } from 'node:events'
+import { readFileSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { join, resolve } from 'node:path'
+import type { App } from 'electron'
+import { closeChromium, launchChromium } from './chromium'
+import { takeInstanceLock } from './instance-lock'
+import { PreventableEvent } from './preventable-event'
+import { readScreen } from './screen'
+import { appFolder, switches } from './switches'
+
+const CLOSE_LIMIT_MS = 3000
+
+type Calls = Pick<
+  App,
+  | 'isPackaged'
+  | 'getAppPath'
+  | 'getName'
+  | 'getVersion'
+  | 'getPath'
+  | 'setPath'
+  | 'disableHardwareAcceleration'
+  | 'requestSingleInstanceLock'
+  | 'whenReady'
+  | 'quit'
+  | 'exit'
+>
+
+class Application extends EventEmitter implements Calls {
+  readonly isPackaged = switches.packaged
+  readonly #folder = resolve(appFolder)
+  readonly #manifest: { name: string; productName?: string; version: string } = JSON.parse(
+    readFileSync(join(this.#folder, 'package.json'), 'utf8'),
+  )
+  readonly #paths = new Map([
+    ['userData', switches['user-data-dir'] ?? join(homedir(), '.config', this.getName())],
+  ])
+  #hasGpu = true
+  #isEnding = false
+  readonly #ready = new Promise<void>((resolve, reject) => {
+    // As in Electron, the application's own first steps come before.
+    setImmediate(() => this.#start().then(resolve, reject))
+  })
+
+  getAppPath(): string {
+    return this.#folder
+  }
+
+  getName(): string {
+    return this.#manifest.productName ?? this.#manifest.name
+  }
+
+  getVersion(): string {
+    return this.#manifest.version
+  }
+
+  getPath(name: string): string {
+    const path = this.#paths.get(name)
+    if (!path) throw new Error(`No path is known as ${name}`)
+    return path
+  }
+
+  setPath(name: string, path: string): void {
+    this.#paths.set(name, path)
+  }
+
+  disableHardwareAcceleration(): void {
+    this.#hasGpu = false
+  }
+
+  requestSingleInstanceLock(): boolean {
+    return takeInstanceLock(this.getPath('userData'), () => this.emit('second-instance'))
+  }
+
+  whenReady(): Promise<void> {
+    return this.#ready
+  }
+
+  quit(): void {
+    const request = new PreventableEvent()
+    this.emit('before-quit', request)
+    if (!request.defaultPrevented) this.exit(0)
+  }
+
+  exit(exitCode = 0): void {
+    if (this.#isEnding) return
+    this.#isEnding = true
+    this.emit('quit', {}, exitCode)
+    void this.#end(exitCode)
+  }
+
+  async #start(): Promise<void> {
+    if (this.#isEnding) return new Promise(() => {})
+    await launchChromium(this.getPath('userData'), this.#hasGpu)
+    await readScreen()
+    this.emit('ready')
+  }
+
+  async #end(exitCode: number): Promise<void> {
+    setTimeout(() => process.exit(exitCode), CLOSE_LIMIT_MS)
+    await closeChromium()
+    process.exit(exitCode)
+  }
+}
+
+export const app = new Application()

@@ -1,0 +1,244 @@
+import { EventEmitter } from 'node:events'
+import { isDeepStrictEqual } from 'node:util'
+import type { BrowserWindow as ElectronWindow, BrowserWindowConstructorOptions, Rectangle } from 'electron'
+import type { CDPSession, Page } from 'playwright'
+import { app } from './app'
+import { openPage, takeFirstPage } from './chromium'
+import { PreventableEvent } from './preventable-event'
+import { centred } from './screen'
+import { isHeadless } from './switches'
+import { WebContents } from './web-contents'
+
+type Calls = Pick<
+  ElectronWindow,
+  | 'id'
+  | 'loadURL'
+  | 'show'
+  | 'hide'
+  | 'center'
+  | 'focus'
+  | 'maximize'
+  | 'unmaximize'
+  | 'minimize'
+  | 'restore'
+  | 'close'
+  | 'destroy'
+  | 'isVisible'
+  | 'isFocused'
+  | 'isMaximized'
+  | 'isMinimized'
+  | 'isDestroyed'
+  | 'setTitle'
+  | 'setSize'
+  | 'setPosition'
+  | 'setResizable'
+  | 'setAlwaysOnTop'
+  | 'setAutoHideMenuBar'
+  | 'setMenuBarVisibility'
+>
+
+interface Bounds {
+  left?: number
+  top?: number
+  width?: number
+  height?: number
+  windowState?: 'normal' | 'minimized' | 'maximized'
+}
+
+const windows = new Map<number, BrowserWindow>()
+
+export class BrowserWindow extends EventEmitter implements Calls {
+  static #lastId = 0
+  static #focused: BrowserWindow | undefined
+
+  static fromId(id: number): BrowserWindow | null {
+    return windows.get(id) ?? null
+  }
+
+  static fromWebContents(contents: WebContents): BrowserWindow | null {
+    return [...windows.values()].find((window) => window.webContents === contents) ?? null
+  }
+
+  static getAllWindows(): BrowserWindow[] {
+    return [...windows.values()]
+  }
+
+  readonly id = ++BrowserWindow.#lastId
+  readonly webContents: WebContents
+  readonly #page: Promise<Page>
+  readonly #frame: Promise<{ cdp: CDPSession; windowId: number }>
+  #bounds: Rectangle
+  #shownBounds: Rectangle | undefined
+  #arranged = Promise.resolve()
+  #isVisible: boolean
+  #isMaximized = false
+  #isMinimized = false
+
+  constructor(options: BrowserWindowConstructorOptions = {}) {
+    super()
+    const { width = 800, height = 600, x, y, show = true, webPreferences } = options
+    this.#bounds = centred(width, height)
+    if (x !== undefined && y !== undefined) Object.assign(this.#bounds, { x, y })
+    this.#isVisible = show
+    windows.set(this.id, this)
+
+    this.#page = Promise.resolve(takeFirstPage() ?? openPage(this.#bounds))
+    this.#frame = this.#page.then(async (page) => {
+      page.once('domcontentloaded', () => this.emit('ready-to-show'))
+      page.once('close', () => this.#onPageClosed())
+      const cdp = await page.context().newCDPSession(page)
+      return { cdp, ...(await cdp.send('Browser.getWindowForTarget')) }
+    })
+    this.webContents = new WebContents(this.#page, webPreferences?.preload)
+    this.webContents.on('touched', () => this.focus())
+    if (!isHeadless) this.webContents.on('resized', () => this.#followUser())
+    this.#arrange()
+    if (show) this.focus()
+  }
+
+  loadURL(url: string): Promise<void> {
+    return this.webContents.load(url)
+  }
+
+  show(): void {
+    this.#isVisible = true
+    this.#arrange()
+    this.focus()
+  }
+
+  hide(): void {
+    this.#isVisible = false
+    if (BrowserWindow.#focused === this) BrowserWindow.#focused = undefined
+    this.#arrange()
+  }
+
+  focus(): void {
+    if (!this.#isVisible || BrowserWindow.#focused === this) return
+    BrowserWindow.#focused = this
+    if (!isHeadless) void this.#page.then((page) => page.bringToFront()).catch(() => {})
+    app.emit('browser-window-focus', {}, this)
+  }
+
+  maximize(): void {
+    this.#isMaximized = true
+    this.#isMinimized = false
+    this.show()
+  }
+
+  unmaximize(): void {
+    this.#isMaximized = false
+    this.#arrange()
+  }
+
+  minimize(): void {
+    this.#isMinimized = true
+    if (BrowserWindow.#focused === this) BrowserWindow.#focused = undefined
+    this.#arrange()
+  }
+
+  restore(): void {
+    if (this.#isMinimized) this.#isMinimized = false
+    else this.#isMaximized = false
+    this.#arrange()
+  }
+
+  close(): void {
+    const request = new PreventableEvent()
+    this.emit('close', request)
+    if (!request.defaultPrevented) this.destroy()
+  }
+
+  destroy(): void {
+    if (!windows.delete(this.id)) return
+    if (BrowserWindow.#focused === this) BrowserWindow.#focused = undefined
+    void this.#page.then((page) => page.close()).catch(() => {})
+    this.emit('closed')
+    if (windows.size === 0) app.emit('window-all-closed')
+  }
+
+  /** The user has closed Chromium's window: there is nothing left to prevent. */
+  #onPageClosed(): void {
+    if (!windows.has(this.id)) return
+    this.emit('close', new PreventableEvent())
+    this.destroy()
+  }
+
+  isVisible(): boolean {
+    return this.#isVisible
+  }
+
+  isFocused(): boolean {
+    return BrowserWindow.#focused === this
+  }
+
+  isMaximized(): boolean {
+    return this.#isMaximized
+  }
+
+  isMinimized(): boolean {
+    return this.#isMinimized
+  }
+
+  isDestroyed(): boolean {
+    return !windows.has(this.id)
+  }
+
+  center(): void {
+    this.#arrange(centred(this.#bounds.width, this.#bounds.height))
+  }
+
+  setSize(width: number, height: number): void {
+    this.#arrange({ width, height })
+  }
+
+  setPosition(x: number, y: number): void {
+    this.#arrange({ x, y })
+  }
+
+  setTitle(title: string): void {
+    void this.webContents.executeJavaScript(`document.title = ${JSON.stringify(title)}`)
+  }
+
+  // Chromium leaves these to the window system.
+  setResizable(): void {}
+  setAlwaysOnTop(): void {}
+  setAutoHideMenuBar(): void {}
+  setMenuBarVisibility(): void {}
+
+  /** A real window has buttons and borders of its own. */
+  #followUser(): void {
+    this.#arranged = this.#arranged
+      .then(async () => {
+        const { cdp, windowId } = await this.#frame
+        const { bounds } = await cdp.send('Browser.getWindowBounds', { windowId })
+        this.#isMaximized = bounds.windowState === 'maximized'
+        if (bounds.windowState !== 'normal') return
+        const { left = 0, top = 0, width = 0, height = 0 } = bounds
+        this.#bounds = { x: left, y: top, width, height }
+        this.#shownBounds = { ...this.#bounds }
+      })
+      .catch(() => {})
+  }
+
+  /** Brings Chromium's window in line with what the application believes of it. */
+  #arrange(change: Partial<Rectangle> = {}): void {
+    Object.assign(this.#bounds, change)
+    const bounds = { ...this.#bounds }
+    const isHidden = !isHeadless && (!this.#isVisible || this.#isMinimized)
+    const shownState = this.#isMaximized ? 'maximized' : 'normal'
+    this.#arranged = this.#arranged
+      .then(async () => {
+        const { cdp, windowId } = await this.#frame
+        const set = (change: Bounds) => cdp.send('Browser.setWindowBounds', { windowId, bounds: change })
+        if (!isDeepStrictEqual(bounds, this.#shownBounds)) {
+          this.#shownBounds = bounds
+          const { x: left, y: top, width, height } = bounds
+          await set({ windowState: 'normal' })
+          await set({ left, top, width, height })
+        }
+        // Chromium can't hide a window.
+        await set({ windowState: isHidden ? 'minimized' : shownState })
+      })
+      .catch(() => {})
+  }
+}

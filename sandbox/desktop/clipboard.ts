@@ -1,0 +1,14 @@
+import type { Clipboard } from 'electron'
+import { browser } from './chromium'
+
+/** Chromium reaches the system's clipboard only from a page. */
+function anyPage() {
+  const [page] = browser().pages()
+  if (!page) throw new Error('No page is open.')
+  return page
+}
+
+export const clipboard: Pick<Clipboard, 'readText' | 'writeText'> = {
+  readText: () => anyPage().evaluate(() => navigator.clipboard.readText()),
+  writeText: (text) => anyPage().evaluate((copied) => navigator.clipboard.writeText(copied), text),
+}

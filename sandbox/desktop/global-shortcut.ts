@@ -1,0 +1,14 @@
+import type { GlobalShortcut } from 'electron'
+
+const registered = new Set<string>()
+
+/** Keeps account of what is taken; Chromium reports no keys that are pressed outside of its windows. */
+export const globalShortcut: Pick<GlobalShortcut, 'register' | 'unregister' | 'unregisterAll'> = {
+  register(accelerator) {
+    if (registered.has(accelerator)) return false
+    registered.add(accelerator)
+    return true
+  },
+  unregister: (accelerator) => void registered.delete(accelerator),
+  unregisterAll: () => registered.clear(),
+}

@@ -1,0 +1,7 @@
+export class PreventableEvent {
+  defaultPrevented = false
+
+  preventDefault(): void {
+    this.defaultPrevented = true
+  }
+}

@@ -1,0 +1,59 @@
+import { EventEmitter } from 'node:events'
+import { readFileSync } from 'node:fs'
+import type { Tray as ElectronTray } from 'electron'
+import { app } from './app'
+import type { MenuEntry } from './menu'
+import { escapeHtml, openPanel, type Panel } from './panel'
+
+type Calls = Pick<ElectronTray, 'setToolTip' | 'setContextMenu'>
+
+/** The tray's page would only slow the first window down. */
+const firstWindowShown = new Promise((resolve) => app.once('browser-window-focus', resolve))
+
+/** The icon and its menu, in a small window of their own. */
+export class Tray extends EventEmitter implements Calls {
+  readonly #icon: string
+  #panel: Promise<Panel>
+  #toolTip = ''
+  #entries: readonly MenuEntry[] = []
+
+  constructor(icon: string) {
+    super()
+    this.#icon = `data:image/png;base64,${readFileSync(icon, 'base64')}`
+    this.#panel = this.#open()
+  }
+
+  async #open(): Promise<Panel> {
+    await firstWindowShown
+    const panel = await openPanel('tray', { x: 0, y: 0, width: 240, height: 260 }, (entry) => {
+      if (entry === 'icon') this.emit('click')
+      else this.#entries[Number(entry)]?.click?.()
+    })
+    // A tray can't be closed, and may be the only way back to a hidden window.
+    panel.page.on('close', () => {
+      this.#panel = this.#open()
+      this.#show()
+    })
+    return panel
+  }
+
+  setToolTip(toolTip: string): void {
+    this.#toolTip = toolTip
+    this.#show()
+  }
+
+  setContextMenu(menu: { items: readonly MenuEntry[] } | null): void {
+    this.#entries = menu?.items ?? []
+    this.#show()
+  }
+
+  #show(): void {
+    const toolTip = escapeHtml(this.#toolTip)
+    const icon = `<img src="${this.#icon}" alt="${toolTip}" title="${toolTip}" width="32" onclick="desktopCall('icon')">`
+    const entries = this.#entries.map(
+      ({ label }, index) =>
+        `<button role="menuitem" onclick="desktopCall(${index})">${escapeHtml(label)}</button>`,
+    )
+    void this.#panel.then((panel) => panel.show(this.#toolTip, `${icon}${entries.join('')}`)).catch(() => {})
+  }
+}

@@ -1,0 +1,127 @@
+import { EventEmitter } from 'node:events'
+import type { HandlerDetails, WebContents as ElectronWebContents, WindowOpenHandlerResponse } from 'electron'
+import type { Page } from 'playwright'
+import { ipcMain } from './ipc-main'
+import { isOwnWindow, receiveCalls } from './chromium'
+import { MESSAGE, preloadSource } from './preload'
+import { superviseRequests } from './requests'
+import { defaultSession } from './session'
+import { fromWeb, mapTexts, toWeb } from './web-address'
+
+type Calls = Pick<ElectronWebContents, 'getURL' | 'send' | 'executeJavaScript' | 'isDestroyed'>
+
+type OpenHandler = (details: Pick<HandlerDetails, 'url'>) => WindowOpenHandlerResponse
+
+/** An error as Electron's `loadURL` gives it. */
+class LoadError extends Error {
+  readonly code: string
+
+  constructor(reason: string, url: string) {
+    const code = reason.includes('interrupted by another navigation')
+      ? 'ERR_ABORTED'
+      : (/ERR_\w+/.exec(reason)?.[0] ?? 'ERR_FAILED')
+    super(`${code} loading '${url}'`)
+    this.code = code
+  }
+}
+
+export class WebContents extends EventEmitter implements Calls {
+  readonly #page: Promise<Page>
+  readonly #preload: string | undefined
+  readonly #origins = new Set<string>()
+  #openHandler: OpenHandler | undefined
+  #url = ''
+  #isDestroyed = false
+  /** The address that the application itself is loading. */
+  #loading: string | undefined
+
+  constructor(page: Promise<Page>, preload: string | undefined) {
+    super()
+    this.#preload = preload
+    this.#page = page.then(async (opened) => {
+      await this.#attach(opened)
+      return opened
+    })
+  }
+
+  async #attach(page: Page): Promise<void> {
+    page.on('close', () => (this.#isDestroyed = true))
+    page.on('framenavigated', (frame) => {
+      if (frame === page.mainFrame()) this.#url = fromWeb(frame.url())
+    })
+    receiveCalls(page, (frame, kind, channel, ...args) => {
+      const isOwn = frame === page.mainFrame() && this.#origins.has(new URL(frame.url()).origin)
+      return isOwn ? this.#receive(kind, String(channel), args) : undefined
+    })
+    const cdp = await page.context().newCDPSession(page)
+    cdp.on('Page.windowOpen', ({ url }) => {
+      if (!isOwnWindow(url)) this.#openHandler?.({ url: fromWeb(url) })
+    })
+    await superviseRequests(cdp, (url) => this.#mayNavigate(url))
+  }
+
+  async #receive(kind: unknown, channel: string, args: unknown[]): Promise<unknown> {
+    if (kind === 'event') return this.emit(channel)
+    const texts = args.map((argument) => mapTexts(argument, fromWeb))
+    const event = { sender: this, senderFrame: { url: this.#url } }
+    if (kind === 'invoke') return mapTexts(await ipcMain.answer(event, channel, texts), toWeb)
+    // A failing listener is an uncaught exception of the application, not of the page.
+    process.nextTick(() => ipcMain.emit(channel, event, ...texts))
+    return undefined
+  }
+
+  #mayNavigate(address: string): boolean {
+    if (address === this.#loading) return true
+    let isAllowed = true
+    this.emit('will-navigate', { url: fromWeb(address), preventDefault: () => (isAllowed = false) })
+    return isAllowed
+  }
+
+  async load(url: string): Promise<void> {
+    const address = toWeb(url)
+    const page = await this.#page
+    const { origin } = new URL(address)
+    // Pages without an origin, such as data addresses, have no permissions to be given.
+    if (origin !== 'null' && !this.#origins.has(origin)) {
+      this.#origins.add(origin)
+      await Promise.all([
+        this.#preload && page.addInitScript(preloadSource(this.#preload, origin)),
+        defaultSession.grantPermissions(url, origin),
+      ])
+    }
+    this.#loading = address
+    try {
+      await page.goto(address, { timeout: 0 })
+    } catch (error) {
+      throw new LoadError(String(error), url)
+    } finally {
+      this.#loading = undefined
+    }
+  }
+
+  getURL(): string {
+    return this.#url
+  }
+
+  isDestroyed(): boolean {
+    return this.#isDestroyed
+  }
+
+  send(channel: string, ...args: unknown[]): void {
+    const detail = [channel, ...args.map((argument) => mapTexts(argument, toWeb))]
+    const message = { name: MESSAGE, detail, origins: [...this.#origins] }
+    const deliver = ({ name, detail, origins }: typeof message) => {
+      if (origins.includes(location.origin)) window.dispatchEvent(new CustomEvent(name, { detail }))
+    }
+    // A page that is being left or closed gets no messages.
+    void this.#page.then((page) => page.evaluate(deliver, message)).catch(() => {})
+  }
+
+  async executeJavaScript(code: string): Promise<unknown> {
+    return (await this.#page).evaluate(code)
+  }
+
+  setWindowOpenHandler(handler: OpenHandler): void {
+    this.#openHandler = handler
+  }
+}

@@ -1,0 +1,61 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { createInterface } from 'node:readline'
+import { expect, onTestFinished, test } from 'vitest'
+import { EMIT_MARKER, ENGINE_MODULE } from '../../common/engine-events'
+import { root } from '../../scripts/layout'
+import { clientOf } from './test-engine'
+
+/** Runs the engine's command line as the shell does. */
+function run(workFolder: string, argument: string): ChildProcess {
+  const script = join(import.meta.dirname, 'index.ts')
+  const child = spawn(join(root, 'node_modules/.bin/jiti'), [script, '-m', ENGINE_MODULE, argument], {
+    cwd: workFolder,
+    env: { ...process.env, QUORVIX_TEST_CONTROLS: '1' },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  onTestFinished(() => void child.kill('SIGKILL'))
+  return child
+}
+
+async function nextEvent({ stdout }: ChildProcess) {
+  const [line] = await once(createInterface({ input: stdout! }), 'line')
+  // Pages decode one character per byte.
+  return JSON.parse(Buffer.from(line.split(EMIT_MARKER)[1], 'base64').toString('latin1'))
+}
+
+async function start(workFolder: string) {
+  const child = run(workFolder, '--conf=conf.yaml')
+  const { type, msg } = await nextEvent(child)
+  expect(type).toBe('sync_cancel')
+  return { child, ...clientOf(msg.route_port) }
+}
+
+test('the engine keeps its state when it is killed, gives way to the next one and ends on the stop command', async () => {
+  const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-engine-'))
+  onTestFinished(() => rmSync(workFolder, { recursive: true }))
+
+  const killed = await start(workFolder)
+  await killed.post('/scheduler/credential/create', { name: '邮箱', password: 'p' })
+  killed.child.kill('SIGKILL')
+
+  const abandoned = await start(workFolder)
+  expect(await abandoned.get('/scheduler/credential/list')).toEqual([{ name: '邮箱' }])
+  const event = nextEvent(abandoned.child)
+  const tip = { type: 'tip', msg: '任务 "月报" 已开始 🚀' }
+  await abandoned.steer('/test/emit', tip)
+  expect(await event).toEqual(tip)
+
+  const replaced = once(abandoned.child, 'exit')
+  const running = await start(workFolder)
+  expect(await replaced).toEqual([0, null])
+
+  const ended = once(running.child, 'exit')
+  expect(await once(run(workFolder, '--stop="True"'), 'exit')).toEqual([0, null])
+  expect(await ended).toEqual([0, null])
+
+  expect(await once(run(workFolder, '--stop=True'), 'exit')).toEqual([0, null])
+}, 60_000)

@@ -1,0 +1,21 @@
+import { Failure } from './failure'
+import type { Row } from './table'
+
+type Named = Row<{ name: string }>
+
+/** The wanted name, or the next one with a number at its end that none of the rows bears. */
+export function freeName(wanted: string, rows: Named[]): string {
+  const taken = new Set(rows.map((row) => row.name))
+  let name = wanted
+  while (taken.has(name)) name = name.replace(/\d*$/, (digits) => String(BigInt(digits) + 1n))
+  return name
+}
+
+/** A row that keeps its own name is no conflict. */
+export function refuseTakenName(name: string, rows: Named[], ownId?: string, code?: string): void {
+  if (!rows.some((row) => row.name === name && row.id !== ownId)) return
+  throw new Failure(
+    { 'zh-CN': `名称“${name}”已存在`, 'en-US': `The name "${name}" is already taken` },
+    { code },
+  )
+}

@@ -1,0 +1,18 @@
+import { emit } from './emit'
+import { noteRunningEngine } from './engine-process'
+import { isOfflineUse } from './offline'
+import { openEngine } from './open-engine'
+import { startServer } from './server'
+
+/** Changes are on the disk before they are answered, so the process may end at any moment. */
+export async function runEngine(workFolder: string): Promise<void> {
+  noteRunningEngine(workFolder)
+  process.on('SIGTERM', () => process.exit(0))
+  // The client that read the output is gone.
+  process.stdout.on('error', () => process.exit(0))
+
+  const engine = openEngine({ workFolder, isOffline: isOfflineUse(workFolder, process.argv), emit })
+  const port = await startServer(engine)
+  emit({ type: 'sync_cancel', msg: { route_port: port } })
+  setInterval(() => engine.timeTriggers.tick(), 1000)
+}

@@ -1,0 +1,59 @@
+import dayjs from 'dayjs'
+import type { Executor } from './executor'
+import { flowOf } from './flow'
+import type { Task, TaskRobot } from './requests/tasks'
+import { Run } from './run'
+import type { State } from './state'
+import type { Row } from './table'
+import { closeTaskRecord, openTaskRecord, type RobotRecord } from './task-record'
+import { currentTime } from './time'
+
+async function playRobot(state: State, executor: Executor, robotId: string): Promise<RobotRecord['result']> {
+  try {
+    const run = new Run(robotId, flowOf(state, robotId))
+    await executor.play(run)
+    return run.isStopped ? 'robotCancel' : 'robotSuccess'
+  } catch (error) {
+    console.error(`The robot ${robotId} has failed. ${error}`)
+    return 'robotFail'
+  }
+}
+
+async function runRobot(state: State, executor: Executor, robot: TaskRobot, taskRecordId: string) {
+  const { robotId, robotName, robotVersion } = robot
+  const start = dayjs()
+  const { id } = state.robotRecords.add({
+    taskRecordId,
+    robotId,
+    robotName,
+    robotVersion,
+    startTime: currentTime(),
+    endTime: '',
+    executeTime: 0,
+    result: 'robotExecute',
+  })
+  const result = await playRobot(state, executor, robotId)
+  const executeTime = dayjs().diff(start, 'second')
+  state.robotRecords.change(id, { endTime: currentTime(), executeTime, result })
+  return result
+}
+
+async function runRobots(state: State, executor: Executor, task: Task, taskRecordId: string) {
+  // A robot only fails here when it no longer exists, which no retry mends.
+  const skipsFailed = task.exceptional.endsWith('jump')
+  for (const robot of task.robots) {
+    const result = await runRobot(state, executor, robot, taskRecordId)
+    if (result === 'robotCancel') return 'cancel'
+    if (result === 'robotFail' && !skipsFailed) return 'exe_error'
+  }
+  return 'success'
+}
+
+/** Runs the task's robots one after another. */
+export async function runTask(state: State, executor: Executor, task: Row<Task>): Promise<void> {
+  const { id } = openTaskRecord(state, task)
+  const limit = task.timeout && setTimeout(() => executor.run?.stop(), task.timeout * 60_000)
+  const status = await runRobots(state, executor, task, id)
+  clearTimeout(limit)
+  closeTaskRecord(state, id, status)
+}
