@@ -1,0 +1,4 @@
+import { mountPage } from '@/ui/frame/mount-page'
+import KitPage from './KitPage.vue'
+
+void mountPage(KitPage)

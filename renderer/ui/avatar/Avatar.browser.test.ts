@@ -1,0 +1,48 @@
+import { expect, it } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { defineComponent, h, ref } from 'vue'
+import Avatar from './Avatar.vue'
+import AvatarPicker from './AvatarPicker.vue'
+
+const violet = 'rgb(114, 111, 255)'
+const orange = 'rgb(250, 84, 28)'
+const transparent = 'rgba(0, 0, 0, 0)'
+
+it.each([
+  [{ robotName: '发票机器人' }, violet, '发', undefined],
+  [{ robotName: '🤖 robot' }, violet, '🤖', undefined],
+  [
+    { robotName: 'Robot', icon: 'avatar-internet-1', color: '#FA541C' },
+    transparent,
+    '',
+    '#avatar-internet-1',
+  ],
+  [{ robotName: 'Robot', icon: 'avatar-office-supplies-9' }, transparent, '', '#avatar-office-supplies-9'],
+  [{ robotName: 'Robot', icon: 'robot', color: '#FA541C' }, orange, '', '#robot'],
+  [{}, 'rgba(0, 0, 0, 0.03)', '', '#avatar-comp-1'],
+])('draws %o', (props, background, letter, icon) => {
+  const { container } = render(Avatar, { props })
+  const avatar = container.querySelector('.rpa-avatar')
+  expect(avatar && getComputedStyle(avatar).backgroundColor).toBe(background)
+  expect(avatar?.textContent?.trim()).toBe(letter)
+  expect(container.querySelector('use')?.getAttribute('href')).toBe(icon)
+})
+
+it('marks the chosen picture and moves the mark with the choice', async () => {
+  const value = ref('robot')
+  const list = ['robot', 'user', 'globe'].map((icon) => ({ icon }))
+  const screen = render(
+    defineComponent(
+      () => () =>
+        h(AvatarPicker, {
+          list,
+          value: value.value,
+          'onUpdate:value': (icon: string) => (value.value = icon),
+        }),
+    ),
+  )
+  const tiles = screen.getByRole('radio')
+  await tiles.nth(2).click()
+  expect(value.value).toBe('globe')
+  expect(tiles.elements().map((tile) => tile.ariaChecked)).toEqual(['false', 'false', 'true'])
+})

@@ -1,0 +1,33 @@
+import { i18next_default } from '@/foundation/i18n'
+import { Empty } from 'ant-design-vue'
+import dayjs from 'dayjs'
+import { afterEach, expect, it } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { defineComponent, h } from 'vue'
+import { useColorTheme } from '../theme/color-theme'
+import ConfigProvider from './ConfigProvider.vue'
+
+afterEach(async () => {
+  await i18next_default.changeLanguage('en-US')
+  useColorTheme().setColorMode('light')
+})
+
+const Page = defineComponent(() => () => [
+  h(Empty),
+  h('p', { class: 'text-text bg-bg-elevated' }, dayjs('2026-03-01').format('MMMM')),
+])
+
+it('gives the page its language and its theme, and follows their change', async () => {
+  const screen = render(ConfigProvider, { slots: { default: () => h(Page, { key: dayjs.locale() }) } })
+  await expect.element(screen.getByText('March')).toBeVisible()
+  await expect.element(screen.getByText('No data')).toBeVisible()
+
+  await i18next_default.changeLanguage('zh-CN')
+  await expect.element(screen.getByText('三月')).toBeVisible()
+  await expect.element(screen.getByText('暂无数据')).toBeVisible()
+
+  const style = getComputedStyle(screen.getByText('三月').element())
+  expect([style.color, style.backgroundColor]).toEqual(['rgba(0, 0, 0, 0.85)', 'rgb(255, 255, 255)'])
+  useColorTheme().setColorMode('dark')
+  expect([style.color, style.backgroundColor]).toEqual(['rgb(255, 255, 255)', 'rgb(29, 29, 29)'])
+})

@@ -1,0 +1,16 @@
+import { windowManager } from '@/foundation/platform'
+import { expect, it, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import WindowButtons from './WindowButtons.vue'
+
+it('does nothing in an ordinary browser', () => {
+  const operations = (['minimizeWindow', 'maximizeWindow', 'closeWindow'] as const).map((name) =>
+    vi.spyOn(windowManager, name),
+  )
+  const closeFn = vi.fn()
+  const screen = render(WindowButtons, { props: { minimize: true, maximize: true, close: true, closeFn } })
+  const buttons = screen.getByRole('button').elements()
+  expect(buttons).toHaveLength(3)
+  for (const button of buttons) button.dispatchEvent(new MouseEvent('click'))
+  for (const operation of [...operations, closeFn]) expect(operation).not.toHaveBeenCalled()
+})

@@ -1,0 +1,15 @@
+import { i18next_default, setUpLanguages } from '@/foundation/i18n'
+import { createPinia } from 'pinia'
+import { createApp, h, type App, type Component, type Plugin } from 'vue'
+import '../styles.css'
+import ConfigProvider from './ConfigProvider.vue'
+
+/** Starts a page: its texts first, then its root component inside what every screen relies on. */
+export async function mountPage(root: Component, ...plugins: Plugin[]): Promise<App> {
+  await setUpLanguages()
+  const app = createApp(() => h(ConfigProvider, () => h(root)))
+  app.use(createPinia()).use(i18next_default)
+  for (const plugin of plugins) app.use(plugin)
+  app.mount('#app')
+  return app
+}

@@ -1,0 +1,59 @@
+import { expect, it, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import IconButton from './IconButton.vue'
+import RIcon from './RIcon.vue'
+
+const shown = (container: Element) => container.querySelector('use')?.getAttribute('href')
+
+it('falls back to the default for a name that no icon has, and finds its way back', async () => {
+  const props: InstanceType<typeof RIcon>['$props'] = { name: 'no-such-icon' }
+  const { container, rerender } = render(RIcon, { props })
+  await vi.waitFor(() => expect(shown(container)).toBe('#atom-default'))
+  await rerender({ name: 'close' })
+  expect(shown(container)).toBe('#close')
+  await rerender({ name: 'neither', defaultName: 'robot' })
+  await vi.waitFor(() => expect(shown(container)).toBe('#robot'))
+})
+
+it.each(['avatar-medical-87', 'avatar-comp-18', 'dark-market-illustration-2', 'joined'])(
+  'brings %s when it is shown first',
+  async (name) => {
+    expect(document.getElementById(name)).toBeNull()
+    const { container } = render(RIcon, { props: { name } })
+    await vi.waitFor(() => expect(document.getElementById(name)).not.toBeNull())
+    await new Promise((resolve) => setTimeout(resolve, 150))
+    expect(shown(container)).toBe(`#${name}`)
+  },
+)
+
+it.each([
+  [{}, 14, 14],
+  [{ size: '24' }, 24, 24],
+  [{ size: '24px', width: '32px' }, 32, 24],
+])('sizes an icon with %o', (size, width, height) => {
+  const { container } = render(RIcon, { props: { name: 'close', ...size } })
+  expect(container.querySelector('svg')?.getBoundingClientRect()).toMatchObject({ width, height })
+})
+
+it('takes no clicks while disabled or loading, by mouse or keyboard', async () => {
+  const onClick = vi.fn()
+  const props: InstanceType<typeof IconButton>['$props'] = { name: 'close', title: 'Close it', onClick }
+  const screen = render(IconButton, { props })
+  const button = screen.getByRole('button', { name: 'Close it' })
+  const press = () => {
+    button.element().dispatchEvent(new MouseEvent('click'))
+    button.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }))
+  }
+  press()
+  expect(onClick).toHaveBeenCalledTimes(2)
+  await button.hover()
+  await expect.element(screen.getByRole('tooltip')).toBeVisible()
+
+  await screen.rerender({ loading: true })
+  expect(shown(screen.container)).toBe('#loading')
+  press()
+  await screen.rerender({ loading: false, disabled: true })
+  press()
+  expect(onClick).toHaveBeenCalledTimes(2)
+  await expect.element(screen.getByRole('tooltip')).not.toBeInTheDocument()
+})

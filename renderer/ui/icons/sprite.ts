@@ -1,0 +1,28 @@
+import icons from './icons.svg?raw'
+
+const pictures = import.meta.glob<string>(['./avatars/*.svg', './illustrations/*.svg'], {
+  query: '?raw',
+  import: 'default',
+})
+
+const sprite = new DOMParser().parseFromString(icons, 'image/svg+xml').documentElement
+document.body.prepend(sprite)
+
+const loaded = new Map<string, Promise<void>>()
+
+/**
+ * Adds what not every page needs: a category of avatars, or an illustration. Nothing for a plain icon, which
+ * is there already.
+ */
+export function loadPicture(name: string): Promise<void> | undefined {
+  const category = /^avatar-([a-z-]+)-\d+$/.exec(name)?.[1]
+  const file = category ? `./avatars/${category}.svg` : `./illustrations/${name}.svg`
+  const load = pictures[file]
+  if (load && !loaded.has(file)) {
+    loaded.set(
+      file,
+      load().then((picture) => sprite.insertAdjacentHTML('beforeend', picture)),
+    )
+  }
+  return loaded.get(file)
+}

@@ -1,0 +1,129 @@
+import { expect, it, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { userEvent } from 'vitest/browser'
+import { defineComponent, h, ref } from 'vue'
+import RichTextEditor from './RichTextEditor.vue'
+
+async function show(value = '', uploadFile = vi.fn(async (_file: File) => 'http://localhost/image.png')) {
+  const html = ref(value)
+  const onUpdate = vi.fn((changed: string) => (html.value = changed))
+  const screen = render(
+    defineComponent(
+      () => () =>
+        h(RichTextEditor, {
+          value: html.value,
+          placeholder: 'Write here',
+          uploadFile,
+          'onUpdate:value': onUpdate,
+        }),
+    ),
+  )
+  const content = screen.getByRole('textbox')
+  await expect.element(content).toBeVisible()
+  const button = (name: string) => screen.getByRole('button', { name, exact: true })
+  return { html, onUpdate, screen, content, button }
+}
+
+const selected = () => getSelection()?.toString()
+
+it('follows its value without reporting it back, and keeps the cursor when it has that value already', async () => {
+  const { html, onUpdate, content } = await show('<p>One</p>')
+  await content.click()
+  await userEvent.keyboard('{End} two')
+  expect(html.value).toBe('<p class="ant-typography">One two</p>')
+
+  onUpdate.mockClear()
+  html.value = '<p>Other</p>'
+  await expect.element(content).toHaveTextContent('Other')
+  expect(onUpdate).not.toHaveBeenCalled()
+
+  await content.click()
+  await userEvent.keyboard('{Home}Any')
+  await userEvent.keyboard('thing ')
+  expect(html.value).toBe('<p class="ant-typography">Anything Other</p>')
+})
+
+it('formats with the toolbar and shows where the cursor is', async () => {
+  const { html, content, button, screen } = await show('<h4>Deep</h4>')
+  await content.click()
+  await button('Body').click()
+  await screen.getByRole('menuitem', { name: 'Heading 2' }).click()
+  await expect.element(button('Heading 2')).toBeVisible()
+  expect(html.value).toBe('<h2 class="ant-typography">Deep</h2>')
+
+  await userEvent.keyboard('{Control>}a{/Control}')
+  await button('加粗文字').click()
+  await expect.element(button('加粗文字')).toHaveAttribute('aria-pressed', 'true')
+  await button('有序列表').click()
+  expect(html.value).toContain('<ol><li>')
+  expect(html.value).toContain('<strong>Deep</strong>')
+})
+
+it('inserts the image that was stored, and nothing when that failed', async () => {
+  const uploadFile = vi.fn(async (_file: File) => 'http://localhost/image.png')
+  const { html, screen } = await show('<p>Text</p>', uploadFile)
+  const input = screen.container.querySelector('input[type=file]')
+  if (!input) throw new Error('There is no file input')
+  const file = new File(['png'], 'image.png', { type: 'image/png' })
+
+  uploadFile.mockRejectedValueOnce(new Error('No room left'))
+  await userEvent.upload(input, file)
+  await expect.poll(() => uploadFile.mock.calls.length).toBe(1)
+  expect(html.value).toBe('<p>Text</p>')
+
+  await userEvent.upload(input, file)
+  await expect.poll(() => html.value).toContain('<img src="http://localhost/image.png">')
+})
+
+it('offers tables one cell larger than the chosen one, up to ten by ten', async () => {
+  const { html, button, screen } = await show()
+  await button('Table').click()
+  const cells = () => {
+    const rows = Array.from(document.querySelectorAll('.rpa-table-size__row'))
+    return [rows.length, rows[0]?.childElementCount]
+  }
+  await expect.poll(cells).toEqual([4, 4])
+  // From the first cell, which the grid starts with.
+  await userEvent.keyboard('{ArrowDown}'.repeat(12) + '{ArrowRight}'.repeat(3))
+  await expect.element(screen.getByText('10 x 4')).toBeVisible()
+  expect(cells()).toEqual([10, 5])
+  await userEvent.keyboard('{ArrowUp}'.repeat(8) + '{Enter}')
+  await expect.poll(() => html.value.match(/<th /g)).toHaveLength(4)
+  expect(html.value.match(/<td /g)).toHaveLength(4)
+  await expect.poll(() => document.querySelector('.rpa-table-size')).toBeNull()
+})
+
+it('turns the selected text into a link', async () => {
+  const { html, content, button, screen } = await show('<p>Portal</p>')
+  await content.click()
+  await userEvent.keyboard('{Control>}a{/Control}')
+  expect(selected()).toBe('Portal')
+  await button('Insert Link').click()
+  await expect.element(screen.getByPlaceholder('Add Description')).toHaveValue('Portal')
+  await expect.element(button('Confirm')).toBeDisabled()
+  await screen.getByPlaceholder('Link URL').fill('javascript:alert(1)')
+  await button('Confirm').click()
+  expect(html.value).toBe('<p>Portal</p>')
+  await screen.getByPlaceholder('Link URL').fill('example.com')
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => html.value).toContain('href="https://example.com">Portal</a>')
+  await userEvent.keyboard(' here')
+  expect(html.value).toContain('Portal</a> here</p>')
+})
+
+it('puts a new link into an old one and leaves the old text as it was', async () => {
+  const { html, content, button, screen } = await show('<p><a href="https://old.example">Portal</a></p>')
+  await content.getByRole('link').click()
+  await button('Insert Link').click()
+  await expect.element(screen.getByPlaceholder('Add Description')).toHaveValue('')
+  await expect.element(screen.getByPlaceholder('Link URL')).toHaveValue('https://old.example')
+  await screen.getByPlaceholder('Add Description').fill('<b>')
+  await screen.getByPlaceholder('Link URL').fill('https://new.example')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(content).toHaveTextContent(/^P\w+<b>\w+l$/)
+  expect(html.value.match(/(?<=href=")[^"]+/g)).toEqual([
+    'https://old.example',
+    'https://new.example',
+    'https://old.example',
+  ])
+})

@@ -1,0 +1,77 @@
+import { expect, it } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import RichTextPreview from './RichTextPreview.vue'
+
+declare global {
+  interface Window {
+    attacked?: boolean
+  }
+}
+
+const attack = 'window.attacked = true'
+
+/** Shows the HTML and gives the block that holds it. */
+function show(content: string): Element {
+  const { container } = render(RichTextPreview, { props: { content, classes: 'small' } })
+  const block = container.querySelector('.tiptap.small')
+  if (!block) throw new Error('Nothing is shown')
+  return block
+}
+
+it('shows what the editor writes unchanged', () => {
+  const html = [
+    '<h4 class="ant-typography">Steps</h4>',
+    '<ol><li><p class="ant-typography"><strong>Sign</strong> in</p></li></ol>',
+    '<p class="ant-typography"><a class="ant-typography" href="https://example.com/" target="_blank" rel="noopener noreferrer nofollow">Portal</a></p>',
+    '<img src="http://localhost:13159/api/resource/file/download?fileId=7">',
+    '<table style="min-width: 145px"><colgroup><col style="width: 120px"><col style="min-width: 25px"></colgroup>',
+    '<tbody><tr class="ant-table-row"><td class="ant-table-cell" colspan="1" rowspan="1" colwidth="120">A</td>',
+    '<td class="ant-table-cell" colspan="1" rowspan="1">B</td></tr></tbody></table>',
+  ].join('')
+  expect(show(html).innerHTML).toBe(html)
+})
+
+it.each([
+  `<script>${attack}</script>`,
+  `<img src="x" onerror="${attack}">`,
+  `<svg><g onload="${attack}"></g><animate onbegin="${attack}" attributeName="x" dur="1s"></svg>`,
+  `<math><mtext><table><mglyph><style><!--</style><img title="--&gt;&lt;img src=1 onerror=${attack}&gt;">`,
+  `<noscript><p title="</noscript><img src=x onerror='${attack}'>"></noscript>`,
+  `<iframe srcdoc="<script>parent.${attack}</script>"></iframe>`,
+  `<details open ontoggle="${attack}">x</details>`,
+  `<input autofocus onfocus="${attack}">`,
+  `<a href="javascript:${attack}">x</a>`,
+  `<a href="java&#9;script:${attack}">x</a>`,
+  `<a href="data:text/html,<script>${attack}</script>">x</a>`,
+])('runs nothing of %s', async (content) => {
+  const block = show(content)
+  block.querySelector('a')?.click()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(window.attacked).toBeUndefined()
+  expect(block.querySelector('script, svg, math, iframe, input, [href], [onerror]')).toBeNull()
+})
+
+it('changes nothing around it and loads nothing but images', async () => {
+  const tracker = `${location.origin}/tracker`
+  const block = show(`
+    <style>@import "${tracker}"; body { display: none }</style>
+    <link rel="stylesheet" href="${tracker}">
+    <base href="${tracker}">
+    <p id="app" class="fixed inset-0 z-50" style="position: fixed; inset: 0; background: url(${tracker})">Over all</p>
+    <table style="width: 9px; position: fixed" background="${tracker}"><tr><td>x</td></tr></table>
+    <video poster="${tracker}" src="${tracker}"></video>
+    <img srcset="${tracker}">
+    <a href="/boot.html?code=401" target="_self">Sign in again</a>
+  `)
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(performance.getEntriesByType('resource').filter(({ name }) => name.includes('tracker'))).toEqual([])
+  expect(getComputedStyle(document.body).display).toBe('block')
+  expect(block.querySelector('[style], [id], [class], [href]')).toBeNull()
+  expect(block.textContent).toContain('Over all')
+})
+
+it('opens links outside the page', () => {
+  const link = show('<a href="https://example.com/" target="_top">x</a>').querySelector('a')
+  expect(link).toHaveAttribute('target', '_blank')
+  expect(link).toHaveAttribute('rel', expect.stringContaining('noopener'))
+})

@@ -1,0 +1,64 @@
+import type { TextKey } from '@/foundation/i18n'
+
+/** A key combination that a user can set. */
+export interface Shortcut {
+  id?: string
+  /** The keys joined by commas; tells whether the combination has changed. */
+  value: string
+  /** The keys joined by plus signs, as they are shown and bound. */
+  text: string
+  /** What the combination conflicts with; empty when nothing. */
+  validate?: string
+  active?: boolean
+}
+
+/** One editor command and the keys that run it. */
+export interface ShortcutEntry extends Required<Shortcut> {
+  name: TextKey
+  showSettingCenter: boolean
+}
+
+/** What a shortcut's `text` says while there is no combination. */
+export const shortcutPrompts = {
+  idle: '点击设置按键',
+  firstKey: '输入按键',
+  newKey: '输入新的按键',
+}
+
+function entry(id: string, name: TextKey, keys: string, showSettingCenter = true): ShortcutEntry {
+  return { id, name, value: keys, text: keys, validate: '', active: false, showSettingCenter }
+}
+
+export const defaultShortcuts = {
+  run: entry('run', 'run', 'F5'),
+  debug: entry('debug', 'debug', 'F10'),
+  continueDebug: entry('continueDebug', 'debuggingContinues', 'F9'),
+  nextDebug: entry('nextDebug', 'debuggingNext', 'F8'),
+  stopRun: entry('stopRun', 'stop', 'Shift + F5'),
+  save: entry('save', 'common.save', 'Ctrl + S', false),
+  undo: entry('undo', 'common.undo', 'Ctrl + Z', false),
+  redo: entry('redo', 'common.redo', 'Ctrl + Shift + Z', false),
+}
+
+export type ShortcutAction = keyof typeof defaultShortcuts
+
+/** The keys of the flow's context menu. */
+export const menuShortcuts = {
+  runHere: 'Ctrl+Alt+H',
+  runDebug: 'Ctrl+Alt+R',
+  enableToggle: 'Ctrl+B',
+  copy: 'Ctrl+C',
+  cut: 'Ctrl+X',
+  paste: 'Ctrl+V',
+  mergeGroup: 'Ctrl+G',
+  unGroup: 'Ctrl+Shift+G',
+  deleteNode: 'Delete',
+  selectAll: 'Ctrl+A',
+}
+
+/** What a user's shortcut may not take. */
+export const reservedShortcutKeys: readonly string[] = [
+  ...Object.values(menuShortcuts).map((keys) => keys.toLowerCase()),
+  ...['ctrl+w', 'ctrl+r', 'ctrl+s', 'ctrl+z', 'ctrl+shift+z', 'f3', 'esc', 'ctrl+tab', 'ctrl+shift+tab'],
+  ...['f1', 'alt+h', 'ctrl+q', 'shift+esc', 'alt+a'],
+]

@@ -1,0 +1,207 @@
+import {
+  camelize,
+  cloneVNode,
+  computed,
+  defineComponent,
+  Fragment,
+  h,
+  isVNode,
+  onBeforeUnmount,
+  onMounted,
+  ref,
+  shallowRef,
+  type PropType,
+  type Ref,
+  type VNode,
+  type VNodeArrayChildren,
+} from 'vue'
+import { useColorTheme } from '../theme/color-theme'
+import {
+  barPosition,
+  barsBetween,
+  collapse,
+  moveBar,
+  movingBar,
+  placePanels,
+  type Bar,
+  type PanelOptions,
+  type Side,
+} from './sizes'
+import SplitBar from './SplitBar.vue'
+import SplitterPanel from './SplitterPanel.vue'
+
+interface Child {
+  /** Stays with the panel while others come and go. */
+  id: string
+  node: VNode
+  options: PanelOptions
+}
+
+interface Drag {
+  /** Bars and sizes as they were at the press; every offset counts from there. */
+  bars: Bar[]
+  startSizes: number[]
+  index: number
+  /** Whether the first movement has settled which bar moves. */
+  confirmed: boolean
+  sizes: number[]
+}
+
+function optionsOf(node: VNode): PanelOptions {
+  const options = Object.fromEntries(
+    Object.entries(node.props ?? {}).map(([key, value]) => [camelize(key), value]),
+  )
+  return { ...options, collapsible: options.collapsible === '' || options.collapsible }
+}
+
+function panelsIn(nodes: VNodeArrayChildren, parent = ''): Child[] {
+  return nodes.flatMap((node, index) => {
+    if (!isVNode(node)) return []
+    const id = `${parent}/${node.key === null ? index : `key:${String(node.key)}`}`
+    if (node.type === Fragment && Array.isArray(node.children)) return panelsIn(node.children, id)
+    return node.type === SplitterPanel ? [{ id, node, options: optionsOf(node) }] : []
+  })
+}
+
+/** The length of the element along the splitter; a hidden one keeps its last length. */
+function useLength(element: Ref<HTMLElement | undefined>, vertical: () => boolean): Ref<number> {
+  const width = ref(0)
+  const height = ref(0)
+  const observer = new ResizeObserver((entries) => {
+    for (const { contentRect } of entries) {
+      width.value = contentRect.width || width.value
+      height.value = contentRect.height || height.value
+    }
+  })
+  onMounted(() => {
+    if (element.value) observer.observe(element.value)
+  })
+  onBeforeUnmount(() => observer.disconnect())
+  return computed(() => (vertical() ? height.value : width.value))
+}
+
+const SplitterRoot = /* @__PURE__ */ defineComponent({
+  name: 'Splitter',
+  props: {
+    layout: { type: String as PropType<'horizontal' | 'vertical'>, default: 'horizontal' },
+    /** Drags a preview line; the panels follow on release. */
+    lazy: Boolean,
+    prefixCls: { type: String, default: 'splitter' },
+  },
+  emits: {
+    resizeStart: (_sizes: number[]) => true,
+    resize: (_sizes: number[]) => true,
+    resizeEnd: (_sizes: number[]) => true,
+  },
+  setup(props, { emit, slots }) {
+    const root = shallowRef<HTMLElement>()
+    const length = useLength(root, () => props.layout === 'vertical')
+    const { isDark } = useColorTheme()
+    const keptSizes = shallowRef(new Map<string, number>())
+    const sizesBeforeCollapse = new Map<number, number>()
+    const drag = shallowRef<Drag>()
+
+    // Slot content can only be read while rendering, so all that depends on the panels is made there.
+    return () => {
+      const vertical = props.layout === 'vertical'
+      const children = panelsIn(slots.default?.() ?? [])
+      const panels = placePanels(
+        children.map(({ id, options }) => ({ ...options, keptSize: keptSizes.value.get(id) })),
+        length.value,
+      )
+      const sizes = panels.map(({ size }) => size)
+      const bars = barsBetween(panels)
+
+      function resize(newSizes: number[]): void {
+        keptSizes.value = new Map(children.map(({ id }, index) => [id, newSizes[index] ?? 0]))
+        emit('resize', newSizes)
+      }
+
+      function startDrag(index: number): void {
+        drag.value = { bars, startSizes: sizes, index, confirmed: false, sizes }
+        emit('resizeStart', sizes)
+      }
+
+      function moveDrag(_index: number, x: number, y: number): void {
+        if (!drag.value) return
+        const { bars, startSizes, confirmed } = drag.value
+        const offset = vertical ? y : x
+        const index = confirmed ? drag.value.index : movingBar(drag.value.index, offset, bars)
+        const bar = bars[index]
+        if (!bar) return
+        const newSizes = startSizes.toSpliced(index, 2, ...moveBar(bar, offset))
+        drag.value = { bars, startSizes, index, confirmed: confirmed || offset !== 0, sizes: newSizes }
+        resize(newSizes)
+      }
+
+      function endDrag(): void {
+        if (!drag.value) return
+        emit('resizeEnd', drag.value.sizes)
+        drag.value = undefined
+      }
+
+      function toggle(index: number, side: Side): void {
+        const bar = bars[index]
+        if (!bar) return
+        const newSizes = sizes.toSpliced(index, 2, ...collapse(bar, side, sizesBeforeCollapse.get(index)))
+        if (bar.before.size > 0 && bar.after.size > 0) {
+          sizesBeforeCollapse.set(index, side === 'start' ? bar.before.size : bar.after.size)
+        }
+        resize(newSizes)
+        emit('resizeEnd', newSizes)
+      }
+
+      const panelsAndBars = children.flatMap(({ id, node, options }, index) => {
+        const panel = cloneVNode(node, {
+          key: id,
+          prefixCls: props.prefixCls,
+          size: length.value ? sizes[index] : (options.size ?? options.defaultSize),
+        })
+        const bar = bars[index]
+        if (!bar) return [panel]
+        return [
+          panel,
+          h(SplitBar, {
+            key: `bar:${id}`,
+            index,
+            active: drag.value?.index === index,
+            prefixCls: props.prefixCls,
+            state: bar,
+            position: barPosition(bar, length.value),
+            vertical,
+            lazy: props.lazy,
+            length: length.value,
+            onOffsetStart: startDrag,
+            onOffsetUpdate: moveDrag,
+            onOffsetEnd: endDrag,
+            onCollapse: toggle,
+          }),
+        ]
+      })
+      // Keeps the pointer's shape, and the pointer itself away from frames in the panels.
+      const mask = h('div', {
+        'aria-hidden': true,
+        class: [
+          `${props.prefixCls}-mask ${props.prefixCls}-mask-${props.layout}`,
+          'fixed inset-0 z-10',
+          vertical ? 'cursor-row-resize' : 'cursor-col-resize',
+        ],
+      })
+
+      return h(
+        'div',
+        {
+          ref: root,
+          class: [
+            `${props.prefixCls} ${props.prefixCls}-${props.layout}`,
+            'flex size-full',
+            { dark: isDark.value, 'flex-col': vertical },
+          ],
+        },
+        [...panelsAndBars, drag.value && mask],
+      )
+    }
+  },
+})
+
+export const Splitter = /* @__PURE__ */ Object.assign(SplitterRoot, { Panel: SplitterPanel })

@@ -1,0 +1,96 @@
+import { ObjectMatrix } from '@univerjs/presets'
+import { expect, it, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { userEvent } from 'vitest/browser'
+import { h, shallowRef } from 'vue'
+import { LazySheet } from './lazy-sheet'
+import type Sheet from './Sheet.vue'
+import type { CellChange, WorkbookSnapshot } from './workbook'
+
+const prices: WorkbookSnapshot = {
+  id: 'prices',
+  sheetOrder: ['first'],
+  sheets: { first: { id: 'first', name: 'Prices', cellData: { 0: { 0: { v: 'Apple' }, 1: { v: 3.5 } } } } },
+}
+
+// The engine is large; a busy machine takes its time to load it.
+vi.setConfig({ testTimeout: 120_000 })
+
+const firstCell = { x: 80, y: 30 }
+
+/** Shows a workbook and waits until it can be worked with. */
+async function show(props: { readonly?: boolean } = {}) {
+  const sheet = shallowRef<InstanceType<typeof Sheet>>()
+  const events: string[] = []
+  const onCellUpdate = vi.fn<(changes: CellChange[]) => void>()
+  const { container } = render({
+    render: () =>
+      h('div', { style: { height: '300px' } }, [
+        h(LazySheet, {
+          ref: sheet,
+          defaultValue: prices,
+          ...props,
+          onRendered: () => events.push('rendered'),
+          onReady: () => events.push('ready'),
+          onCellUpdate,
+        }),
+      ]),
+  })
+  await expect.poll(() => events, { timeout: 100_000 }).toEqual(['rendered', 'ready'])
+  if (!sheet.value) throw new Error('The widget cannot be reached')
+
+  const widget = sheet.value
+  /** The cells of each sheet, by row and column. */
+  const values = () =>
+    Object.values(widget.getWorkbookData()?.sheets ?? {}).map(({ cellData }) => {
+      const cells: string[] = []
+      new ObjectMatrix(cellData).forValue(
+        (row, column, cell) => void cells.push(`${row},${column}: ${cell.v}`),
+      )
+      return cells
+    })
+  return { widget, values, onCellUpdate, container }
+}
+
+it('edits cells, reports edits and takes them back', async () => {
+  const { widget, values, onCellUpdate, container } = await show()
+  expect(values()).toEqual([['0,0: Apple', '0,1: 3.5']])
+
+  await userEvent.click(container, { position: firstCell })
+  await userEvent.keyboard('Pear{Enter}')
+  await expect.poll(() => onCellUpdate.mock.calls).toEqual([[[{ row: 0, column: 0, value: 'Pear' }]]])
+  widget.undo()
+  await expect.poll(values).toEqual([['0,0: Apple', '0,1: 3.5']])
+})
+
+it('writes values as they are, wherever they belong', async () => {
+  const { widget, values } = await show()
+  widget.updateCellValues([
+    { row: 0, column: 1, value: null },
+    { row: 40, column: 12, value: 'earlier' },
+    { row: 40, column: 12, value: '=1+1' },
+    { row: 41, column: 0, value: '2026-01-02' },
+  ])
+  await expect
+    .poll(() => values()[0])
+    .toEqual(expect.arrayContaining(['0,0: Apple', '40,12: =1+1', '41,0: 2026-01-02']))
+  expect(values()[0]?.join()).not.toContain('3.5')
+})
+
+it('replaces the workbook, also by one with the same id', async () => {
+  const { widget, values } = await show()
+  widget.createWorkbook({ ...prices, name: 'Again' })
+  expect(widget.getWorkbookData()?.name).toBe('Again')
+  widget.clearAll()
+  expect(values()).toEqual([[]])
+})
+
+it('lets nobody edit a read-only workbook', async () => {
+  const { values, onCellUpdate, container } = await show({ readonly: true })
+  await userEvent.dblClick(container, { position: firstCell })
+  await userEvent.keyboard('Pear{Enter}')
+  await userEvent.click(container, { position: firstCell, button: 'right' })
+  expect(values()).toEqual([['0,0: Apple', '0,1: 3.5']])
+  expect(onCellUpdate).not.toHaveBeenCalled()
+  expect(document.querySelector('[role=dialog], [role=menu]')).toBeNull()
+})

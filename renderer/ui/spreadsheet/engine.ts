@@ -1,0 +1,55 @@
+import { UniverSheetsCorePreset } from '@univerjs/preset-sheets-core'
+import sheetsEnUS from '@univerjs/preset-sheets-core/locales/en-US'
+import sheetsZhCN from '@univerjs/preset-sheets-core/locales/zh-CN'
+import '@univerjs/preset-sheets-core/lib/index.css'
+import { UniverSheetsFindReplacePreset } from '@univerjs/preset-sheets-find-replace'
+import findEnUS from '@univerjs/preset-sheets-find-replace/locales/en-US'
+import findZhCN from '@univerjs/preset-sheets-find-replace/locales/zh-CN'
+import '@univerjs/preset-sheets-find-replace/lib/index.css'
+import { createUniver, defaultTheme, LocaleType, LogLevel, mergeLocales } from '@univerjs/presets'
+import { theme as kitTheme } from 'ant-design-vue'
+import type { SheetLocale } from './workbook'
+
+interface EngineOptions {
+  container: HTMLElement
+  readonly: boolean
+  darkMode: boolean
+  locale: SheetLocale
+  primaryColor: string
+}
+
+const shadeNames = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900] as const
+
+function engineTheme(primaryColor: string): typeof defaultTheme {
+  // The kit makes ten shades of each palette colour, so one of those stands in for the primary colour.
+  const { defaultAlgorithm, defaultSeed } = kitTheme
+  const shades = new Map(Object.entries(defaultAlgorithm({ ...defaultSeed, purple: primaryColor })))
+  const primary = shadeNames.map((name, index) => [name, shades.get(`purple-${index + 1}`)])
+  return { ...defaultTheme, primary: Object.fromEntries(primary) }
+}
+
+export function createEngine({ container, readonly, darkMode, locale, primaryColor }: EngineOptions) {
+  return createUniver({
+    logLevel: LogLevel.WARN,
+    theme: engineTheme(primaryColor),
+    darkMode,
+    locale: locale === 'enUS' ? LocaleType.EN_US : LocaleType.ZH_CN,
+    locales: {
+      [LocaleType.ZH_CN]: mergeLocales(sheetsZhCN, findZhCN),
+      [LocaleType.EN_US]: mergeLocales(sheetsEnUS, findEnUS),
+    },
+    presets: [
+      UniverSheetsCorePreset({
+        container,
+        header: false,
+        toolbar: false,
+        formulaBar: false,
+        footer: false,
+        contextMenu: !readonly,
+      }),
+      UniverSheetsFindReplacePreset(),
+    ],
+  })
+}
+
+export type Engine = ReturnType<typeof createEngine>

@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest'
+import { createStars, moveStar, type StarField } from './stars'
+
+const field: StarField = { count: 1, speed: [0.3, 0.8], size: [0.5, 1.7] }
+const area = { width: 800, height: 600 }
+
+function moved(y: number) {
+  const [star] = createStars(field, area)
+  if (!star) throw new Error('There is no star')
+  Object.assign(star, { y, speed: 1, opacity: 0.9 })
+  moveStar(star, field, area)
+  return star
+}
+
+it('fades near the top', () => {
+  expect(moved(61).currentOpacity).toBeCloseTo(0.45)
+})
+
+it('comes in again from below once it has left', () => {
+  const { y } = moved(-9.5)
+  expect(y).toBeGreaterThanOrEqual(600)
+  expect(y).toBeLessThan(620)
+})

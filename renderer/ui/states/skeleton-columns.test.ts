@@ -1,0 +1,13 @@
+import { expect, it } from 'vitest'
+import { columnWidths } from './skeleton-columns'
+
+it.each([
+  [0, [100]],
+  [1, [100]],
+  [2, [40, 60]],
+  [3, [40, 30, 30]],
+  [4, [35, 21, 21, 21]],
+  [5, [30, 17, 17, 17, 17]],
+])('%i columns take %j percent', (columns, widths) => {
+  expect(columnWidths(columns)).toEqual(widths)
+})

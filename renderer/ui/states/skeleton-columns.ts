@@ -1,0 +1,8 @@
+/** Column widths in percent: the first is wider, as a list's name column is, and the rest share what is left. */
+export function columnWidths(columns: number): number[] {
+  const count = Math.max(1, columns)
+  if (count === 1) return [100]
+  const first = Math.min(40, Math.round(100 / count) + 10)
+  const other = Math.floor((100 - first) / (count - 1))
+  return [first, ...Array<number>(count - 1).fill(other)]
+}

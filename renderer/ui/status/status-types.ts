@@ -1,0 +1,48 @@
+import type { TextKey } from '@/foundation/i18n'
+
+const grey = '#a5a4ac'
+const red = '#ec483e'
+const blue = 'var(--color-primary)'
+const green = '#2fcb64'
+const yellow = '#eccd00'
+const orange = '#f39d09'
+
+interface Status {
+  color: string
+  text?: TextKey
+}
+
+export const statusTypes = {
+  // Results of a task.
+  success: { color: green, text: 'common.planCompleted' },
+  exe_error: { color: red, text: 'common.executionFailed' },
+  cancel: { color: yellow, text: 'common.planAborted' },
+  start_error: { color: grey, text: 'common.startFailed' },
+  executing: { color: blue, text: 'common.executing' },
+  // Results of a robot's run.
+  robotSuccess: { color: green, text: 'common.success' },
+  robotFail: { color: red, text: 'common.fail' },
+  robotCancel: { color: yellow, text: 'common.robotCancel' },
+  robotExecute: { color: blue, text: 'common.robotExecute' },
+  canceling: { color: blue, text: 'record.canceling' },
+
+  publish: { color: green, text: 'common.released' },
+  unpublish: { color: orange, text: 'common.unpublished' },
+  enable: { color: yellow, text: 'common.enable' },
+  updated: { color: green, text: 'common.updated' },
+  unupdated: { color: grey, text: 'common.unupdated' },
+  // What became of a designed robot.
+  editing: { color: blue, text: 'common.editing' },
+  published: { color: green, text: 'common.released' },
+  shared: { color: green, text: 'common.published' },
+  locked: { color: grey, text: 'common.locked' },
+
+  default: { color: grey },
+} satisfies Record<string, Status>
+
+export type StatusCircleType = keyof typeof statusTypes
+
+/** Lists pass on what the service calls a status; nothing is known of one that the table lacks. */
+export function findStatus(type: string): Status | undefined {
+  return Object.entries<Status>(statusTypes).find(([key]) => key === (type || 'default'))?.[1]
+}

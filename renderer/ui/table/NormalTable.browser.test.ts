@@ -1,0 +1,102 @@
+import { expect, it, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page, userEvent } from 'vitest/browser'
+import { defineComponent, h } from 'vue'
+import type { NormalTableOption } from './normal-table-option'
+import NormalTable from './NormalTable.vue'
+
+interface Robot {
+  id: number
+  name: string
+}
+
+const robots = (count: number): Robot[] =>
+  Array.from({ length: count }, (_, index) => ({ id: index + 1, name: `Robot ${index + 1}` }))
+
+interface Query {
+  name?: string
+  pageNo?: number
+}
+
+/** A list of 20 robots, 15 on its first page, in a box of the given height. */
+function show(option: Partial<NormalTableOption<Robot, Query>> = {}, height = 400) {
+  const getData = vi.fn(async ({ pageNo = 1 }: Query) => ({
+    records: pageNo === 1 ? robots(15) : robots(5),
+    total: 20,
+  }))
+  const screen = render(
+    defineComponent(
+      () => () =>
+        h('div', { style: { height: `${height}px`, width: '900px' } }, [
+          h(NormalTable<Robot, Query>, {
+            option: {
+              getData,
+              params: {},
+              tableProps: {
+                rowKey: 'id',
+                columns: [
+                  { title: 'projectName', dataIndex: 'name', sorter: true },
+                  { title: 'As it stands', dataIndex: 'id' },
+                ],
+              },
+              ...option,
+            },
+          }),
+        ]),
+    ),
+  )
+  return { screen, getData }
+}
+
+it('translates titles that are message keys and scrolls rows that do not fit', async () => {
+  const { screen } = show()
+  await expect.element(screen.getByText('Robot 15')).toBeInTheDocument()
+  await expect.element(screen.getByText('Application Name')).toBeVisible()
+  await expect.element(screen.getByText('As it stands')).toBeVisible()
+  await expect.element(screen.getByText('A total of 20 items')).toBeVisible()
+  const rows = screen.container.querySelector('.ant-table-body')
+  expect(rows?.scrollHeight).toBeGreaterThan(rows?.clientHeight ?? Infinity)
+})
+
+it('keeps the order, and shows it, when the next page needs no scrolling', async () => {
+  const { screen, getData } = show({}, 450)
+  await screen.getByText('Application Name').click()
+  await screen.getByRole('listitem', { name: '2' }).click()
+  await expect.poll(() => screen.container.querySelector('.ant-table-body')).toBeNull()
+  expect(getData).toHaveBeenLastCalledWith(
+    expect.objectContaining({ pageNo: 2, sortBy: 'name', sortType: 'asc' }),
+  )
+  expect(screen.container.querySelector('.ant-table-column-sorter-up.active')).not.toBeNull()
+})
+
+it('loads once when the page size changes, from the last page that is left', async () => {
+  // The kit offers no page sizes in a narrow window.
+  await page.viewport(1280, 750)
+  const { screen, getData } = show()
+  await screen.getByRole('listitem', { name: '2' }).click()
+  await screen.getByText('15 / page').click()
+  await page.getByText('30 / page').click()
+  await expect.element(screen.getByText('30 / page').first()).toBeVisible()
+  expect(getData).toHaveBeenCalledTimes(3)
+  expect(getData).toHaveBeenLastCalledWith(expect.objectContaining({ pageNo: 1, pageSize: 30 }))
+})
+
+it('searches for what is typed', async () => {
+  const { screen, getData } = show({
+    formList: [{ componentType: 'input', bind: 'name', label: 'projectName' }],
+  })
+  await userEvent.type(screen.getByPlaceholder('Please enter Application Name'), 'inv')
+  await expect.poll(() => getData.mock.calls.length).toBe(2)
+  expect(getData).toHaveBeenLastCalledWith(expect.objectContaining({ name: 'inv', pageNo: 1 }))
+})
+
+it('offers what an empty list is good for', async () => {
+  const onAction = vi.fn()
+  const { screen } = show({
+    getData: undefined,
+    emptyConfig: { description: 'No robots', actionText: 'New', onAction },
+  })
+  await expect.element(screen.getByText('No robots')).toBeVisible()
+  await screen.getByRole('button', { name: 'New' }).click()
+  expect(onAction).toHaveBeenCalledOnce()
+})

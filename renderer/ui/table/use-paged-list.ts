@@ -1,0 +1,100 @@
+import { onScopeDispose, ref, shallowReactive, shallowRef } from 'vue'
+import type { NormalTableOption, TablePage } from './normal-table-option'
+
+const SEARCH_DELAY = 300
+
+export interface Sorting {
+  field: string
+  order: 'ascend' | 'descend'
+}
+
+interface Paging {
+  total: number
+  pageSize: number
+  current: number
+}
+
+export function rowsOnPage({ total, pageSize, current }: Paging): number {
+  if (total <= 0 || pageSize <= 0 || current <= 0) return 0
+  return Math.max(0, Math.min(pageSize, total - pageSize * (current - 1)))
+}
+
+/** Keeps one page of a list and asks for it anew when the search, the page or the order changes. */
+export function usePagedList<Row extends object>(option: NormalTableOption<Row>) {
+  const { pageNoName = 'pageNo', pageSizeName = 'pageSize' } = option.pageParams ?? {}
+  const { orderName = 'sortBy', orderStatus = 'sortType' } = option.orderParams ?? {}
+
+  const rows = shallowRef<Row[]>([])
+  const loading = ref(false)
+  const sorting = shallowRef<Sorting>()
+  const pagination = shallowReactive({
+    total: 0,
+    current: 1,
+    pageSize: 15,
+    pageSizeOptions: ['15', '30', '50', '100'],
+    size: 'small' as const,
+    showSizeChanger: true,
+    showQuickJumper: true,
+    ...option.pageConfig,
+  })
+
+  let newestQuestion = 0
+
+  async function ask(params: object): Promise<TablePage<Row>> {
+    try {
+      const { records, total } = (await option.getData?.(params)) ?? { records: [], total: 0 }
+      // Pages change single fields of a row in place; nothing deeper is watched.
+      return { records: records.map((row) => shallowReactive(row)), total }
+    } catch {
+      // Whoever sent the request has told the user.
+      return { records: [], total: 0 }
+    }
+  }
+
+  async function load(): Promise<void> {
+    const params = option.params ?? {}
+    if (option.page !== false) {
+      Object.assign(params, { [pageSizeName]: pagination.pageSize, [pageNoName]: pagination.current })
+    }
+    const question = ++newestQuestion
+    loading.value = true
+    const { records, total } = await ask(params)
+    if (question !== newestQuestion) return
+    rows.value = records
+    pagination.total = total
+    loading.value = false
+  }
+
+  function goToPage(page: number, pageSize = pagination.pageSize): Promise<void> {
+    pagination.current = page
+    pagination.pageSize = pageSize
+    return load()
+  }
+
+  let searchTimer: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(searchTimer))
+
+  return {
+    rows,
+    loading,
+    sorting,
+    pagination,
+    load,
+    goToPage,
+    /** Looks for the changed query from its first page on, once the user pauses. */
+    search(): void {
+      clearTimeout(searchTimer)
+      searchTimer = setTimeout(() => goToPage(1), SEARCH_DELAY)
+    },
+    sort(order?: Sorting): Promise<void> {
+      sorting.value = order
+      const direction = order && (order.order === 'ascend' ? 'asc' : 'desc')
+      Object.assign(option.params ?? {}, { [orderName]: order?.field ?? '', [orderStatus]: direction ?? '' })
+      return load()
+    },
+    refreshWithDelete(count = 1): Promise<void> {
+      const lastPage = Math.ceil((pagination.total - count) / pagination.pageSize)
+      return goToPage(Math.max(1, Math.min(pagination.current, lastPage)))
+    },
+  }
+}

@@ -1,0 +1,50 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+
+const system = Object.assign(new EventTarget(), {
+  matches: false,
+  media: '',
+  onchange: null,
+  addListener() {},
+  removeListener() {},
+})
+
+function changeSystem(matches: boolean): void {
+  system.matches = matches
+  system.dispatchEvent(new MediaQueryListEvent('change', { matches }))
+}
+
+/** What a page that opens now gets. */
+async function openPage() {
+  vi.resetModules()
+  return (await import('./color-theme')).useColorTheme()
+}
+
+beforeEach(() => {
+  localStorage.removeItem('color_mode')
+  vi.spyOn(window, 'matchMedia').mockReturnValue(system)
+})
+
+const pageIsDark = () => document.documentElement.classList.contains('dark')
+
+it('starts light, keeps the choice for later pages, and follows the system when told to', async () => {
+  const { colorMode, colorTheme, isDark, setColorMode } = await openPage()
+  expect([colorMode.value, colorTheme.value, isDark.value, pageIsDark()]).toEqual([
+    'light',
+    'light',
+    false,
+    false,
+  ])
+
+  setColorMode('auto')
+  changeSystem(true)
+  expect([colorMode.value, colorTheme.value, isDark.value, pageIsDark()]).toEqual([
+    'auto',
+    'dark',
+    true,
+    true,
+  ])
+  expect((await openPage()).colorMode.value).toBe('auto')
+
+  setColorMode('light')
+  expect([colorTheme.value, pageIsDark()]).toEqual(['light', false])
+})
