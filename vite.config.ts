@@ -6,19 +6,26 @@ import { defineConfig } from 'vite'
 import { aliases, pagesPort, root } from './scripts/layout.ts'
 import { pageHead } from './scripts/page-head.ts'
 
-const pages = readdirSync(join(root, 'renderer')).filter((file) => file.endsWith('.html'))
+/** Shows the component kit to those who build with it. It is built by `--mode kit` alone, so no user gets it. */
+const kitPage = 'kit.html'
 
-export default defineConfig({
+const pages = readdirSync(join(root, 'renderer')).filter((file) => file.endsWith('.html') && file !== kitPage)
+
+export default defineConfig(({ mode }) => ({
   root: join(root, 'renderer'),
   cacheDir: join(root, '.cache/vite'),
   plugins: [vue(), tailwindcss(), pageHead()],
   resolve: { alias: aliases },
   server: { port: pagesPort, strictPort: true },
   build: {
-    outDir: join(root, 'out/desktop/app/renderer'),
+    outDir: join(root, mode === 'kit' ? 'out/kit' : 'out/desktop/app/renderer'),
     emptyOutDir: true,
     target: 'chrome140',
     chunkSizeWarningLimit: 4000,
-    rolldownOptions: { input: pages.map((page) => join(root, 'renderer', page)) },
+    rolldownOptions: {
+      input: (mode === 'kit' ? [kitPage] : pages).map((page) => join(root, 'renderer', page)),
+      // Some packages carry marks for a framework that has no part here.
+      onLog: (level, log, report) => log.code !== 'MODULE_LEVEL_DIRECTIVE' && report(level, log),
+    },
   },
-})
+}))

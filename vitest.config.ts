@@ -28,6 +28,7 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: [`renderer/${browserTests}`],
+          setupFiles: ['renderer/test-setup.ts'],
           browser: {
             enabled: true,
             headless: true,
@@ -44,6 +45,8 @@ export default defineConfig({
           name: 'client',
           include: ['tests/**/*.test.ts'],
           fileParallelism: false,
+          // After the others: the shell would take an engine that another test runs for its own.
+          sequence: { groupOrder: 1 },
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },

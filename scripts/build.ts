@@ -75,11 +75,6 @@ const bundles: Bundle[] = [
     },
   },
   {
-    name: 'pages',
-    sources: ['renderer', 'vite.config.ts', ...shared],
-    run: () => build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }),
-  },
-  {
     name: 'sandbox desktop',
     sources: ['sandbox/desktop', ...shared],
     run: () =>
@@ -94,6 +89,11 @@ const bundles: Bundle[] = [
     name: 'sandbox engine',
     sources: ['sandbox/engine', ...shared],
     run: () => build(nodeBundle('sandbox/engine/index.ts', sandboxFolder, 'engine.mjs', [])),
+  },
+  {
+    name: 'pages',
+    sources: ['renderer', 'vite.config.ts', ...shared],
+    run: () => build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }),
   },
 ]
 

@@ -2,8 +2,11 @@ import { join } from 'node:path'
 
 export const root = join(import.meta.dirname, '..')
 
-/** The application's folder as the shell sees it; `data` inside it is the work folder of a development run. */
+/** The application's folder as the shell sees it. */
 export const appFolder = join(root, 'out/desktop/app')
+
+/** Everything that a development run stores: no build may remove it. */
+export const workFolder = join(appFolder, 'data')
 
 export const sandboxFolder = join(root, 'out/sandbox')
 

@@ -30,6 +30,7 @@ const rooms: Record<string, readonly string[]> = {
   'renderer/client-sdk': ['common'],
   'renderer/foundation': ['common'],
   'renderer/ui': ['common', 'renderer/foundation'],
+  'renderer/kit': ['common', 'renderer/foundation', 'renderer/ui'],
   'renderer/flow': ['common', 'renderer/foundation', 'renderer/ui'],
   'renderer/atoms': ['common', 'renderer/foundation', 'renderer/ui', 'renderer/flow'],
   'renderer/account': ['common', 'renderer/foundation', 'renderer/ui'],

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process'
-import { copyFileSync, existsSync, readFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { findChromium } from './chromium.mjs'
 
@@ -16,13 +16,19 @@ export function run(command, args, options = {}) {
   if (result.status !== 0) process.exit(result.status ?? 1)
 }
 
+/** The packages that a lock file of npm lists, by their folders. */
+function packagesIn(file) {
+  return existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')).packages : {}
+}
+
 function installPackages() {
-  const lock = join(root, 'package-lock.json')
-  const installed = join(root, 'node_modules/.quorvix-lock.json')
-  if (existsSync(installed) && readFileSync(installed).equals(readFileSync(lock))) return
+  const installed = packagesIn(join(root, 'node_modules/.package-lock.json'))
+  const isMissing = ([folder, { version, optional }]) =>
+    folder && !optional && installed[folder]?.version !== version
+  if (!Object.entries(packagesIn(join(root, 'package-lock.json'))).some(isMissing)) return
   console.log('Installing packages …')
-  run('npm', ['ci', '--loglevel=error'])
-  copyFileSync(lock, installed)
+  // Follows the lock file as `npm ci` does, but without a network it leaves what is there in place.
+  run('npm', ['install', '--no-save', '--loglevel=error'])
 }
 
 function installChromium() {

@@ -1,0 +1,49 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { chromium } from 'playwright'
+import { findChromium } from './chromium.mjs'
+import { root } from './layout.ts'
+
+/** Draws the application icon's files from `build/icon.svg`. Their results are committed. */
+
+const browser = await chromium.launch({ executablePath: findChromium() })
+const page = await browser.newPage()
+const drawing = readFileSync(join(root, 'build/icon.svg'), 'utf8')
+
+async function png(size: number): Promise<Buffer> {
+  await page.setViewportSize({ width: size, height: size })
+  await page.setContent(`<style>body { margin: 0 } svg { display: block }</style>${drawing}`)
+  return page.screenshot({ omitBackground: true })
+}
+
+/** An ICO file is a directory of pictures, which may be PNG files as they are. */
+function ico(pictures: { size: number; data: Buffer }[]): Buffer {
+  const headerSize = 6
+  const entrySize = 16
+  const directory = Buffer.alloc(headerSize + entrySize * pictures.length)
+  directory.writeUInt16LE(1, 2)
+  directory.writeUInt16LE(pictures.length, 4)
+  let offset = directory.length
+  pictures.forEach(({ size, data }, index) => {
+    const entry = headerSize + entrySize * index
+    // 256 is written as 0.
+    directory.writeUInt8(size % 256, entry)
+    directory.writeUInt8(size % 256, entry + 1)
+    directory.writeUInt16LE(1, entry + 4)
+    directory.writeUInt16LE(32, entry + 6)
+    directory.writeUInt32LE(data.length, entry + 8)
+    directory.writeUInt32LE(offset, entry + 12)
+    offset += data.length
+  })
+  return Buffer.concat([directory, ...pictures.map(({ data }) => data)])
+}
+
+writeFileSync(join(root, 'build/icon.png'), await png(1024))
+writeFileSync(join(root, 'main/assets/icon.png'), await png(256))
+writeFileSync(join(root, 'renderer/public/icons/icon.png'), await png(128))
+
+const pictures = []
+for (const size of [16, 24, 32, 48, 64, 128, 256]) pictures.push({ size, data: await png(size) })
+writeFileSync(join(root, 'build/icon.ico'), ico(pictures))
+
+await browser.close()

@@ -1,0 +1,45 @@
+import { buildChanged } from './build.ts'
+import { pagedList } from './bench/paged-list.ts'
+import { shellStart } from './bench/shell-start.ts'
+
+/** Two ways to do something comparable on this machine, in milliseconds; their ratio holds on any other. */
+export interface Benchmark {
+  name: string
+  /** The highest ratio that users don't notice. */
+  limit: number
+  measure: () => Promise<number>
+  baseline: () => Promise<number>
+}
+
+const benchmarks: Benchmark[] = [shellStart, pagedList]
+
+const ROUNDS = 5
+
+function median(numbers: number[]): number {
+  return numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)] ?? NaN
+}
+
+async function run({ name, limit, measure, baseline }: Benchmark) {
+  const measured: number[] = []
+  const compared: number[] = []
+  // By turns, so that what else goes on here slows both.
+  for (let round = 0; round < ROUNDS; round++) {
+    compared.push(await baseline())
+    measured.push(await measure())
+  }
+  const ratio = median(measured) / median(compared)
+  return {
+    name,
+    'time (ms)': Math.round(median(measured)),
+    'compared (ms)': Math.round(median(compared)),
+    ratio: Number(ratio.toFixed(2)),
+    limit,
+    ok: ratio <= limit,
+  }
+}
+
+await buildChanged()
+const rows = []
+for (const benchmark of benchmarks) rows.push(await run(benchmark))
+console.table(rows)
+process.exit(rows.every(({ ok }) => ok) ? 0 : 1)

@@ -1,0 +1,60 @@
+import { spawn } from 'node:child_process'
+import { relative } from 'node:path'
+import { browserStartPath } from './browser-start.ts'
+import { buildChanged } from './build.ts'
+import { placeSandboxEngine } from './engine-program.ts'
+import { appFolder, pagesPort, root, workFolder } from './layout.ts'
+import { arePagesServed, pagesAddress, servePages } from './pages-server.ts'
+import { findRuntime, type Runtime } from './runtime.ts'
+
+function endWith(complaint: string): never {
+  console.error(complaint)
+  process.exit(1)
+}
+
+function reasonOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error)
+}
+
+/** Runs the shell until it ends. It stands apart from the terminal's signals, so that it gets each once. */
+function runShell({ command, args }: Runtime): void {
+  const shell = spawn(command, [...args, appFolder], {
+    stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
+    detached: process.platform !== 'win32',
+  })
+  let isStopping = false
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+    process.on(signal, () => {
+      if (!isStopping) shell.kill(signal)
+      isStopping = true
+    })
+  }
+  shell.on('exit', (code) => process.exit(code ?? 1))
+}
+
+export async function startClient(): Promise<void> {
+  const isRunning = await arePagesServed()
+  await buildChanged()
+  try {
+    placeSandboxEngine(workFolder)
+  } catch (error) {
+    endWith(`The work folder can't be written: ${reasonOf(error)}`)
+  }
+  const runtime = findRuntime()
+  if (isRunning) {
+    console.log('Quorvix is running already: its window comes to the front.')
+  } else {
+    try {
+      await servePages(process.argv.includes('--dev'))
+    } catch (error) {
+      endWith(
+        `Quorvix serves its pages on port ${pagesPort}, which another program has taken. (${reasonOf(error)})`,
+      )
+    }
+    console.log(`Quorvix runs in ${runtime.name}.`)
+    console.log(`  In any browser  ${pagesAddress}${browserStartPath}`)
+    console.log(`  Work folder     ${relative(root, workFolder)}`)
+    console.log('  Ctrl+C stops it, with its engine.')
+  }
+  runShell(runtime)
+}

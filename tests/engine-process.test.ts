@@ -1,0 +1,98 @@
+import { chmodSync, mkdirSync, writeFileSync } from 'node:fs'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { stopBackendAndWait } from '../main/engine/control'
+import { checkPythonRpaProcess } from '../main/engine/processes'
+import { onMainWindowLoad, startEngineAtNextLoad } from '../main/engine/start'
+import { createWindow } from '../main/windows'
+
+const { folder, exit, showMessageBox, send } = await vi.hoisted(async () => {
+  const { mkdtempSync } = await import('node:fs')
+  const { tmpdir } = await import('node:os')
+  return {
+    folder: mkdtempSync(`${tmpdir()}/quorvix with blanks-`),
+    exit: vi.fn(),
+    showMessageBox: vi.fn(),
+    send: vi.fn(),
+  }
+})
+vi.mock('electron', () => ({
+  app: {
+    isPackaged: true,
+    getAppPath: () => `${folder}/install/resources/app`,
+    getPath: () => `${folder}/work`,
+    exit,
+  },
+  dialog: { showMessageBox },
+  BrowserWindow: class {
+    webContents = { on() {}, setWindowOpenHandler() {}, send }
+    isDestroyed() {
+      return false
+    }
+  },
+}))
+
+/** An engine that writes its pid, and ends the process of that pid when started with the stop argument. */
+function installEngine(work: string): void {
+  const python = `${folder}/work/python_core/python.exe`
+  const script = `#!/usr/bin/env node
+const { readFileSync, rmSync, writeFileSync } = require('node:fs')
+const { setTimeout: sleep } = require('node:timers/promises')
+if (process.argv.includes('--stop=True')) {
+  const pid = Number(readFileSync('pid', 'utf8'))
+  rmSync('pid')
+  process.kill(pid)
+  process.exit()
+}
+writeFileSync('pid', String(process.pid))
+process.on('exit', () => rmSync('pid'))
+async function work() { ${work} }
+work()
+`
+  writeFileSync(python, script)
+  chmodSync(python, 0o755)
+}
+
+const messages = () => send.mock.calls.map(([, message]) => message)
+
+beforeEach(() => {
+  mkdirSync(`${folder}/work/python_core`, { recursive: true })
+  vi.clearAllMocks()
+  createWindow({}, 'main')
+  startEngineAtNextLoad()
+})
+
+afterEach(stopBackendAndWait)
+
+test('starts one engine, tells of its start, relays its messages whole, and stops it', async () => {
+  installEngine(`
+    process.stdout.write('starting\\n||emit||"first"\\r\\n||emit||' + process.argv.slice(2).join(' '))
+    process.stderr.write('||emit||not for pages\\n')
+    await sleep(50)
+    process.stdout.write(' ' + process.env.QUORVIX_APP_DIR + '\\n||emit||last\\n')
+    setInterval(() => {}, 1000)`)
+  onMainWindowLoad()
+  onMainWindowLoad()
+
+  await vi.waitFor(() => expect(messages()).toContain('last'), 10_000)
+  expect(messages().slice(-3)).toEqual([
+    'first',
+    `-m rozovovidor.scheduler --conf=${folder}/install/resources/conf.yaml ${folder}/install`,
+    'last',
+  ])
+  // Pages decode one character for each byte.
+  const progress = atob(messages()[0])
+  expect(progress).toMatch(/^[\x20-\x7e]+$/)
+  expect(JSON.parse(progress)).toEqual({ type: 'sync', msg: { msg: '正在初始化', step: 10 } })
+  expect(await checkPythonRpaProcess()).toBe(true)
+
+  await stopBackendAndWait()
+  expect(await checkPythonRpaProcess()).toBe(false)
+  expect(showMessageBox).not.toHaveBeenCalled()
+})
+
+test('an engine that ends before it has reported ends the client with a box', async () => {
+  installEngine('process.exit(3)')
+  onMainWindowLoad()
+  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1), 10_000)
+  expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message: '程序引擎启动失败' }))
+})

@@ -1,0 +1,38 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, expect, test, vi } from 'vitest'
+import { installClient } from './installed-client'
+
+const client = installClient('remote_addr: http://localhost/\n')
+const foreignSite = createServer((_request, response) =>
+  response.setHeader('Content-Type', 'text/html').end('<title>Foreign</title>'),
+)
+await new Promise<void>((resolve) => foreignSite.listen(0, '127.0.0.1', resolve))
+
+afterAll(async () => {
+  await client.remove()
+  foreignSite.close()
+})
+
+test('a page of a foreign origin gets nothing from the bridge', async () => {
+  void client.run()
+  const pages = await client.openPages()
+  const main = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('/boot.html')))
+
+  // Even if the pages' own policy let it in.
+  const cdp = await main.context().newCDPSession(main)
+  await cdp.send('Page.setBypassCSP', { enabled: true })
+  await main.reload()
+  const { port } = foreignSite.address() as AddressInfo
+  await main.evaluate((address) => {
+    const frame = document.createElement('iframe')
+    frame.src = address
+    document.body.append(frame)
+  }, `http://127.0.0.1:${port}/`)
+  const foreign = await vi.waitUntil(() => main.frames().find((frame) => frame.url().includes(`:${port}/`)))
+  await foreign.waitForLoadState()
+
+  const reachable = () => [typeof window.desktopBridge, typeof Reflect.get(window, 'desktopCall')]
+  expect(await main.evaluate(reachable)).toEqual(['object', 'undefined'])
+  expect(await foreign.evaluate(reachable)).toEqual(['undefined', 'undefined'])
+})

@@ -1,0 +1,77 @@
+import { spawn } from 'node:child_process'
+import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { chromium, type Page } from 'playwright'
+import { vi } from 'vitest'
+import { placeSandboxEngine } from '../scripts/engine-program.ts'
+import { appFolder, root, sandboxFolder } from '../scripts/layout.ts'
+
+const START_LIMIT = { timeout: 20_000, interval: 100 }
+
+/** The built client in a folder of its own, as an installer would leave it. */
+export function installClient(conf?: string) {
+  // Inside the project, where the application finds the module "electron".
+  const folder = mkdtempSync(join(root, 'out/installed-'))
+  const resources = join(folder, 'resources')
+  const work = join(folder, 'work')
+  const portFile = join(work, 'chromium/DevToolsActivePort')
+  const logFile = join(work, 'logs/main.log')
+  const confPath = join(resources, 'conf.yaml')
+  cpSync(appFolder, join(resources, 'app'), {
+    recursive: true,
+    filter: (path) => path !== join(appFolder, 'data'),
+  })
+  mkdirSync(work)
+  placeSandboxEngine(work)
+  if (conf !== undefined) writeFileSync(confPath, conf)
+
+  const runs: { stop: (signal: NodeJS.Signals) => void; ended: Promise<unknown> }[] = []
+
+  /** Runs the client; the promise gives its exit code and what it wrote. */
+  function run(env: NodeJS.ProcessEnv = {}) {
+    const client = spawn(
+      process.execPath,
+      [
+        join(sandboxFolder, 'desktop.cjs'),
+        '--packaged',
+        '--headless',
+        `--user-data-dir=${work}`,
+        '--remote-debugging-port=0',
+        join(resources, 'app'),
+      ],
+      { cwd: folder, env: { ...process.env, ...env } },
+    )
+    let output = ''
+    for (const stream of [client.stdout, client.stderr]) stream.on('data', (text) => (output += text))
+    const ended = new Promise<{ code: number | null; output: string }>((resolve) =>
+      client.on('close', (code) => resolve({ code, output })),
+    )
+    runs.push({ ended, stop: (signal) => client.kill(signal) })
+    return ended
+  }
+
+  /** The client's pages, once its main window shows. */
+  async function openPages(): Promise<() => Page[]> {
+    await vi.waitUntil(() => existsSync(portFile) && log().includes('app show'), START_LIMIT)
+    const [port] = readFileSync(portFile, 'utf8').split('\n')
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
+    return () => browser.contexts().flatMap((context) => context.pages())
+  }
+
+  const log = () => (existsSync(logFile) ? readFileSync(logFile, 'utf8') : '')
+
+  async function stop(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
+    for (const one of runs) one.stop(signal)
+    await Promise.all(runs.map(({ ended }) => ended))
+    // What the next run writes there is waited for.
+    rmSync(portFile, { force: true })
+    rmSync(logFile, { force: true })
+  }
+
+  async function remove(): Promise<void> {
+    await stop()
+    rmSync(folder, { recursive: true, force: true })
+  }
+
+  return { resources, confPath, work, run, openPages, log, stop, remove }
+}

@@ -1,0 +1,145 @@
+import { rmSync, writeFileSync } from 'node:fs'
+import type { Page } from 'playwright'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { InvokeChannel, InvokeChannels } from '@common/channels'
+import type { EngineEvent } from '@common/engine-events'
+import { checkPythonRpaProcess } from '../main/engine/processes'
+import { installClient } from './installed-client'
+
+vi.mock('electron', () => ({ app: { isPackaged: false, getAppPath: () => '' } }))
+
+const client = installClient('remote_addr: http://localhost/\n')
+let ended: ReturnType<typeof client.run>
+let pages: () => Page[]
+let main: Page
+
+const SOON = { timeout: 20_000, interval: 100 }
+
+/** Asks the shell on behalf of a page. */
+function ask<C extends InvokeChannel>(page: Page, channel: C, ...args: Parameters<InvokeChannels[C]>) {
+  return page.evaluate(`desktopBridge.ipc.invoke(...${JSON.stringify([channel, ...args])})`)
+}
+
+const close = (page: Page) => page.evaluate(() => window.desktopBridge?.ipc.send('window-close', {}))
+
+/** Keeps what reaches a page on the channels that the tests look at. */
+function listen(page: Page): Promise<void> {
+  return page.evaluate(() => {
+    const heard: unknown[] = []
+    Object.assign(window, { heard })
+    for (const channel of ['w2w', 'scheduler-event', 'window-close'] as const) {
+      window.desktopBridge?.ipc.on(channel, (_event, payload) => heard.push(payload))
+    }
+  })
+}
+
+const heardBy = (page: Page): Promise<unknown[]> => page.evaluate(() => Reflect.get(window, 'heard'))
+
+/** Waits until an engine has told the main window its port. */
+async function engineIsReady(): Promise<void> {
+  await vi.waitFor(async () => {
+    const payloads = (await heardBy(main)).filter((payload) => typeof payload === 'string')
+    const events: EngineEvent[] = payloads.map((payload) => JSON.parse(atob(payload)))
+    expect(events).toContainEqual({ type: 'sync_cancel', msg: { route_port: expect.any(Number) } })
+  }, SOON)
+}
+
+beforeAll(async () => {
+  ended = client.run()
+  pages = await client.openPages()
+  main = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('/boot.html')), SOON)
+  await listen(main)
+})
+
+afterAll(client.remove)
+
+test('starts the engine for the first page and relays its port', async () => {
+  await ask(main, 'main_window_onload')
+  await engineIsReady()
+})
+
+test('a second start leaves the first and its engine alone', async () => {
+  const second = await client.run()
+  expect(second.code).toBe(0)
+  expect(await checkPythonRpaProcess(client.confPath)).toBe(true)
+  expect(await ask(main, 'window-is-focused')).toBe(true)
+})
+
+test('two windows exchange messages, each under its own name', async () => {
+  const open = (url: string) => ask(main, 'ipcCreateWindow', { url, label: 'userform-17' })
+  await expect(open('https://example.com/')).rejects.toThrow('Only pages of the client')
+
+  const id = await open(`${main.url()}?password=hidden`)
+  const form = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('hidden')), SOON)
+  await form.waitForLoadState()
+  await listen(form)
+
+  const order = { from: 'main', target: 'userform-17', type: 'show', data: { secret: 'hidden' } }
+  await ask(main, 'w2w', order)
+  await vi.waitFor(async () => expect(await heardBy(form)).toEqual([order]), SOON)
+
+  const answer = { from: 'userform', target: 'main', type: 'userFormSave', data: [1] }
+  await ask(form, 'w2w', { ...answer, from: 'record' })
+  await ask(form, 'w2w', answer)
+  await vi.waitFor(async () => expect(await heardBy(main)).toContainEqual(answer), SOON)
+  expect(await heardBy(main)).not.toContainEqual({ ...answer, from: 'record' })
+
+  await close(form)
+  await vi.waitFor(
+    async () => expect((await heardBy(main)).filter((one) => one === id)).toHaveLength(1),
+    SOON,
+  )
+  expect(client.log()).not.toContain('hidden')
+})
+
+test('the offline switch starts the client over, and back', async () => {
+  for (const [channel, offline] of [
+    ['enter-offline', true],
+    ['exit-offline', false],
+  ] as const) {
+    const started = main.waitForEvent('load')
+    void ask(main, channel).catch(() => {})
+    await started
+    await listen(main)
+    expect(await ask(main, 'get-app-config')).toMatchObject({ offline_mode: offline })
+    await ask(main, 'main_window_onload')
+    await engineIsReady()
+  }
+})
+
+test('stays on its own pages', async () => {
+  const address = main.url()
+  await main.evaluate(() => location.assign('https://example.com/'))
+  await main.waitForTimeout(300)
+  expect(main.url()).toBe(address)
+})
+
+test('stops the engine when the last window closes', async () => {
+  await close(main)
+  expect((await ended).code).toBe(0)
+  expect(await checkPythonRpaProcess(client.confPath)).toBe(false)
+})
+
+test.each([
+  ['is missing', undefined],
+  ['is no YAML', 'key: [1'],
+])('says why it cannot start when conf.yaml %s', async (_what, conf) => {
+  const broken = installClient(conf)
+  const { code, output } = await broken.run()
+  expect(code).toBe(1)
+  expect(output).toContain(
+    `FATAL: Failed to load config file at ${broken.resources}/conf.yaml. App cannot start.`,
+  )
+  await broken.remove()
+})
+
+test('says which work folder it cannot write to', async () => {
+  const broken = installClient('')
+  rmSync(broken.work, { recursive: true })
+  writeFileSync(broken.work, 'a file stands in its place')
+  const { code, output } = await broken.run()
+  expect(code).toBe(1)
+  expect(output).toContain(`无法写入工作目录 ${broken.work}`)
+  rmSync(broken.work)
+  await broken.remove()
+})

@@ -1,0 +1,62 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { createServer } from 'node:net'
+import { join } from 'node:path'
+import { afterEach, expect, test, vi } from 'vitest'
+import { pagesPort, root } from '../scripts/layout'
+
+const SOON = { timeout: 40_000, interval: 100 }
+
+const started: ReturnType<typeof start>[] = []
+
+/** What `npm start` runs. */
+function start() {
+  const script = spawn(process.execPath, [join(root, 'scripts/start.mjs')], {
+    env: { ...process.env, DISPLAY: '', WAYLAND_DISPLAY: '' },
+  })
+  let output = ''
+  for (const stream of [script.stdout, script.stderr]) stream.on('data', (text) => (output += text))
+  const ended = new Promise<number | null>((resolve) => script.on('close', resolve))
+  return { ended, output: () => output, interrupt: () => script.kill('SIGINT') }
+}
+
+function run() {
+  const one = start()
+  started.push(one)
+  return one
+}
+
+afterEach(async () => {
+  for (const one of started) one.interrupt()
+  await Promise.all(started.splice(0).map(({ ended }) => ended))
+})
+
+const isServed = () =>
+  fetch(`http://localhost:${pagesPort}/boot.html`).then(
+    ({ ok }) => ok,
+    () => false,
+  )
+
+test('opens the client; a second start ends, and an interrupt stops all', async () => {
+  const first = run()
+  await vi.waitFor(() => expect(first.output()).toContain('Quorvix runs in'), SOON)
+  expect(await isServed()).toBe(true)
+
+  const second = run()
+  expect(await second.ended).toBe(0)
+  expect(second.output()).toContain('running already')
+  expect(await isServed()).toBe(true)
+
+  first.interrupt()
+  expect(await first.ended).toBe(0)
+  expect(await isServed()).toBe(false)
+})
+
+test('says which port another program has taken', async () => {
+  const other = createServer((socket) => socket.end()).listen(pagesPort, 'localhost')
+  await once(other, 'listening')
+  const { ended, output } = run()
+  expect(await ended).toBe(1)
+  expect(output()).toContain(`port ${pagesPort}, which another program has taken`)
+  other.close()
+})

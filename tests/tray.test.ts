@@ -1,0 +1,72 @@
+import type { Page } from 'playwright'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { InvokeChannel } from '@common/channels'
+import { installClient } from './installed-client'
+
+const SOON = { timeout: 10_000, interval: 50 }
+
+const client = installClient('remote_addr: http://localhost/\n')
+let pages: () => Page[]
+let main: Page
+let tray: Page
+
+const find = (end: string) => vi.waitUntil(() => pages().find((page) => page.url().endsWith(end)), SOON)
+const entries = () => tray.getByRole('menuitem').allTextContents()
+const choose = (name: string) => tray.getByRole('menuitem', { name }).click()
+const ask = (channel: InvokeChannel, argument?: unknown) =>
+  main.evaluate(
+    ([name, value]) => Reflect.apply(window.desktopBridge!.ipc.invoke, undefined, [name, value]),
+    [channel, argument] as const,
+  )
+
+async function answerBox(title: string, button: string): Promise<void> {
+  const box = await find('#box')
+  expect(await box.title()).toBe(title)
+  const closed = box.waitForEvent('close')
+  await box.getByRole('button', { name: button }).click()
+  await closed
+}
+
+beforeAll(async () => {
+  void client.run()
+  pages = await client.openPages()
+  main = await find('/boot.html')
+  tray = await find('#tray')
+  await main.evaluate(() => {
+    const heard: string[] = []
+    Object.assign(window, { heard })
+    for (const channel of ['stop_task', 'exit_scheduling_mode'] as const) {
+      window.desktopBridge?.ipc.on(channel, () => heard.push(channel))
+    }
+  })
+})
+
+afterAll(client.remove)
+
+test('the normal menu and the icon hide and show the main window', async () => {
+  expect(await entries()).toEqual(['显示', '隐藏', '退出'])
+  await choose('隐藏')
+  await vi.waitFor(async () => expect(await ask('window-is-focused')).toBe(false), SOON)
+  await tray.getByAltText('Quorvix').click()
+  await vi.waitFor(async () => expect(await ask('window-is-focused')).toBe(true), SOON)
+})
+
+test('scheduling mode is left through the tray, each step after its box', async () => {
+  const heard = () => main.evaluate(() => Reflect.get(window, 'heard'))
+  await ask('tray_change', { mode: 'scheduling', status: 'busy' })
+  const busy = ['调度模式（运行中）', '中止当前任务', '退出调度模式', '退出 Quorvix']
+  await vi.waitFor(async () => expect(await entries()).toEqual(busy), SOON)
+
+  await choose('中止当前任务')
+  await answerBox('中止任务', '取消')
+  expect([await entries(), await heard()]).toEqual([busy, []])
+
+  await choose('中止当前任务')
+  await answerBox('中止任务', '确定')
+  await vi.waitFor(async () => expect((await entries())[0]).toBe('调度模式（空闲）'), SOON)
+
+  await choose('退出调度模式')
+  await answerBox('退出调度模式', '确定')
+  await vi.waitFor(async () => expect(await entries()).toContain('显示'), SOON)
+  expect(await heard()).toEqual(['stop_task', 'exit_scheduling_mode'])
+})
