@@ -43,9 +43,10 @@ export class Executor {
     }
     this.isBusy = false
     this.tellTerminal('idle')
+    const { run } = this
     await sleep(LAST_REPORT_MS)
-    // The end of the next run will be told in its turn; told now, it would pass for that.
-    if (this.isBusy) return
+    // Told during the next run, this end would pass for the end of that one.
+    if (this.run !== run) return
     this.emit({ type: 'executor_end', msg: {} })
     for (const listener of this.freeListeners) listener()
   }

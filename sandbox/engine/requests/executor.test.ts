@@ -60,6 +60,17 @@ test('a stopped run ends for its followers, and only once', async () => {
   expect(await isRunning()).toBe(false)
 })
 
+test('the end of a run is not told while the next one is under way', async () => {
+  const ends = () => engine.events.filter(({ type }) => type === 'executor_end').length
+  await run()
+  const before = ends()
+  await vi.waitFor(async () => expect(await isRunning()).toBe(false), { interval: 5 })
+  await run()
+  await vi.waitFor(async () => expect(await isRunning()).toBe(false), { interval: 5 })
+  expect(ends()).toBe(before)
+  await vi.waitFor(() => expect(ends()).toBe(before + 1))
+})
+
 test('a scheduling terminal tells whether it is busy', async () => {
   await engine.post('/scheduler/terminal/start', { start_watch: false })
   await run()
