@@ -1,2 +1,9 @@
-import { createApp, h } from 'vue'
-createApp({ render: () => h('p', 'Quorvix') }).mount('#app')
+import { h } from 'vue'
+import '@/foundation/key-guard'
+import { utilsManager } from '@/foundation/platform'
+import { mountPage } from '@/ui/frame/mount-page'
+import BootPage from './BootPage.vue'
+
+// First, since the sign-in form depends on it.
+const config = await utilsManager.getAppConfig()
+await mountPage(() => h(BootPage, { config }))

@@ -106,6 +106,8 @@ export class WindowManager implements Contract {
   }
 
   restoreLoginWindow(): void {
+    // A maximised window would keep its size.
+    void this.ipc.invoke('window-unmaximize')
     this.ipc.send('window-set-size', loginSize.width, loginSize.height)
     this.centerWindow()
   }

@@ -1,9 +1,5 @@
+import type { Paged } from './envelope'
 import { http_default } from './http'
-
-export interface ListPage<Entry> {
-  records: Entry[]
-  total: number
-}
 
 export interface TriggerTask {
   /** Empty for a new one. */
@@ -29,8 +25,8 @@ export type TriggerEvent = 'login' | 'normal' | 'exit'
 const get = http_default.get.bind(http_default)
 const post = http_default.post.bind(http_default)
 
-async function pageOf<Entry>(path: string, query: object): Promise<ListPage<Entry>> {
-  const { data } = await post<ListPage<Entry> | null>(path, query)
+async function pageOf<Entry>(path: string, query: object): Promise<Paged<Entry>> {
+  const { data } = await post<Paged<Entry> | null>(path, query)
   return data || { records: [], total: 0 }
 }
 

@@ -1,6 +1,8 @@
 // What every page takes its pieces from. Each export stands in a module of its own, so that a page's build
 // holds only those that it uses.
 export * from 'ant-design-vue'
+// In place of the component kit's own functions, which know neither theme nor language.
+export { message, notification } from '@/foundation/feedback'
 export { closeModal, openModal, registerModal, useModal } from '@/foundation/modals'
 export { default as Avatar } from './avatar/Avatar.vue'
 export { default as AvatarPicker } from './avatar/AvatarPicker.vue'
@@ -22,6 +24,7 @@ export { useBoundEditor } from './rich-text/use-bound-editor'
 export { Splitter } from './splitter/splitter'
 export { default as SplitterPanel } from './splitter/SplitterPanel.vue'
 export { LazySheet } from './spreadsheet/lazy-sheet'
+export { sheetUtils } from './spreadsheet/sheet-utils'
 export type * from './spreadsheet/workbook'
 export { default as StarMotion } from './star-motion/StarMotion.vue'
 export { default as RpaEmpty } from './states/RpaEmpty.vue'

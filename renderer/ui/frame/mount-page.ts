@@ -2,7 +2,9 @@ import { i18next_default, setUpLanguages } from '@/foundation/i18n'
 import { createPinia } from 'pinia'
 import { createApp, h, type App, type Component, type Plugin } from 'vue'
 import '../styles.css'
+import '../theme/keyboard-focus'
 import ConfigProvider from './ConfigProvider.vue'
+import { stepThroughFieldsByTab } from './tab-steps'
 
 /** Starts a page: its texts first, then its root component inside what every screen relies on. */
 export async function mountPage(root: Component, ...plugins: Plugin[]): Promise<App> {
@@ -11,5 +13,6 @@ export async function mountPage(root: Component, ...plugins: Plugin[]): Promise<
   app.use(createPinia()).use(i18next_default)
   for (const plugin of plugins) app.use(plugin)
   app.mount('#app')
+  stepThroughFieldsByTab()
   return app
 }

@@ -77,6 +77,15 @@ it('writes values as they are, wherever they belong', async () => {
   expect(values()[0]?.join()).not.toContain('3.5')
 })
 
+it('grows beyond the size of a new sheet', async () => {
+  const { widget, values } = await show()
+  const cellData = { 1500: { 30: { v: 'far' } } }
+  widget.createWorkbook({ sheetOrder: ['first'], sheets: { first: { id: 'first', cellData } } })
+  widget.updateCellValues([{ row: 2500, column: 60, value: 'further' }])
+  await expect.poll(values).toEqual([['1500,30: far', '2500,60: further']])
+  expect(widget.getWorkbookData()?.sheets?.first).toMatchObject({ rowCount: 2501, columnCount: 61 })
+})
+
 it('replaces the workbook, also by one with the same id', async () => {
   const { widget, values } = await show()
   widget.createWorkbook({ ...prices, name: 'Again' })

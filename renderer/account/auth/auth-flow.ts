@@ -1,0 +1,269 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { message } from '@/foundation/feedback'
+import { t, type TextKey } from '@/foundation/i18n'
+import {
+  changePassword,
+  getLoginStatus,
+  getTenantList,
+  getUserHistory,
+  loginTenant,
+  preAuthenticate,
+  registerUser,
+  setUserPassword,
+  type CodeScene,
+  type LoginType,
+  type Tenant,
+} from './account-api'
+import { setAuthBaseUrl } from './auth-http'
+import type { AuthFormData } from './form/auth-field'
+import type { InviteInfo } from './invite-info'
+import { clearRememberedLogin, loadRememberedLogin, saveRememberedLogin } from './remembered-login'
+import { getTenantId, saveTenantId } from './stored-tenant'
+
+export interface LoginFormProps {
+  /** What the account service is told about the client; derived from `baseUrl` when absent. */
+  platform?: string
+  /** Where the account service is reached. */
+  baseUrl?: string
+  inviteInfo?: InviteInfo | null
+  /** `saas` or `enterprise`; together with `authType` it selects the forms. */
+  edition?: string
+  /** `uap`: the account is a phone number; `casdoor`: a login name. */
+  authType?: string
+  /** Whether a session that still exists is taken up at once. */
+  autoLogin?: boolean
+  showOffline?: boolean
+  /** True while the host enters offline use after the event `offline`. */
+  enteringOffline?: boolean
+}
+
+export interface LoginFormEvents {
+  /** The user is signed in and has entered a workspace, whose id is stored. */
+  finish: []
+  /** The user has chosen offline use. */
+  offline: []
+}
+
+export type AuthFormMode =
+  | 'login'
+  | 'register'
+  | 'forgotPassword'
+  | 'forgotPasswordWithSysUpgrade'
+  | 'setPassword'
+  | 'setPasswordWithSysUpgrade'
+  | 'modifyPassword'
+  | 'tenantSelect'
+
+/** The operation whose requests are running. */
+export type AuthRunning =
+  'IDLE' | LoginType | 'REGISTER' | 'FORGOT_PASSWORD' | 'SET_PASSWORD' | 'MODIFY_PASSWORD' | 'ENTER_TENANT'
+
+/** The way from the first screen into a workspace: which screen is shown, and the requests between them. */
+export function useAuthFlow(
+  props: Readonly<LoginFormProps>,
+  emit: { (event: 'finish'): void; (event: 'offline'): void },
+) {
+  const currentFormMode = ref<AuthFormMode>('login')
+  const preFormMode = ref<AuthFormMode>('login')
+  const tenants = shallowRef<Tenant[]>([])
+  const running = ref<AuthRunning>('IDLE')
+  const cacheFormData = shallowRef<Partial<Record<AuthFormMode, AuthFormData>>>({})
+  /** Stands for the account that has proved itself, until a workspace is entered. */
+  let tempToken = ''
+  /** Counts what the user does. An answer to something older comes too late to change anything. */
+  let turn = 0
+  /** The host is leaving the page; nothing may start any more. */
+  let finished = false
+
+  const platform = computed(
+    () => props.platform ?? (/localhost|127\.0\.0\.1/.test(props.baseUrl ?? '') ? 'client' : 'admin'),
+  )
+  watch(
+    () => props.baseUrl,
+    (url) => {
+      if (url) setAuthBaseUrl(url)
+    },
+    { immediate: true },
+  )
+
+  /** Waits for an answer; for good when the user has gone on to something else meanwhile. */
+  function answerOf<T>(request: Promise<T>): Promise<T> {
+    const asked = turn
+    return new Promise((resolve, reject) => {
+      request.then(
+        (answer) => asked === turn && resolve(answer),
+        (failure) => asked === turn && reject(failure),
+      )
+    })
+  }
+
+  /** Ends an operation that fails. The account client has told the user why. */
+  async function attempt(operation: () => Promise<void>, failureText?: TextKey): Promise<void> {
+    try {
+      await operation()
+    } catch (failure) {
+      console.error(...(failureText ? [t(failureText)] : []), failure)
+    }
+  }
+
+  async function runBusy(
+    value: AuthRunning,
+    operation: () => Promise<void>,
+    failureText?: TextKey,
+  ): Promise<void> {
+    if (finished || running.value !== 'IDLE') return
+    turn++
+    running.value = value
+    await attempt(operation, failureText)
+    if (!finished) running.value = 'IDLE'
+  }
+
+  function finish(): void {
+    finished = true
+    emit('finish')
+  }
+
+  /** The user goes on to something else; what is running is no longer waited for. */
+  function turnAway(): void {
+    turn++
+    running.value = 'IDLE'
+  }
+
+  function switchMode(mode: AuthFormMode): void {
+    turnAway()
+    preFormMode.value = currentFormMode.value
+    currentFormMode.value = mode
+    if (mode === 'login') cacheFormData.value = {}
+  }
+
+  async function enterTenant(tenantId: string): Promise<void> {
+    await attempt(async () => {
+      await answerOf(loginTenant({ tenantId, tempToken }))
+      saveTenantId(tenantId)
+      finish()
+    }, 'components.auth.enterSpaceFailed')
+  }
+
+  async function proceedToTenants(autoEnter = true): Promise<void> {
+    await attempt(async () => {
+      tenants.value = await answerOf(getTenantList(tempToken))
+      const [first, ...others] = tenants.value
+      if (!first) void message.info(t('components.auth.noAvailableSpace'))
+      else if (autoEnter && !others.length) await enterTenant(first.id)
+      else switchMode('tenantSelect')
+    }, 'components.auth.fetchTenantsFailed')
+  }
+
+  /** Accepts the code as the proof with which a new password may be set. */
+  async function proveByCode({ phone, captcha }: AuthFormData, scene: CodeScene): Promise<void> {
+    tempToken = await answerOf(
+      preAuthenticate({ phone, captcha, loginType: 'CODE', scene, platform: platform.value }),
+    )
+    switchMode(currentFormMode.value === 'forgotPassword' ? 'setPassword' : 'setPasswordWithSysUpgrade')
+  }
+
+  async function rememberLogin(record: AuthFormData, loginType: LoginType): Promise<void> {
+    const { phone, loginName, password, remember } = record
+    const account = phone || loginName
+    clearRememberedLogin()
+    if (loginType !== 'PASSWORD' || !remember || !account || !password) return
+    // Where the browser keeps no keys the user signs in all the same.
+    await saveRememberedLogin(account, password, props.edition, props.authType).catch(console.error)
+  }
+
+  function preLogin(record: AuthFormData, loginType: LoginType, autoEnter = true): Promise<void> {
+    return runBusy(
+      loginType,
+      async () => {
+        const isPhoneAccount = props.edition === 'saas' && props.authType === 'uap'
+        if (isPhoneAccount && (await answerOf(getUserHistory(record.phone)))) {
+          if (loginType === 'CODE') return proveByCode(record, 'login')
+          cacheFormData.value = { forgotPasswordWithSysUpgrade: { phone: record.phone } }
+          return switchMode('forgotPasswordWithSysUpgrade')
+        }
+        await answerOf(rememberLogin(record, loginType))
+        const { remember, agreement, ...credentials } = record
+        tempToken = await answerOf(
+          preAuthenticate({ ...credentials, loginType, scene: 'login', platform: platform.value }),
+        )
+        await proceedToTenants(autoEnter)
+      },
+      'components.auth.loginFailed',
+    )
+  }
+
+  function handleRegister(record: AuthFormData): Promise<void> {
+    return runBusy('REGISTER', async () => {
+      tempToken = await answerOf(registerUser(record))
+      void message.success(t('components.auth.registerSuccess'))
+      if (record.password) await proceedToTenants()
+      else switchMode('setPassword')
+    })
+  }
+
+  function handleForgotPassword(record: AuthFormData): Promise<void> {
+    return runBusy('FORGOT_PASSWORD', async () => {
+      const mode = currentFormMode.value
+      await proveByCode(record, 'set_password')
+      cacheFormData.value = { ...cacheFormData.value, [mode]: record }
+    })
+  }
+
+  function handleSetPassword({ password, confirmPassword }: AuthFormData): Promise<void> {
+    return runBusy('SET_PASSWORD', async () => {
+      await answerOf(setUserPassword({ password, confirmPassword, tempToken }))
+      void message.success('密码设置成功')
+      await proceedToTenants()
+    })
+  }
+
+  function handleModifyPassword(record: AuthFormData): Promise<void> {
+    return runBusy('MODIFY_PASSWORD', async () => {
+      tempToken = await answerOf(changePassword(record))
+      void message.success('密码修改成功')
+      await proceedToTenants()
+    })
+  }
+
+  const handleChooseTenant = (tenantId: string) => runBusy('ENTER_TENANT', () => enterTenant(tenantId))
+
+  /** Signs in with the remembered login, and lets the user choose the workspace. */
+  async function autoPreLogin(): Promise<void> {
+    const remembered = await answerOf(loadRememberedLogin())
+    if (!remembered) return
+    const { account, password } = remembered
+    const accountKey = props.authType === 'uap' ? 'phone' : 'loginName'
+    await preLogin({ [accountKey]: account, password, remember: true }, 'PASSWORD', false)
+  }
+
+  function chooseOffline(): void {
+    turnAway()
+    emit('offline')
+  }
+
+  /** Takes up the session and the workspace of the last time, when both still exist. */
+  async function checkAutoLogin(): Promise<void> {
+    if (!(await answerOf(getLoginStatus()))) return
+    const sessionTenants = await answerOf(getTenantList())
+    if (sessionTenants.some(({ id }) => id === getTenantId())) finish()
+  }
+
+  if (!props.inviteInfo && props.autoLogin) void attempt(checkAutoLogin)
+
+  return {
+    currentFormMode,
+    preFormMode,
+    tenants,
+    running,
+    cacheFormData,
+    switchMode,
+    preLogin,
+    handleRegister,
+    handleForgotPassword,
+    handleSetPassword,
+    handleModifyPassword,
+    handleChooseTenant,
+    autoPreLogin,
+    chooseOffline,
+  }
+}

@@ -1,0 +1,76 @@
+import type { Rule } from 'ant-design-vue/es/form'
+import type { ValidatorRule } from 'ant-design-vue/es/form/interface'
+import { h } from 'vue'
+import { t } from '@/foundation/i18n'
+import AgreementTxt from '../widgets/AgreementTxt.vue'
+import type { AuthFormData, CaptchaField, CheckboxField, InputField, SlotField, TextKey } from './auth-field'
+import { authValidators } from './auth-validators'
+import RememberRow from './RememberRow.vue'
+
+const requiredRule = (message: string): Rule => ({ required: true, message, trigger: 'change' })
+const checkRule = (validator: ValidatorRule['validator']): Rule => ({ validator, trigger: 'change' })
+
+/** Makes the fields that the account forms have in common. */
+export const authFields = {
+  loginName: (): InputField => ({
+    key: 'loginName',
+    type: 'input',
+    placeholder: t('authForm.loginNamePlaceholder'),
+    rules: [checkRule(authValidators.loginName)],
+  }),
+
+  /** The login name of an existing account. */
+  account: (): InputField => ({
+    key: 'loginName',
+    type: 'input',
+    placeholder: t('authForm.accountPlaceholder'),
+    rules: [requiredRule(t('authForm.accountPlaceholder'))],
+  }),
+
+  /** Loose for an existing password, which may be older than the rules for new ones. */
+  password: (loose = false): InputField => ({
+    key: 'password',
+    type: 'password',
+    placeholder: t('authForm.passwordPlaceholder'),
+    rules: [loose ? requiredRule(t('authForm.passwordPlaceholder')) : checkRule(authValidators.password)],
+  }),
+
+  confirmPassword: (formData: AuthFormData, matchedKey: TextKey = 'password'): InputField => ({
+    key: 'confirmPassword',
+    type: 'password',
+    placeholder: t('authForm.confirmPasswordPlaceholder'),
+    rules: [checkRule(authValidators.confirmPassword(() => formData[matchedKey]))],
+  }),
+
+  phone: (): InputField => ({
+    key: 'phone',
+    type: 'input',
+    placeholder: t('authForm.phoneRequired'),
+    rules: [checkRule(authValidators.phone)],
+    props: { maxlength: 11 },
+  }),
+
+  captcha: (sendCaptcha: CaptchaField['sendCaptcha']): CaptchaField => ({
+    key: 'captcha',
+    type: 'captcha',
+    placeholder: t('authForm.captchaPlaceholder'),
+    rules: [requiredRule(t('authForm.captchaRequired'))],
+    props: { maxlength: 6 },
+    relationKey: 'phone',
+    sendCaptcha,
+  }),
+
+  agreement: (): CheckboxField => ({
+    key: 'agreement',
+    type: 'checkbox',
+    rules: [checkRule(authValidators.agreement)],
+    customRender: () => h(AgreementTxt),
+  }),
+
+  /** The box and, at the other end of its row, the help for those who don't know their password. */
+  remember: (link?: 'forgotPassword' | 'modifyPassword'): SlotField => ({
+    key: 'remember',
+    type: 'slot',
+    customRender: (context) => h(RememberRow, { ...context, link }),
+  }),
+}

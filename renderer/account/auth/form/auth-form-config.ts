@@ -1,0 +1,180 @@
+import { h, type VNodeChild } from 'vue'
+import { t } from '@/foundation/i18n'
+import { sendVerificationCode } from '../account-api'
+import type { AuthField, AuthFormData, FormContext, FormEvent, SlotField } from './auth-field'
+import { authFields } from './auth-fields'
+import MainActions from './MainActions.vue'
+
+/** What an account form shows. Its texts are those of the language in which it was built. */
+export interface AuthFormConfig {
+  fields: AuthField[]
+  /** Draws the buttons and links under the fields. */
+  actionsRender: (context: FormContext) => VNodeChild
+}
+
+interface Actions {
+  text: string
+  /** Shown while the request runs; without it the button shows nothing of that. */
+  busyText?: string
+  link?: { event: FormEvent; text: string; question?: string }
+}
+
+const actions =
+  ({ busyText, ...texts }: Actions): AuthFormConfig['actionsRender'] =>
+  ({ handleEvents, loading }) =>
+    h(MainActions, { ...texts, busyText, handleEvents, loading: Boolean(busyText) && loading })
+
+/** The texts of the main buttons, which say so when they also accept an invitation. */
+const signInActions = (invited: boolean, canRegister: boolean) =>
+  actions({
+    text: t(invited ? 'authForm.loginAndJoin' : 'authForm.login'),
+    busyText: t('authForm.loggingIn'),
+    link: canRegister
+      ? { event: 'switchToRegister', question: t('authForm.noAccount'), text: t('authForm.register') }
+      : undefined,
+  })
+const registerActions = (invited: boolean) =>
+  actions({
+    text: t(invited ? 'authForm.registerAndJoin' : 'authForm.register'),
+    busyText: t('authForm.registering'),
+    link: { event: 'switchToLogin', question: t('authForm.hasAccount'), text: t('authForm.loginNow') },
+  })
+const completeActions = (invited: boolean) =>
+  actions({ text: t(invited ? 'authForm.completeAndJoin' : 'authForm.complete') })
+
+const accountPhone = () => ({ ...authFields.phone(), placeholder: t('authForm.accountPlaceholder') })
+
+const complexityTip = (): SlotField => ({
+  key: 'tip',
+  type: 'slot',
+  customRender: () =>
+    h('p', { class: 'm-0 text-[12px] text-text-tertiary' }, t('authForm.passwordComplexityTip')),
+})
+
+/** None where an installation of that edition and auth type has no such form. */
+export function getPasswordLoginConfig(
+  invited = false,
+  edition = 'saas',
+  authType = 'uap',
+): AuthFormConfig | undefined {
+  const password = authFields.password(true)
+  const agreement = authFields.agreement()
+  switch (`${edition}_${authType}`) {
+    case 'saas_uap':
+      return {
+        fields: [
+          accountPhone(),
+          password,
+          agreement,
+          ...(invited ? [] : [authFields.remember('forgotPassword')]),
+        ],
+        actionsRender: signInActions(invited, true),
+      }
+    case 'enterprise_uap':
+      return {
+        fields: [accountPhone(), password, agreement, authFields.remember('modifyPassword')],
+        actionsRender: signInActions(invited, false),
+      }
+    case 'saas_casdoor':
+      return {
+        fields: [authFields.account(), password, agreement, authFields.remember()],
+        actionsRender: signInActions(invited, true),
+      }
+    default:
+      return undefined
+  }
+}
+
+export function getCodeLoginConfig(
+  invited = false,
+  edition = 'saas',
+  authType = 'uap',
+): AuthFormConfig | undefined {
+  if (edition !== 'saas' || authType !== 'uap') return undefined
+  return {
+    fields: [
+      authFields.phone(),
+      authFields.captcha((phone) => sendVerificationCode(phone, 'login', false)),
+      authFields.agreement(),
+    ],
+    actionsRender: signInActions(invited, true),
+  }
+}
+
+export function getRegisterConfig(
+  formData: AuthFormData,
+  invited = false,
+  edition = 'saas',
+  authType = 'uap',
+): AuthFormConfig | undefined {
+  switch (`${edition}_${authType}`) {
+    case 'saas_uap':
+      return {
+        fields: [
+          authFields.loginName(),
+          authFields.phone(),
+          authFields.captcha((phone) => sendVerificationCode(phone, 'register')),
+          authFields.agreement(),
+        ],
+        actionsRender: registerActions(invited),
+      }
+    case 'saas_casdoor':
+      return {
+        fields: [
+          authFields.account(),
+          authFields.phone(),
+          authFields.password(),
+          authFields.confirmPassword(formData),
+          authFields.agreement(),
+        ],
+        actionsRender: registerActions(invited),
+      }
+    default:
+      return undefined
+  }
+}
+
+export const forgotPasswordConfig = (): AuthFormConfig => ({
+  fields: [
+    authFields.phone(),
+    authFields.captcha((phone) => sendVerificationCode(phone, 'set_password', false)),
+  ],
+  actionsRender: actions({ text: t('authForm.nextStep') }),
+})
+
+export const getSetPasswordConfig = (formData: AuthFormData, invited = false): AuthFormConfig => ({
+  fields: [authFields.password(), authFields.confirmPassword(formData), complexityTip()],
+  actionsRender: completeActions(invited),
+})
+
+export const getModifyPasswordConfig = (formData: AuthFormData, invited = false): AuthFormConfig => ({
+  fields: [
+    accountPhone(),
+    {
+      ...authFields.password(true),
+      key: 'oldPassword',
+      placeholder: t('authForm.currentPasswordPlaceholder'),
+    },
+    { ...authFields.password(), key: 'newPassword' },
+    authFields.confirmPassword(formData, 'newPassword'),
+    complexityTip(),
+  ],
+  actionsRender: completeActions(invited),
+})
+
+/** Shows who is about to join; nothing of it can be changed. */
+export function getJoinConfirmConfig(): AuthFormConfig {
+  const fields: AuthField[] = [
+    { ...authFields.loginName(), key: 'name' },
+    accountPhone(),
+    authFields.agreement(),
+  ]
+  return {
+    fields: fields.map((field) => ({ ...field, disabled: true })),
+    actionsRender: actions({
+      text: t('authForm.confirmJoin'),
+      busyText: t('authForm.confirmJoin'),
+      link: { event: 'switchToLogin', text: t('authForm.useOtherAccount') },
+    }),
+  }
+}

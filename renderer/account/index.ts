@@ -1,0 +1,1 @@
+export * as AuthKit from './auth-kit'

@@ -1,0 +1,78 @@
+import { getExecutorStatus, stopSchedulingTask } from '@/foundation/engine'
+import { message } from '@/foundation/feedback'
+import { GlobalModal } from '@/foundation/global-modal'
+import { t } from '@/foundation/i18n'
+import { currentRoute, useRouteList, useRoutePush } from '@/foundation/navigation'
+import { sleep } from '@/foundation/promises'
+import { taskNotify } from '@/foundation/trigger-tasks'
+import { defineStore } from 'pinia'
+import { computed, shallowRef } from 'vue'
+import { logout, userInfo, type AccountInfo, type Tenant } from './auth/account-api'
+import { findFirstPermittedRoute, isPermitted, usePermissionStore } from './permission-store'
+
+const stopTimeLimit = 10_000
+
+const isRobotRunning = async () => (await getExecutorStatus()).data?.running === true
+
+/** Stops whatever the engine runs, also what this window has not started; fails when it goes on running. */
+async function stopRunningRobot(): Promise<void> {
+  await stopSchedulingTask()
+  const deadline = Date.now() + stopTimeLimit
+  while (await isRobotRunning()) {
+    if (Date.now() > deadline) {
+      const text = t('arrange.stopRunningOrDebugFirst')
+      void message.warning(text)
+      throw new Error(text)
+    }
+    await sleep(300)
+  }
+}
+
+/** Who is signed in, and the workspace entered. */
+export const useUserStore = defineStore('user', () => {
+  const currentUserInfo = shallowRef<AccountInfo>()
+  const currentTenant = shallowRef<Tenant | null>(null)
+  const loginStatus = computed(() => currentUserInfo.value)
+
+  async function getUserInfo(): Promise<AccountInfo> {
+    currentUserInfo.value ??= await userInfo()
+    return currentUserInfo.value
+  }
+
+  /** Asks before a switch of the workspace interrupts a run; fails when the switch must not go on. */
+  async function beforeSwitch(): Promise<void> {
+    if (!(await isRobotRunning())) return
+    await new Promise<void>((resolve, reject) => {
+      GlobalModal.confirm({
+        title: t('common.warning'),
+        content: t('common.switchWorkspaceInterruptRunningConfirm'),
+        okText: t('confirm'),
+        cancelText: t('cancel'),
+        maskClosable: false,
+        onOk: () => stopRunningRobot().then(resolve, reject),
+        onCancel: () => reject(new Error(t('common.userCancelSwitchWorkspace'))),
+      })
+    })
+  }
+
+  async function switchTenant(tenant: Tenant): Promise<void> {
+    if (currentTenant.value?.id === tenant.id) return
+    const isPageStart = !currentTenant.value
+    // First, so that whatever watches the workspace reloads at once.
+    currentTenant.value = tenant
+    const permissions = usePermissionStore()
+    permissions.reset()
+    await permissions.initPermission()
+    // A later switch has taken over meanwhile.
+    if (currentTenant.value !== tenant) return
+    const route = findFirstPermittedRoute(permissions, useRouteList())
+    // A page that has been reloaded shows again what it showed.
+    const mayStay = isPageStart && isPermitted(permissions, currentRoute())
+    if (route && !mayStay) void useRoutePush(route)
+    await taskNotify({ event: 'login' })
+  }
+
+  getUserInfo().catch((error) => console.error(error))
+
+  return { currentUserInfo, currentTenant, loginStatus, getUserInfo, beforeSwitch, switchTenant, logout }
+})

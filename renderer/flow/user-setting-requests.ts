@@ -1,0 +1,50 @@
+import { readBlobAsText } from '@/foundation/files'
+import { http_default } from '@/foundation/http'
+import { readEngineFile, writeEngineFile } from '@/foundation/resource'
+import { isAxiosError } from 'axios'
+import { isObject, type UserSetting } from './user-setting-format'
+
+const SETTING_FILE = './.setting.json'
+/** Keeps what was in a malformed file, since the next save replaces that. */
+const MALFORMED_COPY = './.setting.malformed.json'
+
+const replaceFile = (path: string, content: string) => writeEngineFile({ path, mode: 'w', content })
+
+/** Empty where there is no file; fails when there may be one that can't be read now. */
+async function readSettingText(): Promise<string> {
+  try {
+    const { data } = await readEngineFile(SETTING_FILE)
+    return await readBlobAsText(data)
+  } catch (error) {
+    if (isAxiosError(error) && error.response?.status === 404) return ''
+    throw error
+  }
+}
+
+function parseObject(text: string): object | undefined {
+  try {
+    const value: unknown = JSON.parse(text)
+    return isObject(value) ? value : undefined
+  } catch {
+    return undefined
+  }
+}
+
+export async function readSettingFile(): Promise<Partial<UserSetting>> {
+  const text = await readSettingText()
+  if (!text) return {}
+  const setting = parseObject(text)
+  if (setting) return setting
+  await replaceFile(MALFORMED_COPY, text)
+  console.error(`The settings file is malformed. Its text is kept in ${MALFORMED_COPY}`)
+  return {}
+}
+
+export const writeSettingFile = (setting: UserSetting) => replaceFile(SETTING_FILE, JSON.stringify(setting))
+
+export const checkAutoStart = async () =>
+  (await http_default.post<{ autostart: boolean }>('/scheduler/window/auto_start/check')).data.autostart
+export const enableAutoStart = () =>
+  http_default.post<{ tips: string }>('/scheduler/window/auto_start/enable')
+export const disableAutoStart = () =>
+  http_default.post<{ tips: string }>('/scheduler/window/auto_start/disable')

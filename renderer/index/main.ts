@@ -1,0 +1,10 @@
+import '@/foundation/key-guard'
+import { navigateWith } from '@/foundation/navigation'
+import { mountPage } from '@/ui/frame/mount-page'
+import App from './App.vue'
+import { router_default } from './router'
+import { startUp, whenLoaded } from './start-up'
+
+navigateWith(router_default)
+await mountPage(App, router_default)
+whenLoaded(startUp)

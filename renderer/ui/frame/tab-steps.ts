@@ -1,0 +1,21 @@
+const reachable = 'a[href], button, input, select, textarea, [contenteditable="true"], [tabindex]'
+
+/**
+ * Lets Tab step through the fields of a form or dialog, as people expect when they type. Elsewhere the
+ * pages keep the key from moving the focus, since they are a desktop window and no document.
+ */
+export function stepThroughFieldsByTab(): void {
+  document.addEventListener('keydown', (event) => {
+    if (event.key !== 'Tab' || !(event.target instanceof HTMLElement)) return
+    const area = event.target.closest('form, [role="dialog"]')
+    if (!area) return
+    const fields = [...area.querySelectorAll<HTMLElement>(reachable)].filter(
+      (field) => field.tabIndex >= 0 && !field.matches(':disabled') && field.checkVisibility(),
+    )
+    const step = event.shiftKey ? -1 : 1
+    const next = fields.at((fields.indexOf(event.target) + step) % fields.length)
+    event.preventDefault()
+    next?.focus()
+    if (next instanceof HTMLInputElement) next.select()
+  })
+}

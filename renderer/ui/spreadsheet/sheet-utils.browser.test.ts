@@ -1,0 +1,77 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { sheetUtils } from './sheet-utils'
+import type { WorkbookSnapshot } from './workbook'
+
+const { exportToCsvFile, exportToExcelFile, importExcelFile, transformExcelToSnapshot } = sheetUtils
+
+const prices: WorkbookSnapshot = {
+  sheetOrder: ['b', 'a'],
+  sheets: {
+    a: { id: 'a', cellData: { 0: { 1: { v: 'Pear' } } } },
+    b: {
+      id: 'b',
+      name: 'Prices',
+      cellData: {
+        0: { 0: { v: 'Apple, red' }, 2: { v: 3.5 } },
+        2: { 0: { v: 1, t: 3 }, 1: { v: '=1+1' } },
+      },
+    },
+  },
+}
+
+/** The values of each sheet, by its name. */
+function valuesOf({ sheetOrder = [], sheets = {} }: WorkbookSnapshot) {
+  return sheetOrder.map((id) => {
+    const rows = Object.entries(sheets[id]?.cellData ?? {})
+    return [sheets[id]?.name, rows.map(([, cells]) => Object.values(cells).map(({ v }) => v))]
+  })
+}
+
+function choose(file: File): void {
+  vi.spyOn(HTMLInputElement.prototype, 'showPicker').mockImplementation(function (this: HTMLInputElement) {
+    const chosen = new DataTransfer()
+    chosen.items.add(file)
+    this.files = chosen.files
+    this.dispatchEvent(new Event('change'))
+  })
+}
+
+afterEach(() => void vi.restoreAllMocks())
+
+it('writes every sheet as comma-separated text, without its empty rows', async () => {
+  expect(await exportToCsvFile(prices)).toEqual({
+    Prices: 'data:text/csv;charset=utf-8,"Apple, red",,3.5\r\ntrue,=1+1\r\n',
+    Sheet2: 'data:text/csv;charset=utf-8,,Pear\r\n',
+  })
+  await expect(exportToCsvFile({})).rejects.toThrow('No csv content returned')
+})
+
+it('reads the xlsx file that it has written', async () => {
+  const file = new File([await exportToExcelFile(prices)], 'prices.xlsx')
+  expect(valuesOf(await transformExcelToSnapshot(file))).toEqual([
+    ['Prices', [['Apple, red', 3.5], [], [true, '=1+1']]],
+    ['Sheet2', [['Pear']]],
+  ])
+  await expect(exportToExcelFile({})).rejects.toThrow('No buffer returned')
+})
+
+it.each([
+  ['prices.CSV', ''],
+  ['prices.txt', 'text/csv'],
+])('imports %s of type "%s" as comma-separated text', async (name, type) => {
+  choose(new File(['\ufeffApple,"3 ""big""\nones"\r\n\r\n,007\n'], name, { type }))
+  expect(valuesOf(await importExcelFile())).toEqual([
+    [
+      'Sheet1',
+      [
+        ['Apple', '3 "big"\nones'],
+        ['', '007'],
+      ],
+    ],
+  ])
+})
+
+it('says when a file is no spreadsheet', async () => {
+  choose(new File(['text'], 'prices.xlsx'))
+  await expect(importExcelFile()).rejects.toThrow()
+})
