@@ -44,6 +44,6 @@ writeFileSync(join(root, 'renderer/public/icons/icon.png'), await png(128))
 
 const pictures = []
 for (const size of [16, 24, 32, 48, 64, 128, 256]) pictures.push({ size, data: await png(size) })
-writeFileSync(join(root, 'build/icon.ico'), ico(pictures))
+writeFileSync(join(root, 'main/assets/icon.ico'), ico(pictures))
 
 await browser.close()

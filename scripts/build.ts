@@ -1,13 +1,4 @@
-import {
-  cpSync,
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  statSync,
-  utimesSync,
-  writeFileSync,
-} from 'node:fs'
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build, type InlineConfig } from 'vite'
 import { aliases, appFolder, root, sandboxFolder } from './layout.ts'
@@ -110,11 +101,10 @@ export async function buildChanged(): Promise<void> {
   mkdirSync(stamps, { recursive: true })
   for (const { name, sources, run } of bundles) {
     const stamp = join(stamps, name.replace(' ', '-'))
-    const changed = Math.max(...sources.map((source) => newestChange(join(root, source))))
-    if (existsSync(stamp) && statSync(stamp).mtimeMs >= changed) continue
+    const changed = String(Math.max(...sources.map((source) => newestChange(join(root, source)))))
+    if (existsSync(stamp) && readFileSync(stamp, 'utf8') === changed) continue
     console.log(`Building the ${name} …`)
     await run()
-    writeFileSync(stamp, '')
-    utimesSync(stamp, new Date(), new Date(changed))
+    writeFileSync(stamp, changed)
   }
 }

@@ -10,9 +10,9 @@ const contentSecurityPolicy = [
   "default-src 'self'",
   "script-src 'self' 'wasm-unsafe-eval' rpa://extensions",
   "style-src 'self' 'unsafe-inline' rpa://extensions",
-  "img-src 'self' data: blob: http://localhost:*",
+  "img-src 'self' data: blob: rpa://extensions http://localhost:*",
   "media-src 'self' blob: http://localhost:*",
-  "font-src 'self' data:",
+  "font-src 'self' data: rpa://extensions",
   "connect-src 'self' blob: data: rpa://extensions http://localhost:* ws://127.0.0.1:*",
   "worker-src 'self' blob:",
   "object-src 'none'",
@@ -65,10 +65,11 @@ export function pageHead(): Plugin {
         attrs: { defer: true, src: '/client-sdk.js' },
         injectTo: 'head-prepend',
       } as const
+      const icon = { tag: 'link', attrs: { rel: 'icon', href: '/icons/icon.png' } }
       // The development server injects scripts of its own, which the policy would refuse.
-      if (served) return [sdk]
+      if (served) return [sdk, icon]
       const policy = { 'http-equiv': 'Content-Security-Policy', content: contentSecurityPolicy }
-      return [{ tag: 'meta', attrs: policy, injectTo: 'head-prepend' }, sdk]
+      return [{ tag: 'meta', attrs: policy, injectTo: 'head-prepend' }, sdk, icon]
     },
   }
 }

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { relative } from 'node:path'
+import { demoAccount } from '../sandbox/engine/demo-account.ts'
 import { browserStartPath } from './browser-start.ts'
 import { buildChanged } from './build.ts'
 import { placeSandboxEngine } from './engine-program.ts'
@@ -53,6 +54,7 @@ export async function startClient(): Promise<void> {
     }
     console.log(`Quorvix runs in ${runtime.name}.`)
     console.log(`  In any browser  ${pagesAddress}${browserStartPath}`)
+    console.log(`  Sign in with    ${demoAccount.phone}, password ${demoAccount.password}`)
     console.log(`  Work folder     ${relative(root, workFolder)}`)
     console.log('  Ctrl+C stops it, with its engine.')
   }

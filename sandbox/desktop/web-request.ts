@@ -62,6 +62,7 @@ class HeaderHooks {
     return change?.requestHeaders && toEntries(change.requestHeaders)
   }
 
+  /** Unlike Electron, Chromium keeps `Set-Cookie` to itself: a hook sees the other headers only. */
   async changeResponse(url: string, headers: HeaderEntry[]): Promise<HeaderEntry[]> {
     const responseHeaders: Record<string, string[]> = {}
     for (const { name, value } of headers) (responseHeaders[name] ??= []).push(...value.split('\n'))

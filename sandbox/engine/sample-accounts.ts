@@ -1,9 +1,8 @@
+import { demoAccount } from './demo-account'
 import { hashPassword } from './password'
 import { addPersonalWorkspace, type Module, type Workspace } from './requests/workspaces'
 import { OFFLINE_SESSION } from './session'
 import type { State } from './state'
-
-const PASSWORD = 'Quorvix2026'
 
 const everything: Module[] = ['moduleDesigner', 'moduleExecutor', 'moduleConsole', 'moduleMarket']
 
@@ -14,7 +13,7 @@ const sharedWorkspaces: Omit<Workspace, 'accountId'>[] = [
 ]
 
 function addAccount(state: State, loginName: string, phone: string, name: string, mustResetPassword = false) {
-  const passwordHash = hashPassword(PASSWORD)
+  const passwordHash = hashPassword(demoAccount.password)
   return state.accounts.add({ loginName, phone, name, passwordHash, mustResetPassword }).id
 }
 
@@ -33,7 +32,7 @@ function addOfflineAccount({ accounts, workspaces }: State): void {
 
 /** The account to try the client with, and one for each way in which signing in goes differently. */
 export function addSampleAccounts(state: State): void {
-  const demo = addAccount(state, 'demo', '13800000000', '演示用户')
+  const demo = addAccount(state, 'demo', demoAccount.phone, '演示用户')
   addPersonalWorkspace(state, demo)
   for (const workspace of sharedWorkspaces) state.workspaces.add({ accountId: demo, ...workspace })
 
