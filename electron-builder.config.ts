@@ -10,7 +10,7 @@ const configuration: Configuration = {
   extraResources: [{ from: 'resources', to: '.' }],
   // Everything is bundled: there are no modules to rebuild.
   npmRebuild: false,
-  win: { target: 'nsis' },
+  win: { target: 'nsis', icon: 'main/assets/icon.ico' },
   nsis: { oneClick: false, allowToChangeInstallationDirectory: true },
   publish: { provider: 'generic', url: DOWNLOAD_FEED },
 }

@@ -4,6 +4,8 @@ export interface AppConfig {
   offline_mode: boolean
   app_auth_type?: string
   app_edition?: string
+  /** Encrypts the login that a user lets the client remember. */
+  remembered_login_key?: string
   update_feed_url?: string
   update_check_interval_min?: number
   [key: string]: unknown

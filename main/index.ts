@@ -1,4 +1,4 @@
-import { app } from 'electron'
+import { app, Menu } from 'electron'
 import { loadConfig } from './config'
 import { sessionHanlder } from './cookies'
 import { cleanupStaleProcess } from './engine/control'
@@ -23,6 +23,8 @@ writeLogTo(logPath)
 setUpUpdater(config)
 process.on('uncaughtException', (error) => log.error(`uncaughtException: ${error.message}`))
 app.disableHardwareAcceleration()
+// The keys of the standard menu close windows and reload pages. Whoever works on the client needs them.
+if (app.isPackaged) Menu.setApplicationMenu(null)
 registerPrivilegedScheme()
 
 if (app.requestSingleInstanceLock()) {

@@ -21,6 +21,10 @@ export const pythonExe = join(pythonCore, 'python.exe')
 
 export const rendererPath = join(appPath, 'renderer')
 export const bridgePath = join(appPath, 'bridge/bridge.cjs')
-export const APP_ICON_PATH = join(appPath, 'main/assets/icon.png')
+/** Windows takes the size that the tray or a window needs from the icon file. */
+export const APP_ICON_PATH = join(
+  appPath,
+  process.platform === 'win32' ? 'main/assets/icon.ico' : 'main/assets/icon.png',
+)
 
 export const windowBaseUrl = app.isPackaged ? 'rpa://localhost/' : 'http://localhost:1420/'

@@ -10,8 +10,9 @@ let scheduling_mode = false
 function showMainWindow(): void {
   const window = getMainWindow()
   if (!window) return
-  window.show()
+  // First, since showing a minimised window would undo that it was maximised.
   if (window.isMinimized()) window.restore()
+  window.show()
   window.focus()
 }
 

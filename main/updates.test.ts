@@ -20,6 +20,8 @@ test.each([
   ['  https://updates.example/quorvix ', 'https://updates.example/quorvix/'],
   ['https://updates.example/quorvix/', 'https://updates.example/quorvix/'],
   [' ', feedUrl(undefined)],
+  ['updates.example/quorvix', feedUrl(undefined)],
+  [2030, feedUrl(undefined)],
 ])('the feed of the setting %j is %s', (setting, expected) => {
   expect(feedUrl(setting)).toBe(expected)
 })
@@ -27,6 +29,7 @@ test.each([
 test.each([
   [0.5, 0.5],
   ['15', 15],
+  [1_000_000, 34_560],
   ['often', 30],
   [0, 30],
   [-5, 30],

@@ -10,16 +10,20 @@ import { withTimeout } from './with-timeout'
 
 const STARTUP_DELAY_MS = 45_000
 const DEFAULT_INTERVAL_MIN = 30
+/** Node's timers know no more than 24.8 days; a longer one would run without a pause. */
+const LONGEST_INTERVAL_MIN = 24 * 24 * 60
 const PROGRESS_MIN_INTERVAL_MS = 500
 const DOWNLOAD_WAIT_MS = 500
 
-export function feedUrl(setting: string | undefined): string {
-  return (setting?.trim() || DOWNLOAD_FEED).replace(/\/?$/, '/')
+/** What is no address counts as missing: the update client would end the start over it. */
+export function feedUrl(setting: unknown): string {
+  const address = String(setting ?? '').trim()
+  return (URL.canParse(address) ? address : DOWNLOAD_FEED).replace(/\/?$/, '/')
 }
 
 export function probeInterval(setting: unknown): number {
   const minutes = Number(setting)
-  return minutes > 0 ? minutes : DEFAULT_INTERVAL_MIN
+  return minutes > 0 ? Math.min(minutes, LONGEST_INTERVAL_MIN) : DEFAULT_INTERVAL_MIN
 }
 
 export function convertUpdateInfo({ version, releaseDate, releaseNotes }: UpdateInfo): UpdateManifest {

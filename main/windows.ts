@@ -14,7 +14,16 @@ export function createWindow(settings: BrowserWindowConstructorOptions, label?: 
     ...settings,
     frame: false,
     icon: APP_ICON_PATH,
-    webPreferences: { preload: bridgePath, contextIsolation: true, sandbox: true, nodeIntegration: false },
+    webPreferences: {
+      preload: bridgePath,
+      contextIsolation: true,
+      sandbox: true,
+      nodeIntegration: false,
+      // Pages follow a run while their window is minimised or hidden.
+      backgroundThrottling: false,
+      // Its dictionaries would be fetched from outside, in offline use too.
+      spellcheck: false,
+    },
   })
   window.webContents.on('will-navigate', (event) => {
     if (!isOwnPage(event.url)) event.preventDefault()

@@ -100,6 +100,9 @@ async function extract7z(
 ): Promise<void> {
   // All files with their paths, every question answered with yes, progress on the standard output.
   const extractor = spawn(d7zrPath, ['x', archive, `-o${folder}`, '-y', '-bsp1'], { windowsHide: true })
+  // Left behind by a quit, it would go on writing into the folder that the next start has to remove.
+  const stop = () => extractor.kill()
+  process.once('exit', stop)
   let last = 0
   let unread = ''
   extractor.stdout.setEncoding('utf8').on('data', (text: string) => {
@@ -119,6 +122,8 @@ async function extract7z(
   } catch (error) {
     log.error(`解压错误: ${error}`)
     throw error
+  } finally {
+    process.off('exit', stop)
   }
   log.info(`${archive} 解压完成`)
 }
