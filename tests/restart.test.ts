@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
@@ -10,12 +11,10 @@ afterAll(client.remove)
 
 const enginePid = () => Number(readFileSync(join(client.work, 'sandbox-engine/engine.pid'), 'utf8'))
 
+/** An ended process may stay in the list for want of a parent that asks for it. */
 function isAlive(pid: number): boolean {
-  try {
-    return process.kill(pid, 0)
-  } catch {
-    return false
-  }
+  const { stdout } = spawnSync('ps', ['-o', 'stat=', '-p', String(pid)], { encoding: 'utf8' })
+  return /^[^Z]/.test(stdout.trim())
 }
 
 /** Starts the client and waits for its engine's port. */
@@ -35,8 +34,9 @@ test('starts again after the client or its engine was killed', async () => {
 
   await start()
   expect(isAlive(orphan)).toBe(false)
-  process.kill(enginePid(), 'SIGKILL')
-  await vi.waitUntil(() => client.log().includes('exited with error code'), SOON)
+  const broken = enginePid()
+  process.kill(broken, 'SIGKILL')
+  await vi.waitUntil(() => enginePid() !== broken && isAlive(enginePid()), SOON)
   await client.stop()
 
   await start()

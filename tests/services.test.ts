@@ -8,32 +8,34 @@ import { type Browser, type Page, chromium } from 'playwright'
 import { build } from 'vite'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocketServer } from 'ws'
-import { DEFAULT_ROUTE_PORT, EMIT_MARKER, ENGINE_MODULE } from '../common/engine-events'
+import { EMIT_MARKER, ENGINE_MODULE } from '../common/engine-events'
 import type { PreparedAnswer, SeenRequest } from '../sandbox/engine/test-controls'
 import { findChromium } from '../scripts/chromium.mjs'
 import { aliases, pagesPort, sandboxFolder } from '../scripts/layout'
 
 const origin = `http://localhost:${pagesPort}`
-const engineUrl = `http://localhost:${DEFAULT_ROUTE_PORT}`
 const robotId = '1700000000000000'
 
 const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-services-'))
 const files = new Map<string, string | Uint8Array>()
 let engine: ChildProcess
+/** Its port is not always the usual one: a client that runs on this machine may hold that. */
+let engineUrl: string
 let browser: Browser
 let page: Page
 /** Where the page wanted to go. */
 let departures: string[]
 
 async function startEngine(): Promise<void> {
-  engine = spawn(process.execPath, [join(sandboxFolder, 'engine.mjs'), '-m', ENGINE_MODULE], {
+  const started = spawn(process.execPath, [join(sandboxFolder, 'engine.mjs'), '-m', ENGINE_MODULE], {
     cwd: workFolder,
     env: { ...process.env, QUORVIX_TEST_CONTROLS: '1' },
     stdio: ['ignore', 'pipe', 'inherit'],
   })
-  await new Promise<void>((resolve) => {
-    engine.stdout?.on('data', (output) => String(output).includes(EMIT_MARKER) && resolve())
-  })
+  engine = started
+  const [message] = await once(started.stdout, 'data')
+  const event = JSON.parse(Buffer.from(String(message).slice(EMIT_MARKER.length), 'base64').toString())
+  engineUrl = `http://localhost:${event.msg.route_port}`
 }
 
 async function stopEngine(): Promise<void> {
@@ -74,6 +76,7 @@ async function buildPage(): Promise<void> {
 
 async function openPage(locale = 'zh-CN'): Promise<Page> {
   const context = await browser.newContext({ locale })
+  await context.addInitScript((port) => localStorage.setItem('route_port', port), new URL(engineUrl).port)
   await context.route(`${origin}/**`, (route) => {
     const { pathname } = new URL(route.request().url())
     const file = files.get(pathname.slice(1))
@@ -406,7 +409,10 @@ test('a socket passes on what concerns its listener, and keeps itself alive', as
   })
   await once(server, 'listening')
   const { port } = server.address() as AddressInfo
+  const page = await openPage()
   const heard = await page.evaluate(async (port) => {
+    // It would go before the one that the caller names.
+    localStorage.removeItem('route_port')
     const options = { port, isHeart: true, heartTime: 50, noInitCreat: true }
     const socket = new window.foundation.SocketClient('picker/picker', options)
     const heard: unknown[] = [socket.OPTIONS.url, String(socket.send({ channel: 'early' }))]

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { pagesPort, root } from '../scripts/layout'
 
 const SOON = { timeout: 40_000, interval: 100 }
@@ -36,6 +36,11 @@ const isServed = () =>
     ({ ok }) => ok,
     () => false,
   )
+
+beforeAll(async () => {
+  if (await isServed())
+    throw new Error(`Port ${pagesPort} is taken: stop the client that runs, then test again.`)
+})
 
 test('opens the client; a second start ends, and an interrupt stops all', async () => {
   const first = run()

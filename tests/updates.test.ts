@@ -6,9 +6,9 @@ import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
 import { installClient } from './installed-client'
 
-/** Notes how many engines run when it starts. */
+/** Notes how many engines of this client run when it starts. */
 const installer = `#!/bin/sh
-ps auxww | grep -c "[r]ozovovidor" > "$XDG_CACHE_HOME/engines"
+ps auxww | grep -c "[r]ozovovidor.*$RESOURCES" > "$XDG_CACHE_HOME/engines"
 `
 const sha512 = createHash('sha512').update(installer).digest('base64')
 const release = `version: 9.0.0
@@ -41,7 +41,7 @@ afterAll(async () => {
 test('finds an update, downloads it, and installs it once the engine has stopped', async () => {
   const program = join(client.resources, 'Quorvix.AppImage')
   writeFileSync(program, 'old')
-  const ended = client.run({ APPIMAGE: program, XDG_CACHE_HOME: client.work })
+  const ended = client.run({ APPIMAGE: program, XDG_CACHE_HOME: client.work, RESOURCES: client.resources })
   const pages = await client.openPages()
   const page = await vi.waitUntil(() => pages().find((one) => one.url().endsWith('/boot.html')))
   await page.evaluate(() => {

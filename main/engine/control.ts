@@ -56,7 +56,9 @@ export async function startServer(): Promise<void> {
       return
     }
     log.error(`${ENGINE_MODULE} exited with error code: ${code}`)
-    if (!hasReported && !stopRequested) void reportEngineStartFailureAndExit()
+    if (stopRequested) return
+    // Whoever was working goes on with a new engine.
+    void (hasReported ? startServer() : reportEngineStartFailureAndExit())
   })
 }
 

@@ -10,14 +10,19 @@ const MALFORMED_COPY = './.setting.malformed.json'
 
 const replaceFile = (path: string, content: string) => writeEngineFile({ path, mode: 'w', content })
 
+const readText = async () => readBlobAsText((await readEngineFile(SETTING_FILE)).data)
+
 /** Empty where there is no file; fails when there may be one that can't be read now. */
 async function readSettingText(): Promise<string> {
   try {
-    const { data } = await readEngineFile(SETTING_FILE)
-    return await readBlobAsText(data)
+    return await readText()
   } catch (error) {
-    if (isAxiosError(error) && error.response?.status === 404) return ''
-    throw error
+    if (!isAxiosError(error) || !error.response) throw error
+    if (error.response.status === 404) return ''
+    // Not every engine tells a missing file by that status. Adding nothing creates it, and leaves any other as it is.
+    const nothing = { path: SETTING_FILE, mode: 'a', content: '' }
+    await http_default.post('/scheduler/file/write', nothing, { toast: false })
+    return readText()
   }
 }
 

@@ -11,17 +11,19 @@ const settingFile = './.setting.json'
 /** The engine's work folder, and whether the client starts with the system. */
 let files: Map<string, string>
 let autostart: boolean
+/** How the engine refuses a file that isn't there. */
+let absence: number
 /** Paths on which the engine fails with a status, or with no answer at all. */
 let failures: Map<string, number | undefined>
 /** What the next write waits for. */
 let disk: Promise<void> | undefined
 
-function answerOf(path: string, body: { path: string; content: string }): unknown {
+function answerOf(path: string, body: { path: string; mode: string; content: string }): unknown {
   switch (path) {
     case 'file/read':
       return new Blob([files.get(body.path) ?? ''])
     case 'file/write':
-      return files.set(body.path, body.content)
+      return files.set(body.path, (body.mode === 'a' ? (files.get(body.path) ?? '') : '') + body.content)
     case 'window/auto_start/check':
       return { autostart }
     default:
@@ -39,7 +41,7 @@ async function engine(config: InternalAxiosRequestConfig): Promise<AxiosResponse
     await isWritten
   }
   const answer = { status: 200, statusText: '', headers: {}, config }
-  const status = path === 'file/read' && !files.has(body.path) ? 404 : failures.get(path)
+  const status = path === 'file/read' && !files.has(body.path) ? absence : failures.get(path)
   if (status || failures.has(path)) {
     const response = status ? { ...answer, status, data: null } : undefined
     throw new AxiosError('Failed', undefined, config, undefined, response)
@@ -58,6 +60,7 @@ beforeEach(() => {
   files = new Map()
   failures = new Map()
   autostart = false
+  absence = 404
   setActivePinia(createPinia())
   axios.defaults.adapter = engine
   http_default.init()
@@ -69,16 +72,20 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('a first start has the defaults, and the first change writes them all', async () => {
-  const settings = useUserSetting()
-  expect(settings.userSetting).toEqual(defaultUserSetting)
-  await settings.changeCommonConfig('hideDetailLogWindow', true)
-  expect(settings.openLogModalAfterRun).toBe(false)
-  expect(stored()).toEqual({
-    ...defaultUserSetting,
-    commonSetting: { ...defaultUserSetting.commonSetting, hideDetailLogWindow: true },
-  })
-})
+test.each([404, 500])(
+  'a first start has the defaults, and the first change writes them all: %i',
+  async (status) => {
+    absence = status
+    const settings = useUserSetting()
+    expect(settings.userSetting).toEqual(defaultUserSetting)
+    await settings.changeCommonConfig('hideDetailLogWindow', true)
+    expect(settings.openLogModalAfterRun).toBe(false)
+    expect(stored()).toEqual({
+      ...defaultUserSetting,
+      commonSetting: { ...defaultUserSetting.commonSetting, hideDetailLogWindow: true },
+    })
+  },
+)
 
 test('a file keeps all that it holds, gets what it lacks, and leaves auto-start to the engine', async () => {
   const ownParts = {

@@ -3,8 +3,9 @@ import { navigateWith } from '@/foundation/navigation'
 import { mountPage } from '@/ui/frame/mount-page'
 import App from './App.vue'
 import { router_default } from './router'
-import { startUp, whenLoaded } from './start-up'
+import { followEngine, startUp, whenLoaded } from './start-up'
 
 navigateWith(router_default)
+followEngine()
 await mountPage(App, router_default)
 whenLoaded(startUp)

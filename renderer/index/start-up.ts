@@ -1,6 +1,10 @@
+import { setAuthBaseUrl } from '@/account/auth/auth-http'
 import { usePermissionStore } from '@/account/permission-store'
+import { listenToEngine } from '@/foundation/engine-events'
+import { getApiBaseUrl } from '@/foundation/env'
 import { http_default } from '@/foundation/http'
 import { utilsManager } from '@/foundation/platform'
+import { storage } from '@/foundation/storage'
 import { taskNotify } from '@/foundation/trigger-tasks'
 
 export function whenLoaded(action: () => void): void {
@@ -16,4 +20,14 @@ export function startUp(): void {
   void usePermissionStore().initPermission()
   // Starts the engine where the boot page has not; a page in an ordinary browser has no shell to ask.
   utilsManager.invoke('main_window_onload').catch((error) => console.warn(error))
+}
+
+/** An engine that takes the place of one that broke down may listen on another port. */
+export function followEngine(): void {
+  listenToEngine(({ type, msg }) => {
+    if (type !== 'sync_cancel') return
+    storage.set('route_port', msg.route_port)
+    http_default.init()
+    setAuthBaseUrl(getApiBaseUrl())
+  })
 }

@@ -6,7 +6,9 @@ import {
   startSchedulingMode,
   stopSchedulingTask,
 } from '@/foundation/engine'
+import type { ApiResponse } from '@/foundation/envelope'
 import { utilsManager, windowManager } from '@/foundation/platform'
+import { createDeferred } from '@/foundation/promises'
 import { ConfigProvider } from '@/ui'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -69,6 +71,17 @@ test('scheduling mode begins only once the engine has agreed to it, and ends in 
   listenEvent.mock.calls.find(([channel]) => channel === 'exit_scheduling_mode')?.[1]({})
   expect(endSchedulingMode).toHaveBeenCalledOnce()
   expect(useAppModeStore().appMode).toBe('normal')
+})
+
+test('a scheduling mode that was cancelled while it began is ended again', async () => {
+  const answer = createDeferred<ApiResponse<unknown>>()
+  vi.mocked(startSchedulingMode).mockReturnValueOnce(answer.promise)
+  await choose('Switch to Scheduling Mode')
+  await button('Confirm').click()
+  await button('Cancel').click()
+  answer.resolve({ code: '000000', data: null })
+  await vi.waitFor(() => expect(endSchedulingMode).toHaveBeenCalledOnce())
+  expect([hideWindow.mock.calls.length, useAppModeStore().appMode]).toEqual([0, 'normal'])
 })
 
 test('a personal workspace has no scheduling mode', async () => {

@@ -1,0 +1,55 @@
+import type { Page } from 'playwright'
+import { afterAll, expect, test, vi } from 'vitest'
+import { demoAccount } from '../sandbox/engine/demo-account'
+import { installClient } from './installed-client'
+
+const SOON = { timeout: 20_000, interval: 100 }
+
+const client = installClient('remote_addr: http://localhost/\n')
+afterAll(client.remove)
+
+/** Starts the client; gives its main window, its tray and its end. */
+async function start() {
+  const ended = client.run({ LANGUAGE: 'en_US' })
+  const pages = await client.openPages()
+  const find = (end: string) => vi.waitUntil(() => pages().find((page) => page.url().includes(end)), SOON)
+  return { ended, main: await find('.html'), tray: await find('#tray') }
+}
+
+const isShown = (page: Page) => page.evaluate(() => window.desktopBridge?.ipc.invoke('window-is-focused'))
+
+test('what a newcomer has chosen is there after a restart', async () => {
+  const { ended, main, tray } = await start()
+  await main.getByPlaceholder('Enter account').fill(demoAccount.phone)
+  await main.getByPlaceholder('Enter password').fill(demoAccount.password)
+  await main.getByRole('checkbox', { name: 'Check means' }).check()
+  await main.getByRole('button', { name: 'Login', exact: true }).click()
+  await main.getByRole('button', { name: '个人空间' }).click()
+  await main.waitForURL('**/index.html#/**')
+
+  await main.getByRole('button', { name: '个人空间' }).click()
+  await main.getByRole('button', { name: '东方贸易' }).click()
+  await main.getByRole('button', { name: 'Setting', exact: true }).click()
+  await main.getByText('Dark', { exact: true }).click()
+  await main.getByTitle('English').click()
+  await main.getByText('简体中文').click()
+  await main.getByText('常规设置').waitFor()
+  await main.keyboard.press('Escape')
+
+  await main.getByRole('button', { name: '关闭' }).click()
+  await main.getByText('最小化到系统托盘').click()
+  await main.getByRole('button', { name: '确 定' }).click()
+  await vi.waitFor(async () => expect(await isShown(main)).toBe(false), SOON)
+  await tray.getByAltText('Quorvix').click()
+  await vi.waitFor(async () => expect(await isShown(main)).toBe(true), SOON)
+  await tray.getByRole('menuitem', { name: '退出' }).click()
+  expect((await ended).code).toBe(0)
+  await client.stop()
+
+  const again = await start()
+  await again.main.waitForURL('**/index.html#/**')
+  await again.main.getByRole('button', { name: '东方贸易' }).waitFor()
+  expect(await again.main.locator('html').getAttribute('class')).toContain('dark')
+  await again.main.getByRole('button', { name: '关闭' }).click()
+  expect(await again.main.getByRole('radio', { name: '最小化到系统托盘' }).isChecked()).toBe(true)
+})
