@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { render } from 'vitest-browser-vue'
+import { userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
 import Avatar from './Avatar.vue'
 import AvatarPicker from './AvatarPicker.vue'
@@ -45,4 +46,9 @@ it('marks the chosen picture and moves the mark with the choice', async () => {
   await tiles.nth(2).click()
   expect(value.value).toBe('globe')
   expect(tiles.elements().map((tile) => tile.ariaChecked)).toEqual(['false', 'false', 'true'])
+
+  await userEvent.keyboard('{ArrowLeft}')
+  expect(value.value).toBe('user')
+  await expect.element(tiles.nth(1)).toHaveFocus()
+  expect(tiles.elements().map((tile) => tile.getAttribute('tabindex'))).toEqual(['-1', '0', '-1'])
 })

@@ -1,5 +1,5 @@
 import { useModal } from '@/foundation/modals'
-import { computed, reactive } from 'vue'
+import { computed, nextTick, reactive } from 'vue'
 
 /**
  * What ties a dialog of the kit to the opened modal that it is: `<Modal v-bind="useDialogBinding()">` shows
@@ -14,14 +14,18 @@ export function useDialogBinding() {
   })
 }
 
-/** The same for a drawer. */
+/** The same for a drawer. It gives the focus back to what had it, as the kit's dialogs do by themselves. */
 export function useDrawerBinding() {
   const modal = useModal()
+  const opener = document.activeElement
   return reactive({
     open: computed(() => modal.visible),
     onClose: () => modal.close(),
-    onAfterOpenChange: (isOpen: boolean) => {
-      if (!isOpen) modal.remove()
+    onAfterOpenChange: async (isOpen: boolean) => {
+      if (isOpen) return
+      modal.remove()
+      await nextTick()
+      if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus()
     },
   })
 }

@@ -38,10 +38,12 @@ registerModal('testDialog', {
 })
 
 /** With the real transitions, since their end is when a modal is removed. */
-const page = { slots: { default: () => h('p', 'Page') }, global: { stubs: { transition: false } } }
+const page = { slots: { default: () => h('button', 'Page') }, global: { stubs: { transition: false } } }
 
 it('draws modals above one another, answers when one is closed, and removes it once it has gone', async () => {
   const screen = render(ConfigProvider, page)
+  const opener = screen.getByRole('button', { name: 'Page' })
+  opener.element().focus()
   const onSaved = vi.fn()
   const drawer = openModal('testDrawer', { robot: 'Invoices', onSaved })
   const save = screen.getByRole('button', { name: 'Save Invoices' })
@@ -65,6 +67,7 @@ it('draws modals above one another, answers when one is closed, and removes it o
   expect(onSaved).toHaveBeenCalledExactlyOnceWith('Invoices')
   expect(drawerUnmounted).not.toHaveBeenCalled()
   await vi.waitFor(() => expect(drawerUnmounted).toHaveBeenCalledOnce())
+  await expect.element(opener).toHaveFocus()
 })
 
 it('closes a modal from outside and opens it anew', async () => {

@@ -5,14 +5,15 @@ import { stepThroughFieldsByTab } from './tab-steps'
 
 stepThroughFieldsByTab()
 
+const focusAfter = async (keys: string) => {
+  await userEvent.keyboard(keys)
+  return document.activeElement?.id
+}
+
 test('Tab steps through the fields of a form, round and back, and does nothing elsewhere', async () => {
   document.body.innerHTML = `
     <button id="outside"></button><button id="beside"></button>
     <form><input id="phone"><input disabled><input id="password"><button type="button" id="send">Send</button></form>`
-  const focusAfter = async (keys: string) => {
-    await userEvent.keyboard(keys)
-    return document.activeElement?.id
-  }
   document.getElementById('phone')?.focus()
   expect(await focusAfter('{Tab}')).toBe('password')
   expect(await focusAfter('{Tab}')).toBe('send')
@@ -21,4 +22,18 @@ test('Tab steps through the fields of a form, round and back, and does nothing e
 
   document.getElementById('outside')?.focus()
   expect(await focusAfter('{Tab}')).toBe('outside')
+})
+
+test('Tab reaches the buttons of a dialog, and stays in an editor that uses it', async () => {
+  document.body.innerHTML = `
+    <div role="dialog"><div tabindex="0"><form><input id="name"></form><button id="ok"></button></div></div>
+    <form><div id="editor" contenteditable="true"></div><input></form>`
+  document.getElementById('name')?.focus()
+  expect(await focusAfter('{Tab}')).toBe('ok')
+  expect(await focusAfter('{Tab}')).toBe('name')
+
+  const editor = document.getElementById('editor')
+  editor?.addEventListener('keydown', (event) => event.preventDefault())
+  editor?.focus()
+  expect(await focusAfter('{Tab}')).toBe('editor')
 })

@@ -1,13 +1,15 @@
-const reachable = 'a[href], button, input, select, textarea, [contenteditable="true"], [tabindex]'
+const reachable = 'a[href], button, input, select, textarea, [contenteditable="true"], [role][tabindex]'
 
 /**
  * Lets Tab step through the fields of a form or dialog, as people expect when they type. Elsewhere the
  * pages keep the key from moving the focus, since they are a desktop window and no document.
  */
 export function stepThroughFieldsByTab(): void {
-  document.addEventListener('keydown', (event) => {
-    if (event.key !== 'Tab' || !(event.target instanceof HTMLElement)) return
-    const area = event.target.closest('form, [role="dialog"]')
+  // On the body, where only a field that uses the key itself has prevented its default.
+  document.body.addEventListener('keydown', (event) => {
+    if (event.key !== 'Tab' || event.defaultPrevented || !(event.target instanceof HTMLElement)) return
+    // The buttons of a dialog stand beside its form.
+    const area = event.target.closest('[role="dialog"], .ant-drawer') ?? event.target.closest('form')
     if (!area) return
     const fields = [...area.querySelectorAll<HTMLElement>(reachable)].filter(
       (field) => field.tabIndex >= 0 && !field.matches(':disabled') && field.checkVisibility(),

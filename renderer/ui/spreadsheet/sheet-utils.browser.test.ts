@@ -1,3 +1,4 @@
+import type { ICellData } from '@univerjs/presets'
 import { afterEach, expect, it, vi } from 'vitest'
 import { sheetUtils } from './sheet-utils'
 import type { WorkbookSnapshot } from './workbook'
@@ -22,8 +23,8 @@ const prices: WorkbookSnapshot = {
 /** The values of each sheet, by its name. */
 function valuesOf({ sheetOrder = [], sheets = {} }: WorkbookSnapshot) {
   return sheetOrder.map((id) => {
-    const rows = Object.entries(sheets[id]?.cellData ?? {})
-    return [sheets[id]?.name, rows.map(([, cells]) => Object.values(cells).map(({ v }) => v))]
+    const rows = Object.values(sheets[id]?.cellData ?? {})
+    return [sheets[id]?.name, rows.map((cells) => Object.values<ICellData>(cells).map(({ v }) => v))]
   })
 }
 
@@ -60,15 +61,7 @@ it.each([
   ['prices.txt', 'text/csv'],
 ])('imports %s of type "%s" as comma-separated text', async (name, type) => {
   choose(new File(['\ufeffApple,"3 ""big""\nones"\r\n\r\n,007\n'], name, { type }))
-  expect(valuesOf(await importExcelFile())).toEqual([
-    [
-      'Sheet1',
-      [
-        ['Apple', '3 "big"\nones'],
-        ['', '007'],
-      ],
-    ],
-  ])
+  expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['Apple', '3 "big"\nones'], ['007']]]])
 })
 
 it('says when a file is no spreadsheet', async () => {

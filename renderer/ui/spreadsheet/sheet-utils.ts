@@ -1,4 +1,5 @@
 import type { ICellData } from '@univerjs/presets'
+import { valueOf } from './cell-value'
 import { formatCsvRecord, parseCsv } from './csv'
 import type { CellChange, WorkbookSnapshot } from './workbook'
 
@@ -18,14 +19,12 @@ interface FileChoice {
   accept?: string
 }
 
-/** How the engine marks a cell whose 1 or 0 stands for true or false. */
-const BOOLEAN_CELL = 3
-
 const CSV_PREFIX = 'data:text/csv;charset=utf-8,'
 
 function toSnapshot(fileName: string, sheets: SheetRows[]): WorkbookSnapshot {
+  const isEmpty = (value: Value) => value === null || value === ''
   const toCells = (row: Value[]): Record<number, ICellData> =>
-    Object.fromEntries(row.flatMap((value, column) => (value === null ? [] : [[column, { v: value }]])))
+    Object.fromEntries(row.flatMap((value, column) => (isEmpty(value) ? [] : [[column, { v: value }]])))
   const entries = sheets.map(({ name, rows }, index) => {
     const id = `sheet-${index + 1}`
     return [id, { id, name, cellData: { ...rows.map(toCells) } }] as const
@@ -36,12 +35,6 @@ function toSnapshot(fileName: string, sheets: SheetRows[]): WorkbookSnapshot {
     sheetOrder: entries.map(([id]) => id),
     sheets: Object.fromEntries(entries),
   }
-}
-
-function valueOf({ v, t, p }: ICellData): Value {
-  if (t === BOOLEAN_CELL) return Boolean(Number(v))
-  // A text of several lines stands in a document of its own, whose lines end in \r and which ends in \n.
-  return v ?? p?.body?.dataStream.replace(/\r\n$/, '').replaceAll('\r', '\n') ?? null
 }
 
 function sheetsIn({ sheetOrder = [], sheets = {} }: WorkbookSnapshot): SheetRows[] {
