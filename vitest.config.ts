@@ -20,6 +20,8 @@ export default defineConfig({
           name: 'node',
           include: ['{main,bridge,common,renderer,sandbox,scripts}/**/*.test.ts'],
           exclude: [browserTests],
+          testTimeout: 20_000,
+          hookTimeout: 20_000,
         },
       },
       {
@@ -29,6 +31,10 @@ export default defineConfig({
           name: 'browser',
           include: [`renderer/${browserTests}`],
           setupFiles: ['renderer/test-setup.ts'],
+          // One server hands all pages their modules: more of them at a time wait for it, and run out of time.
+          maxWorkers: 2,
+          sequence: { groupOrder: 1 },
+          testTimeout: 30_000,
           browser: {
             enabled: true,
             headless: true,
@@ -46,7 +52,7 @@ export default defineConfig({
           include: ['tests/**/*.test.ts'],
           fileParallelism: false,
           // After the others: the shell would take an engine that another test runs for its own.
-          sequence: { groupOrder: 1 },
+          sequence: { groupOrder: 2 },
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },

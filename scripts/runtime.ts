@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { hasDisplay } from './display.ts'
 import { root, sandboxFolder } from './layout.ts'
 
 const INSTALL_LIMIT_MS = 60_000
@@ -32,8 +33,6 @@ export interface Runtime {
   command: string
   args: string[]
 }
-
-const hasDisplay = process.platform !== 'linux' || !!(process.env.DISPLAY ?? process.env.WAYLAND_DISPLAY)
 
 /** What runs the shell: Electron where it can be had and has a display, else Chromium with the stand-in. */
 export function findRuntime(): Runtime {

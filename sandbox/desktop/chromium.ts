@@ -30,6 +30,8 @@ export async function launchChromium(userData: string, withGpu: boolean): Promis
     // Chromium's own sandbox does not work for root, nor in most containers.
     chromiumSandbox: !isHeadless && process.getuid?.() !== 0,
     viewport: null,
+    // Pages see the system's own choice of light or dark.
+    colorScheme: null,
     // The application decides what a signal means.
     handleSIGINT: false,
     handleSIGTERM: false,

@@ -42,7 +42,7 @@ export const dialog: Calls = {
     const choices = buttons.map(
       (label, index) => `<button onclick="desktopCall(${index})">${escapeHtml(label)}</button>`,
     )
-    const answer = await ask(title, 220, `${texts.join('')}<footer>${choices.join('')}</footer>`)
+    const answer = await ask(title, 180, `${texts.join('')}<footer>${choices.join('')}</footer>`)
     return { response: typeof answer === 'number' ? answer : cancelId, checkboxChecked: false }
   },
 

@@ -9,11 +9,16 @@ export function escapeHtml(text = ''): string {
 }
 
 const style = `
-  :root { color-scheme: light dark; font: 14px system-ui, sans-serif }
-  body { margin: 16px; display: flex; flex-direction: column; gap: 12px }
+  :root { color-scheme: light dark; --line: color-mix(in srgb, CanvasText 20%, Canvas) }
+  * { box-sizing: border-box; font: 14px system-ui, sans-serif }
+  body { min-height: 100vh; margin: 0; padding: 16px; display: flex; flex-direction: column; gap: 12px }
   p { margin: 0; white-space: pre-wrap }
-  button { font: inherit; padding: 6px 16px }
-  footer { display: flex; gap: 8px; justify-content: flex-end }
+  button, select, textarea { padding: 6px 16px; border: 1px solid var(--line); border-radius: 6px; background: none }
+  button:hover { background: var(--line) }
+  select { flex: 1 }
+  footer { margin-top: auto; display: flex; gap: 8px; justify-content: flex-end }
+  [role='menu'] { margin: 0 -8px; display: grid }
+  [role='menuitem'] { padding: 8px; border: 0; text-align: start }
 `
 
 export interface Panel {

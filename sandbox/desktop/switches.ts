@@ -1,4 +1,5 @@
 import { parseArgs } from 'node:util'
+import { hasDisplay } from '../../scripts/display'
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -18,7 +19,5 @@ export const switches = values
 
 /** The application's folder, with its `package.json`. */
 export const appFolder = positionals[0] ?? '.'
-
-const hasDisplay = process.platform !== 'linux' || !!(process.env.DISPLAY ?? process.env.WAYLAND_DISPLAY)
 
 export const isHeadless = values.headless || !hasDisplay

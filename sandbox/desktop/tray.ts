@@ -54,6 +54,7 @@ export class Tray extends EventEmitter implements Calls {
       ({ label }, index) =>
         `<button role="menuitem" onclick="desktopCall(${index})">${escapeHtml(label)}</button>`,
     )
-    void this.#panel.then((panel) => panel.show(this.#toolTip, `${icon}${entries.join('')}`)).catch(() => {})
+    const menu = `<div role="menu">${entries.join('')}</div>`
+    void this.#panel.then((panel) => panel.show(`${this.#toolTip} · tray`, icon + menu)).catch(() => {})
   }
 }

@@ -48,7 +48,7 @@ it('marks the chosen picture and moves the mark with the choice', async () => {
   expect(tiles.elements().map((tile) => tile.ariaChecked)).toEqual(['false', 'false', 'true'])
 
   await userEvent.keyboard('{ArrowLeft}')
-  expect(value.value).toBe('user')
+  await expect.poll(() => value.value).toBe('user')
   await expect.element(tiles.nth(1)).toHaveFocus()
   expect(tiles.elements().map((tile) => tile.getAttribute('tabindex'))).toEqual(['-1', '0', '-1'])
 })

@@ -30,7 +30,7 @@ it('follows its value without reporting it back, and keeps the cursor when it ha
   const { html, onUpdate, content } = await show('<p>One</p>')
   await content.click()
   await userEvent.keyboard('{End} two')
-  expect(html.value).toBe('<p class="ant-typography">One two</p>')
+  await expect.poll(() => html.value).toBe('<p class="ant-typography">One two</p>')
 
   onUpdate.mockClear()
   html.value = '<p>Other</p>'
@@ -40,7 +40,7 @@ it('follows its value without reporting it back, and keeps the cursor when it ha
   await content.click()
   await userEvent.keyboard('{Home}Any')
   await userEvent.keyboard('thing ')
-  expect(html.value).toBe('<p class="ant-typography">Anything Other</p>')
+  await expect.poll(() => html.value).toBe('<p class="ant-typography">Anything Other</p>')
 })
 
 it('formats with the toolbar and shows where the cursor is', async () => {
