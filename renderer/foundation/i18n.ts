@@ -2,7 +2,7 @@ import i18next, { type ParseKeys, type TFunction } from 'i18next'
 import LanguageDetector from 'i18next-browser-languagedetector'
 import I18NextVue from 'i18next-vue'
 import { readonly, shallowRef, watchEffect, type App } from 'vue'
-import type zhCN from './locales/zh-CN.json'
+import zhCN from './locales/zh-CN.json'
 
 type Texts<Table> = { [Key in keyof Table]: Table[Key] extends object ? Texts<Table[Key]> : string }
 type Catalogue = Texts<typeof zhCN>
@@ -20,8 +20,9 @@ type Namespace = { [Key in keyof Catalogue]: Catalogue[Key] extends object ? Key
 
 /** The languages in the order in which the display-language setting offers them. */
 export const languageList = [
-  { lng: 'en-US', lang: 'English', load: () => import('./locales/en-US.json') },
-  { lng: 'zh-CN', lang: '简体中文', load: () => import('./locales/zh-CN.json') },
+  { lng: 'en-US', lang: 'English', load: async () => (await import('./locales/en-US.json')).default },
+  // Every page needs it, as the fallback too: loaded with the page, it is there without a wait.
+  { lng: 'zh-CN', lang: '简体中文', load: async () => zhCN },
 ] as const
 
 export type Language = (typeof languageList)[number]['lng']
@@ -84,7 +85,7 @@ export async function setUpLanguages(): Promise<void> {
     .use({
       type: 'backend',
       read: async (lng: string, _namespace: string) =>
-        (await languageList.find((entry) => entry.lng === lng)?.load())?.default,
+        languageList.find((entry) => entry.lng === lng)?.load(),
     })
     // Texts have no plural forms: a parameter named `count` is a parameter like any other.
     .use({ type: 'i18nFormat', addLookupKeys: (keys: string[]) => keys })

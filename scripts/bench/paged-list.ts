@@ -1,16 +1,17 @@
 import { join } from 'node:path'
-import { chromium, type Page } from 'playwright'
+import type { Page } from 'playwright'
 import { build, preview } from 'vite'
 import type { Benchmark } from '../bench.ts'
-import { findChromium } from '../chromium.mjs'
 import { root } from '../layout.ts'
+import { runningClient } from './client.ts'
 
 /** Opens the component kit's page as it is built for users of the pages, not the development server's. */
 async function openKit(): Promise<Page> {
   const config = { configFile: join(root, 'vite.config.ts'), mode: 'kit', logLevel: 'error' } as const
   await build(config)
-  const server = await preview(config)
-  const browser = await chromium.launch({ executablePath: findChromium() })
+  // Beside the client's pages, on the next free port.
+  const server = await preview({ ...config, preview: { strictPort: false } })
+  const { browser } = await runningClient()
   const page = await browser.newPage({ viewport: { width: 1280, height: 750 } })
   await page.goto(new URL('kit.html#Speed', server.resolvedUrls?.local[0]).href)
   return page

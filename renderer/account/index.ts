@@ -1,1 +1,0 @@
-export * as AuthKit from './auth-kit'

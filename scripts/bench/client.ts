@@ -1,0 +1,82 @@
+import { cpSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import tailwindcss from '@tailwindcss/vite'
+import vue from '@vitejs/plugin-vue'
+import { chromium, type Page } from 'playwright'
+import { build, preview } from 'vite'
+import { accountOfPhone } from '../../sandbox/engine/account.ts'
+import { demoAccount } from '../../sandbox/engine/demo-account.ts'
+import { openEngine } from '../../sandbox/engine/open-engine.ts'
+import { startServer } from '../../sandbox/engine/server.ts'
+import { saveSession } from '../../sandbox/engine/session.ts'
+import { findChromium } from '../chromium.mjs'
+import { aliases, appFolder, root } from '../layout.ts'
+
+/** Those that the client's pages are compared with, and that call its services. */
+const ownPages = join(import.meta.dirname, 'pages')
+
+/** Builds the bench's own pages beside the client's, so that all have one origin; answers that. */
+async function servePages(): Promise<string> {
+  const outDir = join(root, 'out/bench')
+  rmSync(outDir, { recursive: true, force: true })
+  cpSync(join(appFolder, 'renderer'), outDir, { recursive: true })
+  const input = readdirSync(ownPages).filter((file) => file.endsWith('.html'))
+  await build({
+    configFile: false,
+    root: ownPages,
+    logLevel: 'error',
+    plugins: [vue(), tailwindcss()],
+    resolve: { alias: aliases },
+    build: {
+      outDir,
+      emptyOutDir: false,
+      target: 'chrome140',
+      rolldownOptions: { input: input.map((file) => join(ownPages, file)) },
+    },
+  })
+  const server = await preview({ configFile: false, root, logLevel: 'error', build: { outDir } })
+  return new URL(server.resolvedUrls?.local[0] ?? '').origin
+}
+
+async function startClient() {
+  const origin = await servePages()
+  process.env.QUORVIX_SANDBOX_PAGE_ORIGIN = origin
+  const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-bench-'))
+  process.on('exit', () => rmSync(workFolder, { recursive: true }))
+  const engine = openEngine({ workFolder, isOffline: false, emit: () => {} })
+  const port = await startServer(engine)
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    args: ['--disable-features=LocalNetworkAccessChecks'],
+  })
+  return { origin, engine, port, browser }
+}
+
+let client: ReturnType<typeof startClient> | undefined
+
+/** The built client's pages in a browser, with an engine in this process; started once for all who ask. */
+export const runningClient = () => (client ??= startClient())
+
+/** Opens an empty page that knows the engine as a window does in which the engine has reported ready. */
+export async function openWindow(stored: Record<string, string> = {}): Promise<Page> {
+  const { origin, port, browser } = await runningClient()
+  const context = await browser.newContext({ baseURL: origin, viewport: { width: 1280, height: 750 } })
+  await context.addInitScript(
+    (entries) => {
+      for (const [name, value] of Object.entries(entries)) localStorage.setItem(name, value)
+      sessionStorage.setItem('launch', '1')
+    },
+    { route_port: String(port), ...stored },
+  )
+  return context.newPage()
+}
+
+/** Signs the demo account in; answers what the sign-in page then leaves to the main window. */
+export async function signIn(): Promise<{ tenantId: string }> {
+  const { state } = (await runningClient()).engine
+  const accountId = accountOfPhone(state, demoAccount.phone).id
+  const tenantId = state.workspaces.find((workspace) => workspace.accountId === accountId)?.id ?? ''
+  saveSession(state, { accountId, workspaceId: tenantId })
+  return { tenantId }
+}

@@ -1,0 +1,17 @@
+import '@/foundation/key-guard'
+import { navigateWith } from '@/foundation/navigation'
+import App from '@/index/App.vue'
+import { startUp, whenLoaded } from '@/index/start-up'
+import { mountPage } from '@/ui/frame/mount-page'
+import { h } from 'vue'
+import { createRouter, createWebHashHistory } from 'vue-router'
+
+/** The main window around nothing. */
+const router = createRouter({
+  history: createWebHashHistory(),
+  routes: [{ path: '/', component: { render: () => h('main', h('p', 'Nothing')) } }],
+})
+
+navigateWith(router)
+await mountPage(App, router)
+whenLoaded(startUp)
