@@ -1,3 +1,4 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Rectangle } from 'electron'
 import { chromium, type BrowserContext, type Frame, type Page } from 'playwright'
@@ -22,9 +23,19 @@ export function browser(): BrowserContext {
   return context
 }
 
+/** A browser offers to keep passwords; an application's windows don't. */
+function preparePreferences(profile: string): void {
+  const preferences = join(profile, 'Default/Preferences')
+  if (existsSync(preferences)) return
+  mkdirSync(join(profile, 'Default'), { recursive: true })
+  writeFileSync(preferences, JSON.stringify({ credentials_enable_service: false }))
+}
+
 export async function launchChromium(userData: string, withGpu: boolean): Promise<void> {
   const port = switches['remote-debugging-port']
-  context = await chromium.launchPersistentContext(join(userData, 'chromium'), {
+  const profile = join(userData, 'chromium')
+  preparePreferences(profile)
+  context = await chromium.launchPersistentContext(profile, {
     executablePath: findChromium(),
     headless: isHeadless,
     // Chromium's own sandbox does not work for root, nor in most containers.
@@ -39,7 +50,7 @@ export async function launchChromium(userData: string, withGpu: boolean): Promis
     ignoreDefaultArgs: ['--enable-automation', BLANK],
     args: [
       // A window without the browser's own furniture.
-      '--app=data:text/html,',
+      '--app=data:text/html,<title>Quorvix</title><body bgcolor=%23141414>',
       '--disable-quic',
       // No notice about switches that users didn't choose.
       '--test-type',

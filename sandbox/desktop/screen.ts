@@ -28,6 +28,16 @@ export function centred(width: number, height: number): Rectangle {
   }
 }
 
+/** Where a window of this size stands in the corner in which most systems have their tray. */
+export function besideTray(width: number, height: number): Rectangle {
+  return {
+    x: workArea.x + workArea.width - width,
+    y: workArea.y + workArea.height - height,
+    width,
+    height,
+  }
+}
+
 export const screen = {
   getPrimaryDisplay: () => ({ workArea }),
 }

@@ -4,6 +4,7 @@ import type { Tray as ElectronTray } from 'electron'
 import { app } from './app'
 import type { MenuEntry } from './menu'
 import { escapeHtml, openPanel, type Panel } from './panel'
+import { besideTray } from './screen'
 
 type Calls = Pick<ElectronTray, 'setToolTip' | 'setContextMenu'>
 
@@ -25,7 +26,7 @@ export class Tray extends EventEmitter implements Calls {
 
   async #open(): Promise<Panel> {
     await firstWindowShown
-    const panel = await openPanel('tray', { x: 0, y: 0, width: 240, height: 260 }, (entry) => {
+    const panel = await openPanel('tray', besideTray(240, 260), (entry) => {
       if (entry === 'icon') this.emit('click')
       else this.#entries[Number(entry)]?.click?.()
     })

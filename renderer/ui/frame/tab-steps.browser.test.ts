@@ -24,6 +24,14 @@ test('Tab steps through the fields of a form, round and back, and does nothing e
   expect(await focusAfter('{Tab}')).toBe('outside')
 })
 
+test('Tab reaches what stands beside the form of a card', async () => {
+  document.body.innerHTML = `
+    <section><div id="tab" role="tab" tabindex="0"></div><form><input id="phone"></form><button id="offline"></button></section>`
+  document.getElementById('phone')?.focus()
+  expect(await focusAfter('{Tab}')).toBe('offline')
+  expect(await focusAfter('{Tab}')).toBe('tab')
+})
+
 test('Tab reaches the buttons of a dialog, and stays in an editor that uses it', async () => {
   document.body.innerHTML = `
     <div role="dialog"><div tabindex="0"><form><input id="name"></form><button id="ok"></button></div></div>

@@ -8,8 +8,11 @@ export function stepThroughFieldsByTab(): void {
   // On the body, where only a field that uses the key itself has prevented its default.
   document.body.addEventListener('keydown', (event) => {
     if (event.key !== 'Tab' || event.defaultPrevented || !(event.target instanceof HTMLElement)) return
-    // The buttons of a dialog stand beside its form.
-    const area = event.target.closest('[role="dialog"], .ant-drawer') ?? event.target.closest('form')
+    // The buttons of a dialog, or of a card, stand beside its form.
+    const area =
+      event.target.closest('[role="dialog"], .ant-drawer') ??
+      event.target.closest('section:has(form)') ??
+      event.target.closest('form')
     if (!area) return
     const fields = [...area.querySelectorAll<HTMLElement>(reachable)].filter(
       (field) => field.tabIndex >= 0 && !field.matches(':disabled') && field.checkVisibility(),
