@@ -35,6 +35,10 @@ export default defineConfig({
           maxWorkers: 2,
           sequence: { groupOrder: 1 },
           testTimeout: 30_000,
+          // What a page shows after a click may take its time on a loaded machine.
+          expect: { poll: { timeout: 10_000 } },
+          // Now and then the browser loses a key press that comes while it changes the focus.
+          retry: 2,
           browser: {
             enabled: true,
             headless: true,

@@ -36,7 +36,10 @@ test('starts again after the client or its engine was killed', async () => {
   expect(isAlive(orphan)).toBe(false)
   const broken = enginePid()
   process.kill(broken, 'SIGKILL')
-  await vi.waitUntil(() => enginePid() !== broken && isAlive(enginePid()), SOON)
+  await vi.waitFor(() => {
+    expect(enginePid()).not.toBe(broken)
+    expect(isAlive(enginePid())).toBe(true)
+  }, SOON)
   await client.stop()
 
   await start()

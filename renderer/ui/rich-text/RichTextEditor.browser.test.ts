@@ -26,6 +26,15 @@ async function show(value = '', uploadFile = vi.fn(async (_file: File) => 'http:
 
 const selected = () => getSelection()?.toString()
 
+/** The editor may still be placing the cursor of the click before. */
+const moveToStart = () =>
+  expect
+    .poll(async () => {
+      await userEvent.keyboard('{Home}')
+      return getSelection()?.anchorOffset
+    })
+    .toBe(0)
+
 it('follows its value without reporting it back, and keeps the cursor when it has that value already', async () => {
   const { html, onUpdate, content } = await show('<p>One</p>')
   await content.click()
@@ -38,7 +47,8 @@ it('follows its value without reporting it back, and keeps the cursor when it ha
   expect(onUpdate).not.toHaveBeenCalled()
 
   await content.click()
-  await userEvent.keyboard('{Home}Any')
+  await moveToStart()
+  await userEvent.keyboard('Any')
   await userEvent.keyboard('thing ')
   await expect.poll(() => html.value).toBe('<p class="ant-typography">Anything Other</p>')
 })
