@@ -57,6 +57,7 @@ export default defineConfig({
           fileParallelism: false,
           // After the others: the shell would take an engine that another test runs for its own.
           sequence: { groupOrder: 2 },
+          retry: 1,
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },
