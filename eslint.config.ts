@@ -1,39 +1,6 @@
-import { dirname, relative, resolve } from 'node:path'
-import type { Rule } from 'eslint'
 import pluginVue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
-import { mayImport, roomOf } from './scripts/rooms.ts'
-
-const root = import.meta.dirname
-
-const aliases: Record<string, string> = { '@/': 'renderer/', '@common/': 'common/' }
-
-function importedFile(importer: string, source: string): string | undefined {
-  const alias = Object.keys(aliases).find((prefix) => source.startsWith(prefix))
-  if (alias) return aliases[alias] + source.slice(alias.length)
-  if (source.startsWith('.')) return relative(root, resolve(dirname(importer), source))
-  return undefined
-}
-
-const importDirections: Rule.RuleModule = {
-  meta: { type: 'problem', schema: [] },
-  create(context) {
-    const from = roomOf(relative(root, context.filename))
-    if (!from) return {}
-    const check = (node: Rule.Node, source: unknown) => {
-      if (typeof source !== 'string') return
-      const file = importedFile(context.filename, source)
-      const to = file && (roomOf(file) ?? roomOf(`${file}/`))
-      if (to && !mayImport(from, to)) context.report({ node, message: `${from} may not import ${to}` })
-    }
-    return {
-      ImportDeclaration: (node) => check(node, node.source.value),
-      ExportNamedDeclaration: (node) => check(node, node.source?.value),
-      ExportAllDeclaration: (node) => check(node, node.source.value),
-      ImportExpression: (node) => check(node, node.source.type === 'Literal' ? node.source.value : undefined),
-    }
-  },
-}
+import { importDirections } from './scripts/lint/import-directions.ts'
 
 export default tseslint.config(
   { ignores: ['out/', 'dist/', '.cache/', 'node_modules/'] },
@@ -58,6 +25,22 @@ export default tseslint.config(
       'vue/html-self-closing': 'off',
       'vue/html-indent': 'off',
       'vue/html-closing-bracket-newline': 'off',
+    },
+  },
+  {
+    files: ['**/*.{ts,vue}'],
+    languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
+    rules: { '@typescript-eslint/no-floating-promises': 'error' },
+  },
+  {
+    files: ['renderer/**/*.{ts,vue}'],
+    // Toasts and dialogs lie below the kit, since the HTTP client shows them.
+    ignores: ['renderer/ui/**', 'renderer/foundation/page/{feedback,global-modal}.ts'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        { patterns: [{ regex: '^ant-design-vue', message: 'Take the component library from @/ui.' }] },
+      ],
     },
   },
 )

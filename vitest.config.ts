@@ -3,7 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import tailwindcss from '@tailwindcss/vite'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
-import { findChromium } from './scripts/chromium.mjs'
+import { findChromium } from './sandbox/desktop/find-chromium.mjs'
 import { aliases, root } from './scripts/layout.ts'
 
 const browserTests = '**/*.browser.test.ts'

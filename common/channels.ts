@@ -30,13 +30,18 @@ export interface InvokeChannels {
   'open-path': (path: string) => true
   'clipboard-write-text': (text: string) => boolean
   'clipboard-read-text': () => string
-  'read-file': (path: string, encoding?: string) => string
+  /** The encoding null asks for the bytes. */
+  'read-file': (path: string, encoding?: string | null) => string | Uint8Array<ArrayBuffer>
   'save-file': (fileName: string, data: string | Uint8Array) => boolean
   'path-join': (...parts: string[]) => string
   'open-dialog': (options: OpenDialogRequest) => string[]
   'global-shortcut-register': (accelerator: string, callback?: unknown) => boolean
   'global-shortcut-unregister': (accelerator: string) => boolean
   'global-shortcut-unregister-all': () => boolean
+  /** Answers the text to store, or null where the system offers no protection. */
+  'protect-secret': (secret: string) => string | null
+  /** A plain value comes back as it is; null when a protected one can't be opened by this user here. */
+  'unprotect-secret': (stored: string) => string | null
   'get-app-config': () => AppConfig
   'get-plugin-list': () => PluginConfig[]
   'check-for-updates': () => UpdateCheckResult
@@ -73,7 +78,7 @@ export interface PageChannels {
   'window-close': number
   'window-close-confirm': true
   w2w: W2WMessage
-  /** Base64 text of an `EngineEvent`. */
+  /** Base64 text of an `SchedulerEvent`. */
   'scheduler-event': string
   /** `UpdateManifest` as JSON text. */
   'update-available': string

@@ -62,8 +62,10 @@ export interface UtilsManager {
   getBuildInfo(): Promise<string>
   getSystemEnv(): Promise<string>
   getAppConfig(): Promise<AppConfig>
-  listenEvent<C extends PageChannel>(channel: C, callback: (payload: PageChannels[C]) => void): void
+  /** Answers a function that ends the listening. */
+  listenEvent<C extends PageChannel>(channel: C, callback: (payload: PageChannels[C]) => void): () => void
   readFile(path: string, encoding?: string): Promise<string>
+  readFile(path: string, encoding: null): Promise<Uint8Array<ArrayBuffer>>
   /** Answers false when the user cancels. */
   saveFile(fileName: string, data: string | Uint8Array<ArrayBuffer>): Promise<boolean>
   invoke<C extends InvokeChannel>(

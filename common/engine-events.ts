@@ -1,4 +1,4 @@
-interface EngineEvents {
+interface SchedulerEvents {
   /** Start-up progress in percent. */
   sync: { msg: string; step: number }
   /** The engine's service listens on this port. */
@@ -22,16 +22,19 @@ interface EngineEvents {
   }
 }
 
-export type EngineEventType = keyof EngineEvents
+export type SchedulerEventType = keyof SchedulerEvents
 
 /** What the engine, and the shell on its behalf, tell the main window on the channel `scheduler-event`. */
-export type EngineEvent = {
-  [T in EngineEventType]: { type: T; msg: EngineEvents[T] }
-}[EngineEventType]
+export type SchedulerEvent = {
+  [T in SchedulerEventType]: { type: T; msg: SchedulerEvents[T] }
+}[SchedulerEventType]
 
 /** Marks a line of the engine's standard output as a message; the rest of the line is its payload. */
 export const EMIT_MARKER = '||emit||'
 
 export const ENGINE_MODULE = 'rozovovidor.scheduler'
+
+/** By this variable the start script hands a development run the engine's command, as a JSON list. */
+export const ENGINE_COMMAND_VARIABLE = 'QUORVIX_ENGINE_COMMAND'
 
 export const DEFAULT_ROUTE_PORT = 13159

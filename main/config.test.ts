@@ -1,8 +1,10 @@
 import { mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { readConfig } from './config'
+
+vi.mock('electron', () => ({}))
 
 function file(text: string): string {
   const path = join(mkdtempSync(join(tmpdir(), 'quorvix-')), 'conf.yaml')

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs'
+import { dialog } from 'electron'
 import { parse } from 'yaml'
 
 /** `conf.yaml`: the keys that the shell reads, and whatever else the pages and the engine find there. */
@@ -22,6 +23,8 @@ export function loadConfig(path: string): ShellConfig {
     return readConfig(path)
   } catch (error) {
     console.error(`FATAL: Failed to load config file at ${path}. App cannot start.`, error)
+    // Nobody sees the console of an installed client.
+    dialog.showErrorBox('Quorvix 启动失败', `无法读取配置文件 ${path}，请修正该文件或重新安装后再试。`)
     process.exit(1)
   }
 }

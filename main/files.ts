@@ -11,8 +11,12 @@ export async function openPath(path: string): Promise<true> {
   return true
 }
 
-export function readTextFile(path: string, encoding = 'utf-8'): Promise<string> {
-  return logged(`Failed to read file: ${path}`, () => {
+export function readContent(
+  path: string,
+  encoding: string | null = 'utf-8',
+): Promise<string | Uint8Array<ArrayBuffer>> {
+  return logged(`Failed to read file: ${path}`, async () => {
+    if (encoding === null) return new Uint8Array(await readFile(path))
     if (!Buffer.isEncoding(encoding)) throw new Error(`Unknown encoding: ${encoding}`)
     return readFile(path, encoding)
   })

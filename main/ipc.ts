@@ -2,13 +2,14 @@ import { BrowserWindow, ipcMain, screen, type IpcMainEvent, type IpcMainInvokeEv
 import type { InvokeChannel, InvokeChannels, SendChannel, SendChannels } from '@common/channels'
 import type { ShellConfig } from './config'
 import { onMainWindowLoad } from './engine/start'
-import { chooseFiles, joinPath, openPath, readTextFile, saveFile } from './files'
+import { chooseFiles, joinPath, openPath, readContent, saveFile } from './files'
 import { deliver } from './messages'
 import { isOfflineFlagSet, switchOfflineMode } from './offline'
 import { openInBrowser } from './open-in-browser'
 import { isOwnPage } from './own-pages'
 import { loadExtensions } from './plugins'
 import { quitAndInstallUpdates } from './quit'
+import { protectSecret, unprotectSecret } from './secrets'
 import { createSubWindow } from './sub-windows'
 import {
   readClipboard,
@@ -113,13 +114,15 @@ export function listenRender(config: ShellConfig): void {
   answer('open-path', (_window, path) => openPath(path))
   answer('clipboard-write-text', (_window, text) => writeClipboard(text))
   answer('clipboard-read-text', () => readClipboard())
-  answer('read-file', (_window, path, encoding) => readTextFile(path, encoding))
+  answer('read-file', (_window, path, encoding) => readContent(path, encoding))
   answer('save-file', (_window, fileName, data) => saveFile(fileName, data))
   answer('path-join', (_window, ...parts) => joinPath(...parts))
   answer('open-dialog', (_window, request) => chooseFiles(request))
   answer('global-shortcut-register', (_window, accelerator) => registerShortcut(accelerator))
   answer('global-shortcut-unregister', (_window, accelerator) => unregisterShortcut(accelerator))
   answer('global-shortcut-unregister-all', () => unregisterAllShortcuts())
+  answer('protect-secret', (_window, secret) => protectSecret(secret))
+  answer('unprotect-secret', (_window, stored) => unprotectSecret(stored))
 
   answer('get-app-config', async () => ({
     ...config,

@@ -1,11 +1,20 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { BrowserWindow } from 'electron'
+import { stopEngineForGood } from './engine/control'
+import { repeatReportAtNextLoad } from './engine/start'
+import { showFailureAndExit } from './failure-box'
 import { log } from './log'
+import { isOwnPage } from './own-pages'
 import { windowBaseUrl } from './paths'
 import { getMainWindow, MAIN_WINDOW_LABEL } from './window-stack'
-import { createWindow, loadPage } from './windows'
+import { createWindow, loadPage, withoutQuery } from './windows'
 
 const RETRY_DELAY_MS = 10_000
+const RELOAD_DELAY_MS = 500
+/** So many crashes within a minute show that loading the page again does not help. */
+const CRASH_LIMIT = 3
+
+let recentCrashes: number[] = []
 
 async function loadBootPage(window: BrowserWindow): Promise<void> {
   const url = `${windowBaseUrl}boot.html`
@@ -14,6 +23,24 @@ async function loadBootPage(window: BrowserWindow): Promise<void> {
   log.info('Retry loading URL after 10 seconds...')
   await sleep(RETRY_DELAY_MS)
   if (!window.isDestroyed()) await loadPage(window, url)
+}
+
+async function replaceCrashedPage(window: BrowserWindow): Promise<void> {
+  const now = Date.now()
+  recentCrashes = [...recentCrashes.filter((time) => now - time < 60_000), now]
+  if (recentCrashes.length >= CRASH_LIMIT) {
+    await stopEngineForGood()
+    return showFailureAndExit(
+      '页面多次崩溃',
+      '原因已写入日志。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试。',
+    )
+  }
+  const url = window.webContents.getURL()
+  await sleep(RELOAD_DELAY_MS)
+  if (window.isDestroyed()) return
+  repeatReportAtNextLoad()
+  // Without its route: what that showed may be the cause.
+  await (isOwnPage(url) ? loadPage(window, withoutQuery(url)) : loadBootPage(window))
 }
 
 export function createMainWindow(onShown: () => void): void {
@@ -33,6 +60,7 @@ export function createMainWindow(onShown: () => void): void {
     window.show()
     onShown()
   })
+  window.webContents.on('render-process-gone', () => void replaceCrashedPage(window))
   void loadBootPage(window)
 }
 

@@ -1,6 +1,6 @@
 import { app, type Event } from 'electron'
 import { autoUpdater } from 'electron-updater'
-import { closeSubProcess } from './engine/control'
+import { stopEngineForGood } from './engine/control'
 import { stopUpdateProbing } from './updates'
 
 let isQuitting = false
@@ -8,7 +8,7 @@ let isQuitting = false
 async function stopEngineThen(end: () => void): Promise<void> {
   isQuitting = true
   stopUpdateProbing()
-  await closeSubProcess()
+  await stopEngineForGood()
   end()
 }
 

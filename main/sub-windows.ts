@@ -5,15 +5,14 @@ import { deliver } from './messages'
 import { isOwnPage } from './own-pages'
 import { windowPosition } from './window-position'
 import { forgetWindow, getMainWindow } from './window-stack'
-import { createWindow, loadPage } from './windows'
+import { createWindow, loadPage, withoutQuery } from './windows'
 
 export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   const { url, label, show = true } = options
   if (!isOwnPage(url)) throw new Error('Only pages of the client open in a window of their own.')
   const width = Math.round(options.width ?? 800)
   const height = Math.round(options.height ?? 600)
-  // An address can carry what a user typed into a form: its query stays out of the log.
-  log.info('createSubWindow', JSON.stringify({ label, width, height, url: url.replace(/[?#].*/s, '') }))
+  log.info('createSubWindow', JSON.stringify({ label, width, height, url: withoutQuery(url) }))
 
   const position = windowPosition({ ...options, width, height }, screen.getPrimaryDisplay().workArea)
   const window = createWindow(
@@ -41,6 +40,8 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
     if (mainWindow) deliver('window-close', id, mainWindow)
     if (label) forgetWindow(label, window)
   })
+  // Without its page a frameless window has no button to close it by.
+  window.webContents.on('render-process-gone', () => window.close())
   void loadPage(window, url)
   return window
 }

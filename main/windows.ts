@@ -32,6 +32,9 @@ export function createWindow(settings: BrowserWindowConstructorOptions, label?: 
     void openInBrowser(url)
     return { action: 'deny' }
   })
+  window.webContents.on('render-process-gone', (_event, { reason }) =>
+    log.error(`The page of window ${label ?? window.id} is gone: ${reason}`),
+  )
   if (label) registerWindow(label, window)
   return window
 }
@@ -51,9 +54,9 @@ function runtimeInfo(): AppRuntimeInfo {
   }
 }
 
-/** A page that goes on to another one while it loads has not failed. */
-function hasMovedOn(error: unknown): boolean {
-  return error instanceof Error && 'code' in error && error.code === 'ERR_ABORTED'
+/** An address can carry what a user typed into a form: only this much of it may go into the log. */
+export function withoutQuery(url: string): string {
+  return url.replace(/[?#].*/s, '')
 }
 
 /** Loads a window's first page and tells it what application it runs in; answers whether it could be loaded. */
@@ -61,8 +64,11 @@ export async function loadPage(window: BrowserWindow, url: string): Promise<bool
   try {
     await window.loadURL(url)
   } catch (error) {
-    if (!hasMovedOn(error)) {
-      log.error('Failed to load URL', error)
+    // The error's text holds the whole address.
+    const code = error instanceof Error && 'code' in error ? error.code : 'ERR_FAILED'
+    // A page that goes on to another one while it loads has not failed.
+    if (code !== 'ERR_ABORTED') {
+      log.error('Failed to load URL', withoutQuery(url), code)
       return false
     }
   }

@@ -1,5 +1,5 @@
 import { config } from 'vitest-browser-vue'
-import { i18next_default, setUpLanguages } from './foundation/i18n'
+import { i18next_default, setUpLanguages } from '@/foundation/i18n/i18n'
 import './ui/styles.css'
 
 // Components are tested with the texts and the styles that a page gives them, in English.

@@ -1,29 +1,15 @@
+import type { Benchmark, Budget } from './bench/row.ts'
 import { buildChanged } from './build.ts'
-import { httpClient } from './bench/http-client.ts'
-import { mainWindow, mainWindowScripts } from './bench/main-window.ts'
-import { pagedList } from './bench/paged-list.ts'
-import { shellStart } from './bench/shell-start.ts'
-import { signInForm, signInScripts } from './bench/sign-in.ts'
-import { socketClient } from './bench/socket-client.ts'
 
-/** Two ways to do something comparable on this machine, in milliseconds; their ratio holds on any other. */
-export interface Benchmark {
-  name: string
-  /** The highest ratio that users don't notice. */
-  limit: number
-  measure: () => Promise<number>
-  baseline: () => Promise<number>
-}
-
-/** What may grow up to a limit, in kilobytes; the same on every machine. */
-export interface Budget {
-  name: string
-  limit: number
-  measure: () => Promise<number>
-}
-
-const benchmarks: Benchmark[] = [shellStart, signInForm, mainWindow, pagedList, httpClient, socketClient]
-const budgets: Budget[] = [signInScripts, mainWindowScripts]
+/** Whatever these files export is a row. */
+const files: Record<string, Benchmark | Budget>[] = [
+  await import('./bench/shell-start.ts'),
+  await import('./bench/sign-in.ts'),
+  await import('./bench/main-window.ts'),
+  await import('./bench/paged-list.ts'),
+  await import('./bench/http-client.ts'),
+  await import('./bench/socket-client.ts'),
+]
 
 const ROUNDS = 7
 
@@ -55,11 +41,20 @@ async function weigh({ name, limit, measure }: Budget) {
   return { name, 'size (KB)': Math.round(size), limit, ok: size <= limit }
 }
 
+const word = process.argv.slice(2).join(' ').toLowerCase()
+const all = files.flatMap((file) => Object.values(file))
+const chosen = all.filter(({ name }) => name.toLowerCase().includes(word))
+if (chosen.length === 0) {
+  console.error(`No row's name holds "${word}". There are:\n${all.map(({ name }) => `  ${name}`).join('\n')}`)
+  process.exit(1)
+}
+
 await buildChanged()
-const rows = []
-for (const benchmark of benchmarks) rows.push(await run(benchmark))
-console.table(rows)
+const times = []
 const sizes = []
-for (const budget of budgets) sizes.push(await weigh(budget))
-console.table(sizes)
-process.exit([...rows, ...sizes].every(({ ok }) => ok) ? 0 : 1)
+for (const row of chosen) {
+  if ('baseline' in row) times.push(await run(row))
+  else sizes.push(await weigh(row))
+}
+for (const table of [times, sizes]) if (table.length > 0) console.table(table)
+process.exit([...times, ...sizes].every(({ ok }) => ok) ? 0 : 1)

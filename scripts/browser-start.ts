@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Connect, Plugin } from 'vite'
-import { ENGINE_MODULE, type EngineEvent } from '../common/engine-events.ts'
+import { ENGINE_MODULE, type SchedulerEvent } from '../common/engine-events.ts'
 import { workFolder } from './layout.ts'
 
 const ENGINE_START_LIMIT_MS = 30_000
@@ -13,7 +13,7 @@ export const browserStartPath = '/browser'
 async function reportedPort(): Promise<number | undefined> {
   const log = await readFile(join(workFolder, 'logs/main.log'), 'utf8').catch(() => '')
   return [...log.matchAll(new RegExp(`${ENGINE_MODULE} message: (\\S+)`, 'g'))]
-    .map(([, payload = '']): EngineEvent => JSON.parse(Buffer.from(payload, 'base64').toString()))
+    .map(([, payload = '']): SchedulerEvent => JSON.parse(Buffer.from(payload, 'base64').toString()))
     .flatMap((event) => (event.type === 'sync_cancel' ? event.msg.route_port : []))
     .at(-1)
 }

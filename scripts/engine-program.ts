@@ -1,16 +1,25 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
+import { ENGINE_COMMAND_VARIABLE } from '../common/engine-events.ts'
 import { sandboxFolder } from './layout.ts'
 
 const SCRIPT_START = '#!/bin/sh\n'
 
-/** Puts the sandbox engine where the shell starts its engine; a real one that stands there is left alone. */
+const sandboxEngine = [process.execPath, join(sandboxFolder, 'engine.mjs')]
+
+const programIn = (workFolder: string) => join(workFolder, 'python_core/python.exe')
+
+/** What tells a development run to start the sandbox engine; nothing where a real one has been unpacked. */
+export function engineVariables(workFolder: string): NodeJS.ProcessEnv {
+  const program = programIn(workFolder)
+  const isReal = existsSync(program) && !readFileSync(program, 'latin1').startsWith(SCRIPT_START)
+  return isReal ? {} : { [ENGINE_COMMAND_VARIABLE]: JSON.stringify(sandboxEngine) }
+}
+
+/** For tests of an installed client, which takes no command from outside. Windows can't run such a script. */
 export function placeSandboxEngine(workFolder: string): void {
-  const folder = join(workFolder, 'python_core')
-  const program = join(folder, 'python.exe')
-  if (existsSync(program) && !readFileSync(program, 'latin1').startsWith(SCRIPT_START)) return
-  const command = [process.execPath, join(sandboxFolder, 'engine.mjs')]
-  const quoted = command.map((part) => `'${part.replaceAll("'", `'\\''`)}'`)
-  mkdirSync(folder, { recursive: true })
+  const program = programIn(workFolder)
+  const quoted = sandboxEngine.map((part) => `'${part.replaceAll("'", `'\\''`)}'`)
+  mkdirSync(dirname(program), { recursive: true })
   writeFileSync(program, `${SCRIPT_START}exec ${quoted.join(' ')} "$@"\n`, { mode: 0o755 })
 }

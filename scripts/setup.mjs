@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { findChromium } from './chromium.mjs'
+import { findChromium } from '../sandbox/desktop/find-chromium.mjs'
 
 const root = join(import.meta.dirname, '..')
 

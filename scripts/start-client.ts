@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process'
 import { relative } from 'node:path'
-import { demoAccount } from '../sandbox/engine/demo-account.ts'
+import { demoAccount } from '../sandbox/engine/samples/demo-account.ts'
 import { browserStartPath } from './browser-start.ts'
 import { buildChanged } from './build.ts'
-import { placeSandboxEngine } from './engine-program.ts'
+import { engineVariables } from './engine-program.ts'
 import { appFolder, pagesPort, root, workFolder } from './layout.ts'
 import { arePagesServed, pagesAddress, servePages } from './pages-server.ts'
 import { findRuntime, type Runtime } from './runtime.ts'
@@ -21,6 +21,7 @@ function reasonOf(error: unknown): string {
 function runShell({ command, args }: Runtime): void {
   const shell = spawn(command, [...args, appFolder], {
     stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
+    env: { ...process.env, ...engineVariables(workFolder) },
     detached: process.platform !== 'win32',
   })
   let isStopping = false
@@ -36,11 +37,6 @@ function runShell({ command, args }: Runtime): void {
 export async function startClient(): Promise<void> {
   const isRunning = await arePagesServed()
   await buildChanged()
-  try {
-    placeSandboxEngine(workFolder)
-  } catch (error) {
-    endWith(`The work folder can't be written: ${reasonOf(error)}`)
-  }
   const runtime = findRuntime()
   if (isRunning) {
     console.log('Quorvix is running already: its window comes to the front.')

@@ -1,6 +1,7 @@
-import { chmodSync, mkdirSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { stopBackendAndWait } from '../main/engine/control'
+import { ENGINE_COMMAND_VARIABLE } from '@common/engine-events'
+import { startServer, stopBackendAndWait, stopSignal } from '../main/engine/control'
 import { checkPythonRpaProcess } from '../main/engine/processes'
 import { onMainWindowLoad, startEngineAtNextLoad } from '../main/engine/start'
 import { createWindow } from '../main/windows'
@@ -90,9 +91,50 @@ test('starts one engine, tells of its start, relays its messages whole, and stop
   expect(showMessageBox).not.toHaveBeenCalled()
 })
 
-test('an engine that ends before it has reported ends the client with a box', async () => {
-  installEngine('process.exit(3)')
+const READY = btoa(JSON.stringify({ type: 'sync_cancel', msg: { route_port: 1 } }))
+const serve = `console.log('||emit||${READY}'); setInterval(() => {}, 1000)`
+const reports = () => messages().filter((message) => message === READY).length
+const enginePid = () => Number(readFileSync(`${folder}/work/pid`, 'utf8'))
+
+test.each([
+  ['after some message', `console.log('||emit||tip'); process.exit(3)`],
+  ['after its report', `console.log('||emit||${READY}'); process.exit(0)`],
+])('an engine that keeps ending %s gets a few tries, then the box', async (_when, work) => {
+  installEngine(work)
   onMainWindowLoad()
-  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1), 10_000)
+  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1), 30_000)
   expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message: '程序引擎启动失败' }))
+  expect(messages().filter((message) => ['tip', READY].includes(message))).toHaveLength(4)
+})
+
+test('an engine that somebody else has ended in good order comes back', async () => {
+  installEngine(`process.on('SIGTERM', () => process.exit(0)); ${serve}`)
+  onMainWindowLoad()
+  await vi.waitUntil(() => reports() === 1, 10_000)
+  process.kill(enginePid())
+  await vi.waitUntil(() => reports() === 2, 10_000)
+})
+
+test('a stop calls off the start that is under way', async () => {
+  installEngine(serve)
+  const running = startServer(stopSignal())
+  await stopBackendAndWait()
+  await running
+  expect(reports()).toBe(0)
+  expect(await checkPythonRpaProcess()).toBe(false)
+})
+
+test('a stop ends an engine that is too young to hear the command', async () => {
+  installEngine(`rmSync('pid'); console.log('||emit||young'); setInterval(() => {}, 1000)`)
+  onMainWindowLoad()
+  await vi.waitUntil(() => messages().includes('young'), 10_000)
+  await stopBackendAndWait()
+  expect(await checkPythonRpaProcess()).toBe(false)
+})
+
+test('an installed client takes no engine from its environment', async () => {
+  vi.stubEnv(ENGINE_COMMAND_VARIABLE, JSON.stringify(['false']))
+  installEngine(serve)
+  onMainWindowLoad()
+  await vi.waitUntil(() => reports() === 1, 10_000)
 })

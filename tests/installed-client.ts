@@ -2,11 +2,9 @@ import { spawn } from 'node:child_process'
 import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { chromium, type Page } from 'playwright'
-import { vi } from 'vitest'
 import { placeSandboxEngine } from '../scripts/engine-program.ts'
 import { appFolder, root, sandboxFolder } from '../scripts/layout.ts'
-
-const START_LIMIT = { timeout: 20_000, interval: 100 }
+import { waitUntil } from './wait-until.ts'
 
 /** The built client in a folder of its own, as an installer would leave it. */
 export function installClient(conf?: string) {
@@ -52,7 +50,7 @@ export function installClient(conf?: string) {
 
   /** The client's pages, once its main window shows. */
   async function openPages(): Promise<() => Page[]> {
-    await vi.waitUntil(() => existsSync(portFile) && log().includes('app show'), START_LIMIT)
+    await waitUntil('the main window', () => existsSync(portFile) && log().includes('app show'))
     const [port] = readFileSync(portFile, 'utf8').split('\n')
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
     return () => browser.contexts().flatMap((context) => context.pages())

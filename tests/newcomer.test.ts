@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { afterAll, expect, test, vi } from 'vitest'
-import { demoAccount } from '../sandbox/engine/demo-account'
+import { demoAccount } from '../sandbox/engine/samples/demo-account'
 import { installClient } from './installed-client'
 
 const SOON = { timeout: 20_000, interval: 100 }

@@ -1,17 +1,21 @@
 /// <reference types="vite/client" />
 import { createApp, h } from 'vue'
-import { loadBrowserPlugins } from '../renderer/foundation/browser-plugins'
-import { message } from '../renderer/foundation/feedback'
-import { http_default } from '../renderer/foundation/http'
-import { i18next_default, setUpLanguages, t } from '../renderer/foundation/i18n'
-import * as resource from '../renderer/foundation/resource'
-import { SocketClient } from '../renderer/foundation/socket'
-import { sseClient } from '../renderer/foundation/sse'
+import { loadBrowserPlugins } from '../renderer/app/browsers/browser-plugins'
+import { message } from '../renderer/foundation/page/feedback'
+import { http_default } from '../renderer/foundation/transport/http'
+import { i18next_default, setUpLanguages, t } from '../renderer/foundation/i18n/i18n'
+import * as processes from '../renderer/api/console/processes'
+import * as uploads from '../renderer/api/console/uploads'
+import * as dataTable from '../renderer/api/engine/data-table'
+import * as executor from '../renderer/api/engine/executor'
+import * as files from '../renderer/api/engine/files'
+import { SocketClient } from '../renderer/foundation/transport/socket'
+import { sseClient } from '../renderer/foundation/transport/sse'
 
 /** What `services.test.ts` uses in the page. */
 const foundation = {
   http: http_default,
-  resource,
+  resource: { ...processes, ...uploads, ...dataTable, ...executor, ...files },
   loadBrowserPlugins,
   SocketClient,
   sseClient,

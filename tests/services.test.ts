@@ -9,8 +9,9 @@ import { build } from 'vite'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocketServer } from 'ws'
 import { EMIT_MARKER, ENGINE_MODULE } from '../common/engine-events'
-import type { PreparedAnswer, SeenRequest } from '../sandbox/engine/test-controls'
-import { findChromium } from '../scripts/chromium.mjs'
+import type { PreparedAnswer, SeenRequest } from '../sandbox/engine/http/test-controls'
+import { demoAccount } from '../sandbox/engine/samples/demo-account'
+import { findChromium } from '../sandbox/desktop/find-chromium.mjs'
 import { aliases, pagesPort, sandboxFolder } from '../scripts/layout'
 
 const origin = `http://localhost:${pagesPort}`
@@ -53,6 +54,14 @@ const prepare = (answer: PreparedAnswer) => ask('/test/answer', answer)
 async function seenOn(path: string): Promise<SeenRequest[]> {
   const seen: SeenRequest[] = await (await ask('/test/requests')).json()
   return seen.filter(({ method, url }) => method !== 'OPTIONS' && url.startsWith(path))
+}
+
+async function signIn(): Promise<void> {
+  const auth = async (path: string, body?: object) =>
+    (await (await ask(`/api/rpa-auth/${path}`, body)).json()).data
+  const tempToken = await auth('pre-authenticate', { loginType: 'PASSWORD', ...demoAccount })
+  const [personal] = await auth(`tenant/list?tempToken=${tempToken}`)
+  await auth('login', { tempToken, tenantId: personal.id })
 }
 
 async function buildPage(): Promise<void> {
@@ -99,6 +108,7 @@ const toasts = () => page.locator('.ant-message-notice-content').allTextContents
 
 beforeAll(async () => {
   await Promise.all([startEngine(), buildPage()])
+  await signIn()
   browser = await chromium.launch({
     executablePath: findChromium(),
     args: ['--disable-features=LocalNetworkAccessChecks'],
@@ -162,7 +172,7 @@ test('a process is saved and read back', async () => {
     const process = { robotId, processId: main!.resourceId }
     const saved = JSON.stringify([{ id: 'bh1', alias: '等待 "3" 秒' }])
     await resource.saveProcess({ ...process, processJson: saved })
-    return { saved, read: (await resource.getProcessJson(process)).data }
+    return { saved, read: await resource.getProcessJson(process) }
   }, robotId)
   expect(read).toBe(saved)
 })
@@ -170,7 +180,7 @@ test('a process is saved and read back', async () => {
 test('a run is followed on its socket to its end', async () => {
   const statuses = await page.evaluate(async (project_id) => {
     const { resource, SocketClient } = window.foundation
-    const url = await resource.runExecutor({ project_id, process_id: '' })
+    const url = await resource.runExecutor({ project_id, project_name: '', jwt: '', hide_log_window: true })
     const socket = new SocketClient('', { url, isHeart: true })
     return new Promise<string[]>((resolve) => {
       const statuses: string[] = []
@@ -352,7 +362,7 @@ test('a file that cannot be read is no content', async () => {
     page.evaluate(
       (path) =>
         window.foundation.resource.readEngineFile(path).then(
-          ({ data }) => data.text(),
+          (data) => data.text(),
           (error) => error.response.status,
         ),
       path,

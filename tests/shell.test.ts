@@ -2,7 +2,7 @@ import { rmSync, writeFileSync } from 'node:fs'
 import type { Page } from 'playwright'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { InvokeChannel, InvokeChannels } from '@common/channels'
-import type { EngineEvent } from '@common/engine-events'
+import type { SchedulerEvent } from '@common/engine-events'
 import { checkPythonRpaProcess } from '../main/engine/processes'
 import { installClient } from './installed-client'
 
@@ -39,7 +39,7 @@ const heardBy = (page: Page): Promise<unknown[]> => page.evaluate(() => Reflect.
 async function engineIsReady(): Promise<void> {
   await vi.waitFor(async () => {
     const payloads = (await heardBy(main)).filter((payload) => typeof payload === 'string')
-    const events: EngineEvent[] = payloads.map((payload) => JSON.parse(atob(payload)))
+    const events: SchedulerEvent[] = payloads.map((payload) => JSON.parse(atob(payload)))
     expect(events).toContainEqual({ type: 'sync_cancel', msg: { route_port: expect.any(Number) } })
   }, SOON)
 }
@@ -92,6 +92,28 @@ test('two windows exchange messages, each under its own name', async () => {
   expect(client.log()).not.toContain('hidden')
 })
 
+test('a window that cannot be loaded leaves its query out of the log', async () => {
+  const url = new URL('missing.html?password=hidden', main.url()).href
+  await ask(main, 'ipcCreateWindow', { url, label: 'logwin' })
+  await vi.waitFor(() => expect(client.log()).toContain('Failed to load URL'), SOON)
+  expect(client.log()).not.toContain('hidden')
+  await main.evaluate(() => window.desktopBridge?.ipc.send('window-close', { label: 'logwin' }))
+})
+
+test('reads a file as text, or as its bytes', async () => {
+  const path = `${client.work}/bytes.bin`
+  writeFileSync(path, Uint8Array.of(65, 0, 255))
+  const read = await main.evaluate(async (file) => {
+    const bytes = await window.UtilsManager?.readFile(file, null)
+    return [bytes instanceof Uint8Array && [...bytes], await window.UtilsManager?.readFile(file)]
+  }, path)
+  expect(read).toEqual([[65, 0, 255], 'A\0\uFFFD'])
+})
+
+test('says that it cannot protect a secret without a key store', async () => {
+  expect(await ask(main, 'protect-secret', 'sk-1')).toBeNull()
+})
+
 test('the offline switch starts the client over, and back', async () => {
   for (const [channel, offline] of [
     ['enter-offline', true],
@@ -114,6 +136,18 @@ test('stays on its own pages', async () => {
   expect(main.url()).toBe(address)
 })
 
+test('a crashed page is loaded again and learns of the running engine', async () => {
+  const crashed = main
+  const cdp = await crashed.context().newCDPSession(crashed)
+  cdp.send('Page.crash').catch(() => {})
+  main = await vi.waitUntil(
+    () => pages().find((page) => page !== crashed && page.url().endsWith('/boot.html')),
+    SOON,
+  )
+  await main.locator('input').first().waitFor()
+  expect(client.log()).toContain('The page of window main is gone: crashed')
+})
+
 test('stops the engine when the last window closes', async () => {
   await close(main)
   expect((await ended).code).toBe(0)
@@ -130,6 +164,7 @@ test.each([
   expect(output).toContain(
     `FATAL: Failed to load config file at ${broken.resources}/conf.yaml. App cannot start.`,
   )
+  expect(output).toContain(`无法读取配置文件 ${broken.confPath}`)
   await broken.remove()
 })
 

@@ -47,6 +47,9 @@ test('opens the client; a second start ends, and an interrupt stops all', async 
   await vi.waitFor(() => expect(first.output()).toContain('Quorvix runs in'), SOON)
   expect(await isServed()).toBe(true)
 
+  const browserStart = await fetch(`http://localhost:${pagesPort}/browser`)
+  expect(await browserStart.text(), 'the engine runs').toContain('route_port')
+
   const second = run()
   expect(await second.ended).toBe(0)
   expect(second.output()).toContain('running already')

@@ -1,85 +1,110 @@
-import { spawn } from 'node:child_process'
+import { spawn, type ChildProcess, type SpawnOptionsWithoutStdio } from 'node:child_process'
 import { once } from 'node:events'
 import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { ENGINE_MODULE } from '@common/engine-events'
-import { showFailureAndExit } from '../failure-box'
 import { log } from '../log'
-import { appWorkPath, confPath, installDir, pythonExe } from '../paths'
-import { msgFilter, sendToRender } from './messages'
+import { appWorkPath, confPath, installDir } from '../paths'
+import { engineCommand } from './command'
+import { isReadyMessage, msgFilter, sendToRender } from './messages'
 import { checkPythonRpaProcess, killStalePythonCoreProcesses } from './processes'
 
 const STOP_LIMIT_MS = 10_000
+/** One for each further try. */
+const RESTART_PAUSES_MS = [500, 1000, 2000]
+/** An engine that has served this long starts a new count of tries when it ends. */
+const STEADY_MS = 30_000
 
-/** An engine that ends because it was asked to has not failed. */
-let stopRequested = false
+let stopRequest = new AbortController()
+let isClientEnding = false
+/** An engine that has not reported yet may not hear the stop command. */
+let startingEngine: ChildProcess | undefined
 
-function engineEnv(): NodeJS.ProcessEnv {
-  return { ...process.env, QUORVIX_APP_DIR: installDir, PYTHONNOUSERSITE: '1' }
+/** Tells a start that is under way that the engine is no longer wanted. */
+export function stopSignal(): AbortSignal {
+  return stopRequest.signal
 }
 
-export function reportEngineStartFailureAndExit(): Promise<never> {
-  return showFailureAndExit(
-    '程序引擎启动失败',
-    '引擎未能启动，原因已写入日志。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试。',
-  )
+/** Lets a new start follow a stop. What was begun before the stop stays called off. */
+export function allowEngineStart(): void {
+  if (!isClientEnding && stopRequest.signal.aborted) stopRequest = new AbortController()
 }
 
-export async function startServer(): Promise<void> {
-  if (await checkPythonRpaProcess()) {
-    log.info(`${ENGINE_MODULE} is running`)
-    return
-  }
+function spawnEngine(argument: string, options: SpawnOptionsWithoutStdio = {}) {
+  const [program, ...args] = engineCommand()
+  return spawn(program, [...args, '-m', ENGINE_MODULE, argument], {
+    cwd: appWorkPath,
+    env: { ...process.env, QUORVIX_APP_DIR: installDir, PYTHONNOUSERSITE: '1' },
+    windowsHide: true,
+    ...options,
+  })
+}
+
+/** Runs one engine to its end; answers for how long it has served. Fails when it can't be started. */
+async function runEngine(): Promise<number> {
   log.info('正在启动服务')
   sendToRender('正在启动服务', 90)
 
-  stopRequested = false
-  let hasReported = false
-  const engine = spawn(pythonExe, ['-m', ENGINE_MODULE, `--conf=${confPath}`], {
-    cwd: appWorkPath,
-    env: engineEnv(),
-    windowsHide: true,
-  })
+  let readySince: number | undefined
+  const engine = spawnEngine(`--conf=${confPath}`)
+  startingEngine = engine
   createInterface({ input: engine.stdout }).on('line', (line) => {
-    if (msgFilter(line)) hasReported = true
+    const payload = msgFilter(line)
     // For whoever has started the client in a terminal; the log file never holds it.
-    else console.log(line)
+    if (payload === undefined) console.log(line)
+    else if (readySince === undefined && isReadyMessage(payload)) {
+      readySince = Date.now()
+      startingEngine = undefined
+    }
   })
   engine.stderr.setEncoding('utf8').on('data', (text) => log.info(`${ENGINE_MODULE} stderr: ${text}`))
-  engine.on('error', (error) => {
-    log.error(`Failed to start ${ENGINE_MODULE}: ${error.message}`)
-    void reportEngineStartFailureAndExit()
-  })
-  engine.on('exit', (code) => {
-    if (code === 0) {
-      log.info(`${ENGINE_MODULE} exited successfully.`)
-      return
-    }
-    log.error(`${ENGINE_MODULE} exited with error code: ${code}`)
-    if (stopRequested) return
-    // Whoever was working goes on with a new engine.
-    void (hasReported ? startServer() : reportEngineStartFailureAndExit())
-  })
+  engine.on('error', (error) => log.error(`Failed to start ${ENGINE_MODULE}: ${error.message}`))
+
+  const [code, signal] = await once(engine, 'exit')
+  if (code === 0) log.info(`${ENGINE_MODULE} exited successfully.`)
+  else log.error(`${ENGINE_MODULE} exited with error code: ${code ?? signal}`)
+  return readySince === undefined ? 0 : Date.now() - readySince
 }
 
-/** Asks the running engine to end. Its own end may come later than that of this command. */
-export async function closeSubProcess(): Promise<void> {
-  stopRequested = true
+/** Keeps an engine running until its stop is requested. Fails when one after the other ends. */
+export async function startServer(stop: AbortSignal): Promise<void> {
+  let failures = 0
+  while (!(await checkPythonRpaProcess())) {
+    if (stop.aborted) return
+    if ((await runEngine()) >= STEADY_MS) failures = 0
+    if (stop.aborted) return
+    const pause = RESTART_PAUSES_MS[failures++]
+    if (pause === undefined) throw new Error(`${ENGINE_MODULE} has ended ${failures} times in a row`)
+    await sleep(pause)
+  }
+  log.info(`${ENGINE_MODULE} is running`)
+}
+
+async function sendStopCommand(): Promise<void> {
   try {
-    const command = spawn(pythonExe, ['-m', ENGINE_MODULE, '--stop=True'], {
-      cwd: appWorkPath,
-      env: engineEnv(),
-      windowsHide: true,
-      stdio: 'ignore',
-      timeout: STOP_LIMIT_MS,
-      killSignal: 'SIGKILL',
-    })
+    const command = spawnEngine('--stop=True', { timeout: STOP_LIMIT_MS, killSignal: 'SIGKILL' })
+    command.stdout.resume()
+    command.stderr.resume()
     const [code] = await once(command, 'exit')
     if (code !== 0) throw new Error(`The stop command ended with code ${code}`)
     log.info(`${ENGINE_MODULE} closeSubProcess success`)
   } catch (error) {
     log.error(`${ENGINE_MODULE} closeSubProcess error:`, error)
   }
+}
+
+/** Asks the running engine to end, and calls off every start. Its end may come later than that of the command. */
+async function closeSubProcess(): Promise<void> {
+  stopRequest.abort()
+  const unready = startingEngine
+  await sendStopCommand()
+  unready?.kill()
+}
+
+/** The client ends: no engine may be started from here on, since it would outlive it. */
+export function stopEngineForGood(): Promise<void> {
+  isClientEnding = true
+  return closeSubProcess()
 }
 
 export async function waitForBackendStop(limitMs = STOP_LIMIT_MS): Promise<boolean> {
@@ -97,8 +122,9 @@ export async function stopBackendAndWait(): Promise<void> {
   await waitForBackendStop()
 }
 
+/** Makes room for a start, and so calls none off. */
 export async function cleanupStaleBackend(): Promise<void> {
-  await closeSubProcess()
+  await sendStopCommand()
   await killStalePythonCoreProcesses(10_000)
 }
 

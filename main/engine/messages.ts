@@ -17,17 +17,33 @@ export function sendToRender(status: string, percent: number): void {
   mainToRender('scheduler-event', Buffer.from(event).toString('base64'))
 }
 
-/** Hands a line of the engine's output to the main window, if it is a message; answers whether it was one. */
-export function msgFilter(line: string): boolean {
+/** Whether a message is the one by which the engine tells its port. */
+export function isReadyMessage(payload: string): boolean {
+  try {
+    return JSON.parse(Buffer.from(payload, 'base64').toString()).type === 'sync_cancel'
+  } catch {
+    return false
+  }
+}
+
+let lastReadyMessage: string | undefined
+
+export function repeatReadyMessage(): void {
+  if (lastReadyMessage) deliver('scheduler-event', lastReadyMessage)
+}
+
+/** Hands a line of the engine's output to the main window, if it is a message; answers its payload then. */
+export function msgFilter(line: string): string | undefined {
   const marker = line.indexOf(EMIT_MARKER)
-  if (marker < 0) return false
+  if (marker < 0) return undefined
   const payload = line
     .slice(marker + EMIT_MARKER.length)
     .trim()
     .replaceAll('"', '')
+  if (isReadyMessage(payload)) lastReadyMessage = payload
   if (getMainWindow()) {
     log.info(`${ENGINE_MODULE} message: ${payload}`)
     deliver('scheduler-event', payload)
   }
-  return true
+  return payload
 }

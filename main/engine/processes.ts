@@ -1,13 +1,26 @@
 import { execFile } from 'node:child_process'
-import { sep } from 'node:path'
+import { basename, sep } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { ENGINE_MODULE } from '@common/engine-events'
 import { log } from '../log'
 import { confPath, pythonCore } from '../paths'
+import { engineCommand } from './command'
 
-const run = promisify(execFile)
+/** The first window waits for such a query; one that hangs counts as having found nothing. */
+const QUERY_LIMIT_MS = 10_000
+
 const isWindows = process.platform === 'win32'
+
+function run(program: string, args: string[], variables: Record<string, string> = {}) {
+  return promisify(execFile)(program, args, {
+    env: { ...process.env, ...variables },
+    windowsHide: true,
+    maxBuffer: Infinity,
+    timeout: QUERY_LIMIT_MS,
+    killSignal: 'SIGKILL',
+  })
+}
 
 /** Lines that a PowerShell script prints. What it works on comes in as variables, never as part of the script. */
 async function runPowerShell(script: string, variables: Record<string, string> = {}): Promise<string[]> {
@@ -16,7 +29,7 @@ async function runPowerShell(script: string, variables: Record<string, string> =
     const { stdout } = await run(
       'powershell',
       ['-NoProfile', '-NonInteractive', '-EncodedCommand', encoded],
-      { windowsHide: true, env: { ...process.env, ...variables } },
+      variables,
     )
     return stdout
       .split(/\r?\n/)
@@ -35,17 +48,18 @@ export async function checkPythonRpaProcess(conf = confPath): Promise<boolean> {
     // The command line quotes a path with blanks together with its option.
     const pids = await runPowerShell(
       `Get-CimInstance Win32_Process |
-        Where-Object { $_.Name -in 'python.exe', 'pythonw.exe' -and $_.CommandLine -and
+        Where-Object { $_.Name -in $env:QUORVIX_ENGINE_PROGRAM, 'pythonw.exe' -and $_.CommandLine -and
           $_.CommandLine.Replace('"', '').IndexOf($env:QUORVIX_ENGINE, [StringComparison]::OrdinalIgnoreCase) -ge 0 } |
         ForEach-Object { $_.ProcessId }`,
-      { QUORVIX_ENGINE: command },
+      { QUORVIX_ENGINE: command, QUORVIX_ENGINE_PROGRAM: basename(engineCommand()[0]) },
     )
     return pids.length > 0
   }
   try {
-    const { stdout } = await run('ps', ['auxww'], { maxBuffer: Infinity })
+    const { stdout } = await run('ps', ['auxww'])
     return stdout.includes(command)
-  } catch {
+  } catch (error) {
+    log.error(`ps error: ${error instanceof Error ? error.message : error}`)
     return false
   }
 }
@@ -67,7 +81,7 @@ export async function killStalePythonCoreProcesses(limitMs = 20_000): Promise<vo
   if (pids.length === 0) return
   log.warn(`清理 python_core 残留进程 ${pids.length} 个: ${pids.join(', ')}`)
   for (const pid of pids) {
-    await run('taskkill', ['/F', '/T', '/PID', pid], { windowsHide: true }).catch(() => {})
+    await run('taskkill', ['/F', '/T', '/PID', pid]).catch(() => {})
   }
   const end = Date.now() + limitMs
   while (Date.now() < end) {

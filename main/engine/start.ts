@@ -1,34 +1,48 @@
+import { showFailureAndExit } from '../failure-box'
 import { log } from '../log'
-import { reportEngineStartFailureAndExit, startServer } from './control'
-import { sendToRender } from './messages'
+import { allowEngineStart, startServer, stopSignal } from './control'
+import { repeatReadyMessage, sendToRender } from './messages'
 import { prepareEnginePackages } from './packages'
 import { checkPythonRpaProcess } from './processes'
 
 /** Whether the engine's start has been seen to since the main window was last sent through the boot page. */
 let MainWindowLoaded = false
+let hasPageMissedReport = false
 
-async function startBackend(): Promise<void> {
+async function startBackend(stop: AbortSignal): Promise<void> {
   sendToRender('正在初始化', 10)
   await prepareEnginePackages()
   if (await checkPythonRpaProcess()) {
     log.info('rpa is already running')
     return
   }
-  await startServer()
+  await startServer(stop)
 }
 
 /** Each page of the main window reports its load; the first such report starts the engine. */
 export function onMainWindowLoad(): true {
   if (!MainWindowLoaded) {
     MainWindowLoaded = true
-    startBackend().catch((error) => {
+    startBackend(stopSignal()).catch((error) => {
       log.error('startBackend error:', error)
-      return reportEngineStartFailureAndExit()
+      return showFailureAndExit(
+        '程序引擎启动失败',
+        '引擎未能启动，原因已写入日志。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试。',
+      )
     })
+  } else if (hasPageMissedReport) {
+    repeatReadyMessage()
   }
+  hasPageMissedReport = false
   return true
 }
 
 export function startEngineAtNextLoad(): void {
   MainWindowLoaded = false
+  allowEngineStart()
+}
+
+/** The engine tells its port only once: a page that takes the place of a crashed one would wait for ever. */
+export function repeatReportAtNextLoad(): void {
+  hasPageMissedReport = true
 }

@@ -1,5 +1,5 @@
 import axios, { AxiosError } from 'axios'
-import { http_default } from '@/foundation/http'
+import { http_default } from '@/foundation/transport/http'
 
 /**
  * Stands in for the engine's service in tests. Each path has its data, an error, or a promise of either; the

@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { RouteRecordRaw } from 'vue-router'
-import { createDeferred } from '@/foundation/promises'
+import { createDeferred } from '@/foundation/helpers/promises'
 import { fakeService } from './fake-service'
 import { findFirstPermittedRoute, usePermissionStore } from './permission-store'
 

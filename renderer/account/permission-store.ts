@@ -1,4 +1,4 @@
-import { http_default } from '@/foundation/http'
+import { http_default } from '@/foundation/transport/http'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'

@@ -1,10 +1,10 @@
-import { getExecutorStatus, stopSchedulingTask } from '@/foundation/engine'
-import { message } from '@/foundation/feedback'
-import { GlobalModal } from '@/foundation/global-modal'
-import { t } from '@/foundation/i18n'
-import { currentRoute, useRouteList, useRoutePush } from '@/foundation/navigation'
-import { sleep } from '@/foundation/promises'
-import { taskNotify } from '@/foundation/trigger-tasks'
+import { getExecutorStatus, stopSchedulingTask } from '@/api/engine/executor'
+import { message } from '@/foundation/page/feedback'
+import { GlobalModal } from '@/foundation/page/global-modal'
+import { t } from '@/foundation/i18n/i18n'
+import { currentRoute, useRouteList, useRoutePush } from '@/foundation/page/navigation'
+import { sleep } from '@/foundation/helpers/promises'
+import { taskNotify } from '@/api/engine/triggers'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { logout, userInfo, type AccountInfo, type Tenant } from './auth/account-api'
@@ -12,7 +12,7 @@ import { findFirstPermittedRoute, isPermitted, usePermissionStore } from './perm
 
 const stopTimeLimit = 10_000
 
-const isRobotRunning = async () => (await getExecutorStatus()).data?.running === true
+const isRobotRunning = async () => (await getExecutorStatus())?.running === true
 
 /** Stops whatever the engine runs, also what this window has not started; fails when it goes on running. */
 async function stopRunningRobot(): Promise<void> {

@@ -1,5 +1,5 @@
 import { APP_RUNTIME_INFO_KEY, type AppRuntimeInfo } from '@common/app'
-import type { DesktopBridge } from '@common/channels'
+import type { DesktopBridge, PageListener } from '@common/channels'
 import type { UtilsManager } from '@common/client-sdk'
 
 const browserExtensionsFolder = 'python_core/Lib/site-packages/rozovovidor/browser_plugin/plugins'
@@ -33,6 +33,12 @@ export function utilsManager({ ipc, clipboard }: DesktopBridge): UtilsManager {
     console.log('Shell opened successfully')
   }
 
+  function readFile(path: string, encoding?: string): Promise<string>
+  function readFile(path: string, encoding: null): Promise<Uint8Array<ArrayBuffer>>
+  function readFile(path: string, encoding?: string | null) {
+    return ipc.invoke('read-file', path, encoding)
+  }
+
   return {
     getAppEnv: () => 'desktop',
     getAppPath: () => appFact('appPath'),
@@ -47,8 +53,12 @@ export function utilsManager({ ipc, clipboard }: DesktopBridge): UtilsManager {
       return `${release} ${platform} ${arch} `
     },
     getAppConfig: () => ipc.invoke('get-app-config'),
-    listenEvent: (channel, callback) => ipc.on(channel, (_event, payload) => callback(payload)),
-    readFile: (path, encoding) => ipc.invoke('read-file', path, encoding),
+    listenEvent(channel, callback) {
+      const listener: PageListener<typeof channel> = (_event, payload) => callback(payload)
+      ipc.on(channel, listener)
+      return () => ipc.off(channel, listener)
+    },
+    readFile,
     saveFile: (fileName, data) => ipc.invoke('save-file', fileName, data),
     invoke: (channel, ...args) => ipc.invoke(channel, ...args),
     openInBrowser: (url) => ipc.send('open-in-browser', url),

@@ -2,8 +2,9 @@
 // holds only those that it uses.
 export * from 'ant-design-vue'
 // In place of the component kit's own functions, which know neither theme nor language.
-export { message, notification } from '@/foundation/feedback'
-export { closeModal, openModal, registerModal, useModal } from '@/foundation/modals'
+export { message, notification } from '@/foundation/page/feedback'
+export { confirm, GlobalModal } from '@/foundation/page/global-modal'
+export { defineModal, useModal } from '@/foundation/page/modals'
 export { default as Avatar } from './avatar/Avatar.vue'
 export { default as AvatarPicker } from './avatar/AvatarPicker.vue'
 export * from './avatar/catalogue'

@@ -63,10 +63,16 @@ export class BrowserWindow extends EventEmitter implements Calls {
     return [...windows.values()]
   }
 
+  /** Chromium gives each new window the keyboard; this hands it back. */
+  static async raiseFocused(): Promise<void> {
+    const window = BrowserWindow.#focused
+    if (window) await window.#raise()
+  }
+
   readonly id = ++BrowserWindow.#lastId
   readonly webContents: WebContents
-  readonly #page: Promise<Page>
-  readonly #frame: Promise<{ cdp: CDPSession; windowId: number }>
+  #page: Promise<Page>
+  #frame: Promise<{ cdp: CDPSession; windowId: number }>
   #bounds: Rectangle
   #shownBounds: Rectangle | undefined
   #arranged = Promise.resolve()
@@ -83,17 +89,32 @@ export class BrowserWindow extends EventEmitter implements Calls {
     windows.set(this.id, this)
 
     this.#page = Promise.resolve(takeFirstPage() ?? openPage(this.#bounds))
-    this.#frame = this.#page.then(async (page) => {
-      page.once('domcontentloaded', () => this.emit('ready-to-show'))
-      page.once('close', () => this.#onPageClosed())
-      const cdp = await page.context().newCDPSession(page)
-      return { cdp, ...(await cdp.send('Browser.getWindowForTarget')) }
-    })
+    this.#frame = this.#watch(this.#page)
     this.webContents = new WebContents(this.#page, webPreferences?.preload)
     this.webContents.on('touched', () => this.focus())
     if (!isHeadless) this.webContents.on('resized', () => this.#followUser())
     this.#arrange()
     if (show) this.focus()
+  }
+
+  async #watch(opening: Promise<Page>) {
+    const page = await opening
+    const onClose = () => this.#onPageClosed()
+    page.once('domcontentloaded', () => this.emit('ready-to-show'))
+    page.once('close', onClose)
+    page.once('crash', () => this.#replaceCrashed(page.off('close', onClose)))
+    const cdp = await page.context().newCDPSession(page)
+    return { cdp, ...(await cdp.send('Browser.getWindowForTarget')) }
+  }
+
+  /** Playwright can't load anything into a page that has crashed, so a new window takes its place. */
+  #replaceCrashed(page: Page): void {
+    this.#page = openPage(this.#bounds).finally(() => page.close())
+    this.#frame = this.#watch(this.#page)
+    this.#frame.catch(() => this.destroy())
+    this.#shownBounds = undefined
+    this.#arrange()
+    this.webContents.replaceCrashed(this.#page)
   }
 
   loadURL(url: string): Promise<void> {
@@ -115,8 +136,15 @@ export class BrowserWindow extends EventEmitter implements Calls {
   focus(): void {
     if (!this.#isVisible || BrowserWindow.#focused === this) return
     BrowserWindow.#focused = this
-    if (!isHeadless) void this.#page.then((page) => page.bringToFront()).catch(() => {})
+    void this.#raise()
     app.emit('browser-window-focus', {}, this)
+  }
+
+  async #raise(): Promise<void> {
+    if (isHeadless) return
+    // A window that is still minimised can't come to the front.
+    await this.#arranged
+    await this.#page.then((page) => page.bringToFront()).catch(() => {})
   }
 
   maximize(): void {

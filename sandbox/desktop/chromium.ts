@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Rectangle } from 'electron'
 import { chromium, type BrowserContext, type Frame, type Page } from 'playwright'
-import { findChromium } from '../../scripts/chromium.mjs'
+import { findChromium } from './find-chromium.mjs'
 import { isHeadless, switches } from './switches'
 
 const BLANK = 'about:blank'
@@ -13,6 +13,8 @@ export const CALL = 'desktopCall'
 type Receiver = (frame: Frame, ...args: unknown[]) => unknown
 
 const receivers = new WeakMap<Page, Receiver>()
+
+const crashed = new WeakSet<Page>()
 
 let context: BrowserContext | undefined
 let firstPage: Page | undefined
@@ -64,8 +66,10 @@ export async function launchChromium(userData: string, withGpu: boolean): Promis
     receivers.get(page)?.(frame, ...args),
   )
   firstPage = context.pages()[0]
-  // Pages open no windows by themselves.
+  firstPage?.once('crash', (page) => crashed.add(page))
   context.on('page', (page) => {
+    page.once('crash', () => crashed.add(page))
+    // Pages open no windows by themselves.
     if (!isOwnWindow(page.url())) void page.close()
   })
 }
@@ -93,7 +97,9 @@ export function takeFirstPage(): Page | undefined {
 
 /** An empty page in a window of its own. */
 export async function openPage({ x, y, width, height }: Rectangle): Promise<Page> {
-  const [opener] = browser().pages()
+  const opener = browser()
+    .pages()
+    .find((page) => !crashed.has(page))
   if (!opener) throw new Error('Chromium has no window left to open another from.')
   const address = `${BLANK}#${++lastPage}`
   const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`

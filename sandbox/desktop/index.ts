@@ -10,6 +10,7 @@ import { ipcMain } from './ipc-main'
 import { Menu } from './menu'
 import { net } from './net'
 import { protocol } from './protocol'
+import { safeStorage } from './safe-storage'
 import { screen } from './screen'
 import { session } from './session'
 import { shell } from './shell'
@@ -27,6 +28,7 @@ const electron = {
   Menu,
   net,
   protocol,
+  safeStorage,
   screen,
   session,
   shell,

@@ -1,8 +1,7 @@
 import { EventEmitter } from 'node:events'
 import type { IpcMainInvokeEvent, WebFrameMain } from 'electron'
-import type { WebContents } from './web-contents'
 
-type PageEvent = Record<keyof Pick<IpcMainInvokeEvent, 'sender'>, WebContents> &
+type PageEvent = Record<keyof Pick<IpcMainInvokeEvent, 'sender'>, EventEmitter> &
   Record<keyof Pick<IpcMainInvokeEvent, 'senderFrame'>, Pick<WebFrameMain, 'url'>>
 type Handler = (event: PageEvent, ...args: unknown[]) => unknown
 

@@ -42,7 +42,7 @@ export async function superviseRequests(
   })
 
   const enabled = cdp.send('Page.enable')
-  await cdp.send('Fetch.enable', {
+  const paused = cdp.send('Fetch.enable', {
     patterns: [
       { resourceType: 'Document' },
       ...[...schemes].map((scheme) => ({ urlPattern: `https://*.${scheme}.invalid/*` })),
@@ -52,5 +52,5 @@ export async function superviseRequests(
       ]),
     ],
   })
-  await enabled
+  await Promise.all([frames, enabled, paused])
 }

@@ -1,5 +1,5 @@
 import { parseArgs } from 'node:util'
-import { hasDisplay } from '../../scripts/display'
+import { hasDisplay } from './display'
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,

@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
 import type { Tray as ElectronTray } from 'electron'
 import { app } from './app'
+import { BrowserWindow } from './browser-window'
 import type { MenuEntry } from './menu'
 import { escapeHtml, openPanel, type Panel } from './panel'
 import { besideTray } from './screen'
@@ -30,6 +31,7 @@ export class Tray extends EventEmitter implements Calls {
       if (entry === 'icon') this.emit('click')
       else this.#entries[Number(entry)]?.click?.()
     })
+    await BrowserWindow.raiseFocused()
     // A tray can't be closed, and may be the only way back to a hidden window.
     panel.page.on('close', () => {
       this.#panel = this.#open()

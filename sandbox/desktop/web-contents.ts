@@ -26,7 +26,7 @@ class LoadError extends Error {
 }
 
 export class WebContents extends EventEmitter implements Calls {
-  readonly #page: Promise<Page>
+  #page: Promise<Page>
   readonly #preload: string | undefined
   readonly #origins = new Set<string>()
   #openHandler: OpenHandler | undefined
@@ -38,14 +38,22 @@ export class WebContents extends EventEmitter implements Calls {
   constructor(page: Promise<Page>, preload: string | undefined) {
     super()
     this.#preload = preload
-    this.#page = page.then(async (opened) => {
-      await this.#attach(opened)
-      return opened
-    })
+    this.#page = this.#attach(page)
   }
 
-  async #attach(page: Page): Promise<void> {
-    page.on('close', () => (this.#isDestroyed = true))
+  /** Goes on with an empty page in place of one that has crashed. */
+  replaceCrashed(page: Promise<Page>): void {
+    this.#origins.clear()
+    this.#page = this.#attach(page)
+    // The application may close the window at once.
+    this.#page.catch(() => {})
+    this.emit('render-process-gone', {}, { reason: 'crashed' })
+  }
+
+  async #attach(opening: Promise<Page>): Promise<Page> {
+    const page = await opening
+    const onClose = () => (this.#isDestroyed = true)
+    page.on('close', onClose).on('crash', () => page.off('close', onClose))
     page.on('framenavigated', (frame) => {
       if (frame === page.mainFrame()) this.#url = fromWeb(frame.url())
     })
@@ -58,6 +66,7 @@ export class WebContents extends EventEmitter implements Calls {
       if (!isOwnWindow(url)) this.#openHandler?.({ url: fromWeb(url) })
     })
     await superviseRequests(cdp, (url) => this.#mayNavigate(url))
+    return page
   }
 
   async #receive(kind: unknown, channel: string, args: unknown[]): Promise<unknown> {

@@ -6,17 +6,20 @@ import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import { expect, onTestFinished, test } from 'vitest'
 import { EMIT_MARKER, ENGINE_MODULE } from '../../common/engine-events'
-import { root } from '../../scripts/layout'
-import { clientOf } from './test-engine'
+import { clientOf } from './client-of'
 
 /** Runs the engine's command line as the shell does. */
 function run(workFolder: string, argument: string): ChildProcess {
   const script = join(import.meta.dirname, 'index.ts')
-  const child = spawn(join(root, 'node_modules/.bin/jiti'), [script, '-m', ENGINE_MODULE, argument], {
-    cwd: workFolder,
-    env: { ...process.env, QUORVIX_TEST_CONTROLS: '1' },
-    stdio: ['ignore', 'pipe', 'inherit'],
-  })
+  const child = spawn(
+    join(import.meta.dirname, '../../node_modules/.bin/jiti'),
+    [script, '-m', ENGINE_MODULE, argument],
+    {
+      cwd: workFolder,
+      env: { ...process.env, QUORVIX_TEST_CONTROLS: '1' },
+      stdio: ['ignore', 'pipe', 'inherit'],
+    },
+  )
   onTestFinished(() => void child.kill('SIGKILL'))
   return child
 }

@@ -3,8 +3,8 @@ import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { ENGINE_MODULE } from '../../common/engine-events'
-import { errorCode } from './error-code'
-import { stateFolder } from './state'
+import { errorCode } from './base/error-code'
+import { stateFolder } from './state/state'
 
 const END_LIMIT_MS = 3000
 

@@ -1,25 +1,28 @@
-import type { EngineEvent } from '../../common/engine-events'
-import { Executor } from './executor'
-import { addSamples } from './samples'
-import type { Engine } from './service'
-import { openState } from './state'
-import { TaskQueue } from './task-queue'
-import { closeLeftRecords } from './task-record'
-import { TimeTriggers } from './time-triggers'
+import type { SchedulerEvent } from '../../common/engine-events'
+import type { LocalEngine } from './local/family'
+import { Executor } from './local/runs/executor'
+import { TaskQueue } from './local/triggers/task-queue'
+import { closeLeftRecords } from './local/triggers/task-record'
+import { TimeTriggers } from './local/triggers/time-triggers'
+import { openStateWithSamples } from './samples/samples'
+import { requireSession } from './state/session'
+import { withinWorkspace } from './state/state'
 
 interface EngineOptions {
   workFolder: string
   isOffline: boolean
-  emit: (event: EngineEvent) => void
+  emit: (event: SchedulerEvent) => void
 }
 
-export function openEngine(options: EngineOptions): Engine {
-  const state = openState(options.workFolder)
-  addSamples(state)
-  closeLeftRecords(state)
+export function openEngine(options: EngineOptions): LocalEngine {
+  const wholeState = openStateWithSamples(options.workFolder)
+  closeLeftRecords(wholeState)
+  const session = () => requireSession({ state: wholeState, isOffline: options.isOffline })
+  const state = withinWorkspace(wholeState, () => session().workspaceId)
+  const engine = { ...options, session, state, wholeState }
+
   const executor = new Executor(options.emit)
-  const taskQueue = new TaskQueue(state, executor)
+  const taskQueue = new TaskQueue(wholeState, executor)
   taskQueue.startNext()
-  const engine = { ...options, state, executor, taskQueue }
-  return { ...engine, timeTriggers: new TimeTriggers(engine) }
+  return { ...engine, executor, taskQueue, timeTriggers: new TimeTriggers(engine, taskQueue) }
 }

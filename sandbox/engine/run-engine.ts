@@ -2,7 +2,7 @@ import { emit } from './emit'
 import { noteRunningEngine } from './engine-process'
 import { isOfflineUse } from './offline'
 import { openEngine } from './open-engine'
-import { startServer } from './server'
+import { startServer } from './start-server'
 
 /** Changes are on the disk before they are answered, so the process may end at any moment. */
 export async function runEngine(workFolder: string): Promise<void> {

@@ -2,43 +2,30 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll } from 'vitest'
-import type { EngineEvent } from '../../common/engine-events'
+import type { SchedulerEvent } from '../../common/engine-events'
+import { clientOf } from './client-of'
+import { accountOfPhone } from './console/accounts/find-account'
 import { openEngine } from './open-engine'
-import { startServer } from './server'
+import { demoAccount } from './samples/demo-account'
+import { startServer } from './start-server'
+import { saveSession } from './state/session'
+import type { State } from './state/state'
 
-async function dataOf<T>(response: Response): Promise<T> {
-  if (!response.ok) throw new Error(`HTTP ${response.status}`)
-  const { code, data, message } = await response.json()
-  if (code !== '000000') throw new Error(`${code}: ${message}`)
-  return data
+function enterAsDemo(state: State, workspaceName = '个人空间'): void {
+  const accountId = accountOfPhone(state, demoAccount.phone).id
+  const workspace = state.workspaces.find((row) => row.accountId === accountId && row.name === workspaceName)
+  if (!workspace) throw new Error(`The demo account has no workspace "${workspaceName}".`)
+  saveSession(state, { accountId, workspaceId: workspace.id })
 }
 
-/** Requests as the pages send them; a failing envelope rejects with its code and message. */
-export function clientOf(port: number) {
-  const headers = { 'Content-Type': 'application/json' }
-  const url = (path: string, query?: Record<string, string>) =>
-    `http://localhost:${port}${path}${query ? `?${new URLSearchParams(query)}` : ''}`
-  const postJson = (path: string, body: object) =>
-    fetch(url(path), { method: 'POST', headers, body: JSON.stringify(body) })
-  return {
-    url,
-    /** Reaches the test controls, which answer without an envelope. */
-    steer: postJson,
-    get: async <T>(path: string, query?: Record<string, string>) => dataOf<T>(await fetch(url(path, query))),
-    post: async <T>(path: string, body: object) => dataOf<T>(await postJson(path, body)),
-    /** Many requests carry everything in the query, and no body under the JSON type. */
-    postQuery: async <T>(path: string, query: Record<string, string>) =>
-      dataOf<T>(await fetch(url(path, query), { method: 'POST', headers })),
-  }
-}
-
-/** A service with a work folder of its own, for the tests of one file. */
-export async function startTestEngine({ isOffline = false } = {}) {
+/** A service with a work folder of its own, for the tests of one file. The demo account is in its personal workspace. */
+export async function startTestEngine({ isOffline = false, isSignedIn = true } = {}) {
   const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-engine-'))
   afterAll(() => rmSync(workFolder, { recursive: true }))
-  const events: EngineEvent[] = []
+  const events: SchedulerEvent[] = []
   const open = () => openEngine({ workFolder, isOffline, emit: (event) => events.push(event) })
   const engine = open()
+  if (isSignedIn && !isOffline) enterAsDemo(engine.wholeState)
   const port = await startServer(engine)
   /** `startAgain` gives the port of one more service, which knows what is on the disk. */
   return {
@@ -46,6 +33,9 @@ export async function startTestEngine({ isOffline = false } = {}) {
     port,
     workFolder,
     events,
+    wholeState: engine.wholeState,
+    /** Moves the demo account's session to its workspace of this name. */
+    enter: (workspaceName?: string) => enterAsDemo(engine.wholeState, workspaceName),
     timeTriggers: engine.timeTriggers,
     startAgain: () => startServer(open()),
   }

@@ -1,4 +1,4 @@
-import type { Benchmark } from '../bench.ts'
+import type { Benchmark } from './row.ts'
 import { openServices } from './services.ts'
 
 export const httpClient: Benchmark = {

@@ -1,4 +1,4 @@
-import type { Benchmark, Budget } from '../bench.ts'
+import type { Benchmark, Budget } from './row.ts'
 import { signIn } from './client.ts'
 import { scriptSize, timeToShow } from './page-load.ts'
 

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { build, preview } from 'vite'
-import type { Benchmark } from '../bench.ts'
+import type { Benchmark } from './row.ts'
 import { root } from '../layout.ts'
 import { runningClient } from './client.ts'
 

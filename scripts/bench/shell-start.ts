@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Benchmark } from '../bench.ts'
+import type { Benchmark } from './row.ts'
 import { appFolder, root, sandboxFolder, workFolder } from '../layout.ts'
 
 /** An application that does nothing but show an empty page. */

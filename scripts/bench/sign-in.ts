@@ -1,4 +1,4 @@
-import type { Benchmark, Budget } from '../bench.ts'
+import type { Benchmark, Budget } from './row.ts'
 import { scriptSize, timeToShow } from './page-load.ts'
 
 const form = { address: 'boot.html', awaited: 'input' }

@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws'
-import { Run } from '../../sandbox/engine/run.ts'
-import type { Benchmark } from '../bench.ts'
+import { Run } from '../../sandbox/engine/local/runs/run.ts'
+import type { Benchmark } from './row.ts'
 import { runningClient } from './client.ts'
 import { openServices } from './services.ts'
 

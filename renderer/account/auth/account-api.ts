@@ -1,5 +1,5 @@
-import { message } from '@/foundation/feedback'
-import { t } from '@/foundation/i18n'
+import { message } from '@/foundation/page/feedback'
+import { t } from '@/foundation/i18n/i18n'
 import { authHttp } from './auth-http'
 
 /** A workspace of the signed-in account. */

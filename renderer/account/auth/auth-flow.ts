@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { message } from '@/foundation/feedback'
-import { t, type TextKey } from '@/foundation/i18n'
+import { message } from '@/foundation/page/feedback'
+import { t, type TextKey } from '@/foundation/i18n/i18n'
 import {
   changePassword,
   getLoginStatus,

@@ -1,6 +1,6 @@
 import axios, { AxiosError, type InternalAxiosRequestConfig } from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { message } from '@/foundation/feedback'
+import { message } from '@/foundation/page/feedback'
 import { getTenantList, logout } from './account-api'
 import { setAuthBaseUrl } from './auth-http'
 

@@ -1,8 +1,8 @@
 import axios, { isAxiosError, type AxiosRequestConfig } from 'axios'
-import type { ApiResponse } from '@/foundation/envelope'
-import { message } from '@/foundation/feedback'
-import { t } from '@/foundation/i18n'
-import { storage } from '@/foundation/storage'
+import type { ApiResponse } from '@/foundation/transport/envelope'
+import { message } from '@/foundation/page/feedback'
+import { t } from '@/foundation/i18n/i18n'
+import { storage } from '@/foundation/platform/storage'
 
 const BASE_URL_KEY = 'authBaseUrl'
 const DEFAULT_BASE_URL = '/api'

@@ -1,4 +1,4 @@
-import { utilsManager } from '@/foundation/platform'
+import { utilsManager } from '@/foundation/platform/platform'
 import { installationKey } from './installation-key'
 
 /** The key of the setting `remembered_login_key`; an installation without that setting has a key of its own. */

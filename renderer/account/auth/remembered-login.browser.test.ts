@@ -1,4 +1,4 @@
-import { utilsManager } from '@/foundation/platform'
+import { utilsManager } from '@/foundation/platform/platform'
 import { afterEach, expect, test, vi } from 'vitest'
 import { clearRememberedLogin, loadRememberedLogin, saveRememberedLogin } from './remembered-login'
 

@@ -1,4 +1,4 @@
-import { storage } from '@/foundation/storage'
+import { storage } from '@/foundation/platform/storage'
 import { rememberedLoginKey } from './remembered-login-key'
 
 export interface RememberedLogin {

@@ -1,4 +1,4 @@
-import { storage } from '@/foundation/storage'
+import { storage } from '@/foundation/platform/storage'
 
 /** Keeps the workspace last entered, which the next start returns to. */
 export const saveTenantId = (id: string) => storage.set('tenantId', id)

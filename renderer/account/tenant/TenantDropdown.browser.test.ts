@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
-import { message } from '@/foundation/feedback'
+import { message } from '@/foundation/page/feedback'
 import { fakeService } from '../fake-service'
 import TenantDropdown from './TenantDropdown.vue'
 

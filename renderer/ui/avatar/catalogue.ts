@@ -1,5 +1,5 @@
-import { t } from '@/foundation/i18n'
-import type zhCN from '@/foundation/locales/zh-CN.json'
+import { t } from '@/foundation/i18n/i18n'
+import type zhCN from '@/foundation/i18n/locales/zh-CN.json'
 
 export type AvatarType = keyof typeof zhCN.avatarType
 

@@ -1,4 +1,4 @@
-import { language } from '@/foundation/i18n'
+import { language } from '@/foundation/i18n/i18n'
 import { watch } from 'vue'
 import { VxeUI } from 'vxe-table'
 import enUS from 'vxe-table/es/locale/lang/en-US'

@@ -1,4 +1,4 @@
-import { i18next_default } from '@/foundation/i18n'
+import { i18next_default } from '@/foundation/i18n/i18n'
 import { Empty } from 'ant-design-vue'
 import dayjs from 'dayjs'
 import { afterEach, expect, it } from 'vitest'

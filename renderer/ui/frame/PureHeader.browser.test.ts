@@ -19,7 +19,7 @@ const platform = vi.hoisted(() => {
     },
   }
 })
-vi.mock('@/foundation/platform', () => platform)
+vi.mock('@/foundation/platform/platform', () => platform)
 
 const { windowManager } = platform
 

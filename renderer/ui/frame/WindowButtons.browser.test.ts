@@ -1,4 +1,4 @@
-import { windowManager } from '@/foundation/platform'
+import { windowManager } from '@/foundation/platform/platform'
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import WindowButtons from './WindowButtons.vue'

@@ -1,4 +1,4 @@
-import { eventBus_default } from '@/foundation/event-bus'
+import { eventBus_default } from '@/foundation/page/event-bus'
 
 export interface LoadingPayload {
   isLoading: boolean
@@ -13,7 +13,7 @@ export interface LoadingPayload {
   immediate?: boolean
 }
 
-declare module '@/foundation/event-bus' {
+declare module '@/foundation/page/event-bus' {
   interface PageEvents {
     isLoading: [payload: LoadingPayload]
   }

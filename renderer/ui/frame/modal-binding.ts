@@ -1,4 +1,4 @@
-import { useModal } from '@/foundation/modals'
+import { useModal } from '@/foundation/page/modals'
 import { computed, nextTick, reactive } from 'vue'
 
 /**

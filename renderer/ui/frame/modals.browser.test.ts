@@ -1,4 +1,4 @@
-import { closeModal, openModal, registerModal, useModal } from '@/foundation/modals'
+import { closeModal, openModal, registerModal, useModal } from '@/foundation/page/modals'
 import { Drawer, Modal } from 'ant-design-vue'
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
@@ -6,7 +6,7 @@ import { h, onUnmounted } from 'vue'
 import ConfigProvider from './ConfigProvider.vue'
 import { useDialogBinding, useDrawerBinding } from './modal-binding'
 
-declare module '@/foundation/modals' {
+declare module '@/foundation/page/modals' {
   interface Modals {
     testDrawer: { props: { robot: string; onSaved: (name: string) => void }; answer: string }
     testDialog: { props: { question: string } }

@@ -1,4 +1,4 @@
-import { i18next_default, setUpLanguages } from '@/foundation/i18n'
+import { i18next_default, setUpLanguages } from '@/foundation/i18n/i18n'
 import { createPinia } from 'pinia'
 import { createApp, h, type App, type Component, type Plugin } from 'vue'
 import '../styles.css'

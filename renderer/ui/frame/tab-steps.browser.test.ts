@@ -1,4 +1,4 @@
-import '@/foundation/key-guard'
+import '@/foundation/page/key-guard'
 import { userEvent } from 'vitest/browser'
 import { expect, test } from 'vitest'
 import { stepThroughFieldsByTab } from './tab-steps'

@@ -1,4 +1,4 @@
-import type { TextKey } from '@/foundation/i18n'
+import type { TextKey } from '@/foundation/i18n/i18n'
 
 /** A key combination that a user can set. */
 export interface Shortcut {

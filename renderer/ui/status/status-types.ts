@@ -1,4 +1,4 @@
-import type { TextKey } from '@/foundation/i18n'
+import type { TextKey } from '@/foundation/i18n/i18n'
 
 const grey = '#a5a4ac'
 const red = '#ec483e'

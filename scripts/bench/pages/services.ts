@@ -1,5 +1,5 @@
-import { http_default } from '@/foundation/http'
-import { SocketClient } from '@/foundation/socket'
+import { http_default } from '../../../renderer/foundation/transport/http'
+import { SocketClient } from '../../../renderer/foundation/transport/socket'
 
 const REQUESTS = 1000
 const path = '/scheduler/executor/status'

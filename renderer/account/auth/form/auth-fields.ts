@@ -1,7 +1,7 @@
 import type { Rule } from 'ant-design-vue/es/form'
 import type { ValidatorRule } from 'ant-design-vue/es/form/interface'
 import { h } from 'vue'
-import { t } from '@/foundation/i18n'
+import { t } from '@/foundation/i18n/i18n'
 import AgreementTxt from '../widgets/AgreementTxt.vue'
 import type { AuthFormData, CaptchaField, CheckboxField, InputField, SlotField, TextKey } from './auth-field'
 import { authValidators } from './auth-validators'

@@ -1,5 +1,5 @@
 import { h, type VNodeChild } from 'vue'
-import { t } from '@/foundation/i18n'
+import { t } from '@/foundation/i18n/i18n'
 import { sendVerificationCode } from '../account-api'
 import type { AuthField, AuthFormData, FormContext, FormEvent, SlotField } from './auth-field'
 import { authFields } from './auth-fields'

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { i18next_default, setUpLanguages, t, type TextKey } from '@/foundation/i18n'
+import { i18next_default, setUpLanguages, t, type TextKey } from '@/foundation/i18n/i18n'
 import { authValidators } from './auth-validators'
 
 beforeAll(async () => {

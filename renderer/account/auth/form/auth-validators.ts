@@ -1,5 +1,5 @@
 import type { Rule } from 'ant-design-vue/es/form'
-import { t, type TextKey } from '@/foundation/i18n'
+import { t, type TextKey } from '@/foundation/i18n/i18n'
 
 /** Answers the text that tells what is wrong with the value, or nothing. */
 type Check = (value: string) => TextKey | undefined

@@ -1,0 +1,143 @@
+import { get, orNoRows, post } from '../request'
+
+/** One piece of a parameter's value; the value is its pieces in a row. */
+export interface ValueItem {
+  type: 'other' | 'str' | 'python' | 'var' | 'g_var' | 'p_var' | 'element'
+  value: string
+  /** Of an element: its id in the robot's library. */
+  data?: string
+  varId?: string
+}
+
+/** Text-like controls hold pieces, choices their own value, tables records or their JSON text. */
+export type FormValue =
+  | string
+  | number
+  | boolean
+  | null
+  | ValueItem[]
+  | (string | number | boolean)[]
+  | object[]
+  | Record<string, unknown>
+
+export interface FormOption {
+  label: string
+  value: string | number | boolean
+}
+
+/** The settings of a parameter's controls; each control reads its own. */
+export interface FormTypeParams {
+  filters?: string[]
+  values?: string[]
+  file_type?: string
+  multiple?: boolean
+  defaultPath?: string
+  use?: string
+  format?: string
+  linkage?: string
+  code?: number | string
+  options?: string[]
+}
+
+/** Computes a property of a parameter, mostly `$this.<key>.show`, from the other parameters. */
+export interface Dynamic {
+  key: string
+  expression: string
+}
+
+/** A parameter of an atom. */
+export interface FormItem {
+  key: string
+  title?: string
+  subTitle?: string
+  name?: string
+  tip?: string
+  placeholder?: string
+  customizeTip?: string
+  /** The variable type of its value. */
+  types?: string
+  /** `type` names its controls, joined by "_". */
+  formType?: { type: string; params?: FormTypeParams }
+  value?: FormValue
+  default?: FormValue
+  show?: boolean
+  /** "advanced" moves an input to the advanced list. */
+  level?: string
+  dynamics?: Dynamic[]
+  required?: boolean
+  limitLength?: (string | number)[]
+  options?: FormOption[]
+  min?: number
+  max?: number
+  step?: number
+  noInput?: boolean
+}
+
+export interface AtomDefinition {
+  key: string
+  version: string | number
+  title: string
+  anotherName?: string
+  icon?: string
+  src?: string
+  /** The sentence of its row. */
+  comment?: string
+  helpManual?: string
+  inputList?: FormItem[]
+  outputList?: FormItem[]
+  advanced?: FormItem[]
+  exception?: FormItem[]
+  baseForm?: FormItem[]
+  noAdvanced?: boolean
+  isTrigger?: boolean
+}
+
+/** An atom, or with `atomics` a group of them. */
+export interface PaletteNode {
+  key: string
+  title: string
+  icon?: string
+  iconColor?: string
+  atomics?: PaletteNode[]
+}
+
+export interface FavoriteAtom extends PaletteNode {
+  likeId: string
+}
+
+export interface VariableType {
+  key: string
+  desc: string
+  /** The places that offer it, separated by commas. */
+  channel: string
+  funcList?: { key: string; funcDesc: string; resType?: string; resDesc?: string; useSrc?: string }[]
+}
+
+export interface AtomMeta {
+  atomicTree: PaletteNode[]
+  atomicTreeExtend: PaletteNode[]
+  commonAdvancedParameter: FormItem[]
+  types: Record<string, VariableType>
+}
+
+export const emptyAtomMeta: AtomMeta = {
+  atomicTree: [],
+  atomicTreeExtend: [],
+  commonAdvancedParameter: [],
+  types: {},
+}
+
+export const atomNewTree = async (): Promise<AtomMeta> => ({
+  ...emptyAtomMeta,
+  ...JSON.parse(await post<string>('/api/robot/atom-new/tree')),
+})
+
+/** The newest definitions of those keys that the service knows. */
+export const atomNewList = async (keys: string[]) =>
+  (await orNoRows(post<{ atomContent: string }[] | null>('/api/robot/atom-new/list', { keys }))).map(
+    ({ atomContent }): AtomDefinition => JSON.parse(atomContent),
+  )
+
+export const atomLikeList = () => orNoRows(get<FavoriteAtom[] | null>('/api/robot/atomLike/list'))
+export const atomLikeCreate = (atom: { atomKey: string }) => get('/api/robot/atomLike/create', atom)
+export const atomLikeCancel = (like: { likeId: string }) => get('/api/robot/atomLike/cancel', like)

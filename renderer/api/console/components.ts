@@ -1,0 +1,67 @@
+import type { Paged } from '@/foundation/transport/envelope'
+import { get, orEmptyPage, orNoRows, post, quiet, type PageQuery } from '../request'
+
+export interface ComponentRecord {
+  componentId: string
+  name: string
+  updateTime: string
+  transformStatus: string
+  /** 0 until it is published. */
+  version: number | string
+  editEnable?: number
+}
+
+export interface ComponentInfo {
+  name: string
+  introduction?: string
+  icon?: string
+  latestVersion?: number
+  /** The version that a robot uses. */
+  componentVersion?: number
+}
+
+/** A component that the open robot may use. */
+export interface EditingComponent {
+  componentId: string
+  name: string
+  icon?: string
+  /** 0 when there is a newer version than the one in use. */
+  isLatest: 0 | 1
+}
+
+export interface ComponentPublishForm {
+  name: string
+  introduction: string
+  icon: string
+  nextVersion: number
+  updateLog?: string
+}
+
+type Component = { componentId: string }
+type ComponentQuery = PageQuery & { name?: string; dataSource: 'create'; pageNum: number }
+
+export const componentPageList = (query: ComponentQuery) =>
+  orEmptyPage(post<Paged<ComponentRecord> | null>('/api/robot/component/page-list', query))
+export const componentEditingList = (robot: { robotId: string }) =>
+  orNoRows(
+    post<EditingComponent[] | null>('/api/robot/component/editing/list', { ...robot, mode: 'EDIT_PAGE' }),
+  )
+export const componentCreateName = () => post<string>('/api/robot/component/create-name', null, quiet)
+/** True when the name is taken. */
+export const componentCheckName = (component: Partial<Component> & { name: string }) =>
+  post<boolean>('/api/robot/component/check-name', component, quiet)
+export const componentCreate = (component: { componentName: string }) =>
+  get<{ robotId: string }>('/api/robot/component/create', component)
+export const componentRename = (component: Component & { newName: string }) =>
+  get('/api/robot/component/rename', component)
+export const componentDelete = (component: Component) => get('/api/robot/component/delete', component)
+export const componentCopyCreateName = (component: Component) =>
+  get<string>('/api/robot/component/copy/create-name', component)
+export const componentCopy = (component: Component & { name: string }) =>
+  get('/api/robot/component/copy', component)
+export const componentInfo = (component: Component) =>
+  get<ComponentInfo>('/api/robot/component/info', component)
+export const componentVersionNext = (component: Component) =>
+  get<number>('/api/robot/component-version/next-version', component)
+export const componentVersionCreate = (version: Component & ComponentPublishForm) =>
+  post<boolean>('/api/robot/component-version/create', version)

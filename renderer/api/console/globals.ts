@@ -1,0 +1,18 @@
+import { post, postQuery } from '../request'
+
+export interface GlobalVariable {
+  robotId: string
+  /** Empty for a new one. */
+  globalId: string
+  varName: string
+  varType: string
+  varValue: string
+  varDescribe: string
+}
+
+export const getAllGlobals = (robot: { robotId: string }) =>
+  postQuery<GlobalVariable[]>('/api/robot/global/all', robot)
+export const createGlobal = (variable: GlobalVariable) => post('/api/robot/global/create', variable)
+export const saveGlobal = (variable: GlobalVariable) => post('/api/robot/global/save', variable)
+export const deleteGlobal = (variable: { robotId: string; globalId: string }) =>
+  post('/api/robot/global/delete', variable)

@@ -1,0 +1,20 @@
+import { get, post, postQuery } from '../request'
+import type { Copy } from './processes'
+
+type Robot = { robotId: string }
+type Module = Robot & { moduleId: string }
+
+export const openModule = async (module: Module & { mode?: string }) => {
+  module.mode ||= 'EDIT_PAGE'
+  return (await post<{ moduleContent: string }>('/api/robot/module/open', module)).moduleContent
+}
+export const saveModule = (module: Module & { moduleContent: string }) =>
+  post<boolean>('/api/robot/module/save', module)
+export const getNewModuleName = (robot: Robot) => get<string>('/api/robot/module/newModuleName', robot)
+export const createModule = async (module: Robot & { moduleName: string }) =>
+  (await post<{ moduleId: string }>('/api/robot/module/create', module)).moduleId
+export const renameModule = (module: Module & { moduleName: string }) =>
+  post('/api/robot/module/rename', module)
+export const deleteModule = (moduleId: string) => get<boolean>('/api/robot/module/delete', { moduleId })
+export const copyModule = ({ robotId, moduleId }: Module) =>
+  postQuery<Copy>('/api/robot/process/copy', { robotId, processId: moduleId, type: 'module' })

@@ -1,0 +1,32 @@
+import { post, postQuery } from '../request'
+
+export interface ProcessOrModule {
+  resourceId: string
+  name: string
+  resourceCategory: 'process' | 'module'
+}
+
+/** A copied process or module. */
+export interface Copy {
+  id: string
+  name: string
+}
+
+type Robot = { robotId: string }
+type Process = Robot & { processId: string }
+
+export const getProcessModuleList = (robot: Robot) =>
+  post<ProcessOrModule[]>('/api/robot/module/processModuleList', robot)
+export const getProcessJson = (process: Process) =>
+  post<string | null>('/api/robot/process/process-json', process)
+export const saveProcess = (process: Process & { processJson: string }) =>
+  post('/api/robot/process/save', process, { timeout: 10_000 })
+export const getNewProcessName = (robot: Robot) => post<string>('/api/robot/process/name', robot)
+export const createProcess = async (process: Robot & { processName: string }) =>
+  (await post<{ processId: string }>('/api/robot/process/create', process)).processId
+export const renameProcess = (process: Process & { processName: string }) =>
+  post('/api/robot/process/rename', process)
+export const deleteProcess = (process: Process & { processName: string }) =>
+  post<boolean>('/api/robot/process/delete', process)
+export const copyProcess = (process: Process) =>
+  postQuery<Copy>('/api/robot/process/copy', { ...process, type: 'process' })

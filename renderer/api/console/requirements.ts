@@ -1,0 +1,17 @@
+import { post } from '../request'
+
+/** A Python package that a robot needs. */
+export interface Requirement {
+  robotId: string
+  id?: string
+  packageName: string
+  packageVersion: string
+  mirror: string
+}
+
+export const getRequireList = (robot: { robotId: string }) =>
+  post<Requirement[]>('/api/robot/require/list', robot)
+export const addRequire = (requirement: Requirement) => post('/api/robot/require/add', requirement)
+export const updateRequire = (requirement: Requirement) => post('/api/robot/require/update', requirement)
+export const deleteRequire = (requirements: { robotId: string; idList: string[] }) =>
+  post('/api/robot/require/delete', requirements)

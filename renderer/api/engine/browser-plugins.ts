@@ -1,0 +1,28 @@
+import { get, post, quiet } from '../request'
+
+export const BrowserType = {
+  CHROME: 'chrome',
+  EDGE: 'microsoft_edge',
+  FIREFOX: 'firefox',
+  '360SE': '360',
+  '360X': '360x',
+} as const
+export type BrowserType = (typeof BrowserType)[keyof typeof BrowserType]
+
+interface PluginStatus {
+  installed: boolean
+  latest: boolean
+  installed_version: string
+  browser_installed: boolean
+}
+
+const plugins = '/scheduler/browser/plugins'
+
+export const getSupportedBrowsers = () => get<{ browsers: string[] }>(`${plugins}/get_support`, null, quiet)
+export const checkBrowserPluginStatus = (browsers: BrowserType[]) =>
+  post<Partial<Record<BrowserType, PluginStatus>>>(`${plugins}/check_status`, { browsers }, quiet)
+export const installBrowserPlugin = ({ type, action }: { type: BrowserType; action?: string }) =>
+  post(`${plugins}/install`, { op: action, browser: type }, quiet)
+export const checkBrowserRunning = async ({ type }: { type: BrowserType }) =>
+  (await post<{ running: boolean }>(`${plugins}/check_running`, { browser: type }, quiet)).running
+export const installAllPluginUpdates = () => post(`${plugins}/install_all_updates`, {}, quiet)

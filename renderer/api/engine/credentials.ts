@@ -1,0 +1,15 @@
+import { get, orNoRows, post } from '../request'
+
+export interface Credential {
+  /** Its key in the engine's store. */
+  name: string
+  password?: string
+}
+
+export const getCredentialList = () => orNoRows(get<Credential[] | null>('/scheduler/credential/list'))
+export const createCredential = ({ name, password }: Credential) =>
+  post('/scheduler/credential/create', { name, password })
+export const deleteCredential = (credential: { name: string }) =>
+  post('/scheduler/credential/delete', credential)
+export const checkCredentialExists = async (name: string) =>
+  (await get<{ exists?: boolean } | null>('/scheduler/credential/exists', { name }))?.exists === true

@@ -1,0 +1,62 @@
+import { getBaseUrl } from '@/foundation/transport/env'
+import { sseClient } from '@/foundation/transport/sse'
+import { post, quiet } from '../request'
+
+export interface Sheet {
+  name: string
+  data: unknown[][]
+  max_row: number
+  max_column: number
+}
+
+export interface DataTable {
+  sheets: Sheet[]
+  active_sheet: string
+}
+
+export interface CellUpdate {
+  sheet: string
+  row: number
+  col: number
+  value: unknown
+}
+
+export interface DataTableEvent {
+  /** `file_changed` or `file_deleted`. */
+  event?: string
+  data: unknown
+}
+
+const tableOf = (robotId: string) => ({ project_id: robotId, filename: 'data_table' })
+
+export const openDataTable = (robotId: string) =>
+  post<DataTable>('/scheduler/datatable/open', tableOf(robotId), quiet)
+export const updateDataTableCells = (robotId: string, updates: CellUpdate[]) =>
+  post('/scheduler/datatable/update-cells', { ...tableOf(robotId), updates }, quiet)
+export const closeDataTable = (robotId: string) => post('/scheduler/datatable/close', tableOf(robotId), quiet)
+export const deleteDataTable = (robotId: string) =>
+  post('/scheduler/datatable/delete', tableOf(robotId), quiet)
+
+/** Follows the changes of a robot's data table; `onEnd` tells that none will come any more. */
+export function subscribeDataTable(
+  robotId: string,
+  onChange?: (change: DataTableEvent) => void,
+  onEnd?: () => void,
+): AbortController {
+  const url = `${getBaseUrl()}/scheduler/datatable/stream?project_id=${robotId}&filename=data_table`
+  return sseClient.get(
+    url,
+    ({ event, data }) => {
+      let change: unknown
+      try {
+        change = JSON.parse(data)
+      } catch (error) {
+        console.error('解析 SSE 数据失败:', error, data)
+        return
+      }
+      onChange?.({ event, data: change })
+    },
+    onEnd,
+    { onEnd },
+  )
+}

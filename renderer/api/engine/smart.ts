@@ -1,0 +1,5 @@
+import type { SmartMeta } from '../console/smart'
+import { post } from '../request'
+
+export const smartCodeToMeta = (source: { code: string }) =>
+  post<SmartMeta>('/scheduler/smart/code-to-meta', source)

@@ -1,0 +1,84 @@
+import type { UpdateCheckResult } from '@common/app'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { message } from '@/foundation/page/feedback'
+import { registerModal, useOpenedModals } from '@/foundation/page/modals'
+
+const checkUpdate = vi.fn<() => Promise<UpdateCheckResult>>()
+// The facade takes what it finds when it is loaded.
+window.UpdaterManager = { checkUpdate, quitAndInstall: vi.fn() }
+const { useAppConfigStore } = await import('./app-config')
+
+registerModal('UpdaterModal', { render: () => null })
+const opened = useOpenedModals()
+const dialogs = () => opened.map(({ props }) => props)
+const toasts = vi.spyOn(message, 'error')
+
+const manifest = { version: '1.3.0', date: '2026-12-01', body: 'Faster' }
+const ready = { needUpdate: true, latestVersion: '1.3.0', updateNote: 'Faster' }
+const latest = { needUpdate: false, latestVersion: '0.0.0', updateNote: undefined }
+
+beforeEach(async () => {
+  localStorage.removeItem('close_update_modal_version')
+  setActivePinia(createPinia())
+  for (const modal of [...opened]) modal.remove()
+  vi.clearAllMocks()
+  await vi.waitFor(() => expect(useAppConfigStore().appInfo.appVersion).toBe('0.0.0'))
+})
+
+test.each<[what: string, answer: () => Promise<UpdateCheckResult>, dialogs: object[], toasts: number]>([
+  ['a downloaded update', async () => ({ couldUpdate: true, downloaded: true, manifest }), [ready], 0],
+  ['an update on its way', async () => ({ couldUpdate: true, downloaded: false, manifest }), [], 0],
+  ['no update', async () => ({ couldUpdate: false, downloaded: false, manifest: null }), [latest], 0],
+  ['no feed', async () => ({ couldUpdate: false }), [], 1],
+  ['no shell', () => Promise.reject(new Error('gone')), [], 1],
+])('a check that finds %s', async (_what, answer, shown, failures) => {
+  const store = useAppConfigStore()
+  checkUpdate.mockImplementation(answer)
+  await store.checkUpdate()
+  expect([dialogs(), toasts.mock.calls]).toEqual([[], []])
+  await store.checkUpdate(true)
+  expect(dialogs()).toEqual(shown)
+  expect(toasts).toHaveBeenCalledTimes(failures)
+})
+
+test('while a check runs, no other begins', async () => {
+  const store = useAppConfigStore()
+  checkUpdate.mockResolvedValue({ couldUpdate: false, downloaded: false, manifest: null })
+  await Promise.all([store.checkUpdate(), store.checkUpdate(true)])
+  expect(checkUpdate).toHaveBeenCalledOnce()
+  expect(dialogs()).toEqual([])
+})
+
+test('a version that was put off is offered only when the user asks', () => {
+  useAppConfigStore().rejectUpdate('1.3.0')
+  useAppConfigStore().rejectUpdate('1.3.0')
+  setActivePinia(createPinia())
+  const store = useAppConfigStore()
+  store.onUpdaterAvailable(JSON.stringify(manifest))
+  store.onUpdaterDownloaded()
+  expect(dialogs()).toEqual([])
+  store.showUpdaterModal()
+  expect(dialogs()).toEqual([ready])
+  opened[0]?.remove()
+  store.onUpdaterAvailable({ ...manifest, version: '1.4.0' })
+  store.onUpdaterDownloaded()
+  expect(dialogs()).toEqual([{ ...ready, latestVersion: '1.4.0' }])
+  expect(localStorage.getItem('close_update_modal_version')).toBe('["1.3.0"]')
+})
+
+test.each([
+  ['{"code":"ERR_X","message":"net"}', 'ERR_X: net'],
+  ['{"code":"","message":"net"}', 'net'],
+  ['{"code":"","message":""}', '{"code":"","message":""}'],
+  ['no JSON', 'no JSON'],
+  ['', undefined],
+  [undefined, undefined],
+])('the failure %j of a visible download reads %j', (payload, text) => {
+  const store = useAppConfigStore()
+  store.onUpdaterError(payload)
+  expect(store.updaterState.error).toBeUndefined()
+  store.onUpdaterProgress({ percent: 1, transferred: 1, total: 100, bytesPerSecond: 1, delta: 1 })
+  store.onUpdaterError(payload)
+  expect(store.updaterState.error).toBe(text)
+})

@@ -1,0 +1,79 @@
+import chrome from './browser-icons/chrome.svg'
+import edge from './browser-icons/edge.svg'
+import firefox from './browser-icons/firefox.svg'
+import qihoo360 from './browser-icons/360.svg'
+import qihoo360x from './browser-icons/360x.svg'
+import { BrowserType, checkBrowserPluginStatus, getSupportedBrowsers } from '@/api/engine/browser-plugins'
+import { t, type TextKey } from '@/foundation/i18n/i18n'
+
+interface CatalogueEntry {
+  type: BrowserType
+  icon: string
+  title: TextKey
+  description: TextKey
+  /** Pictures of what is left to do in the browser after an installation. */
+  oparateStepImgs?: string[]
+}
+
+/** A browser that robots can drive, and the state of the extension that they need in it. */
+export interface BrowserPluginItem extends CatalogueEntry {
+  isInstall: boolean
+  isNewest: boolean
+  installVersion: string
+  /** Known once the engine has answered. */
+  browserInstalled?: boolean
+  /** One text for each of the pictures. */
+  stepDescription?: string[]
+  loading: boolean
+}
+
+export const BROWSER_PLUGINS: readonly CatalogueEntry[] = [
+  {
+    type: BrowserType.CHROME,
+    icon: chrome,
+    title: 'chrome',
+    description: 'chromeDescription',
+    oparateStepImgs: ['chrome1.jpg', 'chrome2.jpg'],
+  },
+  {
+    type: BrowserType.EDGE,
+    icon: edge,
+    title: 'edge',
+    description: 'edgeDescription',
+    oparateStepImgs: ['edge1.jpg', 'edge2.jpg'],
+  },
+  { type: BrowserType.FIREFOX, icon: firefox, title: 'firefox', description: 'firefoxDescription' },
+  { type: BrowserType['360SE'], icon: qihoo360, title: '360', description: '360Description' },
+  { type: BrowserType['360X'], icon: qihoo360x, title: '360x', description: '360xDescription' },
+]
+
+/** The entries with the state that the engine reports for them now. */
+export async function withPluginStatus(items: BrowserPluginItem[]): Promise<BrowserPluginItem[]> {
+  if (items.length === 0) return items
+  const statuses = await checkBrowserPluginStatus(items.map(({ type }) => type))
+  return items.map((item) => {
+    const status = statuses[item.type]
+    if (!status) return item
+    return {
+      ...item,
+      isInstall: status.installed,
+      isNewest: status.latest,
+      installVersion: status.installed_version,
+      browserInstalled: status.browser_installed,
+    }
+  })
+}
+
+/** The browsers that the engine supports on this machine, in the catalogue's order. */
+export async function loadBrowserPlugins(): Promise<BrowserPluginItem[]> {
+  const supported = await getSupportedBrowsers()
+  const items = BROWSER_PLUGINS.filter(({ type }) => supported.browsers.includes(type)).map((entry) => ({
+    ...entry,
+    isInstall: false,
+    isNewest: true,
+    installVersion: '',
+    stepDescription: entry.oparateStepImgs && [t('plugin.step1'), t('plugin.step2')],
+    loading: false,
+  }))
+  return withPluginStatus(items)
+}

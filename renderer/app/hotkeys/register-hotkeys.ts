@@ -1,0 +1,38 @@
+import { HOTKEY_SCOPE, hotkeys, type ShortcutAction } from '@/ui'
+import { toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { useUserSetting } from '../settings/user-setting'
+import { combinationOf, effectiveShortcuts } from './shortcut-table'
+
+hotkeys.setScope(HOTKEY_SCOPE)
+
+/** Binds a combination until the calling scope ends, and follows its changes; an empty one binds nothing. */
+export function bindKeys(keys: MaybeRefOrGetter<string>, handler: (event: KeyboardEvent) => unknown): void {
+  // The library takes an answer of false as a wish to swallow the key.
+  const press = (event: KeyboardEvent) => void handler(event)
+  watch(
+    () => toValue(keys),
+    (combination, _, onCleanup) => {
+      if (!combination) return
+      hotkeys(combination, HOTKEY_SCOPE, press)
+      onCleanup(() => hotkeys.unbind(combination, HOTKEY_SCOPE, press))
+    },
+    { immediate: true },
+  )
+}
+
+/** The keys of a command as they are shown; empty when it has none. */
+export function shortcutText(id: ShortcutAction): string {
+  const entry = effectiveShortcuts(useUserSetting().userSetting.shortcutConfig)[id]
+  return combinationOf(entry) && entry.text.replace(/\s/g, '')
+}
+
+/** Binds a command to the keys that the settings give it, now and after every change of them. */
+export function bindHotkey(id: ShortcutAction, handler: () => unknown): void {
+  bindKeys(
+    () => shortcutText(id),
+    (event) => {
+      event.preventDefault()
+      handler()
+    },
+  )
+}

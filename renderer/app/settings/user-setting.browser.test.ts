@@ -1,0 +1,178 @@
+import axios, { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { http_default } from '@/foundation/transport/http'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { useUserSetting } from './user-setting'
+import { defaultUserSetting } from './user-setting-format'
+
+const settingFile = './.setting.json'
+
+/** The engine's work folder, and whether the client starts with the system. */
+let files: Map<string, string>
+let autostart: boolean
+/** How the engine refuses a file that isn't there. */
+let absence: number
+/** Paths on which the engine fails with a status, or with no answer at all. */
+let failures: Map<string, number | undefined>
+/** What the next write waits for. */
+let disk: Promise<void> | undefined
+
+function answerOf(path: string, body: { path: string; mode: string; content: string }): unknown {
+  switch (path) {
+    case 'file/read':
+      return new Blob([files.get(body.path) ?? ''])
+    case 'file/write':
+      return files.set(body.path, (body.mode === 'a' ? (files.get(body.path) ?? '') : '') + body.content)
+    case 'window/auto_start/check':
+      return { autostart }
+    default:
+      autostart = path === 'window/auto_start/enable'
+      return { tips: 'Done' }
+  }
+}
+
+async function engine(config: InternalAxiosRequestConfig): Promise<AxiosResponse> {
+  const path = config.url?.replace('/scheduler/', '') ?? ''
+  const body = JSON.parse(config.data ?? '{}')
+  if (path === 'file/write') {
+    const isWritten = disk
+    disk = undefined
+    await isWritten
+  }
+  const answer = { status: 200, statusText: '', headers: {}, config }
+  const status = path === 'file/read' && !files.has(body.path) ? absence : failures.get(path)
+  if (status || failures.has(path)) {
+    const response = status ? { ...answer, status, data: null } : undefined
+    throw new AxiosError('Failed', undefined, config, undefined, response)
+  }
+  const data = answerOf(path, body)
+  return { ...answer, data: data instanceof Blob ? data : { code: '000000', data } }
+}
+
+const stored = () => JSON.parse(files.get(settingFile) ?? 'null')
+const store = (setting: object) => files.set(settingFile, JSON.stringify(setting))
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  vi.spyOn(console, 'warn').mockReturnValue()
+  vi.spyOn(console, 'error').mockReturnValue()
+  files = new Map()
+  failures = new Map()
+  autostart = false
+  absence = 404
+  setActivePinia(createPinia())
+  axios.defaults.adapter = engine
+  http_default.init()
+  http_default.resolveReadyPromise()
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+test.each([404, 500])(
+  'a first start has the defaults, and the first change writes them all: %i',
+  async (status) => {
+    absence = status
+    const settings = useUserSetting()
+    expect(settings.userSetting).toEqual(defaultUserSetting)
+    await settings.changeCommonConfig('hideDetailLogWindow', true)
+    expect(settings.openLogModalAfterRun).toBe(false)
+    expect(stored()).toEqual({
+      ...defaultUserSetting,
+      commonSetting: { ...defaultUserSetting.commonSetting, hideDetailLogWindow: true },
+    })
+  },
+)
+
+test('a file keeps all that it holds, gets what it lacks, and leaves auto-start to the engine', async () => {
+  const ownParts = {
+    shortcutConfig: { run: { value: 'F6', text: 'F6' } },
+    aiModelConfig: { model: 'llama', apiKey: 'protected' },
+    laterPart: [1, { two: 2 }],
+  }
+  store({ ...ownParts, commonSetting: { autoSave: false, startupSettings: true, later: 1 }, videoForm: null })
+  const settings = useUserSetting()
+  await settings.saveUserSetting({ msgNotifyForm: { mail: 'a@b.c' } })
+  await vi.waitFor(() => expect(settings.userSetting.commonSetting.startupSettings).toBe(false))
+  await settings.changeCommonConfig('closeMainPage', true)
+  expect(stored()).toEqual({
+    ...defaultUserSetting,
+    ...ownParts,
+    commonSetting: { ...defaultUserSetting.commonSetting, autoSave: false, closeMainPage: true, later: 1 },
+    msgNotifyForm: { mail: 'a@b.c' },
+  })
+})
+
+test.each([
+  ['is gone', undefined],
+  ['can not read it', 500],
+  ['starts', 503],
+])('while the engine %s, nothing is written over the file; what was changed follows', async (_, status) => {
+  const before = { shortcutConfig: { run: { value: 'F6', text: 'F6' } }, commonSetting: { autoSave: false } }
+  store(before)
+  failures.set('file/read', status)
+  const settings = useUserSetting()
+  const saved = settings.changeCommonConfig('closeMainPage', true)
+  expect(settings.userSetting.commonSetting.closeMainPage).toBe(true)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(stored()).toEqual(before)
+
+  failures.clear()
+  await vi.advanceTimersByTimeAsync(10_000)
+  await saved
+  expect(stored()).toMatchObject({ ...before, commonSetting: { autoSave: false, closeMainPage: true } })
+  expect(settings.userSetting).toEqual(stored())
+})
+
+test.each(['{"commonSetting": {"auto', '["no settings"]', 'null'])(
+  'the text of a malformed file is kept beside it: %s',
+  async (text) => {
+    files.set(settingFile, text)
+    await useUserSetting().changeCommonConfig('closeMainPage', true)
+    expect(stored()).toMatchObject({ commonSetting: { closeMainPage: true, autoSave: true } })
+    expect([...files.values()]).toContain(text)
+  },
+)
+
+test('of two quick changes, the file ends with both, however slow the first write is', async () => {
+  const written = createDeferred()
+  disk = written.promise
+  const settings = useUserSetting()
+  const saves = [
+    settings.changeCommonConfig('closeMainPage', true),
+    settings.changeCommonConfig('hideLogWindow', true),
+  ]
+  await vi.advanceTimersByTimeAsync(1000)
+  written.resolve()
+  await Promise.all(saves)
+  expect(stored()).toMatchObject({ commonSetting: { closeMainPage: true, hideLogWindow: true } })
+})
+
+test('a failed write stays in memory and is made good by the next', async () => {
+  const settings = useUserSetting()
+  failures.set('file/write', 500)
+  await expect(settings.changeCommonConfig('closeMainPage', true)).rejects.toThrow()
+  failures.clear()
+  await settings.changeCommonConfig('hideLogWindow', true)
+  expect(stored()).toMatchObject({ commonSetting: { closeMainPage: true, hideLogWindow: true } })
+})
+
+test('auto-start shows what the engine says, and a check that fails leaves the file alone', async () => {
+  store({ commonSetting: { startupSettings: true, autoSave: false } })
+  failures.set('window/auto_start/check', 500)
+  const settings = useUserSetting()
+  await vi.waitFor(() =>
+    expect(settings.userSetting.commonSetting).toMatchObject({ startupSettings: true, autoSave: false }),
+  )
+
+  failures.clear()
+  await settings.changeCommonConfig('startupSettings', false)
+  expect(settings.userSetting.commonSetting.startupSettings).toBe(false)
+
+  failures.set('window/auto_start/enable', 500)
+  await expect(settings.changeCommonConfig('startupSettings', true)).rejects.toThrow()
+  expect(settings.userSetting.commonSetting.startupSettings).toBe(false)
+})

@@ -1,0 +1,53 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { useAppConfigStore } from '@/app/app-config'
+import { openModal, registerModal } from '@/foundation/page/modals'
+import ConfigProvider from '@/ui/frame/ConfigProvider.vue'
+import UpdaterModal from './UpdaterModal.vue'
+
+beforeEach(async () => {
+  await page.viewport(1280, 750)
+  setActivePinia(createPinia())
+  registerModal('UpdaterModal', UpdaterModal)
+})
+
+const show = () =>
+  render({ render: () => h(ConfigProvider, () => 'Page') }, { global: { stubs: { transition: false } } })
+const dialog = () => document.querySelector('.updater-modal')
+
+it('offers a ready update, and puts it off only when the user says so', async () => {
+  const store = useAppConfigStore()
+  const rejectUpdate = vi.spyOn(store, 'rejectUpdate')
+  const quitAndInstall = vi.spyOn(store, 'quitAndInstall').mockResolvedValue()
+  const ready = { needUpdate: true, latestVersion: '1.3.0', updateNote: 'Faster <b>start</b>' }
+  const screen = show()
+
+  const dismissed = openModal('UpdaterModal', ready)
+  await expect.element(screen.getByText('v1.3.0 New update is ready to install')).toBeVisible()
+  await expect.element(screen.getByText('Faster <b>start</b>')).toBeVisible()
+  await expect.poll(() => dialog()?.clientWidth).toBe(600)
+  await screen.getByRole('button', { name: 'Restart to Upgrade' }).click()
+  expect(quitAndInstall).toHaveBeenCalledOnce()
+  await screen.getByRole('button', { name: 'Close' }).click()
+  await dismissed
+  expect(rejectUpdate).not.toHaveBeenCalled()
+  await expect.poll(dialog).toBeNull()
+
+  const putOff = openModal('UpdaterModal', ready)
+  await screen.getByRole('button', { name: 'Update Later' }).click()
+  await putOff
+  expect(rejectUpdate).toHaveBeenCalledExactlyOnceWith('1.3.0')
+})
+
+it('tells that the running version is the latest', async () => {
+  const screen = show()
+  const answer = openModal('UpdaterModal', { needUpdate: false, latestVersion: '1.2.0', updateNote: 'Old' })
+  await expect.element(screen.getByText('You are using the latest version')).toBeVisible()
+  await expect.element(screen.getByText('v1.2.0', { exact: true })).toBeVisible()
+  expect(dialog()?.textContent).not.toContain('Old')
+  await screen.getByRole('button', { name: 'OK' }).click()
+  await answer
+})

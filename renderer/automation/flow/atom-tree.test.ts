@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { collectParentUniqueIds, flattenAtoms } from './atom-tree'
+
+const tree = [
+  {
+    key: 'web',
+    uniqueId: '1',
+    atomics: [
+      { key: 'open', uniqueId: '2' },
+      { key: 'tables', uniqueId: '3', atomics: [{ key: 'read', uniqueId: '4' }] },
+    ],
+  },
+  { key: 'empty', uniqueId: '5', atomics: [] },
+  { key: 'wait', uniqueId: '6' },
+]
+
+test('an atom tree is listed with each node before its descendants', () => {
+  const list = (includeGroups?: boolean) =>
+    flattenAtoms(tree, includeGroups).map(({ key, parentKey }) => `${parentKey}/${key}`)
+  expect(list()).toEqual(['/web', 'web/open', 'web/tables', 'tables/read', '/empty', '/wait'])
+  expect(list(false)).toEqual(['web/open', 'tables/read', '/wait'])
+  expect(flattenAtoms(undefined)).toEqual([])
+})
+
+test('only groups that hold something are expanded', () => {
+  expect(collectParentUniqueIds(tree)).toEqual(['1', '3'])
+  expect(collectParentUniqueIds([{ key: 'without id', atomics: tree }])).toEqual(['1', '3'])
+})

@@ -1,0 +1,79 @@
+import { isPlainObject } from 'es-toolkit'
+import type { FormItem, FormValue, ValueItem } from '@/api/console/atoms'
+import { t } from '@/foundation/i18n/i18n'
+import type { ParameterLists } from './flow-node'
+
+/** A global variable or a process parameter, with the value that is stored for it. */
+export interface StoredVariable {
+  varName: string
+  varValue: string
+}
+
+export const isValueItem = (value: unknown): value is ValueItem =>
+  isPlainObject(value) && typeof value.type === 'string' && 'value' in value
+
+export const isValueList = (value: unknown): value is ValueItem[] =>
+  Array.isArray(value) && value.every(isValueItem)
+
+/** None for a plain value. */
+export const piecesOf = (value: FormValue | undefined): ValueItem[] => (isValueList(value) ? value : [])
+
+export const isVariablePiece = ({ type }: ValueItem) => type === 'var' || type === 'g_var' || type === 'p_var'
+
+/** Pieces become their text, a `var` the stored value of the first variable of its name. Other values stay. */
+export function renderValueText<Value>(
+  value: Value | ValueItem[],
+  variables: readonly StoredVariable[] = [],
+  fallback = '',
+): Value | string {
+  if (!isValueList(value)) return value
+  const stored = (name: string) => variables.find(({ varName }) => varName === name)?.varValue
+  return value
+    .map((piece) => (piece.type === 'var' ? stored(piece.value) || fallback || piece.value : piece.value))
+    .join('')
+}
+
+export function isRequiredEmpty({ required, value }: FormItem): boolean {
+  if (!required) return false
+  return isValueList(value) ? value.every((piece) => piece.value === '') : value === ''
+}
+
+/** A parameter that comes and goes is there only while its expression says so. */
+export const isItemShown = ({ dynamics, show }: FormItem) => !dynamics || show === true
+
+export const collectNodeErrors = (node: Pick<ParameterLists, 'inputList' | 'outputList'>): string[] =>
+  [...node.inputList, ...node.outputList]
+    .filter((item) => isItemShown(item) && isRequiredEmpty(item))
+    .map(({ title }) => t('common.fieldIsRequired', { field: title }))
+
+const isUnchecked = (bound: string | number | undefined) => bound === '-1' || bound === 1
+
+export function checkLimitLength(
+  { limitLength, value }: FormItem,
+  variables: readonly StoredVariable[] = [],
+): boolean {
+  if (limitLength?.length !== 2) return true
+  const [min, max] = limitLength
+  const { length } = String(renderValueText(value, variables) ?? '')
+  if (isUnchecked(min)) return length <= Number(max)
+  return length >= Number(min) && (isUnchecked(max) || length <= Number(max))
+}
+
+export function limitLengthMessage([min, max]: readonly (string | number)[]): string {
+  if (isUnchecked(min)) return t('flow.lengthAtMost', { max })
+  return isUnchecked(max) ? t('flow.lengthAtLeast', { min }) : t('flow.lengthBetween', { min, max })
+}
+
+const escapedTexts: Record<string, string> = {
+  '&amp;': '&',
+  '&lt;': '<',
+  '&gt;': '>',
+  '&quot;': '"',
+  '&#x27;': "'",
+  '\\r\\n': '\r\n',
+}
+
+export const unescapeHtmlText = <Value>(value: Value | string): Value | string =>
+  typeof value === 'string'
+    ? value.replace(/&(?:amp|lt|gt|quot|#x27);|\\r\\n/g, (escaped) => escapedTexts[escaped] ?? escaped)
+    : value

@@ -1,0 +1,279 @@
+import type { Breakpoint, DebugVariables, RunEvent, SubWindowAnswer } from '@common/run-protocol'
+import { WINDOW_NAME } from '@common/windows'
+import { runExecutor, stopExecutor, type RunRequest } from '@/api/engine/executor'
+import { useUserSetting } from '@/app/settings/user-setting'
+import { t } from '@/foundation/i18n/i18n'
+import { eventBus_default } from '@/foundation/page/event-bus'
+import { windowManager } from '@/foundation/platform/platform'
+import { getCookie } from '@/foundation/transport/env'
+import { editorRunning, message } from '@/ui'
+import { defineStore } from 'pinia'
+import { ref, shallowRef, watchEffect } from 'vue'
+import { comeBack, stepAside } from './main-window'
+import { connectToRun, type RunConnection } from './run-connection'
+import { isLastEvent, stamped } from './run-socket'
+import { questionOf, replyTo, windowAskedBy } from './run-windows'
+import { useRunlogStore } from './runlog-store'
+
+/** `run` and `debug` come from the editor, `silence` from a list: nothing of it is logged here. */
+export type RunMode = 'run' | 'debug' | 'silence'
+export type RunStatus = RunMode | 'free'
+export type RunPhase =
+  '' | 'starting' | 'startSuccess' | 'startFailed' | 'stopping' | 'stopSuccess' | 'runSuccess' | 'runFailed'
+
+/** An atom of the run: the one at which the debugger stands, or at which the run has failed. */
+export interface RunPlace {
+  atomId?: string
+  processId?: string
+  line?: number
+}
+
+export interface ListedRobot {
+  robotId: string
+  robotName: string
+  exec_position?: 'PROJECT_LIST' | 'EXECUTOR'
+  open_virtual_desk?: boolean
+}
+
+interface Run {
+  mode: RunMode
+  projectId: string
+  connection?: RunConnection
+  /** Its forms and chats that have not been answered. */
+  questions: Set<string>
+  lastError?: RunPlace
+  lastEventAt: number
+  hasLastEvent?: boolean
+  isWindowAside?: boolean
+  timer?: ReturnType<typeof setTimeout>
+}
+
+declare module '@/foundation/page/event-bus' {
+  interface PageEvents {
+    'record-execution-terminal': [run: { projectId: string }]
+  }
+}
+
+/** The engine may send some more lines after it has told of a run's end. */
+const LAST_WORDS_TIME = 1000
+
+const placeOf = ({ data }: RunEvent): RunPlace => ({
+  atomId: data.line_id,
+  processId: data.process_id,
+  line: data.line,
+})
+
+const isLogged = ({ key, reply_event_id, data: { status, log_type, msg_str } }: RunEvent) =>
+  !reply_event_id &&
+  status !== 'end' &&
+  !(log_type === 'code' && status === 'start') &&
+  !(key === 'sub_window' && !msg_str)
+
+/** Starts robots, follows them over their sockets, and stops them. */
+export const useRunningStore = defineStore('running', () => {
+  const runlog = useRunlogStore()
+
+  const running = ref<RunStatus>('free')
+  const status = ref<RunPhase>('')
+  /** Empty while the debugger does not stand still. */
+  const debugData = shallowRef<RunPlace>({})
+  const debugDataVar = shallowRef<DebugVariables>({})
+  const debugProcessId = ref<string>()
+  /** Where the editor's last run has failed. */
+  const failedAt = shallowRef<RunPlace>()
+
+  /** A list may start a robot while another runs: all are followed, and the state tells of the latest. */
+  const runs = new Set<Run>()
+  let latest: Run | undefined
+  let pendingStepId: string | undefined
+  let createdWindows: string[] = []
+
+  watchEffect(() => (editorRunning.value = running.value === 'run' || running.value === 'debug'))
+
+  function setFree(): void {
+    running.value = 'free'
+    debugData.value = {}
+    debugProcessId.value = undefined
+  }
+
+  function end(run: Run, phase?: RunPhase): void {
+    if (!runs.delete(run)) return
+    clearTimeout(run.timer)
+    run.connection?.close()
+    if (run === latest) {
+      runlog.flush()
+      if (phase) status.value = phase
+      if (phase === 'runFailed' && run.mode !== 'silence') failedAt.value = run.lastError
+      setFree()
+    }
+    if (run.hasLastEvent) eventBus_default.$emit('record-execution-terminal', { projectId: run.projectId })
+  }
+
+  function lose(lost: Run[], phase: RunPhase): void {
+    closeCreatedWindows()
+    if (lost.length === 0) return
+    for (const run of lost) end(run, phase)
+    void message.error(t('run.engineLost'))
+    comeBack()
+  }
+
+  function followDebugger(event: RunEvent): void {
+    const { process_id, debug_data } = event.data
+    if (process_id) debugProcessId.value = process_id
+    if (debug_data?.data) debugDataVar.value = debug_data.data
+    if (debug_data?.is_break) debugData.value = placeOf(event)
+    if (event.reply_event_id && event.reply_event_id === pendingStepId) debugData.value = {}
+  }
+
+  function openAskedWindow(run: Run, event: RunEvent): void {
+    const options = windowAskedBy(event)
+    if (!options) return
+    run.questions.add(questionOf(replyTo(event)))
+    createdWindows.push(options.label)
+    void windowManager.createWindow(options)
+  }
+
+  function hear(run: Run, event: RunEvent): void {
+    const { data, event_time } = event
+    run.lastEventAt = Date.now()
+    if (run === latest && run.mode !== 'silence') {
+      if (isLogged(event)) runlog.addLog({ ...data, event_time })
+      runlog.ingestRunEvent(data, run.projectId)
+      if (data.log_level === 'error' && data.line_id) run.lastError = placeOf(event)
+      if (running.value === 'debug') followDebugger(event)
+    }
+    openAskedWindow(run, event)
+    if (!isLastEvent(event) || run.hasLastEvent) return
+    run.hasLastEvent = true
+    runlog.flush()
+    clearTimeout(run.timer)
+    const phase = data.status === 'task_end' ? 'runSuccess' : 'runFailed'
+    run.timer = setTimeout(() => end(run, phase), LAST_WORDS_TIME)
+  }
+
+  function onOpen(run: Run): void {
+    if (run !== latest || running.value === 'free') return
+    if (status.value === 'starting') status.value = 'startSuccess'
+    if (run.mode === 'debug' || run.isWindowAside) return
+    run.isWindowAside = true
+    stepAside()
+  }
+
+  /** Answers whether the engine has taken the robot; why not, the HTTP client has told. */
+  async function start(mode: RunMode, request: Omit<RunRequest, 'jwt' | 'hide_log_window'>): Promise<boolean> {
+    const before = latest && runs.has(latest) && running.value !== 'free' ? latest : undefined
+    const run: Run = { mode, projectId: request.project_id, questions: new Set(), lastEventAt: 0 }
+    runs.add(run)
+    latest = run
+    running.value = mode
+    status.value = 'starting'
+    try {
+      const hide_log_window = !useUserSetting().openLogModalAfterRun
+      const address = await runExecutor({ ...request, jwt: getCookie('jwt'), hide_log_window })
+      if (!runs.has(run)) return false
+      run.connection = connectToRun(address, {
+        onOpen: () => onOpen(run),
+        onEvent: (event) => hear(run, event),
+        onLost: () => lose([run], 'startFailed'),
+      })
+    } catch {
+      end(run, 'startFailed')
+      // The engine may have refused because it is busy with the run before, which goes on.
+      if (run === latest && before && runs.has(before)) [latest, running.value] = [before, before.mode]
+      comeBack()
+      return false
+    }
+    if (mode !== 'silence') {
+      runlog.clearLogs()
+      runlog.clearRowProgress()
+      debugDataVar.value = {}
+      failedAt.value = undefined
+    }
+    return true
+  }
+
+  const startSlice = ({ robotId, robotName, exec_position, open_virtual_desk }: ListedRobot) =>
+    start('silence', {
+      project_id: robotId,
+      project_name: robotName,
+      exec_position: exec_position ?? 'PROJECT_LIST',
+      recording_config: JSON.stringify(useUserSetting().userSetting.videoForm),
+      open_virtual_desk: open_virtual_desk ?? false,
+    })
+
+  /** Answers whether the engine has stopped the robot. If not, it may run on, and is followed as before. */
+  async function stop(projectId: string): Promise<boolean> {
+    const stopped = [...runs].filter((run) => run.projectId === projectId)
+    const isShown = stopped.some((run) => run === latest)
+    if (isShown) status.value = 'stopping'
+    try {
+      await stopExecutor({ project_id: projectId })
+    } catch {
+      if (isShown && status.value === 'stopping') status.value = 'startSuccess'
+      if (stopped.some((run) => runs.has(run) && !run.hasLastEvent)) void message.error(t('run.stopFailed'))
+      return false
+    }
+    for (const run of stopped) end(run, 'stopSuccess')
+    return true
+  }
+
+  /** The engine has told that its run is over. That news may overtake the last frames, which are waited for. */
+  function reset(): void {
+    setFree()
+    for (const run of runs) {
+      if (run.hasLastEvent) continue
+      clearTimeout(run.timer)
+      const endWhenQuiet = () => {
+        const isQuiet = run.connection && Date.now() - run.lastEventAt >= LAST_WORDS_TIME
+        if (isQuiet) end(run)
+        else run.timer = setTimeout(endWhenQuiet, LAST_WORDS_TIME)
+      }
+      run.timer = setTimeout(endWhenQuiet, LAST_WORDS_TIME)
+    }
+  }
+
+  function step(key: 'next' | 'continue'): void {
+    if (running.value !== 'debug') return void message.warning(t('common.startDebugFirst'))
+    const command = stamped({ channel: 'flow', key, data: {} })
+    pendingStepId = command.event_id
+    latest?.connection?.send(command)
+  }
+
+  function breakPointDebug(add: boolean, break_list: Breakpoint[]): void {
+    if (running.value !== 'debug') return
+    const key = add ? 'add_break' : 'clear_break'
+    latest?.connection?.send(stamped({ channel: 'flow', key, data: { break_list } }))
+  }
+
+  /** Hands a window's answer to the run that asked, once. */
+  function sendReplyMessage(answer: SubWindowAnswer): void {
+    const asker = [...runs].find((run) => run.questions.delete(questionOf(answer)))
+    asker?.connection?.send(stamped(answer))
+  }
+
+  function closeCreatedWindows(): void {
+    for (const label of [WINDOW_NAME.LOGWIN, ...createdWindows]) windowManager.closeWindow(label)
+    createdWindows = []
+  }
+
+  return {
+    running,
+    status,
+    debugData,
+    debugDataVar,
+    debugProcessId,
+    failedAt,
+    start,
+    startSlice,
+    stop,
+    reset,
+    /** Another engine has taken the place of one that broke down, and knows nothing of its runs. */
+    loseRuns: () => lose([...runs].filter((run) => run.connection && !run.hasLastEvent), 'runFailed'),
+    nextStepDebug: () => step('next'),
+    continueDebug: () => step('continue'),
+    breakPointDebug,
+    sendReplyMessage,
+    closeCreatedWindows,
+    getRunProjectId: () => latest?.projectId ?? null,
+  }
+})

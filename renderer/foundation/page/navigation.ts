@@ -1,0 +1,27 @@
+import type { RouteLocationNamedRaw, Router, RouteRecordRaw } from 'vue-router'
+import { refreshModal } from './refresh-modal'
+
+let router: Router
+
+/** The main page hands over its router, so that every room can navigate by name. */
+export function navigateWith(pageRouter: Router): void {
+  router = pageRouter
+}
+
+export const currentRoute = () => router.currentRoute.value
+
+/** The route table, in its order. */
+export const useRouteList = (): readonly RouteRecordRaw[] => router.options.routes
+
+export const useRouteBack = () => router.back()
+
+/** Goes to a route, unless it is the current one; a screen whose code is gone offers to reload the page. */
+export async function useRoutePush(location: RouteLocationNamedRaw): Promise<void> {
+  if (currentRoute().name === location.name) return
+  try {
+    await router.push(location)
+  } catch (error) {
+    if (String(error).includes('Failed to fetch dynamically')) refreshModal()
+    else console.error(error)
+  }
+}

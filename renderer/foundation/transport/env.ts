@@ -1,0 +1,43 @@
+import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
+import { isBase64Image } from '../helpers/data-urls'
+import type { ApiAnswer } from './envelope'
+import { message } from '../page/feedback'
+import { storage } from '../platform/storage'
+
+/** The page's own origin; the addresses of sub-windows are built on it. */
+export const baseUrl = window.location.origin
+
+/** Where the engine's service listens, by the port that it has reported. */
+export function getBaseUrl(): string {
+  return `http://localhost:${Number(storage.get('route_port')) || DEFAULT_ROUTE_PORT}`
+}
+
+/** Where the console's service is reached, through the engine. */
+export function getApiBaseUrl(): string {
+  return `${getBaseUrl()}/api`
+}
+
+/** The address of a picture that is either a path on the service or its own data. */
+export function toAbsoluteUrl(path: string): string {
+  return isBase64Image(path) ? path : getBaseUrl() + path
+}
+
+/** Sends the page to the sign-in, which learns from the code that the last one has run out. */
+export function reLogin({ config, data }: ApiAnswer): void {
+  // Otherwise the HTTP client has shown the message.
+  if (config.toast === false) void message.error(data.message || data.msg || '登录失效，请重新登录')
+  window.location.href = `/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`
+}
+
+/** The value of a parameter of the page's address, or of another; empty when absent. */
+export function getUrlParam(name: string, url = window.location.href): string {
+  for (const [, key, value] of url.matchAll(/[?&]([^?&#=]*)=([^&#]*)/g)) {
+    if (key?.toLowerCase() === name.toLowerCase()) return decodeURIComponent(value ?? '')
+  }
+  return ''
+}
+
+export function getCookie(name: string): string {
+  const cookie = document.cookie.split('; ').find((entry) => entry.startsWith(`${name}=`))
+  return unescape(cookie?.slice(name.length + 1) ?? '')
+}

@@ -1,0 +1,188 @@
+import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
+import { storage } from '../platform/storage'
+
+/** A frame on an engine socket. */
+export interface SocketMessage {
+  channel?: string
+  key?: string
+  event_id?: string
+  event_time?: number
+  reply_event_id?: string
+  uuid?: string
+  send_uuid?: string
+  data?: unknown
+  err_msg?: string
+  [field: string]: unknown
+}
+
+const defaults = {
+  url: 'ws://127.0.0.1',
+  /** Used until the engine has reported its port. */
+  port: DEFAULT_ROUTE_PORT,
+  isHeart: false,
+  heartTime: 60_000,
+  heartMsg: 'ping',
+  isReconnect: true,
+  /** Reconnections left; -1 for any number. */
+  reconnectCount: -1,
+  reconnectDelay: 10_000,
+  /** For a connection to open. */
+  timeout: 10_000,
+  /** Leaves the first connection to a call of `create`. */
+  noInitCreat: false,
+  isDestory: false,
+}
+
+export type SocketOptions = Partial<typeof defaults>
+
+/** Frames with an object as data come as JSON text, all others parsed. */
+type MessageListener = (message: string | SocketMessage) => void
+type Listener<E extends Event> = (event: E) => void
+
+/** Between the client and the engine; no listener sees them. */
+const controlChannels = ['ping', 'pong', 'error', 'ask']
+
+/** The connection to one of the engine's sockets, kept alive and renewed within its budget. */
+export class SocketClient {
+  OPTIONS: typeof defaults
+  ws?: WebSocket
+  CALLBACK?: MessageListener
+  FRAMECALLBACK?: (frame: SocketMessage) => void
+  OPENCALLBACK?: Listener<Event>
+  CLOSECALLBACK?: Listener<CloseEvent>
+  ERRORCALLBACK?: Listener<Event>
+  /** For the connection that is being opened. */
+  timer = 0
+  HEART_TIMER = 0
+  RECONNEC_TTIMER = 0
+
+  constructor(path: string, options: SocketOptions) {
+    const port = storage.get('route_port') || options.port || defaults.port
+    this.OPTIONS = { ...defaults, url: `${defaults.url}:${port}/${path}`, ...options }
+    if (!this.OPTIONS.noInitCreat) this.create()
+  }
+
+  create(onOpen?: Listener<Event>): void {
+    const { url, timeout } = this.OPTIONS
+    if (!url) throw new Error('地址不存在，无法建立通道')
+    this.OPTIONS.isDestory = false
+    const ws = new WebSocket(url)
+    this.ws = ws
+    clearTimeout(this.timer)
+    this.timer = window.setTimeout(() => ws.close(), timeout)
+    // A connection that has been replaced or given up has no say any more.
+    const whileHeld =
+      <E extends Event>(handle: Listener<E>) =>
+      (event: E) => {
+        if (this.ws === ws) handle(event)
+      }
+    ws.onopen = whileHeld((event) => this.onOpen(event, onOpen))
+    ws.onmessage = whileHeld((event: MessageEvent) => this.onMessage(event))
+    ws.onerror = whileHeld((event) => this.onError(event))
+    ws.onclose = whileHeld((event: CloseEvent) => this.onClose(event))
+  }
+
+  private onOpen(event: Event, onOpen?: Listener<Event>): void {
+    console.log('onopen:', this.OPTIONS.url)
+    clearTimeout(this.timer)
+    if (this.OPTIONS.isHeart) this.beat()
+    clearTimeout(this.RECONNEC_TTIMER)
+    const listener = this.OPENCALLBACK ?? onOpen
+    listener?.(event)
+  }
+
+  private beat(): void {
+    this.send({ channel: this.OPTIONS.heartMsg })
+    this.HEART_TIMER = window.setTimeout(() => this.beat(), this.OPTIONS.heartTime)
+  }
+
+  private onMessage({ data }: MessageEvent): void {
+    let frame: SocketMessage
+    try {
+      frame = JSON.parse(data)
+    } catch (error) {
+      console.error('A frame is not JSON:', error)
+      return
+    }
+    if (!frame) return
+    if (frame.channel && controlChannels.includes(frame.channel)) return
+    this.FRAMECALLBACK?.(frame)
+    this.CALLBACK?.(typeof frame.data === 'object' ? JSON.stringify(frame) : frame)
+  }
+
+  private onError(event: Event): void {
+    console.log('onerror:', event)
+    clearTimeout(this.timer)
+    this.ERRORCALLBACK?.(event)
+  }
+
+  private onClose(event: CloseEvent): void {
+    console.log('onclose:', event)
+    clearTimeout(this.timer)
+    clearTimeout(this.HEART_TIMER)
+    if (!this.OPTIONS.isDestory && this.OPTIONS.isReconnect) this.reconnect()
+    this.CLOSECALLBACK?.(event)
+  }
+
+  private reconnect(): void {
+    clearTimeout(this.RECONNEC_TTIMER)
+    if (this.OPTIONS.reconnectCount === 0) {
+      this.OPTIONS.isDestory = true
+      return
+    }
+    this.RECONNEC_TTIMER = window.setTimeout(() => this.create(), this.OPTIONS.reconnectDelay)
+    if (this.OPTIONS.reconnectCount > 0) this.OPTIONS.reconnectCount--
+  }
+
+  /** Answers an error when there is no open connection; it never throws. */
+  send(message: SocketMessage): Error | void {
+    if (!this.isConnect()) return new Error('没有连接到服务器，无法推送')
+    this.ws?.send(JSON.stringify(message))
+  }
+
+  sendText(text: string): void {
+    if (typeof text !== 'string') throw new Error('请发送文本消息')
+    this.ws?.send(text)
+  }
+
+  isConnect(): boolean {
+    return this.ws?.readyState === WebSocket.OPEN
+  }
+
+  bindMessage(listener?: MessageListener): void {
+    this.CALLBACK = listener ?? this.CALLBACK
+  }
+
+  /** Hears the frames as they were parsed, which spares a busy socket the way through text and back. */
+  bindFrame(listener: (frame: SocketMessage) => void): void {
+    this.FRAMECALLBACK = listener
+  }
+
+  bindOpen(listener?: Listener<Event>): void {
+    this.OPENCALLBACK = listener ?? this.OPENCALLBACK
+  }
+
+  bindClose(listener?: Listener<CloseEvent>): void {
+    this.CLOSECALLBACK = listener ?? this.CLOSECALLBACK
+  }
+
+  bindError(listener?: Listener<Event>): void {
+    this.ERRORCALLBACK = listener ?? this.ERRORCALLBACK
+  }
+
+  /** Ends the connection and forgets all listeners; `create` begins anew. */
+  destroy(): void {
+    clearTimeout(this.timer)
+    clearTimeout(this.HEART_TIMER)
+    clearTimeout(this.RECONNEC_TTIMER)
+    this.OPTIONS.isDestory = true
+    const { ws } = this
+    this.ws = undefined
+    this.CALLBACK = undefined
+    this.FRAMECALLBACK = undefined
+    this.OPENCALLBACK = undefined
+    this.CLOSECALLBACK = undefined
+    this.ERRORCALLBACK = undefined
+    ws?.close()
+  }
+}

@@ -1,0 +1,113 @@
+import { fakeService } from '@/account/fake-service'
+import { usePermissionStore } from '@/account/permission-store'
+import { navigateWith } from '@/foundation/page/navigation'
+import { ConfigProvider } from '@/ui'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { h, type VNode } from 'vue'
+import { createMemoryHistory, createRouter, RouterView, type RouteRecordRaw } from 'vue-router'
+import HomeShell from './HomeShell.vue'
+
+vi.mock('@/app/settings/user-setting', () => ({ useUserSetting: vi.fn() }))
+
+const entitlement = '/api/rpa-auth/user/entitlement'
+
+const Page = { render: () => h('p', 'A page') }
+const BrokenPage = {
+  render(): VNode {
+    throw new Error('Broken')
+  },
+}
+
+function groupOf(name: string, children: RouteRecordRaw[]): RouteRecordRaw {
+  const [first] = children
+  return {
+    path: `/${name}`,
+    name,
+    component: HomeShell,
+    redirect: { name: first?.name },
+    meta: { show: true, permission: true },
+    children: children.map((child) => ({ ...child, meta: { group: name, ...child.meta } })),
+  }
+}
+
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [
+    { path: '/arrange', name: 'arrange', component: Page, meta: { show: false } },
+    groupOf('designer', [
+      {
+        path: 'projects',
+        name: 'projectManagement',
+        component: RouterView,
+        redirect: { name: 'projectCreated' },
+        children: [
+          { path: 'created', name: 'projectCreated', component: Page },
+          { path: 'market', name: 'projectMarket', component: BrokenPage },
+        ],
+      },
+    ]),
+    groupOf('actuator', [
+      { path: 'robots', name: 'robots', component: Page },
+      { path: 'tasks', name: 'scheduleTasks', component: Page, meta: { notMenu: true } },
+    ]),
+    groupOf('applicationMarket', [{ path: 'markets', name: 'teamMarkets', component: Page }]),
+  ],
+})
+navigateWith(router)
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const labels = (part: 'banner' | 'complementary') =>
+  page
+    .getByRole(part)
+    .getByRole('navigation')
+    .getByRole('button')
+    .elements()
+    .map(({ textContent }) => textContent.trim())
+const shownPage = () => router.currentRoute.value.name
+
+let answers: Record<string, unknown>
+
+beforeEach(async () => {
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  answers = {
+    [entitlement]: { moduleDesigner: true, moduleExecutor: true },
+    '/rpa-auth/tenant/list': [],
+    '/scheduler/browser/plugins/get_support': { browsers: [] },
+  }
+  fakeService(answers)
+  await usePermissionStore().initPermission()
+  await router.push({ name: 'designer' })
+  render(ConfigProvider, {
+    slots: { default: () => h(RouterView) },
+    global: { plugins: [pinia, router] },
+  })
+})
+
+test('offers the modules of the workspace, and the pages of the module that is open', async () => {
+  expect(labels('banner')).toEqual(['Designer', 'Actuator'])
+  expect(labels('complementary')).toEqual(['My Projects', 'What I have acquired'])
+
+  await button('Actuator').click()
+  await vi.waitFor(() => expect(labels('complementary')).toEqual(['Applications']))
+  await router.push({ name: 'scheduleTasks' })
+  await button('Actuator').click()
+  expect(shownPage()).toBe('scheduleTasks')
+
+  answers[entitlement] = { moduleMarket: true }
+  const permissions = usePermissionStore()
+  permissions.reset()
+  await permissions.initPermission()
+  await vi.waitFor(() => expect(labels('banner')).toEqual(['Application Market']))
+})
+
+test('a page that fails leaves the frame usable, and the next page is shown', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  await button('What I have acquired').click()
+  await expect.element(page.getByRole('alert')).toBeVisible()
+  await button('My Projects').click()
+  await expect.element(page.getByText('A page')).toBeVisible()
+})

@@ -1,0 +1,65 @@
+import { writeSettingFile } from '@/app/settings/user-setting-requests'
+import { windowManager } from '@/foundation/platform/platform'
+import { ConfigProvider } from '@/ui'
+import { createPinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import CloseHandler from './CloseHandler.vue'
+
+vi.mock('@/app/settings/user-setting-requests', () => ({
+  readSettingFile: async () => ({}),
+  writeSettingFile: vi.fn(),
+  checkAutoStart: async () => false,
+  enableAutoStart: vi.fn(),
+  disableAutoStart: vi.fn(),
+}))
+
+const hideWindow = vi.spyOn(windowManager, 'hideWindow')
+const closeWindow = vi.spyOn(windowManager, 'closeWindow')
+let requestClose: () => void
+vi.spyOn(windowManager, 'onWindowClose').mockImplementation((callback) => {
+  requestClose = callback
+})
+
+const dialog = page.getByRole('dialog')
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  render(ConfigProvider, {
+    slots: { default: () => h(CloseHandler) },
+    global: { plugins: [createPinia()], stubs: { transition: false } },
+  })
+})
+
+async function answer(button: 'Confirm' | 'Cancel'): Promise<void> {
+  await page.getByRole('button', { name: button }).click()
+  await expect.element(dialog).not.toBeInTheDocument()
+}
+
+test('closing ends the client, once the user has agreed', async () => {
+  requestClose()
+  requestClose()
+  await expect.element(page.getByRole('radio', { name: 'Exit Program' })).toBeChecked()
+  expect(dialog.elements()).toHaveLength(1)
+  expect(closeWindow).not.toHaveBeenCalled()
+  await answer('Confirm')
+  expect(closeWindow).toHaveBeenCalledExactlyOnceWith()
+  expect(hideWindow).not.toHaveBeenCalled()
+})
+
+test('the choice of the tray is kept, even when the window then stays open', async () => {
+  requestClose()
+  await page.getByText('Minimize to Tray').click()
+  await answer('Cancel')
+  expect(hideWindow).not.toHaveBeenCalled()
+  expect(writeSettingFile).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ commonSetting: expect.objectContaining({ closeMainPage: true }) }),
+  )
+
+  requestClose()
+  await answer('Confirm')
+  expect(hideWindow).toHaveBeenCalledOnce()
+  expect(closeWindow).not.toHaveBeenCalled()
+})

@@ -1,0 +1,59 @@
+import { fakeService } from '@/account/fake-service'
+import { usePermissionStore } from '@/account/permission-store'
+import { useUserStore } from '@/account/user-store'
+import { useAppConfigStore } from '@/app/app-config'
+import { utilsManager } from '@/foundation/platform/platform'
+import { ConfigProvider } from '@/ui'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import HeaderControl from './HeaderControl.vue'
+
+vi.mock('@/app/settings/user-setting', () => ({ useUserSetting: vi.fn() }))
+
+const buttons = () =>
+  page
+    .getByRole('button')
+    .elements()
+    .map((button) => button.ariaLabel ?? button.textContent)
+
+async function show(tenantType: string, offline_mode: boolean): Promise<void> {
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  vi.spyOn(utilsManager, 'getAppConfig').mockResolvedValue({
+    remote_addr: 'https://console.example',
+    offline_mode,
+  })
+  fakeService({
+    '/api/rpa-auth/user/entitlement': { moduleConsole: true },
+    '/rpa-auth/user/info': { name: 'Ann' },
+    '/scheduler/browser/plugins/get_support': { browsers: [] },
+  })
+  await usePermissionStore().initPermission()
+  useUserStore().currentTenant = { id: '7', name: 'Here', tenantType }
+  render(ConfigProvider, { slots: { default: () => h(HeaderControl) }, global: { plugins: [pinia] } })
+}
+
+test('offline, offers the way back in place of messages, and a personal workspace no console', async () => {
+  await show('personal', true)
+  await vi.waitFor(() => expect(buttons()).toEqual(['Offline ▾', 'Help Center', 'Setting', 'Ann']))
+})
+
+test('leads to the console and to a downloaded update', async () => {
+  await show('professional', false)
+  const online = ['Help Center', 'Setting', 'Excellence Center', 'Notifications', 'Ann']
+  await vi.waitFor(() => expect(buttons()).toEqual(online))
+
+  const openInBrowser = vi.spyOn(utilsManager, 'openInBrowser').mockReturnValue()
+  await page.getByRole('button', { name: 'Excellence Center' }).click()
+  expect(openInBrowser).toHaveBeenCalledWith('https://console.example/admin/')
+
+  const { updaterState } = useAppConfigStore()
+  updaterState.couldUpdate = true
+  await vi.waitFor(() => expect(buttons()).toEqual(online))
+  updaterState.downloaded = true
+  await page.getByRole('button', { name: 'Click to view the new version' }).click()
+  await expect.element(page.getByText('New Version Found!')).toBeVisible()
+})

@@ -1,0 +1,59 @@
+import axios, { type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
+import { createPinia } from 'pinia'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page, userEvent } from 'vitest/browser'
+import { i18next_default } from '@/foundation/i18n/i18n'
+import { http_default } from '@/foundation/transport/http'
+import { ConfigProvider, openModal, useColorTheme } from '@/ui'
+import { registerSettingCenter } from './register'
+
+/** Has no settings file, and refuses to start the client with the system. */
+async function engine(config: InternalAxiosRequestConfig): Promise<AxiosResponse> {
+  const answer = { status: 200, statusText: '', headers: {}, config }
+  if (config.url?.endsWith('/read')) return { ...answer, data: new Blob() }
+  if (config.url?.endsWith('/enable')) return { ...answer, data: { code: '400', message: 'Not allowed' } }
+  return { ...answer, data: { code: '000000', data: { autostart: false } } }
+}
+
+const dialog = page.getByRole('dialog')
+const switchOf = (name: string) => page.getByRole('switch', { name })
+
+beforeEach(async () => {
+  axios.defaults.adapter = engine
+  http_default.init()
+  http_default.resolveReadyPromise()
+  await page.viewport(1000, 600)
+  registerSettingCenter()
+  render(ConfigProvider, { global: { plugins: [createPinia()], stubs: { transition: false } } })
+  void openModal('SettingCenter', {})
+  await expect.element(dialog).toBeVisible()
+})
+
+afterEach(async () => {
+  await i18next_default.changeLanguage('en-US')
+  useColorTheme().setColorMode('light')
+})
+
+test('a theme and a language show at once, and Escape closes the list before the dialog', async () => {
+  await page.getByText('Dark', { exact: true }).click()
+  expect(document.documentElement.classList).toContain('dark')
+
+  await page.getByText('English').click()
+  await userEvent.keyboard('{ArrowUp}{Enter}')
+  await expect.element(dialog).toHaveTextContent(/设置中心.*常规设置.*外观.*深色.*显示语言.*简体中文/)
+
+  await userEvent.keyboard('{Enter}{Escape}')
+  await expect.element(dialog).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(dialog).not.toBeInTheDocument()
+})
+
+test('a switch shows what holds, not what was clicked', async () => {
+  await expect.element(switchOf('Automatic Saving')).toBeChecked()
+  await switchOf('Close Main Page').click()
+  await expect.element(switchOf('Close Main Page')).toBeChecked()
+  await switchOf('Startup Settings').click()
+  await expect.element(page.getByText('Not allowed')).toBeVisible()
+  await expect.element(switchOf('Startup Settings')).not.toBeChecked()
+})

@@ -1,0 +1,3 @@
+import { defineModal } from '@/ui'
+
+export const settingCenter = defineModal(() => import('./SettingCenter.vue'))

@@ -1,0 +1,91 @@
+import type { SchedulerEvent } from '@common/engine-events'
+import { createPinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { fakeService } from '@/account/fake-service'
+import { message } from '@/foundation/page/feedback'
+import { utilsManager } from '@/foundation/platform/platform'
+import { createDeferred } from '@/foundation/helpers/promises'
+import BootPage from './BootPage.vue'
+
+vi.mock('@/foundation/platform/platform', async (importOriginal) => ({
+  ...(await importOriginal<typeof import('@/foundation/platform/platform')>()),
+  isBrowserEnv: false,
+}))
+
+let tell: (event: SchedulerEvent) => void
+
+beforeEach(async () => {
+  sessionStorage.removeItem('launch')
+  localStorage.removeItem('route_port')
+  await page.viewport(1280, 750)
+  vi.spyOn(console, 'log').mockReturnValue()
+  vi.spyOn(console, 'error').mockReturnValue()
+  fakeService({})
+  vi.spyOn(utilsManager, 'invoke').mockResolvedValue(true)
+  vi.spyOn(utilsManager, 'listenEvent').mockImplementation(
+    (_channel, callback: (payload: string) => void) => {
+      tell = (event) => callback(btoa(JSON.stringify(event).replace(/[^ -~]/g, escapeCharacter)))
+    },
+  )
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  message.destroy()
+  history.replaceState(null, '', location.pathname)
+})
+
+const escapeCharacter = (text: string) => `\\u${text.charCodeAt(0).toString(16).padStart(4, '0')}`
+const config = { offline_mode: false, app_auth_type: 'uap', app_edition: 'saas' }
+const open = () => render(BootPage, { props: { config }, global: { plugins: [createPinia()] } })
+const account = page.getByPlaceholder('Enter account')
+
+test('tells how far the engine is, then offers the sign-in on its port', async () => {
+  open()
+  tell({ type: 'sync', msg: { msg: '正在解压Python包', step: 30 } })
+  await expect.element(page.getByText('正在解压Python包（首次启动约需 1-3 分钟，请耐心等待）')).toBeVisible()
+  tell({ type: 'sync', msg: { msg: '', step: 60 } })
+  await expect.element(page.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '60')
+  await expect.element(page.getByText('正在解压Python包')).toBeVisible()
+
+  tell({ type: 'sync_cancel', msg: { route_port: 14000 } })
+  await account.fill('138')
+  expect(localStorage.getItem('authBaseUrl')).toBe('http://localhost:14000/api')
+
+  tell({ type: 'sync_cancel', msg: { route_port: 14001 } })
+  await expect.element(account).toHaveValue('')
+  expect(localStorage.getItem('authBaseUrl')).toBe('http://localhost:14001/api')
+})
+
+test('keeps what has been typed when the window becomes narrow', async () => {
+  sessionStorage.setItem('launch', '1')
+  open()
+  await account.fill('138')
+  await page.viewport(768, 750)
+  await expect.element(page.getByRole('heading', { name: 'Automate Tasks' })).not.toBeInTheDocument()
+  await expect.element(account).toHaveValue('138')
+})
+
+test('says why a user without any module is back', async () => {
+  sessionStorage.setItem('launch', '1')
+  history.replaceState(null, '', '?code=403')
+  open()
+  await expect.element(page.getByText('No permission')).toBeVisible()
+})
+
+test('a refused offline entry frees the button and keeps the workspace', async () => {
+  sessionStorage.setItem('launch', '1')
+  localStorage.setItem('tenantId', '8')
+  const answer = createDeferred<true>()
+  vi.mocked(utilsManager.invoke).mockReturnValue(answer.promise)
+  open()
+  await page.getByRole('button', { name: 'Use Offline' }).click()
+  await expect.element(page.getByRole('button', { name: 'Switching' })).toBeVisible()
+  expect(localStorage.getItem('tenantId')).toBe('1')
+
+  answer.reject(new Error('The engine does not stop'))
+  await expect.element(page.getByText('Failed to enter offline mode')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Use Offline' })).toBeEnabled()
+  expect(localStorage.getItem('tenantId')).toBe('8')
+})

@@ -1,0 +1,9 @@
+import { h } from 'vue'
+import '@/foundation/page/key-guard'
+import { utilsManager } from '@/foundation/platform/platform'
+import { mountPage } from '@/ui/frame/mount-page'
+import BootPage from './BootPage.vue'
+
+// First, since the sign-in form depends on it.
+const config = await utilsManager.getAppConfig()
+await mountPage(() => h(BootPage, { config }))

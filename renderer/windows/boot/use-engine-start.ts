@@ -1,0 +1,36 @@
+import { onMounted, reactive } from 'vue'
+import { listenToEngine } from '@/foundation/platform/shell-events'
+import { utilsManager } from '@/foundation/platform/platform'
+import { storage } from '@/foundation/platform/storage'
+
+/** Set once an engine has reported ready in this window, so that later visits need not wait for it. */
+const LAUNCH_MARK = 'launch'
+
+/** Has the shell start the engine, and follows it until the engine's service may be asked. */
+export function useEngineStart() {
+  const start = reactive({
+    percent: 0,
+    status: '',
+    isReady: storage.get(LAUNCH_MARK, 'sessionStorage') === '1',
+    /** An engine that starts anew may listen on another port. */
+    engineCount: 0,
+  })
+
+  listenToEngine(({ type, msg }) => {
+    if (type === 'sync') {
+      start.percent = msg.step
+      start.status = msg.msg || start.status
+    } else if (type === 'sync_cancel') {
+      storage.set('route_port', msg.route_port)
+      storage.set(LAUNCH_MARK, '1', 'sessionStorage')
+      start.engineCount++
+      start.isReady = true
+    }
+  })
+  onMounted(() => {
+    utilsManager
+      .invoke('main_window_onload')
+      .catch((error) => console.error('main_window_onload 调用失败: ', error))
+  })
+  return start
+}

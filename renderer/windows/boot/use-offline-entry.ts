@@ -1,0 +1,34 @@
+import { ref } from 'vue'
+import { message } from '@/foundation/page/feedback'
+import { t } from '@/foundation/i18n/i18n'
+import { utilsManager } from '@/foundation/platform/platform'
+import { storage } from '@/foundation/platform/storage'
+
+const TENANT_KEY = 'tenantId'
+const OFFLINE_TENANT = '1'
+
+function restoreTenant(id: string | null): void {
+  if (id === null) storage.remove(TENANT_KEY)
+  else storage.set(TENANT_KEY, id)
+}
+
+/** Goes over to offline use: the shell then starts the engine and this page anew. */
+export function useOfflineEntry() {
+  const isEntering = ref(false)
+
+  async function enterOffline(): Promise<void> {
+    const tenantBefore = storage.get(TENANT_KEY)
+    isEntering.value = true
+    storage.set(TENANT_KEY, OFFLINE_TENANT)
+    try {
+      await utilsManager.invoke('enter-offline')
+    } catch (error) {
+      console.error('进入离线模式失败: ', error)
+      void message.error(t('auth.offlineEnterFailed'))
+      restoreTenant(tenantBefore)
+      isEntering.value = false
+    }
+  }
+
+  return { isEntering, enterOffline }
+}

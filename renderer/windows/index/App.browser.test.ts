@@ -1,0 +1,48 @@
+import { fakeService } from '@/account/fake-service'
+import { navigateWith } from '@/foundation/page/navigation'
+import { ConfigProvider } from '@/ui'
+import { createPinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import App from './App.vue'
+import { permissionGuard } from './permission-guard'
+
+vi.mock('@/app/settings/user-setting', () => ({ useUserSetting: vi.fn() }))
+
+const entitlement = '/api/rpa-auth/user/entitlement'
+
+const pageOf = (name: string) => ({
+  path: `/${name}`,
+  name,
+  component: { render: () => h('p', `Page ${name}`) },
+  meta: { permission: true },
+})
+
+test('modules that could not be asked for are asked for again; then the first permitted one opens', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const answers: Record<string, unknown> = {
+    [entitlement]: new Error('Network Error'),
+    '/scheduler/browser/plugins/get_support': { browsers: [] },
+  }
+  fakeService(answers)
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/', redirect: '/designer' },
+      ...['designer', 'actuator', 'applicationMarket'].map(pageOf),
+    ],
+  })
+  router.beforeEach(permissionGuard)
+  navigateWith(router)
+  render(ConfigProvider, { slots: { default: () => h(App) }, global: { plugins: [createPinia(), router] } })
+
+  const retry = page.getByRole('button', { name: 'Retry' })
+  await expect.element(retry).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Close' })).toBeVisible()
+  answers[entitlement] = { moduleMarket: true, moduleExecutor: true }
+  await retry.click()
+  await expect.element(page.getByText('Page actuator')).toBeVisible()
+})

@@ -1,0 +1,130 @@
+import {
+  ACTUATOR,
+  APPLICATION,
+  APPLICATIONMARKET,
+  ARRANGE,
+  COMPONENTCREATED,
+  COMPONENTMANAGEMENT,
+  DESIGNER,
+  EDITORPAGE,
+  EXCUTELIST,
+  PROJECTCREATED,
+  PROJECTMANAGEMENT,
+  PROJECTMARKET,
+  ROBOTLIST,
+  SMARTCOMPONENT,
+  TASKLIST,
+  TEAMMARKETMANAGE,
+  TEAMMARKETS,
+} from '@/app/route-names'
+import { RouterView, type RouteRecordRaw } from 'vue-router'
+
+const HomeShell = () => import('@/screens/home/HomeShell.vue')
+/** Stands where the screens of rooms will be that are not built yet. */
+const ComingSoon = () => import('./ComingSoon.vue')
+
+// The order counts: modules are offered, and the first permitted one is looked for, from top to bottom.
+export const routes: RouteRecordRaw[] = [
+  { path: '/', redirect: '/designer' },
+  {
+    path: '/arrange',
+    name: ARRANGE,
+    component: RouterView,
+    redirect: '/arrange/editorPage',
+    meta: { show: false, closeConfirm: false },
+    children: [
+      { path: 'editorPage', name: EDITORPAGE, component: ComingSoon, meta: { group: ARRANGE } },
+      { path: 'smartComponent', name: SMARTCOMPONENT, component: ComingSoon, meta: { group: ARRANGE } },
+    ],
+  },
+  {
+    path: '/designer',
+    name: DESIGNER,
+    component: HomeShell,
+    redirect: '/designer/projectManagement',
+    meta: { show: true, illustration: 'robot1', permission: true, resource: DESIGNER },
+    children: [
+      {
+        path: 'projectManagement',
+        name: PROJECTMANAGEMENT,
+        component: RouterView,
+        redirect: '/designer/projectManagement/projectCreated',
+        meta: { group: DESIGNER },
+        children: [
+          {
+            path: 'projectCreated',
+            name: PROJECTCREATED,
+            component: ComingSoon,
+            meta: { iconPark: 'user' },
+          },
+          {
+            path: 'projectMarket',
+            name: PROJECTMARKET,
+            component: ComingSoon,
+            meta: { iconPark: 'user-list' },
+          },
+        ],
+      },
+      {
+        path: 'componentManagement',
+        name: COMPONENTMANAGEMENT,
+        component: RouterView,
+        redirect: '/designer/componentManagement/componentCreated',
+        meta: { group: DESIGNER },
+        children: [
+          {
+            path: 'componentCreated',
+            name: COMPONENTCREATED,
+            component: ComingSoon,
+            meta: { iconPark: 'application' },
+          },
+        ],
+      },
+    ],
+  },
+  {
+    path: '/actuator',
+    name: ACTUATOR,
+    component: HomeShell,
+    redirect: '/actuator/robots',
+    meta: { show: true, permission: true, resource: ACTUATOR },
+    children: [
+      {
+        path: 'robots',
+        name: ROBOTLIST,
+        component: ComingSoon,
+        meta: { group: ACTUATOR, iconPark: 'bars-outlined', illustration: 'robot2' },
+      },
+      {
+        path: 'scheduleTasks',
+        name: TASKLIST,
+        component: ComingSoon,
+        meta: { group: ACTUATOR, iconPark: 'check-square-outlined' },
+      },
+      {
+        path: 'executionRecords',
+        name: EXCUTELIST,
+        component: ComingSoon,
+        meta: { group: ACTUATOR, iconPark: 'file-text-outlined' },
+      },
+    ],
+  },
+  {
+    path: '/applicationMarket',
+    name: APPLICATIONMARKET,
+    component: HomeShell,
+    redirect: '/applicationMarket/teamMarkets',
+    meta: { show: true, permission: true, resource: APPLICATIONMARKET },
+    children: [
+      { path: 'teamMarkets', name: TEAMMARKETS, component: ComingSoon, meta: { group: APPLICATIONMARKET } },
+      {
+        path: 'teamMarketManage',
+        name: TEAMMARKETMANAGE,
+        component: ComingSoon,
+        meta: { group: APPLICATIONMARKET },
+      },
+      { path: 'application', name: APPLICATION, component: ComingSoon, meta: { group: APPLICATIONMARKET } },
+    ],
+  },
+  { path: '/:pathMatch(.*)*', name: 'notFoundFallback', redirect: '/' },
+]

@@ -1,0 +1,86 @@
+import { Table, type TableColumnsType } from '@/ui'
+import { createApp, h, nextTick, shallowRef, type VNodeChild } from 'vue'
+import { i18next_default } from '@/foundation/i18n/i18n'
+import { createDeferred, sleep } from '@/foundation/helpers/promises'
+import StatusCircle from '@/ui/status/StatusCircle.vue'
+import type { NormalTableOption, TablePage } from '@/ui/table/normal-table-option'
+import NormalTable from '@/ui/table/NormalTable.vue'
+
+interface Robot {
+  id: number
+  name: string
+  status: string
+}
+
+const ROWS = 100
+const ROUNDS = 10
+
+const robots: Robot[] = Array.from({ length: ROWS }, (_, id) => ({
+  id,
+  name: `Robot ${id}`,
+  status: 'editing',
+}))
+const columns: TableColumnsType<Robot> = [
+  { title: 'Name', dataIndex: 'name', ellipsis: true },
+  { title: 'Number', dataIndex: 'id', sorter: true },
+  { title: 'Copy', dataIndex: 'name' },
+  { title: 'Status', dataIndex: 'status', customRender: ({ text }) => h(StatusCircle, { type: text }) },
+  { title: 'Again', dataIndex: 'status' },
+]
+
+/** A list that waits for its rows. */
+interface WaitingList {
+  render: () => VNodeChild
+  giveRows: () => void
+}
+
+export function bareTable(): WaitingList {
+  const rows = shallowRef<Robot[]>()
+  const settings = { columns, rowKey: 'id', size: 'small', pagination: false, scroll: { y: 500 } } as const
+  return {
+    render: () => rows.value && h(Table, { ...settings, dataSource: rows.value }),
+    giveRows: () => (rows.value = robots),
+  }
+}
+
+export function pagedList(): WaitingList {
+  const answer = createDeferred<TablePage<Robot>>()
+  const option: NormalTableOption<Robot> = {
+    getData: () => answer.promise,
+    params: {},
+    pageConfig: { pageSize: ROWS },
+    tableProps: { columns, rowKey: 'id' },
+  }
+  return {
+    render: () => h(NormalTable<Robot, object>, { option }),
+    giveRows: () => answer.resolve({ records: robots, total: ROWS }),
+  }
+}
+
+async function showOnce({ render, giveRows }: WaitingList): Promise<number> {
+  const place = document.body.appendChild(document.createElement('div'))
+  place.style.cssText = 'position: fixed; inset: 0; height: 600px'
+  const app = createApp(render).use(i18next_default)
+  app.mount(place)
+  await sleep(50)
+
+  const start = performance.now()
+  giveRows()
+  while (place.querySelectorAll('[data-row-key]').length < ROWS) await nextTick()
+  // The table measures itself once it stands.
+  await nextTick()
+  place.getBoundingClientRect()
+  const time = performance.now() - start
+
+  app.unmount()
+  place.remove()
+  return time
+}
+
+/** Milliseconds from the moment the rows are there until they stand in the page. */
+export async function timeToAppear(list: () => WaitingList): Promise<number> {
+  let fastest = Infinity
+  // The fastest round is the least disturbed one.
+  for (let round = 0; round < ROUNDS; round++) fastest = Math.min(fastest, await showOnce(list()))
+  return fastest
+}

@@ -1,0 +1,62 @@
+import { Failure } from '../../base/failure'
+import { hashPassword, isPassword } from '../../base/password'
+import type { Arguments } from '../../http/arguments'
+import { addPersonalWorkspace } from '../../state/workspaces'
+import type { ConsoleFamily } from '../family'
+import { accountOfPhone, refuseTakenLoginName, refuseTakenPhone } from './find-account'
+import { refuseOffline } from './refuse-offline'
+import { accountOfToken, issueToken } from './temp-tokens'
+import { redeemCode } from './verification-codes'
+
+function hashNewPassword(args: Arguments, name: string): string {
+  const password = args.text(name)
+  if (password === args.optional('confirmPassword')) return hashPassword(password)
+  throw new Failure({ 'zh-CN': '两次输入的密码不一致', 'en-US': 'The two passwords differ' })
+}
+
+export const accountRequests: ConsoleFamily = ({ get, post }, engine) => {
+  const { state } = engine
+  const { accounts } = state
+
+  get('/api/rpa-auth/user/info', () => {
+    const { name, loginName, phone } = accounts.get(engine.session().accountId)
+    return { name, loginName, phone }
+  })
+  get('/api/rpa-auth/user/exist', (args) => {
+    const phone = args.text('phone')
+    return accounts.all().some((account) => account.phone === phone)
+  })
+  get('/api/rpa-auth/user/history', (args) => {
+    const phone = args.text('phone')
+    return accounts.all().some((account) => account.phone === phone && account.mustResetPassword)
+  })
+
+  post('/api/rpa-auth/register', (args) => {
+    refuseOffline(engine)
+    const phone = args.text('phone')
+    const loginName = args.text('loginName')
+    refuseTakenPhone(state, phone)
+    // The form asks for a password or for a code, and lets the user set the password after the code.
+    const hasPassword = args.optional('password') !== ''
+    // Who registers by a code signs in by phone: there the name is the person's, and others may bear it too.
+    if (hasPassword) refuseTakenLoginName(state, loginName)
+    const passwordHash = hasPassword ? hashNewPassword(args, 'password') : ''
+    if (!hasPassword) redeemCode(state, phone, 'register', args.text('captcha'))
+    const account = accounts.add({ phone, loginName, name: '', passwordHash, mustResetPassword: false })
+    addPersonalWorkspace(state, account.id)
+    return issueToken(state, account.id)
+  })
+  post('/api/rpa-auth/password/set', (args) => {
+    const accountId = accountOfToken(state, args.optional('tempToken'))
+    accounts.change(accountId, { passwordHash: hashNewPassword(args, 'password'), mustResetPassword: false })
+  })
+  post('/api/rpa-auth/password/change', (args) => {
+    refuseOffline(engine)
+    const { id, passwordHash } = accountOfPhone(state, args.text('phone'))
+    if (!isPassword(args.text('oldPassword'), passwordHash)) {
+      throw new Failure({ 'zh-CN': '原密码错误', 'en-US': 'The old password is wrong' })
+    }
+    accounts.change(id, { passwordHash: hashNewPassword(args, 'newPassword'), mustResetPassword: false })
+    return issueToken(state, id)
+  })
+}

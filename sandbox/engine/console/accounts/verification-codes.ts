@@ -1,0 +1,32 @@
+import { randomInt } from 'node:crypto'
+import { Failure } from '../../base/failure'
+import type { State } from '../../state/state'
+import type { ConsoleFamily } from '../family'
+import { accountOfPhone, refuseTakenPhone } from './find-account'
+
+/** A code serves the purpose that it was asked for, and no other. */
+function keyOf(phone: string, scene: string): string {
+  return `${phone} ${scene}`
+}
+
+/** A code is good for one use. */
+export function redeemCode({ codes }: State, phone: string, scene: string, code: string): void {
+  const key = keyOf(phone, scene)
+  if (codes.get(key) !== code) {
+    throw new Failure({ 'zh-CN': '验证码错误或已过期', 'en-US': 'The code is wrong or has expired' })
+  }
+  codes.delete(key)
+}
+
+export const verificationCodeRequests: ConsoleFamily = ({ post }, { state }) => {
+  post('/api/rpa-auth/verification-code/send', (args) => {
+    const phone = args.text('phone')
+    const scene = args.text('scene')
+    if (scene === 'register') refuseTakenPhone(state, phone)
+    else accountOfPhone(state, phone)
+    const code = String(randomInt(1_000_000)).padStart(6, '0')
+    state.codes.set(keyOf(phone, scene), code)
+    // No message goes out from here: whoever has started the client reads the code in its output.
+    console.log(`Verification code for ${phone} (${scene}): ${code}`)
+  })
+}

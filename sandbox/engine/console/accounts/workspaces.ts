@@ -1,0 +1,35 @@
+import { Failure } from '../../base/failure'
+import type { Row } from '../../base/table'
+import { MODULES, type Workspace } from '../../state/rows/workspace'
+import { saveSession } from '../../state/session'
+import type { State } from '../../state/state'
+import type { ConsoleFamily } from '../family'
+import { accountOfToken } from './temp-tokens'
+
+export function workspaceOf({ workspaces }: State, accountId: string, id: string): Row<Workspace> {
+  const workspace = workspaces.find((row) => row.id === id && row.accountId === accountId)
+  if (workspace) return workspace
+  throw new Failure({ 'zh-CN': '该空间不存在或无权进入', 'en-US': 'This workspace is not open to you' })
+}
+
+export const workspaceRequests: ConsoleFamily = ({ get, post }, engine) => {
+  const { state } = engine
+
+  // The user who is signing in chooses by a token, the one who has signed in needs none.
+  get('/api/rpa-auth/tenant/list', (args) => {
+    const token = args.optional('tempToken')
+    const accountId = token ? accountOfToken(state, token) : engine.session().accountId
+    return state.workspaces
+      .where((workspace) => workspace.accountId === accountId)
+      .map(({ id, name, tenantType }) => ({ id, name, tenantType }))
+  })
+  post('/api/rpa-auth/tenant/switch', (args) => {
+    const { accountId } = engine.session()
+    const { id } = workspaceOf(state, accountId, args.text('tenantId'))
+    if (!engine.isOffline) saveSession(state, { accountId, workspaceId: id })
+  })
+  get('/api/rpa-auth/user/entitlement', () => {
+    const { modules } = state.workspaces.get(engine.session().workspaceId)
+    return Object.fromEntries(MODULES.map((module) => [module, modules.includes(module)]))
+  })
+}

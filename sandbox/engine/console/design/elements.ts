@@ -1,0 +1,96 @@
+import { inLanguageOf } from '../../base/language'
+import { freeName, refuseTakenName } from '../../base/names'
+import type { Row } from '../../base/table'
+import type { Arguments } from '../../http/arguments'
+import type { ElementGroup, PickedElement } from '../../state/rows/element'
+import type { ConsoleFamily } from '../family'
+
+const IMAGE_NAME_TAKEN = '600000'
+const DEFAULT_GROUP = '默认分组'
+
+const NEW_ELEMENT = { icon: '', commonSubType: '', imageId: '', parentImageId: '', elementData: '' }
+
+function detailsOf(element: Arguments) {
+  return element.texts('icon', 'commonSubType', 'imageId', 'parentImageId', 'elementData')
+}
+
+function pictureUrl(fileId: string): string {
+  return fileId && `/api/resource/file/download?fileId=${fileId}`
+}
+
+export const elementRequests: ConsoleFamily = ({ post }, { state: { robots, groups, elements } }) => {
+  const groupsOf = (robotId: string, elementType: string) =>
+    groups.where((group) => group.robotId === robotId && group.elementType === elementType)
+
+  /** All elements of the robot that are of the same type as those of the group. */
+  const libraryOf = ({ robotId, elementType }: ElementGroup) => {
+    const ids = new Set(groupsOf(robotId, elementType).map(({ id }) => id))
+    return elements.where(({ groupId }) => ids.has(groupId))
+  }
+
+  const refuseTakenImageName = (name: string, group: ElementGroup, ownId?: string) => {
+    if (group.elementType === 'cv') refuseTakenName(name, libraryOf(group), ownId, IMAGE_NAME_TAKEN)
+  }
+
+  const shown = (element: Row<PickedElement>) => ({
+    ...element,
+    groupName: groups.get(element.groupId).name,
+    imageUrl: pictureUrl(element.imageId),
+    parentImageUrl: pictureUrl(element.parentImageId),
+  })
+
+  post('/api/robot/group/create', (args) => {
+    const robotId = robots.get(args.text('robotId')).id
+    const elementType = args.text('elementType')
+    const name = args.text('groupName')
+    refuseTakenName(name, groupsOf(robotId, elementType))
+    groups.add({ robotId, elementType, name })
+  })
+  post('/api/robot/group/rename', (args) => {
+    const { id, robotId, elementType } = groups.get(args.text('groupId'))
+    const name = args.text('groupName')
+    refuseTakenName(name, groupsOf(robotId, elementType), id)
+    groups.change(id, { name })
+  })
+  post('/api/robot/group/delete', (args) => groups.remove(args.text('groupId')))
+
+  post('/api/robot/element/all', (args) =>
+    groupsOf(robots.get(args.text('robotId')).id, args.text('elementType')).map(({ id, name }) => ({
+      id,
+      name,
+      elements: elements.where(({ groupId }) => groupId === id).map(shown),
+    })),
+  )
+  post('/api/robot/element/detail', (args) => shown(elements.get(args.text('elementId'))))
+  post('/api/robot/element/create', (args) => {
+    const robotId = robots.get(args.text('robotId')).id
+    const elementType = args.text('type')
+    const element = args.record('element')
+    const name = element.text('name')
+    const groupName = args.optional('groupName') || DEFAULT_GROUP
+    const newGroup = { robotId, elementType, name: groupName }
+    refuseTakenImageName(name, newGroup)
+    const group = groupsOf(robotId, elementType).find((row) => row.name === groupName) ?? groups.add(newGroup)
+    return { elementId: elements.add({ ...NEW_ELEMENT, ...detailsOf(element), groupId: group.id, name }).id }
+  })
+  post('/api/robot/element/update', (args) => {
+    const element = args.record('element')
+    const { id, groupId } = elements.get(element.text('id'))
+    const name = element.text('name')
+    refuseTakenImageName(name, groups.get(groupId), id)
+    elements.change(id, { name, ...detailsOf(element) })
+  })
+  post('/api/robot/element/move', (args) => {
+    elements.change(args.text('elementId'), { groupId: groups.get(args.text('groupId')).id })
+  })
+  post('/api/robot/element/copy', (args) => {
+    const { id, name, groupId } = elements.get(args.text('elementId'))
+    const copy = elements.copy(id, { name: freeName(name, libraryOf(groups.get(groupId))) })
+    return { elementId: copy.id }
+  })
+  post('/api/robot/element/delete', (args) => elements.remove(args.text('elementId')))
+  post('/api/robot/element/image/create-name', (args, request) => {
+    const first = inLanguageOf(request, { 'zh-CN': '图像_1', 'en-US': 'image_1' })
+    return freeName(first, libraryOf({ robotId: args.text('robotId'), elementType: 'cv', name: '' }))
+  })
+}

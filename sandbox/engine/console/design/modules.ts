@@ -1,0 +1,42 @@
+import { inLanguageOf } from '../../base/language'
+import { freeName, refuseTakenName } from '../../base/names'
+import type { ConsoleFamily } from '../family'
+
+export const moduleRequests: ConsoleFamily = ({ get, post }, { state: { robots, processes, modules } }) => {
+  const modulesOf = (robotId: string) => modules.where((module) => module.robotId === robotId)
+
+  post('/api/robot/module/processModuleList', (args) => {
+    const robotId = robots.get(args.text('robotId')).id
+    const processesOfRobot = processes.where((process) => process.robotId === robotId)
+    return [
+      ...processesOfRobot.map(({ id, name }) => ({ resourceId: id, name, resourceCategory: 'process' })),
+      ...modulesOf(robotId).map(({ id, name }) => ({ resourceId: id, name, resourceCategory: 'module' })),
+    ]
+  })
+  post('/api/robot/module/open', (args) => ({ moduleContent: modules.get(args.text('moduleId')).content }))
+  post('/api/robot/module/save', (args) => {
+    modules.change(args.text('moduleId'), { content: args.optional('moduleContent') })
+    return true
+  })
+  get('/api/robot/module/newModuleName', (args, request) => {
+    const first = inLanguageOf(request, { 'zh-CN': '子模块1', 'en-US': 'module1' })
+    return freeName(first, modulesOf(args.text('robotId')))
+  })
+  post('/api/robot/module/create', (args) => {
+    const robotId = robots.get(args.text('robotId')).id
+    const name = args.text('moduleName')
+    refuseTakenName(name, modulesOf(robotId))
+    return { moduleId: modules.add({ robotId, name, content: '' }).id }
+  })
+  post('/api/robot/module/rename', (args) => {
+    const { id, robotId } = modules.get(args.text('moduleId'))
+    const name = args.text('moduleName')
+    refuseTakenName(name, modulesOf(robotId), id)
+    modules.change(id, { name })
+    return true
+  })
+  get('/api/robot/module/delete', (args) => {
+    modules.remove(modules.get(args.text('moduleId')).id)
+    return true
+  })
+}

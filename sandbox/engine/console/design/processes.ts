@@ -1,0 +1,43 @@
+import { inLanguageOf } from '../../base/language'
+import { freeName, refuseTakenName } from '../../base/names'
+import { MAIN_PROCESS } from '../../state/rows/process'
+import type { ConsoleFamily } from '../family'
+
+export const processRequests: ConsoleFamily = ({ post }, { state: { robots, processes, modules } }) => {
+  const processesOf = (robotId: string) => processes.where((process) => process.robotId === robotId)
+
+  post('/api/robot/process/process-json', (args) => processes.get(args.text('processId')).json)
+  post('/api/robot/process/save', (args) => {
+    processes.change(args.text('processId'), { json: args.jsonText('processJson') })
+  })
+  post('/api/robot/process/name', (args, request) => {
+    const first = inLanguageOf(request, { 'zh-CN': '子流程1', 'en-US': 'Subprocess 1' })
+    return freeName(first, processesOf(args.text('robotId')))
+  })
+  post('/api/robot/process/create', (args) => {
+    const robotId = robots.get(args.text('robotId')).id
+    const name = args.text('processName')
+    refuseTakenName(name, processesOf(robotId))
+    return { processId: processes.add({ robotId, name, json: '[]' }).id }
+  })
+  post('/api/robot/process/rename', (args) => {
+    const { id, robotId } = processes.get(args.text('processId'))
+    const name = args.text('processName')
+    refuseTakenName(name, processesOf(robotId), id)
+    processes.change(id, { name })
+  })
+  post('/api/robot/process/delete', (args) => {
+    const { id, name } = processes.get(args.text('processId'))
+    if (name === MAIN_PROCESS) return false
+    processes.remove(id)
+    return true
+  })
+  // Modules are copied here as well; their id comes under the same name.
+  post('/api/robot/process/copy', (args) => {
+    const table = args.text('type') === 'module' ? modules : processes
+    const { id, robotId, name } = table.get(args.text('processId'))
+    const siblings = table.all().filter((row) => row.robotId === robotId)
+    const copy = table.copy(id, { name: freeName(name, siblings) })
+    return { id: copy.id, name: copy.name }
+  })
+}

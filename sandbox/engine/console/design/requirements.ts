@@ -1,0 +1,26 @@
+import type { ConsoleFamily } from '../family'
+
+export const requirementRequests: ConsoleFamily = ({ post }, { state: { robots, requirements } }) => {
+  post('/api/robot/require/list', (args) => {
+    const robotId = robots.get(args.text('robotId')).id
+    return requirements
+      .where((requirement) => requirement.robotId === robotId)
+      .map(({ id, packageName, packageVersion, mirror }) => ({ id, packageName, packageVersion, mirror }))
+  })
+  post('/api/robot/require/add', (args) => {
+    const robotId = robots.get(args.text('robotId')).id
+    const packageName = args.text('packageName')
+    const known = requirements.find((row) => row.robotId === robotId && row.packageName === packageName)
+    const details = { packageVersion: args.optional('packageVersion'), mirror: args.optional('mirror') }
+    // Installing a package once more brings another version of it, not a second package.
+    if (known) requirements.change(known.id, details)
+    else requirements.add({ robotId, packageName, ...details })
+  })
+  post('/api/robot/require/update', (args) => {
+    requirements.change(args.text('id'), args.texts('packageVersion', 'mirror'))
+  })
+  post('/api/robot/require/delete', (args) => {
+    const ids = args.list('idList').map(String)
+    requirements.removeWhere(({ id }) => ids.includes(id))
+  })
+}

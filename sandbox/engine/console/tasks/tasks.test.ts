@@ -1,0 +1,68 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { startTestEngine } from '../../test-engine'
+
+const engine = await startTestEngine()
+const request = (name: string) => `/api/robot/triggerTask/${name}`
+
+interface List {
+  records: { taskId: string; name: string; taskType: string; robotNames: string; enable: number }[]
+  total: number
+}
+
+const list = (query: object) => engine.post<List>(request('page/list'), { name: '', taskType: '', ...query })
+
+test('a task is created, found, changed, switched off and deleted', async () => {
+  const [robot] = await engine.get<object[]>(request('robotExe/list'), { name: '订单' })
+  const task = {
+    taskId: '',
+    name: '邮件触发汇总',
+    robotInfoList: [{ ...robot, checked: true }],
+    taskJson: JSON.stringify({ mail_flag: '163', user_authorization: 'opensesame' }),
+    taskType: 'mail',
+    exceptional: 'jump',
+    enable: 1,
+    timeout: 30,
+    queueEnable: 1,
+  }
+  await engine.post(request('insert'), task)
+  await expect(engine.post(request('insert'), task)).rejects.toThrow(task.name)
+  expect(await engine.get(request('isNameCopy'), { name: task.name })).toBe(true)
+
+  const { records } = await list({ taskType: 'mail' })
+  expect(records).toMatchObject([{ name: task.name, robotNames: '订单汇总', taskJson: task.taskJson }])
+  const { taskId } = records[0]!
+  const { robotInfoList, ...stored } = { ...task, taskId }
+  expect(await engine.get(request('get'), { taskId })).toMatchObject({
+    ...stored,
+    robotInfoVoList: [{ robotId: expect.any(String), robotName: '订单汇总', haveParam: false }],
+  })
+
+  await engine.post(request('update'), { ...stored, robotInfoList, taskType: 'manual', taskJson: '{}' })
+  await engine.get(request('enable'), { taskId, enable: '0' })
+  expect((await list({ name: '邮件' })).records).toMatchObject([{ taskId, taskType: 'manual', enable: 0 }])
+  await engine.get(request('delete'), { taskId })
+  await expect(engine.get(request('get'), { taskId })).rejects.toThrow('不存在')
+})
+
+test('the list comes in pages, newest first', async () => {
+  const whole = await list({})
+  const pages = [await list({ pageNo: 1, pageSize: 3 }), await list({ pageNo: 2, pageSize: 3 })]
+  expect(pages.flatMap(({ records }) => records)).toEqual(whole.records)
+  expect(pages.map(({ records, total }) => [records.length, total])).toEqual([
+    [3, 5],
+    [2, 5],
+  ])
+  expect(whole.records.at(-1)?.name).toBe('手动核对订单')
+})
+
+test('the code that opens a mailbox is nowhere to be read', async () => {
+  const taskJson = JSON.stringify({ user_authorization: 'opensesame' })
+  const details = { taskType: 'mail', exceptional: 'stop', robotInfoList: [], taskJson }
+  await engine.post(request('insert'), { name: '邮箱', ...details })
+  const folder = join(engine.workFolder, 'sandbox-engine/tasks')
+  const stored = readdirSync(folder).map((file) => readFileSync(join(folder, file), 'utf8'))
+  expect(stored.join()).toContain('邮箱')
+  expect(stored.join()).not.toContain('opensesame')
+})

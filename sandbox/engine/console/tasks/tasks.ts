@@ -1,0 +1,85 @@
+import { refuseTakenName } from '../../base/names'
+import type { Row } from '../../base/table'
+import { currentTime } from '../../base/time'
+import type { Arguments } from '../../http/arguments'
+import { pageOf } from '../../http/paging'
+import type { Task, TaskRobot } from '../../state/rows/task'
+import type { State } from '../../state/state'
+import type { ConsoleFamily } from '../family'
+
+function taskRobotOf(args: Arguments): TaskRobot {
+  return {
+    robotId: args.text('robotId'),
+    robotName: args.optional('robotName'),
+    robotVersion: args.optional('robotVersion'),
+    haveParam: args.isTrue('haveParam'),
+    paramJson: args.optional('paramJson'),
+  }
+}
+
+function switchOf(args: Arguments, name: string): 0 | 1 {
+  return args.optional(name) === '1' ? 1 : 0
+}
+
+function detailsOf(args: Arguments, { vault }: State): Omit<Task, 'workspaceId' | 'createTime'> {
+  return {
+    name: args.text('name'),
+    robots: args.records('robotInfoList').map(taskRobotOf),
+    taskType: args.text('taskType'),
+    sealedJson: vault.seal(args.jsonText('taskJson')),
+    exceptional: args.text('exceptional'),
+    enable: switchOf(args, 'enable'),
+    timeout: Number(args.optional('timeout')),
+    queueEnable: switchOf(args, 'queueEnable'),
+  }
+}
+
+export const taskRequests: ConsoleFamily = ({ get, post }, { state, session }) => {
+  const { tasks, robots, vault } = state
+  const recordOf = ({ id, sealedJson, robots, ...task }: Row<Task>) => ({
+    ...task,
+    taskId: id,
+    taskJson: vault.open(sealedJson),
+    robotInfoVoList: robots,
+    robotNames: robots.map(({ robotName }) => robotName).join('、'),
+  })
+
+  post('/api/robot/triggerTask/page/list', (args) => {
+    const name = args.optional('name')
+    const type = args.optional('taskType')
+    const found = tasks.where((task) => task.name.includes(name) && (!type || task.taskType === type))
+    const { records, total } = pageOf(found.reverse(), args)
+    return { records: records.map(recordOf), total }
+  })
+  get('/api/robot/triggerTask/get', (args) => recordOf(tasks.get(args.text('taskId'))))
+  get('/api/robot/triggerTask/isNameCopy', (args) => {
+    const name = args.text('name')
+    return tasks.all().some((task) => task.name === name)
+  })
+  get('/api/robot/triggerTask/robotExe/list', (args) =>
+    robots
+      .where(({ name }) => name.includes(args.optional('name')))
+      .map(({ id, name }) => ({
+        id,
+        robotId: id,
+        robotName: name,
+        robotVersion: '',
+        haveParam: false,
+        paramJson: '',
+      })),
+  )
+
+  post('/api/robot/triggerTask/insert', (args) => {
+    refuseTakenName(args.text('name'), tasks.all())
+    tasks.add({ ...detailsOf(args, state), workspaceId: session().workspaceId, createTime: currentTime() })
+  })
+  post('/api/robot/triggerTask/update', (args) => {
+    const { id } = tasks.get(args.text('taskId'))
+    refuseTakenName(args.text('name'), tasks.all(), id)
+    tasks.change(id, detailsOf(args, state))
+  })
+  get('/api/robot/triggerTask/enable', (args) => {
+    tasks.change(args.text('taskId'), { enable: switchOf(args, 'enable') })
+  })
+  get('/api/robot/triggerTask/delete', (args) => tasks.remove(args.text('taskId')))
+}

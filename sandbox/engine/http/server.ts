@@ -1,0 +1,133 @@
+import multipart from '@fastify/multipart'
+import websocket from '@fastify/websocket'
+import fastify, { type FastifyInstance, type FastifyRequest, type RouteHandlerMethod } from 'fastify'
+import type { WebSocket } from 'ws'
+import { DEFAULT_ROUTE_PORT, type SchedulerEvent } from '../../../common/engine-events'
+import { errorCode } from '../base/error-code'
+import { Failure } from '../base/failure'
+import { inLanguageOf } from '../base/language'
+import { Arguments } from './arguments'
+import { listenOnLoopback } from './loopback'
+import { isFromClient } from './origins'
+import type { Handler, Service } from './service'
+import { addTestControls } from './test-controls'
+
+interface ServerOptions {
+  addRequests: (service: Service) => void
+  /** Throws a failure where a request for this path must not reach its handler. */
+  admit: (path: string) => void
+  emit: (event: SchedulerEvent) => void
+}
+
+const BODY_LIMIT = 256 * 1024 * 1024
+
+function allowOnlyClient(app: FastifyInstance): void {
+  app.addHook('onRequest', async (request, reply) => {
+    if (!isFromClient(request)) return reply.code(403).send()
+    const { origin } = request.headers
+    if (!origin) return
+    reply.headers({
+      'Access-Control-Allow-Origin': origin,
+      'Access-Control-Expose-Headers': 'token',
+      Vary: 'Origin',
+    })
+    if (request.method !== 'OPTIONS') return
+    return reply
+      .code(204)
+      .headers({
+        'Access-Control-Allow-Methods': 'GET, POST, PUT, DELETE',
+        'Access-Control-Allow-Headers': request.headers['access-control-request-headers'] ?? '',
+        'Access-Control-Max-Age': '600',
+      })
+      .send()
+  })
+}
+
+/** Pages name the JSON type also where they send no body, and send a few forms. */
+function readBodies(app: FastifyInstance): void {
+  const parseJson = app.getDefaultJsonParser('error', 'ignore')
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, (request, body, done) => {
+    if (body) void parseJson(request, body.toString(), done)
+    else done(null)
+  })
+  app.addContentTypeParser('application/x-www-form-urlencoded', { parseAs: 'string' }, (_, body, done) =>
+    done(null, Object.fromEntries(new URLSearchParams(body.toString()))),
+  )
+}
+
+function answerFailures(app: FastifyInstance): void {
+  app.setErrorHandler((error, request, reply) => {
+    if (!(error instanceof Failure)) {
+      // The shell keeps this in its log.
+      console.error(request.routeOptions.url, error)
+      return reply.send(error)
+    }
+    const { text, code, status } = error
+    const message = typeof text === 'string' ? text : inLanguageOf(request, text)
+    return reply.code(status).send({ code, data: null, message })
+  })
+}
+
+function argumentsOf({ params, query, body }: FastifyRequest): Arguments {
+  return new Arguments(params, query, body)
+}
+
+function inEnvelope(handler: Handler): RouteHandlerMethod {
+  return async (request, reply) => {
+    const data = await handler(argumentsOf(request), request, reply)
+    return { code: '000000', data: data ?? null, message: '' }
+  }
+}
+
+/** Pages keep their sockets alive by themselves. */
+function answerPings(socket: WebSocket): void {
+  socket.on('message', (text) => {
+    if (String(text) === '{"channel":"ping"}') socket.send('{"channel":"pong"}')
+  })
+}
+
+function serviceOf(app: FastifyInstance, admit: ServerOptions['admit']): Service {
+  const guardOf = (url: string) => ({ preHandler: async () => admit(url) })
+  return {
+    get: (url, handler) => app.get(url, guardOf(url), inEnvelope(handler)),
+    post: (url, handler) => app.post(url, guardOf(url), inEnvelope(handler)),
+    bare: (method, url, handler) =>
+      app.route({
+        method,
+        url,
+        ...guardOf(url),
+        handler: (request, reply) => handler(argumentsOf(request), reply),
+      }),
+    socket: (url, connected) =>
+      app.get(url, { websocket: true, ...guardOf(url) }, (socket, request) => {
+        answerPings(socket)
+        connected(socket, argumentsOf(request))
+      }),
+  }
+}
+
+async function buildApp({ addRequests, admit, emit }: ServerOptions): Promise<FastifyInstance> {
+  const app = fastify({ bodyLimit: BODY_LIMIT })
+  await app.register(websocket)
+  await app.register(multipart, { limits: { fileSize: Infinity } })
+  allowOnlyClient(app)
+  readBodies(app)
+  answerFailures(app)
+  if (process.env.QUORVIX_TEST_CONTROLS) addTestControls(app, emit)
+  addRequests(serviceOf(app, admit))
+  await app.ready()
+  return app
+}
+
+/** Returns the port: the usual one, or the next that is free. */
+export async function serve(options: ServerOptions): Promise<number> {
+  const app = await buildApp(options)
+  for (let port = DEFAULT_ROUTE_PORT; ; port++) {
+    try {
+      await listenOnLoopback(app, port)
+      return port
+    } catch (error) {
+      if (errorCode(error) !== 'EADDRINUSE') throw error
+    }
+  }
+}

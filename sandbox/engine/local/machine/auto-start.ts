@@ -1,0 +1,21 @@
+import { inLanguageOf } from '../../base/language'
+import type { LocalFamily } from '../family'
+
+const CLIENT = 'client'
+
+export const autoStartRequests: LocalFamily = ({ post }, { state: { autoStarted } }) => {
+  post('/scheduler/window/auto_start/check', () => ({ autostart: autoStarted.has(CLIENT) }))
+  post('/scheduler/window/auto_start/enable', (_, request) => {
+    autoStarted.put({ id: CLIENT })
+    const tips = {
+      'zh-CN': '已开启开机自启动（沙箱引擎仅记录此设置）',
+      'en-US': 'Start with the system is on (the sandbox engine only remembers it)',
+    }
+    return { tips: inLanguageOf(request, tips) }
+  })
+  post('/scheduler/window/auto_start/disable', (_, request) => {
+    autoStarted.remove(CLIENT)
+    const tips = { 'zh-CN': '已关闭开机自启动', 'en-US': 'Start with the system is off' }
+    return { tips: inLanguageOf(request, tips) }
+  })
+}

@@ -1,0 +1,19 @@
+import { refuseTakenName } from '../../base/names'
+import type { LocalFamily } from '../family'
+
+export const credentialRequests: LocalFamily = ({ get, post }, { state: { credentials, vault } }) => {
+  get('/scheduler/credential/list', () => credentials.all().map(({ name }) => ({ name })))
+  get('/scheduler/credential/exists', (args) => {
+    const name = args.text('name')
+    return { exists: credentials.all().some((credential) => credential.name === name) }
+  })
+  post('/scheduler/credential/create', (args) => {
+    const name = args.text('name')
+    refuseTakenName(name, credentials.all())
+    credentials.add({ name, sealedPassword: vault.seal(args.optional('password')) })
+  })
+  post('/scheduler/credential/delete', (args) => {
+    const name = args.text('name')
+    credentials.removeWhere((credential) => credential.name === name)
+  })
+}

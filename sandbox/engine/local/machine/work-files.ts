@@ -1,0 +1,59 @@
+import { existsSync, realpathSync, statSync } from 'node:fs'
+import { basename, dirname, join, relative, resolve, sep } from 'node:path'
+import { Failure } from '../../base/failure'
+import { writeWhole } from '../../base/write-file'
+import { malformed } from '../../http/arguments'
+import { sendFile } from '../../http/send-file'
+import { stateFolder } from '../../state/state'
+import type { LocalFamily } from '../family'
+
+/** File systems allow 255, and a file is written under a longer name first. */
+const LONGEST_NAME_BYTES = 250
+const LONGEST_PATH_BYTES = 1000
+
+function isPossiblePath(path: string): boolean {
+  const fits = (text: string, bytes: number) => Buffer.byteLength(text) <= bytes
+  return !path.includes('\0') && fits(path, LONGEST_PATH_BYTES) && fits(basename(path), LONGEST_NAME_BYTES)
+}
+
+function isFolder(path: string): boolean {
+  return existsSync(path) && statSync(path).isDirectory()
+}
+
+function isInside(folder: string, file: string): boolean {
+  const path = relative(folder, file)
+  return path !== '..' && !path.startsWith(`..${sep}`)
+}
+
+/** Where a path really leads, though its last part may not be there yet. */
+function realPath(path: string): string {
+  try {
+    return realpathSync(path)
+  } catch {
+    if (isFolder(dirname(path))) return join(realpathSync(dirname(path)), basename(path))
+    throw new Failure({ 'zh-CN': '文件夹不存在', 'en-US': 'There is no such folder' }, { status: 404 })
+  }
+}
+
+/** The file that a page names, as long as it is one of the work folder's and not the engine's own. */
+function workFile(workFolder: string, path: string): string {
+  if (!isPossiblePath(path)) throw malformed('No file can have this path.')
+  const root = realpathSync(workFolder)
+  const file = realPath(resolve(root, path))
+  if (!isInside(root, file) || isInside(stateFolder(root), file)) {
+    throw new Failure({ 'zh-CN': '无权访问该文件', 'en-US': 'This file is out of reach' }, { status: 403 })
+  }
+  return file
+}
+
+export const workFileRequests: LocalFamily = ({ post, bare }, { workFolder }) => {
+  bare('POST', '/scheduler/file/read', (args, reply) =>
+    sendFile(reply, workFile(workFolder, args.text('path'))),
+  )
+  post('/scheduler/file/write', (args) => {
+    if (args.text('mode') !== 'w') throw new Failure('Files can only be replaced, with the mode "w".')
+    const file = workFile(workFolder, args.text('path'))
+    if (isFolder(file)) throw malformed('This path names a folder.')
+    writeWhole(file, args.optional('content'))
+  })
+}

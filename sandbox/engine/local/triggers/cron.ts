@@ -1,0 +1,70 @@
+import type { Dayjs } from 'dayjs'
+import { Failure } from '../../base/failure'
+
+const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec']
+const WEEKDAYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun']
+
+/** Within these, 29 February falls on every weekday. */
+const FARTHEST_YEARS = 40
+
+function invalid(text: string): Failure {
+  return new Failure({
+    'zh-CN': `无法识别的 Cron 表达式：“${text}”`,
+    'en-US': `This is no cron expression: "${text}"`,
+  })
+}
+
+/** The values that a field allows, in ascending order. */
+function valuesOf(field: string, min: number, max: number, names: string[] = []): number[] {
+  const numberOf = (value: string) => {
+    const index = names.indexOf(value.toLowerCase())
+    return index < 0 ? Number(value) : min + index
+  }
+  const values = field.split(',').flatMap((item) => {
+    const [, from = '', to, step] = /^(\*|\w+)(?:-(\w+))?(?:\/(\d*))?$/.exec(item) ?? []
+    const isAll = from === '*'
+    const start = isAll ? min : numberOf(from)
+    const end = to ? numberOf(to) : isAll || step ? max : start
+    if (!from || !(min <= start && start <= end && end <= max) || step === '0') throw invalid(item)
+    const span = Array.from({ length: end - start + 1 }, (_, index) => start + index)
+    return span.filter((value) => (value - start) % Number(step || 1) === 0)
+  })
+  return [...new Set(values)].sort((one, other) => one - other)
+}
+
+/** The days of these months, from today on. */
+function* daysOf(months: number[], now: Dayjs): Generator<Dayjs> {
+  const end = now.add(FARTHEST_YEARS, 'year')
+  let day = now.startOf('day')
+  while (day.isBefore(end)) {
+    if (months.includes(day.month() + 1)) {
+      yield day
+      day = day.add(1, 'day')
+    } else {
+      day = day.add(1, 'month').startOf('month')
+    }
+  }
+}
+
+/** The moments after `now` on which all five fields agree. Weekdays count from 0 for Monday; 7 is Sunday too. */
+export function* cronTimes(expression: string, now: Dayjs): Generator<Dayjs> {
+  const [minute = '', hour = '', date = '', month = '', weekday = '', ...rest] = expression
+    .trim()
+    .split(/\s+/)
+  if (rest.length) throw invalid(expression)
+  const minutes = valuesOf(minute, 0, 59)
+  const hours = valuesOf(hour, 0, 23)
+  const dates = valuesOf(date, 1, 31)
+  const months = valuesOf(month, 1, 12, MONTHS)
+  const weekdays = valuesOf(weekday, 0, 7, WEEKDAYS).map((value) => (Math.min(value, 6) + 1) % 7)
+
+  for (const day of daysOf(months, now)) {
+    if (!dates.includes(day.date()) || !weekdays.includes(day.day())) continue
+    for (const hour of hours) {
+      for (const minute of minutes) {
+        const time = day.hour(hour).minute(minute)
+        if (time.isAfter(now)) yield time
+      }
+    }
+  }
+}

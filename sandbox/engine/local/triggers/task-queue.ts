@@ -1,0 +1,89 @@
+import dayjs from 'dayjs'
+import { Failure } from '../../base/failure'
+import type { Bilingual } from '../../base/language'
+import type { Row } from '../../base/table'
+import { currentTime, TIME_FORMAT } from '../../base/time'
+import type { Task } from '../../state/rows/task'
+import type { TaskQueueConfig, WaitingRun } from '../../state/rows/task-queue'
+import type { State } from '../../state/state'
+import type { Executor } from '../runs/executor'
+import { closeTaskRecord, openTaskRecord } from './task-record'
+import { runTask } from './task-run'
+
+const CONFIG_ID = 'current'
+const DEFAULT_CONFIG: TaskQueueConfig = { max_length: 500, max_wait_minutes: 0, deduplicate: false }
+
+/** Starts tasks: at once while nothing runs, else in the order in which they came. One queue serves all workspaces. */
+export class TaskQueue {
+  constructor(
+    private readonly state: State,
+    private readonly executor: Executor,
+  ) {
+    executor.onFree(() => this.startNext())
+  }
+
+  get config(): TaskQueueConfig {
+    const { queueConfigs } = this.state
+    return queueConfigs.has(CONFIG_ID) ? queueConfigs.get(CONFIG_ID) : DEFAULT_CONFIG
+  }
+
+  set config(config: TaskQueueConfig) {
+    this.state.queueConfigs.put({ ...config, id: CONFIG_ID })
+  }
+
+  /** What still waits, first come first. */
+  waiting(): Row<WaitingRun>[] {
+    const { waitingRuns } = this.state
+    const now = currentTime()
+    waitingRuns.removeWhere((run) => {
+      const end = this.expireTimeOf(run)
+      return end !== '' && end <= now
+    })
+    return waitingRuns.all()
+  }
+
+  /** Empty for a run that may wait for ever. */
+  expireTimeOf({ enqueueTime }: WaitingRun): string {
+    const minutes = this.config.max_wait_minutes
+    return minutes ? dayjs(enqueueTime).add(minutes, 'minute').format(TIME_FORMAT) : ''
+  }
+
+  start(task: Row<Task>): void {
+    const waiting = this.waiting()
+    if (!this.executor.isBusy && !waiting.length) return this.run(task)
+    if (!task.queueEnable) {
+      this.refuse(task, { 'zh-CN': '已有应用正在运行', 'en-US': 'Another robot is running' })
+    }
+    if (this.config.deduplicate && this.isPending(task.id)) {
+      throw new Failure({ 'zh-CN': '该任务尚未执行完', 'en-US': 'This task has not finished yet' })
+    }
+    if (waiting.length >= this.config.max_length) {
+      this.refuse(task, { 'zh-CN': '任务队列已满', 'en-US': 'The task queue is full' })
+    }
+    this.state.waitingRuns.add({ taskId: task.id, enqueueTime: currentTime() })
+  }
+
+  startNext(): void {
+    const [next] = this.waiting()
+    if (!next || this.executor.isBusy) return
+    this.state.waitingRuns.remove(next.id)
+    this.run(this.state.tasks.get(next.taskId))
+  }
+
+  private run(task: Row<Task>): void {
+    this.executor.start(() => runTask(this.state, this.executor, task))
+  }
+
+  private isPending(id: string): boolean {
+    const { taskRecords, waitingRuns } = this.state
+    return (
+      waitingRuns.all().some(({ taskId }) => taskId === id) ||
+      taskRecords.all().some((run) => run.taskId === id && run.taskExecuteStatus === 'executing')
+    )
+  }
+
+  private refuse(task: Row<Task>, reason: Bilingual): never {
+    closeTaskRecord(this.state, openTaskRecord(this.state, task).id, 'start_error')
+    throw new Failure(reason)
+  }
+}

@@ -1,0 +1,62 @@
+import { afterAll, expect, test, vi } from 'vitest'
+import { startTestEngine } from '../../test-engine'
+
+const engine = await startTestEngine({ isOffline: true })
+const name = '每日订单汇总'
+const list = (path: string) => engine.post<{ records: { taskId: string }[]; total: number }>(path, { name })
+const starts = async () => (await list('/api/robot/task-execute/list')).total
+
+// A Saturday, a while before the daily task.
+vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 1, 28, 9, 0, 0) })
+afterAll(() => vi.useRealTimers())
+
+function tickAt(date: number, hours: number, minutes: number, seconds: number): void {
+  vi.setSystemTime(new Date(2026, 1, date, hours, minutes, seconds))
+  engine.timeTriggers.tick()
+}
+
+test('a task is counted down and starts at its time, unless the user stops that start', async () => {
+  const [task] = (await list('/api/robot/triggerTask/page/list')).records
+  const enable = (value: string) =>
+    engine.get('/api/robot/triggerTask/enable', { taskId: task!.taskId, enable: value })
+  const cancel = () => engine.post('/scheduler/crontab/cancel', { task_id: task?.taskId })
+  await enable('1')
+  tickAt(28, 9, 0, 0)
+  await expect(cancel()).rejects.toThrow()
+
+  tickAt(28, 9, 29, 52)
+  tickAt(28, 9, 29, 53)
+  const msg = { task_name: name, task_id: task?.taskId, count_down: 8 }
+  expect(engine.events).toEqual([{ type: 'crontab', msg }])
+  await cancel()
+  tickAt(28, 9, 30, 0)
+  expect(await starts()).toBe(0)
+
+  tickAt(29, 9, 29, 55)
+  expect(engine.events).toHaveLength(2)
+  tickAt(29, 9, 30, 0)
+  tickAt(29, 9, 30, 1)
+  expect(await starts()).toBe(1)
+
+  await enable('0')
+  tickAt(30, 9, 30, 0)
+  expect(await starts()).toBe(1)
+})
+
+const signedIn = await startTestEngine()
+
+test('only the tasks of the workspace that the user is in start, and none is made up for', () => {
+  const { tasks, taskRecords } = signedIn.wholeState
+  for (const { id } of tasks.where((task) => task.name === name)) tasks.change(id, { enable: 1 })
+  const tickIn = (workspace: string, date: number, minutes: number) => {
+    signedIn.enter(workspace)
+    vi.setSystemTime(new Date(2026, 2, date, 9, minutes))
+    signedIn.timeTriggers.tick()
+  }
+  tickIn('个人空间', 10, 0)
+  tickIn('东方贸易', 10, 30)
+  tickIn('个人空间', 10, 31)
+  expect(taskRecords.all()).toEqual([])
+  tickIn('个人空间', 11, 30)
+  expect(taskRecords.all()).toHaveLength(1)
+})

@@ -1,0 +1,45 @@
+import { hashPassword } from '../base/password'
+import type { Session } from '../state/rows/session'
+import type { Module, Workspace } from '../state/rows/workspace'
+import { OFFLINE_SESSION } from '../state/session'
+import type { State } from '../state/state'
+import { addPersonalWorkspace } from '../state/workspaces'
+import { demoAccount } from './demo-account'
+
+const everything: Module[] = ['moduleDesigner', 'moduleExecutor', 'moduleConsole', 'moduleMarket']
+
+const sharedWorkspaces: Omit<Workspace, 'accountId'>[] = [
+  { name: '专业空间', tenantType: 'professional', modules: ['moduleExecutor', 'moduleMarket'] },
+  { name: '东方贸易', tenantType: 'enterprise_standard', modules: everything },
+  { name: '北山科技（未开通）', tenantType: 'enterprise_standard', modules: [] },
+]
+
+function addAccount(state: State, loginName: string, phone: string, name: string, mustResetPassword = false) {
+  const passwordHash = hashPassword(demoAccount.password)
+  return state.accounts.add({ loginName, phone, name, passwordHash, mustResetPassword }).id
+}
+
+function addOfflineAccount({ accounts, workspaces }: State): void {
+  const { accountId, workspaceId } = OFFLINE_SESSION
+  const nobody = { phone: '', name: '', passwordHash: '', mustResetPassword: false }
+  accounts.put({ id: accountId, loginName: 'local', ...nobody })
+  workspaces.put({
+    id: workspaceId,
+    accountId,
+    name: '本地空间',
+    tenantType: 'personal',
+    modules: everything,
+  })
+}
+
+/** The account to try the client with, and one for each way in which signing in goes differently. Returns its session. */
+export function addSampleAccounts(state: State): Session {
+  const demo = addAccount(state, 'demo', demoAccount.phone, '演示用户')
+  const personal = addPersonalWorkspace(state, demo)
+  for (const workspace of sharedWorkspaces) state.workspaces.add({ accountId: demo, ...workspace })
+
+  addPersonalWorkspace(state, addAccount(state, 'expired', '13800000001', '密码过期用户', true))
+  addAccount(state, 'nospace', '13800000002', '无空间用户')
+  addOfflineAccount(state)
+  return { accountId: demo, workspaceId: personal.id }
+}

@@ -1,0 +1,24 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { Vault } from '../base/vault'
+import { openStateWithSamples } from './samples'
+
+test('samples that were cut short are made anew, and finished ones never again', () => {
+  const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-samples-'))
+  onTestFinished(() => rmSync(workFolder, { recursive: true }))
+  // The accounts and the first robot are on the disk when the first task is sealed.
+  vi.spyOn(Vault.prototype, 'seal').mockImplementationOnce(() => {
+    throw new Error('killed')
+  })
+  expect(() => openStateWithSamples(workFolder)).toThrow('killed')
+
+  const { accounts, processes, tasks } = openStateWithSamples(workFolder)
+  expect(accounts.where(({ loginName }) => loginName === 'demo')).toHaveLength(1)
+  expect(processes.all()).toHaveLength(2)
+  expect(tasks.all()).toHaveLength(10)
+
+  tasks.removeWhere(() => true)
+  expect(openStateWithSamples(workFolder).tasks.all()).toEqual([])
+})

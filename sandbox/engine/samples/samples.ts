@@ -1,0 +1,48 @@
+import { existsSync, mkdirSync, readdirSync, renameSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { newId } from '../base/new-id'
+import { OFFLINE_SESSION } from '../state/session'
+import { openState, type State, stateFolder, withinWorkspace } from '../state/state'
+import { addSampleAccounts } from './sample-accounts'
+import { addSampleBrowsers } from './sample-browsers'
+import { addSampleRobot } from './sample-robot'
+import { addSampleTasks } from './sample-tasks'
+import { OFFLINE_SAMPLE_ROBOT_ID, SAMPLE_ROBOT_ID, type SampleWorkspace } from './sample-workspace'
+
+/** What the demo account finds in its personal workspace, and offline use in its own. */
+const workspaceSamples: ((state: State, workspace: SampleWorkspace) => void)[] = [
+  addSampleRobot,
+  addSampleTasks,
+]
+
+function addSamples(state: State): void {
+  const demo = { ...addSampleAccounts(state), robotId: SAMPLE_ROBOT_ID }
+  const offline = { ...OFFLINE_SESSION, robotId: OFFLINE_SAMPLE_ROBOT_ID }
+  for (const workspace of [demo, offline]) {
+    const view = withinWorkspace(state, () => workspace.workspaceId)
+    for (const add of workspaceSamples) add(view, workspace)
+  }
+  addSampleBrowsers(state.browsers)
+}
+
+/** Tables are moved, not deleted: a lost mark must not cost anybody's work. */
+function setTablesAside(folder: string): void {
+  const aside = join(folder, '.set-aside', newId())
+  for (const entry of readdirSync(folder, { withFileTypes: true })) {
+    if (!entry.isDirectory() || entry.name.startsWith('.')) continue
+    mkdirSync(aside, { recursive: true })
+    renameSync(join(folder, entry.name), join(aside, entry.name))
+  }
+}
+
+/** A fresh machine gets something to show; after a first start that was cut short, it begins anew. */
+export function openStateWithSamples(workFolder: string): State {
+  const folder = stateFolder(workFolder)
+  const doneMark = join(folder, 'samples.done')
+  if (existsSync(doneMark)) return openState(workFolder)
+  if (existsSync(folder)) setTablesAside(folder)
+  const state = openState(workFolder)
+  addSamples(state)
+  writeFileSync(doneMark, '')
+  return state
+}

@@ -1,0 +1,4 @@
+export interface Credential {
+  name: string
+  sealedPassword: string
+}

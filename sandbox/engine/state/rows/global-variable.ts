@@ -1,0 +1,7 @@
+export interface GlobalVariable {
+  robotId: string
+  varName: string
+  varType: string
+  varValue: string
+  varDescribe: string
+}

@@ -1,0 +1,5 @@
+export interface PythonModule {
+  robotId: string
+  name: string
+  content: string
+}

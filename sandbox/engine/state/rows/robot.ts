@@ -1,0 +1,4 @@
+export interface Robot {
+  workspaceId: string
+  name: string
+}

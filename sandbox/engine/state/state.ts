@@ -1,0 +1,99 @@
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { ShortLived } from '../base/short-lived'
+import { type Owner, type Row, Table } from '../base/table'
+import { Vault } from '../base/vault'
+import type { Account } from './rows/account'
+import type { Browser } from './rows/browser'
+import type { Credential } from './rows/credential'
+import type { DataTable } from './rows/data-table'
+import type { ElementGroup, PickedElement } from './rows/element'
+import type { GlobalVariable } from './rows/global-variable'
+import type { InstalledPackage } from './rows/installed-package'
+import type { Process } from './rows/process'
+import type { PythonModule } from './rows/python-module'
+import type { Requirement } from './rows/requirement'
+import type { Robot } from './rows/robot'
+import type { RobotRecord } from './rows/robot-record'
+import type { Session } from './rows/session'
+import type { Task } from './rows/task'
+import type { TaskQueueConfig, WaitingRun } from './rows/task-queue'
+import type { TaskRecord } from './rows/task-record'
+import type { Upload } from './rows/upload'
+import type { Workspace } from './rows/workspace'
+
+const CODE_LIFETIME_MS = 5 * 60_000
+const TOKEN_LIFETIME_MS = 30 * 60_000
+
+export function stateFolder(workFolder: string): string {
+  return join(workFolder, 'sandbox-engine')
+}
+
+/** All that the engine and the console remember, and what goes when something else is removed. */
+export function openState(workFolder: string) {
+  const folder = stateFolder(workFolder)
+  /** The same in every workspace: what is this machine's, or stands above the workspaces. */
+  const shared = <Fields extends object>(name: string) => Table.open<Fields>(join(folder, name))
+  /** Goes with its owner, and is seen only in the owner's workspace, if that has one. */
+  const owned = <Fields extends object>(name: string, owner: Owner, key: keyof Row<Fields>) =>
+    shared<Fields>(name).ownedBy(owner, key)
+
+  const accounts = shared<Account>('accounts')
+  const workspaces = owned<Workspace>('workspaces', accounts, 'accountId')
+
+  const robots = owned<Robot>('robots', workspaces, 'workspaceId')
+  const groups = owned<ElementGroup>('element-groups', robots, 'robotId')
+  const elements = owned<PickedElement>('elements', groups, 'groupId')
+
+  const uploads = owned<Upload>('uploads', workspaces, 'workspaceId')
+  const uploadFolder = join(folder, 'upload-content')
+  uploads.onRemoved(({ id }) => rmSync(join(uploadFolder, id), { force: true }))
+  elements.onRemoved(({ imageId, parentImageId }) => {
+    const inUse = new Set(elements.all().flatMap((element) => [element.imageId, element.parentImageId]))
+    uploads.removeWhere(({ id }) => (id === imageId || id === parentImageId) && !inUse.has(id))
+  })
+
+  const tasks = owned<Task>('tasks', workspaces, 'workspaceId')
+  const taskRecords = owned<TaskRecord>('task-records', workspaces, 'workspaceId')
+
+  return {
+    accounts,
+    workspaces,
+    sessions: shared<Session>('sessions'),
+    codes: new ShortLived(CODE_LIFETIME_MS),
+    tempTokens: new ShortLived(TOKEN_LIFETIME_MS),
+    /** What starts with the system. */
+    autoStarted: shared<object>('auto-started'),
+    vault: new Vault(join(folder, 'vault.key')),
+    credentials: shared<Credential>('credentials'),
+    browsers: shared<Browser>('browsers'),
+    uploads,
+    uploadFolder,
+    robots,
+    processes: owned<Process>('processes', robots, 'robotId'),
+    modules: owned<PythonModule>('modules', robots, 'robotId'),
+    globals: owned<GlobalVariable>('globals', robots, 'robotId'),
+    requirements: owned<Requirement>('requirements', robots, 'robotId'),
+    installedPackages: owned<InstalledPackage>('installed-packages', robots, 'robotId'),
+    tasks,
+    waitingRuns: owned<WaitingRun>('waiting-runs', tasks, 'taskId'),
+    queueConfigs: shared<TaskQueueConfig>('queue-configs'),
+    /** These stay when their task goes. */
+    taskRecords,
+    robotRecords: owned<RobotRecord>('robot-records', taskRecords, 'taskRecordId'),
+    dataTables: owned<DataTable>('data-tables', robots, 'id'),
+    groups,
+    elements,
+  }
+}
+
+export type State = ReturnType<typeof openState>
+
+/** The whole state as one workspace sees it. The id is asked for at each use, so the view can follow a session. */
+export function withinWorkspace(wholeState: State, workspaceId: () => string): State {
+  const views = Object.entries(wholeState).map(([name, part]) => [
+    name,
+    part instanceof Table ? part.within(wholeState.workspaces, workspaceId) : part,
+  ])
+  return { ...wholeState, ...Object.fromEntries(views) }
+}
