@@ -24,6 +24,8 @@ export default defineConfig(({ mode }) => ({
     chunkSizeWarningLimit: 4000,
     rolldownOptions: {
       input: (mode === 'kit' ? [kitPage] : pages).map((page) => join(root, 'renderer', page)),
+      // The kit's index only passes names on: a page that takes one piece from it must not load all the others.
+      treeshake: { moduleSideEffects: [{ test: /renderer[\\/]ui[\\/]index\.ts$/, sideEffects: false }] },
       // Some packages carry marks for a framework that has no part here.
       onLog: (level, log, report) => log.code !== 'MODULE_LEVEL_DIRECTIVE' && report(level, log),
     },

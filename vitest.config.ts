@@ -3,7 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import tailwindcss from '@tailwindcss/vite'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
-import { findChromium } from './sandbox/desktop/find-chromium.mjs'
+import { findChromium } from './sandbox/host/find-chromium.mjs'
 import { aliases, root } from './scripts/layout.ts'
 
 const browserTests = '**/*.browser.test.ts'
@@ -37,8 +37,6 @@ export default defineConfig({
           testTimeout: 30_000,
           // What a page shows after a click may take its time on a loaded machine.
           expect: { poll: { timeout: 10_000 } },
-          // Now and then the browser loses a key press that comes while it changes the focus.
-          retry: 2,
           browser: {
             enabled: true,
             headless: true,
@@ -57,7 +55,6 @@ export default defineConfig({
           fileParallelism: false,
           // After the others: the shell would take an engine that another test runs for its own.
           sequence: { groupOrder: 2 },
-          retry: 1,
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },

@@ -1,4 +1,6 @@
-interface SchedulerEvents {
+import type { WindowPosition } from './windows'
+
+export interface SchedulerEvents {
   /** Start-up progress in percent. */
   sync: { msg: string; step: number }
   /** The engine's service listens on this port. */
@@ -15,10 +17,11 @@ interface SchedulerEvents {
     action: 'open' | 'close'
     name?: string
     params?: Record<string, string>
-    top?: boolean
-    pos?: string
-    width?: number
-    height?: number
+    /** Only the text "true" keeps the window on top. */
+    top?: string
+    pos?: WindowPosition
+    width?: number | string
+    height?: number | string
   }
 }
 

@@ -2,8 +2,8 @@ import type { SubWindowAnswer } from './run-protocol'
 
 /** What each window may tell the main window: by sender, then by type, with the data that it carries. */
 export interface WindowMessages {
-  batch: { save: { elementId: string; name: string; noEmit?: string }; close: undefined }
-  record: { save: unknown; close: undefined }
+  batch: { save: { elementId: string; name: string; robotId?: string; noEmit?: string }; close: object }
+  record: { save: unknown; close: '' }
   userform: { userFormSave: SubWindowAnswer }
   multichat: { chatContentSave: SubWindowAnswer; aiDraftInsert: unknown }
 }

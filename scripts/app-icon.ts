@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { chromium } from 'playwright'
-import { findChromium } from '../sandbox/desktop/find-chromium.mjs'
+import { findChromium } from '../sandbox/host/find-chromium.mjs'
 import { root } from './layout.ts'
 
 /** Draws the application icon's files from `build/icon.svg`. Their results are committed. */

@@ -6,9 +6,12 @@ const files: Record<string, Benchmark | Budget>[] = [
   await import('./bench/shell-start.ts'),
   await import('./bench/sign-in.ts'),
   await import('./bench/main-window.ts'),
+  await import('./bench/user-form.ts'),
+  await import('./bench/atom-form.ts'),
   await import('./bench/paged-list.ts'),
   await import('./bench/http-client.ts'),
   await import('./bench/socket-client.ts'),
+  await import('./bench/run-log.ts'),
 ]
 
 const ROUNDS = 7

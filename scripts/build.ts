@@ -67,7 +67,7 @@ const bundles: Bundle[] = [
   },
   {
     name: 'sandbox desktop',
-    sources: ['sandbox/desktop', ...shared],
+    sources: ['sandbox/desktop', 'sandbox/host', ...shared],
     run: () =>
       build(
         nodeBundle('sandbox/desktop/index.ts', sandboxFolder, 'desktop.cjs', [
@@ -78,8 +78,8 @@ const bundles: Bundle[] = [
   },
   {
     name: 'sandbox engine',
-    sources: ['sandbox/engine', ...shared],
-    run: () => build(nodeBundle('sandbox/engine/index.ts', sandboxFolder, 'engine.mjs', [])),
+    sources: ['sandbox/engine', 'sandbox/host', ...shared],
+    run: () => build(nodeBundle('sandbox/engine/index.ts', sandboxFolder, 'engine.mjs', ['playwright'])),
   },
   {
     name: 'pages',

@@ -10,7 +10,7 @@ const contentSecurityPolicy = [
   "default-src 'self'",
   "script-src 'self' 'wasm-unsafe-eval' rpa://extensions",
   "style-src 'self' 'unsafe-inline' rpa://extensions",
-  "img-src 'self' data: blob: rpa://extensions http://localhost:*",
+  "img-src 'self' data: blob: https: rpa://extensions http://localhost:*",
   "media-src 'self' blob: http://localhost:*",
   "font-src 'self' data: rpa://extensions",
   "connect-src 'self' blob: data: rpa://extensions http://localhost:* ws://127.0.0.1:*",

@@ -55,12 +55,13 @@ const client: Record<string, readonly string[]> = {
 }
 
 const sandbox: Record<string, readonly string[]> = {
-  'sandbox/desktop': ['common'],
+  'sandbox/host': [],
+  'sandbox/desktop': ['common', 'sandbox/host'],
   [engine('base')]: ['common'],
   [engine('http')]: [engine('base')],
   [engine('state')]: [engine('http')],
   [engine('console')]: [engine('state')],
-  [engine('local')]: [engine('state')],
+  [engine('local')]: [engine('state'), 'sandbox/host'],
   [engine('samples')]: [engine('console'), engine('local')],
   // The files that stand in a folder itself join its rooms.
   'sandbox/engine/*': [engine('samples')],

@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { hasDisplay } from '../sandbox/desktop/display.ts'
+import { hasDisplay } from '../sandbox/host/display.ts'
 import { root, sandboxFolder } from './layout.ts'
 
 const INSTALL_LIMIT_MS = 60_000

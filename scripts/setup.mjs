@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { findChromium } from '../sandbox/desktop/find-chromium.mjs'
+import { findChromium } from '../sandbox/host/find-chromium.mjs'
 
 const root = join(import.meta.dirname, '..')
 
@@ -31,21 +31,33 @@ function installPackages() {
   run('npm', ['install', '--no-save', '--loglevel=error'])
 }
 
-function installChromium() {
-  if (findChromium()) return
+/** Takes what is missing from the system's packages where it may, and else says what to install. */
+function installProgram(name, isThere, packages, advice) {
+  if (isThere()) return
   const isRoot = process.getuid?.() === 0
   if (isRoot && existsSync('/usr/bin/apt-get')) {
-    console.log('Installing Chromium …')
+    console.log(`Installing ${name} …`)
     const quiet = {
       stdio: ['ignore', 'ignore', 'inherit'],
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     }
     run('apt-get', ['update', '-qq'], quiet)
-    run('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-noto-cjk'], quiet)
+    run('apt-get', ['install', '-y', '-qq', ...packages], quiet)
   }
-  if (findChromium()) return
-  console.error('Quorvix needs Chromium: install the package "chromium", or name a browser in CHROMIUM_PATH.')
+  if (isThere()) return
+  console.error(`Quorvix needs ${name}: ${advice}.`)
   process.exit(1)
+}
+
+function installChromium() {
+  const advice = 'install the package "chromium", or name a browser in CHROMIUM_PATH'
+  installProgram('Chromium', findChromium, ['chromium', 'fonts-noto-cjk'], advice)
+}
+
+/** Only robots with Python in them need it, and so do the tests. */
+export function installPython() {
+  const starts = () => spawnSync('python3', ['--version']).status === 0
+  installProgram('Python', starts, ['python3'], 'install the package "python3" to run its tests')
 }
 
 /** Brings what the project needs on this machine; quick when all is there. */

@@ -1,6 +1,7 @@
-import { run, setUp } from './setup.mjs'
+import { installPython, run, setUp } from './setup.mjs'
 
 setUp()
+installPython()
 console.log('Checking types, lint and format …')
 run('npm', ['run', '--silent', 'check'])
 run('npx', ['jiti', 'scripts/build-all.ts'])

@@ -11,7 +11,7 @@ import { WebSocketServer } from 'ws'
 import { EMIT_MARKER, ENGINE_MODULE } from '../common/engine-events'
 import type { PreparedAnswer, SeenRequest } from '../sandbox/engine/http/test-controls'
 import { demoAccount } from '../sandbox/engine/samples/demo-account'
-import { findChromium } from '../sandbox/desktop/find-chromium.mjs'
+import { findChromium } from '../sandbox/host/find-chromium.mjs'
 import { aliases, pagesPort, sandboxFolder } from '../scripts/layout'
 
 const origin = `http://localhost:${pagesPort}`

@@ -17,14 +17,16 @@ export function sendToRender(status: string, percent: number): void {
   mainToRender('scheduler-event', Buffer.from(event).toString('base64'))
 }
 
-/** Whether a message is the one by which the engine tells its port. */
-export function isReadyMessage(payload: string): boolean {
+function typeOf(payload: string): unknown {
   try {
-    return JSON.parse(Buffer.from(payload, 'base64').toString()).type === 'sync_cancel'
+    return JSON.parse(Buffer.from(payload, 'base64').toString()).type
   } catch {
-    return false
+    return undefined
   }
 }
+
+/** Whether a message is the one by which the engine tells its port. */
+export const isReadyMessage = (payload: string) => typeOf(payload) === 'sync_cancel'
 
 let lastReadyMessage: string | undefined
 
@@ -42,7 +44,8 @@ export function msgFilter(line: string): string | undefined {
     .replaceAll('"', '')
   if (isReadyMessage(payload)) lastReadyMessage = payload
   if (getMainWindow()) {
-    log.info(`${ENGINE_MODULE} message: ${payload}`)
+    // The address of a form may hold a password.
+    log.info(`${ENGINE_MODULE} message: ${typeOf(payload) === 'sub_window' ? 'sub_window' : payload}`)
     deliver('scheduler-event', payload)
   }
   return payload

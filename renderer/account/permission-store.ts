@@ -1,4 +1,4 @@
-import { http_default } from '@/foundation/transport/http'
+import { getEntitlement } from '@/api/console/entitlements'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
@@ -16,12 +16,12 @@ const modules = [
   { resource: 'actuator', permissionKey: 'moduleExecutor' },
   { resource: 'console', permissionKey: 'moduleConsole' },
   { resource: 'applicationMarket', permissionKey: 'moduleMarket' },
-]
+] as const
 
 async function permission(): Promise<PermissionEntry[]> {
-  const { data } = await http_default.get<Record<string, unknown>>('/api/rpa-auth/user/entitlement')
+  const flags = await getEntitlement()
   return modules
-    .filter(({ permissionKey }) => data[permissionKey])
+    .filter(({ permissionKey }) => flags[permissionKey])
     .map((module) => ({ ...module, actions: ['all'] }))
 }
 

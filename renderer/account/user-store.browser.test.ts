@@ -64,6 +64,21 @@ test('of two switches only the later one decides what is shown', async () => {
   expect(shownRoute()).toBe('actuator')
 })
 
+test('modules that can not be asked for after a switch are asked for again', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const user = useUserStore()
+  await user.switchTenant(home)
+  answers[entitlement] = new Error('Network Error')
+  const switched = user.switchTenant(office)
+  const retry = page.getByRole('button', { name: 'Retry' })
+  await expect.element(retry).toBeVisible()
+  answers[entitlement] = { moduleDesigner: true }
+  await retry.click()
+  await switched
+  await vi.waitFor(() => expect(shownRoute()).toBe('designer'))
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})
+
 test('a switch waits until the running robot has stopped, and is given up when the user wants that', async () => {
   const user = useUserStore()
   await user.beforeSwitch()

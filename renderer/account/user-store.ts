@@ -1,14 +1,15 @@
 import { getExecutorStatus, stopSchedulingTask } from '@/api/engine/executor'
 import { message } from '@/foundation/page/feedback'
-import { GlobalModal } from '@/foundation/page/global-modal'
+import { confirm } from '@/foundation/page/global-modal'
 import { t } from '@/foundation/i18n/i18n'
 import { currentRoute, useRouteList, useRoutePush } from '@/foundation/page/navigation'
-import { sleep } from '@/foundation/helpers/promises'
+import { delay } from 'es-toolkit'
 import { taskNotify } from '@/api/engine/triggers'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
-import { logout, userInfo, type AccountInfo, type Tenant } from './auth/account-api'
+import { logout, userInfo, type AccountInfo, type Tenant } from '@/api/console/accounts'
 import { findFirstPermittedRoute, isPermitted, usePermissionStore } from './permission-store'
+import { requirePermissions } from './require-permissions'
 
 const stopTimeLimit = 10_000
 
@@ -24,7 +25,7 @@ async function stopRunningRobot(): Promise<void> {
       void message.warning(text)
       throw new Error(text)
     }
-    await sleep(300)
+    await delay(300)
   }
 }
 
@@ -42,17 +43,15 @@ export const useUserStore = defineStore('user', () => {
   /** Asks before a switch of the workspace interrupts a run; fails when the switch must not go on. */
   async function beforeSwitch(): Promise<void> {
     if (!(await isRobotRunning())) return
-    await new Promise<void>((resolve, reject) => {
-      GlobalModal.confirm({
-        title: t('common.warning'),
-        content: t('common.switchWorkspaceInterruptRunningConfirm'),
-        okText: t('confirm'),
-        cancelText: t('cancel'),
-        maskClosable: false,
-        onOk: () => stopRunningRobot().then(resolve, reject),
-        onCancel: () => reject(new Error(t('common.userCancelSwitchWorkspace'))),
-      })
+    const isStopped = await confirm({
+      title: t('common.warning'),
+      content: t('common.switchWorkspaceInterruptRunningConfirm'),
+      okText: t('confirm'),
+      cancelText: t('cancel'),
+      maskClosable: false,
+      onOk: stopRunningRobot,
     })
+    if (!isStopped) throw new Error(t('common.userCancelSwitchWorkspace'))
   }
 
   async function switchTenant(tenant: Tenant): Promise<void> {
@@ -62,7 +61,9 @@ export const useUserStore = defineStore('user', () => {
     currentTenant.value = tenant
     const permissions = usePermissionStore()
     permissions.reset()
-    await permissions.initPermission()
+    // At the start the page is usable already, and is not to be covered.
+    if (isPageStart) await permissions.initPermission()
+    if (!(await requirePermissions())) return
     // A later switch has taken over meanwhile.
     if (currentTenant.value !== tenant) return
     const route = findFirstPermittedRoute(permissions, useRouteList())
@@ -71,8 +72,6 @@ export const useUserStore = defineStore('user', () => {
     if (route && !mayStay) void useRoutePush(route)
     await taskNotify({ event: 'login' })
   }
-
-  getUserInfo().catch((error) => console.error(error))
 
   return { currentUserInfo, currentTenant, loginStatus, getUserInfo, beforeSwitch, switchTenant, logout }
 })

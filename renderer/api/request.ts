@@ -1,5 +1,6 @@
 import type { Paged, RequestOptions } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
+import { isNull, omitBy } from 'es-toolkit'
 
 /** The caller tells the user about a failure itself. */
 export const quiet = { toast: false }
@@ -30,3 +31,7 @@ export const orNoRows = async <Row>(answer: Promise<Row[] | null>) => (await ans
 
 export const orEmptyPage = async <Row>(answer: Promise<Paged<Row> | null>): Promise<Paged<Row>> =>
   (await answer) || { records: [], total: 0 }
+
+/** The services send null for what was never set, which would win over a default. */
+export const withoutNullFields = <Fields extends object>(fields?: Fields | null): Partial<Fields> =>
+  fields ? omitBy(fields, isNull) : {}

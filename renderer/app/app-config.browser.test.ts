@@ -2,14 +2,13 @@ import type { UpdateCheckResult } from '@common/app'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { message } from '@/foundation/page/feedback'
-import { registerModal, useOpenedModals } from '@/foundation/page/modals'
+import { useOpenedModals } from '@/foundation/page/modals'
 
 const checkUpdate = vi.fn<() => Promise<UpdateCheckResult>>()
 // The facade takes what it finds when it is loaded.
 window.UpdaterManager = { checkUpdate, quitAndInstall: vi.fn() }
 const { useAppConfigStore } = await import('./app-config')
 
-registerModal('UpdaterModal', { render: () => null })
 const opened = useOpenedModals()
 const dialogs = () => opened.map(({ props }) => props)
 const toasts = vi.spyOn(message, 'error')
@@ -23,7 +22,7 @@ beforeEach(async () => {
   setActivePinia(createPinia())
   for (const modal of [...opened]) modal.remove()
   vi.clearAllMocks()
-  await vi.waitFor(() => expect(useAppConfigStore().appInfo.appVersion).toBe('0.0.0'))
+  await useAppConfigStore().load()
 })
 
 test.each<[what: string, answer: () => Promise<UpdateCheckResult>, dialogs: object[], toasts: number]>([
@@ -65,6 +64,25 @@ test('a version that was put off is offered only when the user asks', () => {
   store.onUpdaterDownloaded()
   expect(dialogs()).toEqual([{ ...ready, latestVersion: '1.4.0' }])
   expect(localStorage.getItem('close_update_modal_version')).toBe('["1.3.0"]')
+})
+
+test.each(['no JSON', '"1.3.0"', 'null'])('%s in place of the put-off versions counts as none', (stored) => {
+  localStorage.setItem('close_update_modal_version', stored)
+  setActivePinia(createPinia())
+  const store = useAppConfigStore()
+  store.onUpdaterAvailable(manifest)
+  store.onUpdaterDownloaded()
+  expect(dialogs()).toEqual([ready])
+  store.rejectUpdate('1.3.0')
+  expect(localStorage.getItem('close_update_modal_version')).toBe('["1.3.0"]')
+})
+
+test('an update that arrives while "latest version" is open is offered too', () => {
+  const store = useAppConfigStore()
+  store.showUpdaterModal()
+  store.onUpdaterAvailable(manifest)
+  store.onUpdaterDownloaded()
+  expect(dialogs()).toEqual([latest, ready])
 })
 
 test.each([

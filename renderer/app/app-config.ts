@@ -1,6 +1,7 @@
 import type { AppConfig, UpdateError, UpdateManifest, UpdateProgress } from '@common/app'
+import { union } from 'es-toolkit'
 import { defineStore } from 'pinia'
-import { computed, reactive, shallowRef, type ShallowRef } from 'vue'
+import { computed, reactive, shallowRef, type Ref } from 'vue'
 import { loadBrowserPlugins, withPluginStatus, type BrowserPluginItem } from './browsers/browser-plugins'
 import { CLOSE_UPDATE_MODAL_VERSION } from '@/app/constants'
 import { message } from '@/foundation/page/feedback'
@@ -21,14 +22,22 @@ interface UpdaterState {
   manualSession: boolean
 }
 
-/** Holds the first value until the source has answered; for good, when that fails. */
-function answerOf<T>(source: Promise<T>, before: T): ShallowRef<T> {
-  const answer = shallowRef(before)
-  source.then(
-    (value) => (answer.value = value),
-    (error) => console.error(error),
-  )
-  return answer
+/** A source that fails leaves the value as it was. */
+async function fill<T>(target: Ref<T>, source: Promise<T>): Promise<void> {
+  try {
+    target.value = await source
+  } catch (error) {
+    console.error(error)
+  }
+}
+
+function putOffVersions(): unknown[] {
+  try {
+    const versions: unknown = JSON.parse(storage.get(CLOSE_UPDATE_MODAL_VERSION) ?? '[]')
+    return Array.isArray(versions) ? versions : []
+  } catch {
+    return []
+  }
 }
 
 function updateErrorText(payload: string | UpdateError | undefined): string {
@@ -43,12 +52,12 @@ function updateErrorText(payload: string | UpdateError | undefined): string {
 
 /** Facts about the installed application, its updates, and the browsers that robots can drive. */
 export const useAppConfigStore = defineStore('appConfig', () => {
-  const appVersion = answerOf(utilsManager.getAppVersion(), '')
-  const appPath = answerOf(utilsManager.getAppPath(), '')
-  const userPath = answerOf(utilsManager.getUserPath(), '')
-  const buildInfo = answerOf(utilsManager.getBuildInfo(), '')
-  const systemInfo = answerOf(utilsManager.getSystemEnv(), '')
-  const config = answerOf<AppConfig>(utilsManager.getAppConfig(), {
+  const appVersion = shallowRef('')
+  const appPath = shallowRef('')
+  const userPath = shallowRef('')
+  const buildInfo = shallowRef('')
+  const systemInfo = shallowRef('')
+  const config = shallowRef<AppConfig>({
     app_edition: 'saas',
     app_auth_type: 'casdoor',
     offline_mode: false,
@@ -65,13 +74,23 @@ export const useAppConfigStore = defineStore('appConfig', () => {
     offline: Boolean(config.value.offline_mode),
   }))
 
+  async function load(): Promise<void> {
+    await Promise.all([
+      fill(appVersion, utilsManager.getAppVersion()),
+      fill(appPath, utilsManager.getAppPath()),
+      fill(userPath, utilsManager.getUserPath()),
+      fill(buildInfo, utilsManager.getBuildInfo()),
+      fill(systemInfo, utilsManager.getSystemEnv()),
+      fill(config, utilsManager.getAppConfig()),
+    ])
+  }
+
   const updaterState = reactive<UpdaterState>({
     couldUpdate: false,
     downloaded: false,
     checkLoading: false,
     manualSession: false,
   })
-  const putOffVersions: string[] = JSON.parse(storage.get(CLOSE_UPDATE_MODAL_VERSION) ?? '[]')
 
   async function checkUpdate(manual = false): Promise<void> {
     if (updaterState.checkLoading) return
@@ -111,9 +130,7 @@ export const useAppConfigStore = defineStore('appConfig', () => {
 
   /** Puts a version off: it is not offered again by itself. */
   function rejectUpdate(version: string): void {
-    if (putOffVersions.includes(version)) return
-    putOffVersions.push(version)
-    storage.set(CLOSE_UPDATE_MODAL_VERSION, JSON.stringify(putOffVersions))
+    storage.set(CLOSE_UPDATE_MODAL_VERSION, JSON.stringify(union(putOffVersions(), [version])))
   }
 
   function onUpdaterAvailable(payload: string | UpdateManifest): void {
@@ -132,7 +149,7 @@ export const useAppConfigStore = defineStore('appConfig', () => {
   function onUpdaterDownloaded(): void {
     Object.assign(updaterState, { downloaded: true, progress: undefined, error: undefined })
     const version = updaterState.manifest?.version
-    if (version && putOffVersions.includes(version)) console.log('新的版本已经被拒绝更新，不提示')
+    if (version && putOffVersions().includes(version)) console.log('新的版本已经被拒绝更新，不提示')
     else showUpdaterModal()
   }
 
@@ -143,7 +160,7 @@ export const useAppConfigStore = defineStore('appConfig', () => {
     else console.warn('[updater] error (silent, no visible download session):', text)
   }
 
-  const browserPlugins = answerOf<BrowserPluginItem[]>(loadBrowserPlugins(), [])
+  const browserPlugins = shallowRef<BrowserPluginItem[]>([])
 
   async function refreshBrowserPluginStatus(): Promise<void> {
     browserPlugins.value = await withPluginStatus(browserPlugins.value)
@@ -153,6 +170,8 @@ export const useAppConfigStore = defineStore('appConfig', () => {
     appInfo,
     updaterState,
     browserPlugins,
+    load,
+    loadBrowserPlugins: () => fill(browserPlugins, loadBrowserPlugins()),
     checkUpdate,
     showUpdaterModal,
     quitAndInstall: () => updaterManager.quitAndInstall(),

@@ -1,7 +1,4 @@
 import type { TrayMode } from '@common/app'
-import { listenToEngine } from '@/foundation/platform/shell-events'
-import { endSchedulingMode, stopSchedulingTask } from '@/api/engine/executor'
-import { utilsManager } from '@/foundation/platform/platform'
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 
@@ -12,17 +9,6 @@ export const useAppModeStore = defineStore('appMode', () => {
   function setAppMode(mode: TrayMode): void {
     appMode.value = mode
   }
-
-  // In scheduling mode the window is hidden: the tray tells how the terminal does, and leads back.
-  utilsManager.listenEvent('exit_scheduling_mode', () => {
-    setAppMode('normal')
-    void endSchedulingMode()
-  })
-  utilsManager.listenEvent('stop_task', () => void stopSchedulingTask())
-  listenToEngine((event) => {
-    if (event.type !== 'terminal_status') return
-    void utilsManager.invoke('tray_change', { mode: 'scheduling', status: event.msg.type })
-  })
 
   return { appMode, setAppMode }
 })

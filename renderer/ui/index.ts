@@ -1,9 +1,12 @@
 // What every page takes its pieces from. Each export stands in a module of its own, so that a page's build
 // holds only those that it uses.
 export * from 'ant-design-vue'
+export type { CarouselRef } from 'ant-design-vue/es/carousel'
+export type { Rule } from 'ant-design-vue/es/form'
+export type { ValidateErrorEntity, ValidatorRule } from 'ant-design-vue/es/form/interface'
 // In place of the component kit's own functions, which know neither theme nor language.
 export { message, notification } from '@/foundation/page/feedback'
-export { confirm, GlobalModal } from '@/foundation/page/global-modal'
+export { confirm, confirmDelete, GlobalModal } from '@/foundation/page/global-modal'
 export { defineModal, useModal } from '@/foundation/page/modals'
 export { default as Avatar } from './avatar/Avatar.vue'
 export { default as AvatarPicker } from './avatar/AvatarPicker.vue'

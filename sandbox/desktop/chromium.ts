@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Rectangle } from 'electron'
 import { chromium, type BrowserContext, type Frame, type Page } from 'playwright'
-import { findChromium } from './find-chromium.mjs'
+import { findChromium } from '../host/find-chromium.mjs'
 import { isHeadless, switches } from './switches'
 
 const BLANK = 'about:blank'

@@ -1,5 +1,5 @@
 import { parseArgs } from 'node:util'
-import { hasDisplay } from './display'
+import { hasDisplay } from '../host/display'
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,

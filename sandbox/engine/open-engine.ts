@@ -1,6 +1,8 @@
 import type { SchedulerEvent } from '../../common/engine-events'
 import type { LocalEngine } from './local/family'
+import { SandboxBrowser } from './local/picker/sandbox-browser'
 import { Executor } from './local/runs/executor'
+import { FileTriggers } from './local/triggers/file-triggers'
 import { TaskQueue } from './local/triggers/task-queue'
 import { closeLeftRecords } from './local/triggers/task-record'
 import { TimeTriggers } from './local/triggers/time-triggers'
@@ -21,8 +23,9 @@ export function openEngine(options: EngineOptions): LocalEngine {
   const state = withinWorkspace(wholeState, () => session().workspaceId)
   const engine = { ...options, session, state, wholeState }
 
-  const executor = new Executor(options.emit)
+  const browser = new SandboxBrowser(options.workFolder)
+  const executor = new Executor(options.emit, options.workFolder, browser)
   const taskQueue = new TaskQueue(wholeState, executor)
   taskQueue.startNext()
-  return { ...engine, executor, taskQueue, timeTriggers: new TimeTriggers(engine, taskQueue) }
+  return { ...engine, browser, executor, taskQueue, timeTriggers: new TimeTriggers(engine, taskQueue), fileTriggers: new FileTriggers(engine, taskQueue) }
 }

@@ -14,5 +14,5 @@ export async function runEngine(workFolder: string): Promise<void> {
   const engine = openEngine({ workFolder, isOffline: isOfflineUse(workFolder, process.argv), emit })
   const port = await startServer(engine)
   emit({ type: 'sync_cancel', msg: { route_port: port } })
-  setInterval(() => engine.timeTriggers.tick(), 1000)
+  for (const triggers of [engine.timeTriggers, engine.fileTriggers]) setInterval(() => triggers.tick(), 1000)
 }

@@ -8,12 +8,13 @@ function needsSession(path: string): boolean {
 }
 
 /** Returns the port. */
-export function startServer(engine: LocalEngine): Promise<number> {
-  return serve({
+export async function startServer(engine: LocalEngine): Promise<number> {
+  engine.executor.port = await serve({
     emit: engine.emit,
     addRequests: (service) => requestFamilies.forEach((family) => family(service, engine)),
     admit: (path) => {
       if (needsSession(path)) engine.session()
     },
   })
+  return engine.executor.port
 }

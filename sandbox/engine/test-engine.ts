@@ -21,10 +21,13 @@ function enterAsDemo(state: State, workspaceName = '个人空间'): void {
 /** A service with a work folder of its own, for the tests of one file. The demo account is in its personal workspace. */
 export async function startTestEngine({ isOffline = false, isSignedIn = true } = {}) {
   const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-engine-'))
-  afterAll(() => rmSync(workFolder, { recursive: true }))
   const events: SchedulerEvent[] = []
   const open = () => openEngine({ workFolder, isOffline, emit: (event) => events.push(event) })
   const engine = open()
+  afterAll(async () => {
+    await engine.browser.close()
+    rmSync(workFolder, { recursive: true })
+  })
   if (isSignedIn && !isOffline) enterAsDemo(engine.wholeState)
   const port = await startServer(engine)
   /** `startAgain` gives the port of one more service, which knows what is on the disk. */
@@ -37,6 +40,7 @@ export async function startTestEngine({ isOffline = false, isSignedIn = true } =
     /** Moves the demo account's session to its workspace of this name. */
     enter: (workspaceName?: string) => enterAsDemo(engine.wholeState, workspaceName),
     timeTriggers: engine.timeTriggers,
+    executor: engine.executor,
     startAgain: () => startServer(open()),
   }
 }

@@ -10,7 +10,7 @@ import { demoAccount } from '../../sandbox/engine/samples/demo-account.ts'
 import { openEngine } from '../../sandbox/engine/open-engine.ts'
 import { startServer } from '../../sandbox/engine/start-server.ts'
 import { saveSession } from '../../sandbox/engine/state/session.ts'
-import { findChromium } from '../../sandbox/desktop/find-chromium.mjs'
+import { findChromium } from '../../sandbox/host/find-chromium.mjs'
 import { aliases, appFolder, root } from '../layout.ts'
 
 /** Those that the client's pages are compared with, and that call its services. */

@@ -3,6 +3,7 @@ import { createPinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
+import { h } from 'vue'
 import { utilsManager } from '@/foundation/platform/platform'
 import { createDeferred } from '@/foundation/helpers/promises'
 import LoginForm from './LoginForm.vue'
@@ -85,7 +86,7 @@ test('a refused sign-in says why, keeps what was typed, and can be tried again',
 
   answers['pre-authenticate'] = new Error('Network Error')
   await button('Login').click()
-  await expect.element(page.getByText('Network Error')).toBeVisible()
+  await expect.element(page.getByText('The service does not answer')).toBeVisible()
   expect(log).toHaveBeenCalledTimes(2)
   expect(JSON.stringify(log.mock.calls)).not.toContain(password)
 
@@ -128,6 +129,58 @@ test('a session that still exists is taken up when its workspace does, without s
   expect(sentPaths()).toEqual(['login-status', 'tenant/list'])
 })
 
+test('a session that may be in another workspace is brought into the stored one first', async () => {
+  Object.assign(answers, { 'login-status': true, 'tenant/list': [home, office] })
+  localStorage.setItem('tenantId', office.id)
+  const form = showForm()
+  await vi.waitFor(() => expect(form.finished()).toBe(1))
+  expect(requests.at(-1)).toEqual({ path: 'tenant/switch', tenantId: office.id })
+})
+
+test('a slow entry that the user went back from is not overtaken by the next', async () => {
+  const slow = createDeferred()
+  Object.assign(answers, { login: slow.promise, 'tenant/list': [home, office] })
+  const form = showForm({ autoLogin: false })
+  await fillPasswordForm()
+  await button('Login').click()
+  await page.getByText(office.name).click()
+  await button('Go back').click()
+  answers.login = undefined
+  await fillPasswordForm()
+  await button('Login').click()
+  await page.getByText(home.name).click()
+  const entries = () => requests.filter(({ path }) => path === 'login').map(({ tenantId }) => tenantId)
+  expect(entries()).toEqual([office.id])
+  slow.resolve()
+  await vi.waitFor(() => expect(form.finished()).toBe(1))
+  expect([entries(), localStorage.getItem('tenantId')]).toEqual([[office.id, home.id], home.id])
+})
+
+test('a workspace is chosen by the keys, and not by the rest of a double click or of a held key', async () => {
+  answers['tenant/list'] = [home, office]
+  const form = showForm({ autoLogin: false })
+  await fillPasswordForm()
+  await button('Login').click()
+  const first = page.getByRole('button', { name: home.name })
+  await expect.element(first).toHaveFocus()
+  first.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))
+  const held = new KeyboardEvent('keydown', { key: 'Enter', repeat: true, bubbles: true, cancelable: true })
+  expect(first.element().dispatchEvent(held)).toBe(false)
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  await vi.waitFor(() => expect(form.finished()).toBe(1))
+  expect(localStorage.getItem('tenantId')).toBe(office.id)
+})
+
+test('a phone number that is pasted with blanks around it keeps all its digits', async () => {
+  showForm({ autoLogin: false })
+  render({ render: () => h('input', { title: 'Elsewhere', value: ` ${phone} ` }) })
+  await page.getByTitle('Elsewhere').click()
+  await userEvent.keyboard('{Control>}ac{/Control}')
+  await field('Enter account').click()
+  await userEvent.keyboard('{Control>}v{/Control}{Tab}')
+  await expect.element(field('Enter account')).toHaveValue(phone)
+})
+
 test('a session that is found late does not take the screen from the user', async () => {
   const status = createDeferred<boolean>()
   answers['login-status'] = status.promise
@@ -146,7 +199,7 @@ test('a remembered login fills the next form, and lies encrypted until then', as
   await page.getByRole('checkbox', { name: 'Remember' }).click()
   await button('Login').click()
   await vi.waitFor(() => expect(first.finished()).toBe(1))
-  first.unmount()
+  await first.unmount()
   expect(localStorage.getItem('user')).toContain(phone)
   expect(localStorage.getItem('user')).not.toContain(password)
 
@@ -154,7 +207,7 @@ test('a remembered login fills the next form, and lies encrypted until then', as
   await expect.element(field('Enter password')).toHaveValue(password)
   await button('Login').click()
   await vi.waitFor(() => expect(second.finished()).toBe(1))
-  second.unmount()
+  await second.unmount()
 
   showForm({ autoLogin: false, authType: 'casdoor' })
   await expect.element(field('Enter password')).toHaveValue('')
@@ -254,6 +307,6 @@ test('the agreement opens at its full address beside the console', async () => {
   const { remote_addr } = await utilsManager.getAppConfig()
   showForm({ autoLogin: false })
   await button('Service Agreement').click()
-  expect(open).toHaveBeenCalledWith(`${remote_addr}docs/service.html`)
+  await vi.waitFor(() => expect(open).toHaveBeenCalledWith(`${remote_addr}docs/service.html`))
   await expect.element(page.getByRole('checkbox', { name: 'Check means' })).not.toBeChecked()
 })

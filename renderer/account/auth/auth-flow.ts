@@ -9,12 +9,13 @@ import {
   loginTenant,
   preAuthenticate,
   registerUser,
+  requestTenantSwitch,
   setUserPassword,
   type CodeScene,
   type LoginType,
   type Tenant,
-} from './account-api'
-import { setAuthBaseUrl } from './auth-http'
+} from '@/api/console/accounts'
+import { setAuthBaseUrl } from '@/foundation/transport/auth-http'
 import type { AuthFormData } from './form/auth-field'
 import type { InviteInfo } from './invite-info'
 import { clearRememberedLogin, loadRememberedLogin, saveRememberedLogin } from './remembered-login'
@@ -74,6 +75,8 @@ export function useAuthFlow(
   let turn = 0
   /** The host is leaving the page; nothing may start any more. */
   let finished = false
+  /** Moves the session even if the user has gone back meanwhile, so the next request must not overtake it. */
+  let lastEntry: Promise<unknown> = Promise.resolve()
 
   const platform = computed(
     () => props.platform ?? (/localhost|127\.0\.0\.1/.test(props.baseUrl ?? '') ? 'client' : 'admin'),
@@ -136,12 +139,18 @@ export function useAuthFlow(
     if (mode === 'login') cacheFormData.value = {}
   }
 
+  async function moveSession(tenantId: string, request: () => Promise<void>): Promise<void> {
+    await answerOf(lastEntry)
+    const entry = request()
+    lastEntry = entry.catch(() => undefined)
+    await answerOf(entry)
+    saveTenantId(tenantId)
+    finish()
+  }
+
   async function enterTenant(tenantId: string): Promise<void> {
-    await attempt(async () => {
-      await answerOf(loginTenant({ tenantId, tempToken }))
-      saveTenantId(tenantId)
-      finish()
-    }, 'components.auth.enterSpaceFailed')
+    const enter = () => moveSession(tenantId, () => loginTenant({ tenantId, tempToken }))
+    await attempt(enter, 'components.auth.enterSpaceFailed')
   }
 
   async function proceedToTenants(autoEnter = true): Promise<void> {
@@ -212,7 +221,7 @@ export function useAuthFlow(
   function handleSetPassword({ password, confirmPassword }: AuthFormData): Promise<void> {
     return runBusy('SET_PASSWORD', async () => {
       await answerOf(setUserPassword({ password, confirmPassword, tempToken }))
-      void message.success('密码设置成功')
+      void message.success(t('auth.passwordSet'))
       await proceedToTenants()
     })
   }
@@ -220,7 +229,7 @@ export function useAuthFlow(
   function handleModifyPassword(record: AuthFormData): Promise<void> {
     return runBusy('MODIFY_PASSWORD', async () => {
       tempToken = await answerOf(changePassword(record))
-      void message.success('密码修改成功')
+      void message.success(t('auth.passwordChanged'))
       await proceedToTenants()
     })
   }
@@ -245,7 +254,11 @@ export function useAuthFlow(
   async function checkAutoLogin(): Promise<void> {
     if (!(await answerOf(getLoginStatus()))) return
     const sessionTenants = await answerOf(getTenantList())
-    if (sessionTenants.some(({ id }) => id === getTenantId())) finish()
+    const tenantId = sessionTenants.find(({ id }) => id === getTenantId())?.id
+    if (!tenantId) return
+    if (sessionTenants.length === 1) return finish()
+    // The service doesn't tell which one the session is in, and a lost answer may have left it in another.
+    await moveSession(tenantId, () => requestTenantSwitch({ tenantId }))
   }
 
   if (!props.inviteInfo && props.autoLogin) void attempt(checkAutoLogin)

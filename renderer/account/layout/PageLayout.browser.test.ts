@@ -7,7 +7,7 @@ const { colorMode, colorTheme, setColorMode } = useColorTheme()
 
 afterEach(() => setColorMode('light'))
 
-test('is light, and leaves the theme that the user chose as it was', () => {
+test('is light, and leaves the theme that the user chose as it was', async () => {
   setColorMode('dark')
   const { unmount } = render(PageLayout)
   expect([colorTheme.value, colorMode.value, localStorage.getItem('color_mode')]).toEqual([
@@ -15,6 +15,6 @@ test('is light, and leaves the theme that the user chose as it was', () => {
     'dark',
     'dark',
   ])
-  unmount()
+  await unmount()
   expect(colorTheme.value).toBe('dark')
 })

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { message } from '@/foundation/page/feedback'
-import { fakeService } from '../fake-service'
+import { fakeService, Refusal } from '../fake-service'
 import TenantDropdown from './TenantDropdown.vue'
 
 const home = { id: '7', name: '家里', tenantType: 'personal' }
@@ -16,6 +16,7 @@ let asked: string[]
 beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue()
   localStorage.setItem('tenantId', office.id)
+  sessionStorage.clear()
   answers = { [list]: [home, office] }
   asked = fakeService(answers)
 })
@@ -51,7 +52,7 @@ test('enters the first workspace when the stored one is gone', async () => {
 test('stays when the host refuses, or the service does', async () => {
   const beforeSwitch = vi.fn(async () => {})
   beforeSwitch.mockRejectedValueOnce(new Error('cancelled'))
-  answers[change] = new Error('Network Error')
+  answers[change] = new Refusal('Not open to you')
   const entered = show(beforeSwitch)
   await tile('Office').click()
   await tile('家里').click()
@@ -59,9 +60,25 @@ test('stays when the host refuses, or the service does', async () => {
 
   await tile('Office').click()
   await tile('家里').click()
-  await expect.element(page.getByText('Network Error')).toBeVisible()
+  await expect.element(page.getByText('Not open to you')).toBeVisible()
   expect(entered()).toEqual(['8'])
   expect(localStorage.getItem('tenantId')).toBe('8')
+})
+
+test('after a switch without an answer, names no workspace until the session is known to be in one', async () => {
+  answers[change] = new Error('Network Error')
+  const entered = show()
+  await tile('Office').click()
+  await tile('家里').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Failed to enter space')
+  await expect.element(tile('Office')).not.toBeInTheDocument()
+
+  // As after a reload.
+  answers[change] = undefined
+  asked.length = 0
+  const enteredAnew = show()
+  await vi.waitFor(() => expect(enteredAnew()).toEqual(['7']))
+  expect([entered(), asked]).toEqual([['8'], [list, `${change}?tenantId=7`]])
 })
 
 test.each([list, change])('a start that fails at %s can be tried again', async (path) => {

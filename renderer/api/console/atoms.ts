@@ -110,7 +110,9 @@ export interface VariableType {
   desc: string
   /** The places that offer it, separated by commas. */
   channel: string
-  funcList?: { key: string; funcDesc: string; resType?: string; resDesc?: string; useSrc?: string }[]
+  /** A sample of such a value. */
+  template?: string
+  funcList?: { funcDesc: string; resDesc: string; useSrc: string }[]
 }
 
 export interface AtomMeta {

@@ -1,4 +1,4 @@
-import { post, postQuery } from '../request'
+import { orNoRows, post, postQuery } from '../request'
 
 /** Screen and web elements are "common", pictures to be found on the screen are "cv". */
 export type ElementType = 'common' | 'cv'
@@ -6,15 +6,16 @@ export type ElementType = 'common' | 'cv'
 export interface ElementRecord {
   id: string
   name: string
-  groupId: string
-  groupName: string
-  icon: string
-  commonSubType: string
+  /** A picture to show in place of the usual icon. */
+  icon?: string
+  /** "batch" is a definition of the data-scraping window. */
+  commonSubType?: 'single' | 'batch' | ''
   /** Uploaded pictures of the element and of what surrounds it. */
-  imageId: string
-  parentImageId: string
-  imageUrl: string
-  parentImageUrl: string
+  imageId?: string
+  parentImageId?: string
+  /** Paths on the service. */
+  imageUrl?: string
+  parentImageUrl?: string
   /** What the picker has found, as JSON text. */
   elementData: string
 }
@@ -22,8 +23,12 @@ export interface ElementRecord {
 export interface ElementGroup {
   id: string
   name: string
-  elements: ElementRecord[]
+  icon?: string
+  elements?: ElementRecord[] | null
 }
+
+/** The code with which the service refuses the name of an image. */
+export const IMAGE_NAME_TAKEN = '600000'
 
 type Robot = { robotId: string }
 type Group = Robot & { groupId: string }
@@ -36,7 +41,7 @@ export const renameGroup = (group: Group & GroupName) => post('/api/robot/group/
 export const deleteGroup = (group: Group) => postQuery('/api/robot/group/delete', group)
 
 export const getAllElements = (query: Robot & { elementType: ElementType }) =>
-  postQuery<ElementGroup[]>('/api/robot/element/all', query)
+  orNoRows(postQuery<ElementGroup[] | null>('/api/robot/element/all', query))
 export const getElementDetail = (element: Element) =>
   postQuery<ElementRecord>('/api/robot/element/detail', element)
 export const createElement = (

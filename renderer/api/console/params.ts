@@ -26,3 +26,6 @@ export const paramAdd = (parameter: Omit<ProcessParameter, 'id'>) =>
   post<string>('/api/robot/param/add', parameter)
 export const paramUpdate = (parameter: ProcessParameter) => post('/api/robot/param/update', parameter)
 export const paramDelete = (id: string) => postQuery('/api/robot/param/delete', { id })
+/** The values that the user's runs of the published robot get. */
+export const saveUserParams = (paramList: ProcessParameter[], mode: string, robotId: string) =>
+  post('/api/robot/param/saveUserParam', { paramList, mode, robotId })

@@ -1,13 +1,67 @@
 import type { Paged } from '@/foundation/transport/envelope'
+import type { TaskType } from '../engine/triggers'
 import { orEmptyPage, post, type PageQuery } from '../request'
+
+export type RobotResult = 'robotSuccess' | 'robotFail' | 'robotCancel' | 'robotExecute'
+export type TaskExecuteStatus = 'executing' | 'success' | 'start_error' | 'exe_error' | 'cancel'
+
+/** One run of a robot. */
+export interface RobotExecuteRecord {
+  executeId: string
+  robotId: string
+  robotName?: string
+  robotVersion?: string | number
+  taskName?: string
+  startTime: string
+  endTime: string
+  /** In seconds. */
+  executeTime: number | null
+  result: RobotResult
+  dataTablePath?: string
+  videoLocalPath?: string
+  /** '0' where the recording is there. */
+  videoExist?: '0' | '1'
+  children?: RobotExecuteRecord[]
+}
 
 /** One execution of a task. */
 export interface TaskExecuteRecord {
   taskExecuteId: string
+  taskId: string
+  taskName: string
+  /** Which execution of its task this is. */
+  count?: number
+  taskType: TaskType
+  taskStartTime: string
+  taskEndTime: string
+  taskExecuteStatus: TaskExecuteStatus
+  robotExecuteRecordList?: (RobotExecuteRecord & { recordId: string })[]
 }
 
-export const getTaskExecuteLst = (query: PageQuery & { startDate: string; endDate: string }) =>
+export interface RobotRecordFilter extends Partial<PageQuery> {
+  robotName: string
+  robotId: string
+  result?: RobotResult | ''
+}
+
+export interface TaskRecordFilter extends Partial<PageQuery> {
+  robotName: string
+  robotId: string
+  taskName?: string
+  status?: TaskExecuteStatus | ''
+  taskType?: TaskType | ''
+}
+
+export const getRobotRecordList = (query: RobotRecordFilter & { startTime: string; endTime: string }) =>
+  orEmptyPage(post<Paged<RobotExecuteRecord> | null>('/api/robot/robot-record/list', query))
+export const getTaskExecuteLst = (query: TaskRecordFilter & { startDate: string; endDate: string }) =>
   orEmptyPage(post<Paged<TaskExecuteRecord> | null>('/api/robot/task-execute/list', query))
+
+/** These two may answer a text for the user. */
+export const deleteRobotExecuteRecords = (recordIds: string[]) =>
+  post<string | null>('/api/robot/robot-record/delete-robot-execute-records', { recordIds })
+export const batchDeleteTaskExecute = (taskExecuteIdList: string[]) =>
+  post<string | null>('/api/robot/task-execute/batch-delete', { taskExecuteIdList })
 
 /** Answers the JSON text of a list of `event_time` and `data`. */
 export const getRobotRecordLog = (executeId: string) =>

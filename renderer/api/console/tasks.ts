@@ -1,19 +1,45 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { taskNotify } from '../engine/triggers'
-import { get, orEmptyPage, post, type PageQuery } from '../request'
+import { taskNotify, type TaskFilter, type TaskType } from '../engine/triggers'
+import { get, orEmptyPage, orNoRows, post, type PageQuery } from '../request'
+
+/** What a task does when one of its robots fails. */
+export type ExceptionalMode = 'stop' | 'jump' | 'retry_stop' | 'retry_jump'
+
+/** A published robot, on offer or in a task. */
+export interface TaskRobotEntry {
+  robotId: string
+  robotName: string
+  robotVersion?: string
+  haveParam?: boolean
+  /** Its parameters with this task's values; empty until the user has set them. */
+  paramJson?: string
+}
 
 export interface TriggerTask {
   /** Empty for a new one. */
   taskId: string
   name: string
-  taskType: string
+  robotInfoList: TaskRobotEntry[]
+  /** The `TriggerSettings`. */
   taskJson: string
+  taskType: TaskType
+  exceptional: ExceptionalMode
+  enable: 0 | 1
+  /** Minutes; 0 for no limit. */
+  timeout: number
+  queueEnable: 0 | 1
+  retryNum: number
 }
 
-/** A published robot that a task may run. */
-export interface TaskRobot {
-  robotId: string
-  robotName: string
+export interface StoredTask extends Omit<TriggerTask, 'robotInfoList' | 'timeout' | 'retryNum'> {
+  robotInfoVoList: TaskRobotEntry[] | null
+  timeout?: number | null
+  retryNum?: number | null
+}
+
+export interface TaskRow extends Pick<TriggerTask, 'taskId' | 'name' | 'taskType' | 'taskJson' | 'enable'> {
+  robotNames: string
+  createTime: string
 }
 
 /** The triggers are loaded anew after a task has changed. */
@@ -22,14 +48,14 @@ async function thenNotify(request: Promise<void>): Promise<void> {
   void taskNotify()
 }
 
-export const getScheduleLst = (query: PageQuery & { name: string; taskType: string }) =>
-  orEmptyPage(post<Paged<TriggerTask> | null>('/api/robot/triggerTask/page/list', query))
+export const getScheduleLst = (query: TaskFilter & Partial<PageQuery>) =>
+  orEmptyPage(post<Paged<TaskRow> | null>('/api/robot/triggerTask/page/list', query))
 export const isNameCopy = (query: { name: string }) =>
   get<boolean>('/api/robot/triggerTask/isNameCopy', query)
 export const getRobotList = (query: { name: string }) =>
-  get<TaskRobot[]>('/api/robot/triggerTask/robotExe/list', query)
+  orNoRows(get<TaskRobotEntry[] | null>('/api/robot/triggerTask/robotExe/list', query))
 export const getTaskInfo = (query: { taskId: string }) =>
-  get<TriggerTask>('/api/robot/triggerTask/get', query)
+  get<StoredTask | null>('/api/robot/triggerTask/get', query)
 export const insertTask = (task: TriggerTask) => thenNotify(post('/api/robot/triggerTask/insert', task))
 export const updateTask = (task: TriggerTask) => thenNotify(post('/api/robot/triggerTask/update', task))
 export const deleteTask = (query: { taskId: string }) =>

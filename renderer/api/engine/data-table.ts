@@ -2,9 +2,11 @@ import { getBaseUrl } from '@/foundation/transport/env'
 import { sseClient } from '@/foundation/transport/sse'
 import { post, quiet } from '../request'
 
+export type CellValue = string | number | boolean | null
+
 export interface Sheet {
   name: string
-  data: unknown[][]
+  data: CellValue[][]
   max_row: number
   max_column: number
 }
@@ -15,10 +17,11 @@ export interface DataTable {
 }
 
 export interface CellUpdate {
-  sheet: string
+  /** The first one, where none is named. */
+  sheet?: string
   row: number
   col: number
-  value: unknown
+  value: CellValue
 }
 
 export interface DataTableEvent {

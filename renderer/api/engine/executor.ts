@@ -1,3 +1,4 @@
+import type { RequestOptions } from '@/foundation/transport/envelope'
 import { noTimeout, post } from '../request'
 
 export interface RunRequest {
@@ -21,7 +22,8 @@ export interface RunRequest {
 /** Answers the address of the run's socket. */
 export const runExecutor = async (run: RunRequest) =>
   (await post<{ addr: string }>('/scheduler/executor/run', run, noTimeout)).addr
-export const stopExecutor = (run: { project_id: string }) => post('/scheduler/executor/stop', run)
+export const stopExecutor = (run: { project_id: string }, options?: RequestOptions) =>
+  post('/scheduler/executor/stop', run, options)
 export const stopSchedulingTask = () => post('/scheduler/executor/stop_list', {})
 export const getExecutorStatus = () => post<{ running: boolean }>('/scheduler/executor/status', {})
 

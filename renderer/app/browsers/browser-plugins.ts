@@ -6,17 +6,14 @@ import qihoo360x from './browser-icons/360x.svg'
 import { BrowserType, checkBrowserPluginStatus, getSupportedBrowsers } from '@/api/engine/browser-plugins'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 
-interface CatalogueEntry {
+/** A browser that robots can drive, and the state of the extension that they need in it. */
+export interface BrowserPluginItem {
   type: BrowserType
   icon: string
   title: TextKey
   description: TextKey
   /** Pictures of what is left to do in the browser after an installation. */
   oparateStepImgs?: string[]
-}
-
-/** A browser that robots can drive, and the state of the extension that they need in it. */
-export interface BrowserPluginItem extends CatalogueEntry {
   isInstall: boolean
   isNewest: boolean
   installVersion: string
@@ -27,7 +24,9 @@ export interface BrowserPluginItem extends CatalogueEntry {
   loading: boolean
 }
 
-export const BROWSER_PLUGINS: readonly CatalogueEntry[] = [
+type CatalogueEntry = Pick<BrowserPluginItem, 'type' | 'icon' | 'title' | 'description' | 'oparateStepImgs'>
+
+const catalogue: CatalogueEntry[] = [
   {
     type: BrowserType.CHROME,
     icon: chrome,
@@ -46,6 +45,18 @@ export const BROWSER_PLUGINS: readonly CatalogueEntry[] = [
   { type: BrowserType['360SE'], icon: qihoo360, title: '360', description: '360Description' },
   { type: BrowserType['360X'], icon: qihoo360x, title: '360x', description: '360xDescription' },
 ]
+
+export const BROWSER_PLUGINS: readonly BrowserPluginItem[] = catalogue.map((entry) => ({
+  ...entry,
+  isInstall: false,
+  isNewest: true,
+  installVersion: '',
+  loading: false,
+  // When it is read, since this module is loaded before the texts are.
+  get stepDescription() {
+    return entry.oparateStepImgs && [t('plugin.step1'), t('plugin.step2')]
+  },
+}))
 
 /** The entries with the state that the engine reports for them now. */
 export async function withPluginStatus(items: BrowserPluginItem[]): Promise<BrowserPluginItem[]> {
@@ -67,13 +78,5 @@ export async function withPluginStatus(items: BrowserPluginItem[]): Promise<Brow
 /** The browsers that the engine supports on this machine, in the catalogue's order. */
 export async function loadBrowserPlugins(): Promise<BrowserPluginItem[]> {
   const supported = await getSupportedBrowsers()
-  const items = BROWSER_PLUGINS.filter(({ type }) => supported.browsers.includes(type)).map((entry) => ({
-    ...entry,
-    isInstall: false,
-    isNewest: true,
-    installVersion: '',
-    stepDescription: entry.oparateStepImgs && [t('plugin.step1'), t('plugin.step2')],
-    loading: false,
-  }))
-  return withPluginStatus(items)
+  return withPluginStatus(BROWSER_PLUGINS.filter(({ type }) => supported.browsers.includes(type)))
 }

@@ -7,8 +7,12 @@ hotkeys.setScope(HOTKEY_SCOPE)
 
 /** Binds a combination until the calling scope ends, and follows its changes; an empty one binds nothing. */
 export function bindKeys(keys: MaybeRefOrGetter<string>, handler: (event: KeyboardEvent) => unknown): void {
-  // The library takes an answer of false as a wish to swallow the key.
-  const press = (event: KeyboardEvent) => void handler(event)
+  function press(event: KeyboardEvent): void {
+    // An undo, for one, would change the flow unseen behind the dialog.
+    const isInDialog = event.target instanceof Element && event.target.closest('[role=dialog]')
+    if (!isInDialog) handler(event)
+  }
+
   watch(
     () => toValue(keys),
     (combination, _, onCleanup) => {

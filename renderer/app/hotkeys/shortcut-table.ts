@@ -1,5 +1,11 @@
 import { t } from '@/foundation/i18n/i18n'
-import { defaultShortcuts, reservedShortcutKeys, shortcutPrompts, type ShortcutAction, type ShortcutEntry } from '@/ui'
+import {
+  defaultShortcuts,
+  reservedShortcutKeys,
+  shortcutPrompts,
+  type ShortcutAction,
+  type ShortcutEntry,
+} from '@/ui'
 import { mapValues } from 'es-toolkit'
 import type { UserSetting } from '../settings/user-setting-format'
 
@@ -27,7 +33,9 @@ export function conflictsOf(entry: ShortcutEntry, entries: readonly ShortcutEntr
   const wanted = inOneOrder(combinationOf(entry))
   if (!wanted) return ''
   const reserved = reservedShortcutKeys.filter((keys) => inOneOrder(keys) === wanted)
-  const others = entries.filter((other) => other.id !== entry.id && inOneOrder(combinationOf(other)) === wanted)
+  const others = entries.filter(
+    (other) => other.id !== entry.id && inOneOrder(combinationOf(other)) === wanted,
+  )
   return [
     ...reserved.map((keys) => t('shortcutConflict.reserved', { keys })),
     ...others.map(({ name }) => t('shortcutConflict.command', { name: t(name) })),

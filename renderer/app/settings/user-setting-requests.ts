@@ -1,5 +1,4 @@
 import { readBlobAsText } from '@/foundation/helpers/files'
-import { http_default } from '@/foundation/transport/http'
 import { readEngineFile, writeEngineFile } from '@/api/engine/files'
 import { isAxiosError } from 'axios'
 import { isObject, type UserSetting } from './user-setting-format'
@@ -10,21 +9,18 @@ const MALFORMED_COPY = './.setting.malformed.json'
 
 const replaceFile = (path: string, content: string) => writeEngineFile({ path, mode: 'w', content })
 
-const readText = async () => readBlobAsText(await readEngineFile(SETTING_FILE))
-
 /** Empty where there is no file; fails when there may be one that can't be read now. */
 async function readSettingText(): Promise<string> {
   try {
-    return await readText()
+    return await readBlobAsText(await readEngineFile(SETTING_FILE))
   } catch (error) {
-    if (!isAxiosError(error) || !error.response) throw error
-    if (error.response.status === 404) return ''
-    // Not every engine tells a missing file by that status. Adding nothing creates it, and leaves any other as it is.
-    const nothing = { path: SETTING_FILE, mode: 'a', content: '' }
-    await http_default.post('/scheduler/file/write', nothing, { toast: false })
-    return readText()
+    if (isAxiosError(error) && error.response?.status === 404) return ''
+    throw error
   }
 }
+
+/** A refusal may come in place of the bytes, under the same status. Every save writes `commonSetting`. */
+const isEnvelope = (answer: object) => 'code' in answer && !('commonSetting' in answer)
 
 function parseObject(text: string): object | undefined {
   try {
@@ -39,6 +35,7 @@ export async function readSettingFile(): Promise<Partial<UserSetting>> {
   const text = await readSettingText()
   if (!text) return {}
   const setting = parseObject(text)
+  if (setting && isEnvelope(setting)) throw new Error(`The engine has refused the file: ${text}`)
   if (setting) return setting
   await replaceFile(MALFORMED_COPY, text)
   console.error(`The settings file is malformed. Its text is kept in ${MALFORMED_COPY}`)

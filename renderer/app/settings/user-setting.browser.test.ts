@@ -11,19 +11,19 @@ const settingFile = './.setting.json'
 /** The engine's work folder, and whether the client starts with the system. */
 let files: Map<string, string>
 let autostart: boolean
-/** How the engine refuses a file that isn't there. */
-let absence: number
+/** How many writes the engine was asked for. */
+let writes: number
 /** Paths on which the engine fails with a status, or with no answer at all. */
 let failures: Map<string, number | undefined>
 /** What the next write waits for. */
 let disk: Promise<void> | undefined
 
-function answerOf(path: string, body: { path: string; mode: string; content: string }): unknown {
+function answerOf(path: string, body: { path: string; content: string }): unknown {
   switch (path) {
     case 'file/read':
       return new Blob([files.get(body.path) ?? ''])
     case 'file/write':
-      return files.set(body.path, (body.mode === 'a' ? (files.get(body.path) ?? '') : '') + body.content)
+      return files.set(body.path, body.content)
     case 'window/auto_start/check':
       return { autostart }
     default:
@@ -36,12 +36,14 @@ async function engine(config: InternalAxiosRequestConfig): Promise<AxiosResponse
   const path = config.url?.replace('/scheduler/', '') ?? ''
   const body = JSON.parse(config.data ?? '{}')
   if (path === 'file/write') {
+    writes++
     const isWritten = disk
     disk = undefined
     await isWritten
   }
   const answer = { status: 200, statusText: '', headers: {}, config }
-  const status = path === 'file/read' && !files.has(body.path) ? absence : failures.get(path)
+  const status = path === 'file/read' && !files.has(body.path) ? 404 : failures.get(path)
+  if (status === 200) return { ...answer, data: new Blob(['{"code":"5001","msg":"Busy","data":null}']) }
   if (status || failures.has(path)) {
     const response = status ? { ...answer, status, data: null } : undefined
     throw new AxiosError('Failed', undefined, config, undefined, response)
@@ -60,7 +62,7 @@ beforeEach(() => {
   files = new Map()
   failures = new Map()
   autostart = false
-  absence = 404
+  writes = 0
   setActivePinia(createPinia())
   axios.defaults.adapter = engine
   http_default.init()
@@ -72,20 +74,16 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test.each([404, 500])(
-  'a first start has the defaults, and the first change writes them all: %i',
-  async (status) => {
-    absence = status
-    const settings = useUserSetting()
-    expect(settings.userSetting).toEqual(defaultUserSetting)
-    await settings.changeCommonConfig('hideDetailLogWindow', true)
-    expect(settings.openLogModalAfterRun).toBe(false)
-    expect(stored()).toEqual({
-      ...defaultUserSetting,
-      commonSetting: { ...defaultUserSetting.commonSetting, hideDetailLogWindow: true },
-    })
-  },
-)
+test('a first start has the defaults, and the first change writes them all', async () => {
+  const settings = useUserSetting()
+  expect(settings.userSetting).toEqual(defaultUserSetting)
+  await settings.changeCommonConfig('hideDetailLogWindow', true)
+  expect(settings.openLogModalAfterRun).toBe(false)
+  expect(stored()).toEqual({
+    ...defaultUserSetting,
+    commonSetting: { ...defaultUserSetting.commonSetting, hideDetailLogWindow: true },
+  })
+})
 
 test('a file keeps all that it holds, gets what it lacks, and leaves auto-start to the engine', async () => {
   const ownParts = {
@@ -110,6 +108,7 @@ test.each([
   ['is gone', undefined],
   ['can not read it', 500],
   ['starts', 503],
+  ['refuses in an envelope', 200],
 ])('while the engine %s, nothing is written over the file; what was changed follows', async (_, status) => {
   const before = { shortcutConfig: { run: { value: 'F6', text: 'F6' } }, commonSetting: { autoSave: false } }
   store(before)
@@ -118,10 +117,11 @@ test.each([
   const saved = settings.changeCommonConfig('closeMainPage', true)
   expect(settings.userSetting.commonSetting.closeMainPage).toBe(true)
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(stored()).toEqual(before)
+  expect([stored(), writes]).toEqual([before, 0])
 
   failures.clear()
-  await vi.advanceTimersByTimeAsync(10_000)
+  // Reading a blob takes real time, so the next try may not be due yet.
+  await vi.waitUntil(() => vi.advanceTimersByTime(2000) && writes > 0, 10_000)
   await saved
   expect(stored()).toMatchObject({ ...before, commonSetting: { autoSave: false, closeMainPage: true } })
   expect(settings.userSetting).toEqual(stored())
@@ -164,9 +164,8 @@ test('auto-start shows what the engine says, and a check that fails leaves the f
   store({ commonSetting: { startupSettings: true, autoSave: false } })
   failures.set('window/auto_start/check', 500)
   const settings = useUserSetting()
-  await vi.waitFor(() =>
-    expect(settings.userSetting.commonSetting).toMatchObject({ startupSettings: true, autoSave: false }),
-  )
+  await settings.load()
+  expect(settings.userSetting.commonSetting).toMatchObject({ startupSettings: true, autoSave: false })
 
   failures.clear()
   await settings.changeCommonConfig('startupSettings', false)

@@ -1,7 +1,8 @@
 import { checkAutoStart, disableAutoStart, enableAutoStart } from '@/api/engine/auto-start'
 import { message } from '@/foundation/page/feedback'
 import { t } from '@/foundation/i18n/i18n'
-import { sleep } from '@/foundation/helpers/promises'
+import { delay, once } from 'es-toolkit'
+import { createTurns } from '@/foundation/helpers/turns'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { defaultUserSetting, withDefaults, type CommonSetting, type UserSetting } from './user-setting-format'
@@ -14,16 +15,6 @@ const RETRY_AFTER = 2000
 const withCommon =
   (changed: Partial<CommonSetting>): Change =>
   ({ commonSetting }) => ({ commonSetting: { ...commonSetting, ...changed } })
-
-/** Sends requests one after another, so that an older one never has the last word. */
-function createTurns() {
-  let last: Promise<unknown> = Promise.resolve()
-  return <Answer>(request: () => Promise<Answer>): Promise<Answer> => {
-    const answer = last.then(request)
-    last = answer.catch(() => undefined)
-    return answer
-  }
-}
 
 /** The user's settings, kept in a file of the engine's work folder. */
 export const useUserSetting = defineStore('useUserSetting', () => {
@@ -42,14 +33,14 @@ export const useUserSetting = defineStore('useUserSetting', () => {
   }
 
   /** Goes on until it knows what the file holds: a save before that would lose it. */
-  async function load(): Promise<void> {
+  async function readFile(): Promise<void> {
     try {
       userSetting.value = withDefaults(defaultUserSetting, await readSettingFile())
     } catch (error) {
       console.warn('The settings file can not be read yet', error)
       isFileOutOfReach = true
-      await sleep(RETRY_AFTER)
-      return load()
+      await delay(RETRY_AFTER)
+      return readFile()
     }
     isFileOutOfReach = false
     earlyChanges?.forEach(apply)
@@ -66,7 +57,16 @@ export const useUserSetting = defineStore('useUserSetting', () => {
     await showAutoStart()
   }
 
+  /** Ends when the file has been read. */
+  const load = once(() => {
+    const loaded = useFile(readFile)
+    useAutoStart(() => loaded.then(showAutoStart)).catch(console.warn)
+    return loaded
+  })
+
   function save(change: Change): Promise<unknown> {
+    // Takes its turn before the write, in a window that has not loaded the settings too.
+    void load()
     apply(change)
     earlyChanges?.push(change)
     if (isFileOutOfReach) void message.warning(t('settingCenter.savedLater'))
@@ -84,8 +84,5 @@ export const useUserSetting = defineStore('useUserSetting', () => {
       : save(withCommon({ [key]: value }))
   }
 
-  const loaded = useFile(load)
-  void useAutoStart(() => loaded.then(showAutoStart))
-
-  return { userSetting, openLogModalAfterRun, saveUserSetting, changeCommonConfig }
+  return { userSetting, openLogModalAfterRun, load, saveUserSetting, changeCommonConfig }
 })

@@ -4,14 +4,12 @@ import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { useAppConfigStore } from '@/app/app-config'
-import { openModal, registerModal } from '@/foundation/page/modals'
 import ConfigProvider from '@/ui/frame/ConfigProvider.vue'
-import UpdaterModal from './UpdaterModal.vue'
+import { updaterModal } from './updater-modal'
 
 beforeEach(async () => {
   await page.viewport(1280, 750)
   setActivePinia(createPinia())
-  registerModal('UpdaterModal', UpdaterModal)
 })
 
 const show = () =>
@@ -25,7 +23,7 @@ it('offers a ready update, and puts it off only when the user says so', async ()
   const ready = { needUpdate: true, latestVersion: '1.3.0', updateNote: 'Faster <b>start</b>' }
   const screen = show()
 
-  const dismissed = openModal('UpdaterModal', ready)
+  const dismissed = updaterModal.open(ready)
   await expect.element(screen.getByText('v1.3.0 New update is ready to install')).toBeVisible()
   await expect.element(screen.getByText('Faster <b>start</b>')).toBeVisible()
   await expect.poll(() => dialog()?.clientWidth).toBe(600)
@@ -36,7 +34,7 @@ it('offers a ready update, and puts it off only when the user says so', async ()
   expect(rejectUpdate).not.toHaveBeenCalled()
   await expect.poll(dialog).toBeNull()
 
-  const putOff = openModal('UpdaterModal', ready)
+  const putOff = updaterModal.open(ready)
   await screen.getByRole('button', { name: 'Update Later' }).click()
   await putOff
   expect(rejectUpdate).toHaveBeenCalledExactlyOnceWith('1.3.0')
@@ -44,7 +42,7 @@ it('offers a ready update, and puts it off only when the user says so', async ()
 
 it('tells that the running version is the latest', async () => {
   const screen = show()
-  const answer = openModal('UpdaterModal', { needUpdate: false, latestVersion: '1.2.0', updateNote: 'Old' })
+  const answer = updaterModal.open({ needUpdate: false, latestVersion: '1.2.0', updateNote: 'Old' })
   await expect.element(screen.getByText('You are using the latest version')).toBeVisible()
   await expect.element(screen.getByText('v1.2.0', { exact: true })).toBeVisible()
   expect(dialog()?.textContent).not.toContain('Old')

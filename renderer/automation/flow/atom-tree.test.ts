@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import { collectParentUniqueIds, flattenAtoms } from './atom-tree'
 
-const tree = [
+interface Node {
+  key: string
+  uniqueId?: string
+  atomics?: Node[]
+}
+
+const tree: Node[] = [
   {
     key: 'web',
     uniqueId: '1',
@@ -24,5 +30,5 @@ test('an atom tree is listed with each node before its descendants', () => {
 
 test('only groups that hold something are expanded', () => {
   expect(collectParentUniqueIds(tree)).toEqual(['1', '3'])
-  expect(collectParentUniqueIds([{ key: 'without id', atomics: tree }])).toEqual(['1', '3'])
+  expect(collectParentUniqueIds<Node>([{ key: 'without id', atomics: tree }])).toEqual(['1', '3'])
 })

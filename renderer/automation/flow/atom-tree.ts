@@ -21,6 +21,8 @@ export function flattenAtoms<Node extends AtomNode<Node>>(
 /** The ids of the groups that hold something, to expand them. */
 export function collectParentUniqueIds<Node extends AtomNode<Node>>(tree: readonly Node[]): string[] {
   return tree.flatMap(({ uniqueId, atomics }) =>
-    atomics?.length ? [...(uniqueId === undefined ? [] : [uniqueId]), ...collectParentUniqueIds(atomics)] : [],
+    atomics?.length
+      ? [...(uniqueId === undefined ? [] : [uniqueId]), ...collectParentUniqueIds(atomics)]
+      : [],
   )
 }

@@ -39,7 +39,6 @@ export interface FlowRow extends FlowNode {
   hasFold: boolean
   isOpen: boolean
   checked: boolean
-  debugging: boolean
 }
 
 /** The four lists, each changed in the same way. */

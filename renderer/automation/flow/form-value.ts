@@ -1,4 +1,3 @@
-import { isPlainObject } from 'es-toolkit'
 import type { FormItem, FormValue, ValueItem } from '@/api/console/atoms'
 import { t } from '@/foundation/i18n/i18n'
 import type { ParameterLists } from './flow-node'
@@ -9,8 +8,12 @@ export interface StoredVariable {
   varValue: string
 }
 
+/** Cheap enough to ask of every parameter of a long flow. */
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null
+
 export const isValueItem = (value: unknown): value is ValueItem =>
-  isPlainObject(value) && typeof value.type === 'string' && 'value' in value
+  isRecord(value) && typeof value.type === 'string' && 'value' in value
 
 export const isValueList = (value: unknown): value is ValueItem[] =>
   Array.isArray(value) && value.every(isValueItem)
@@ -60,8 +63,8 @@ export function checkLimitLength(
 }
 
 export function limitLengthMessage([min, max]: readonly (string | number)[]): string {
-  if (isUnchecked(min)) return t('flow.lengthAtMost', { max })
-  return isUnchecked(max) ? t('flow.lengthAtLeast', { min }) : t('flow.lengthBetween', { min, max })
+  if (isUnchecked(min)) return t('flowModel.lengthAtMost', { max })
+  return isUnchecked(max) ? t('flowModel.lengthAtLeast', { min }) : t('flowModel.lengthBetween', { min, max })
 }
 
 const escapedTexts: Record<string, string> = {

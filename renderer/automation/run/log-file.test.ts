@@ -1,16 +1,17 @@
-import { afterEach, expect, test, vi } from 'vitest'
-import { text2LogArray } from './log-file'
+import { expect, test } from 'vitest'
+import { storedLogEntries, text2LogArray } from './log-file'
 
-afterEach(() => vi.restoreAllMocks())
+const first = '{"event_time":1,"data":{"msg_str":"start"}}'
+const second = '{"event_time":2,"data":{"msg_str":"end","event_time":3}}'
 
-test('a log file is read whole or not at all', () => {
-  const first = '{"event_time":1,"data":{"msg":"start"}}'
-  const second = '{"event_time":2,"data":{"msg":"end","event_time":3}}'
-  expect(text2LogArray(`${first}  \r\n   \n${second}\n`)).toEqual([
-    { event_time: 1, msg: 'start' },
-    { event_time: 3, msg: 'end' },
+test('a log file is read around its empty and half-written lines', () => {
+  expect(text2LogArray(`${first}  \r\n   \n{"event_time":\nnull\n${second}\n{"ev`)).toEqual([
+    { event_time: 1, msg_str: 'start' },
+    { event_time: 3, msg_str: 'end' },
   ])
-  const log = vi.spyOn(console, 'error').mockReturnValue()
-  expect(text2LogArray(`${first}\n{"event_time":`)).toEqual([])
-  expect(log).toHaveBeenCalledOnce()
+})
+
+test("a stored log keeps each entry's own time, and is refused where it is no list", () => {
+  expect(storedLogEntries(`[${second}]`)).toEqual([{ event_time: 2, msg_str: 'end' }])
+  expect(() => storedLogEntries(first)).toThrow()
 })

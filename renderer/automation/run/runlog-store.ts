@@ -1,6 +1,6 @@
 import type { RunEventData } from '@common/run-protocol'
 import { defineStore } from 'pinia'
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, shallowRef } from 'vue'
 import { toLogLine, type LogEntry, type RunLogLine } from './log-line'
 import { noProgress, reduceRowProgress } from './row-progress'
 
@@ -12,7 +12,6 @@ const LONGEST_WAIT = 1000
 /** The log of the editor's run, filled in batches so that a chatty robot can't flood the page. */
 export const useRunlogStore = defineStore('runlog', () => {
   const logList = shallowRef<RunLogLine[]>([])
-  const activeLogId = ref('')
   const progress = shallowRef(noProgress)
   const rowProgress = computed(() => progress.value.rows)
 
@@ -22,7 +21,7 @@ export const useRunlogStore = defineStore('runlog', () => {
   let lastPendingAt = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  function flush(): void {
+  function flushLog(): void {
     clearTimeout(timer)
     if (pending.length > 0) logList.value = logList.value.concat(pending).slice(-MOST_LINES)
     pending = []
@@ -32,13 +31,13 @@ export const useRunlogStore = defineStore('runlog', () => {
   function flushWhenDue(): void {
     const wait = Math.min(lastPendingAt + QUIET_TIME, firstPendingAt + LONGEST_WAIT) - performance.now()
     if (wait > 0) timer = setTimeout(flushWhenDue, wait)
-    else flush()
+    else flushLog()
   }
 
   function addLog(entry: LogEntry): void {
     if (entry.status === 'debug_start') return
     pending.push(toLogLine(entry, nextPosition++))
-    if (logList.value.length === 0) return flush()
+    if (logList.value.length === 0) return flushLog()
     lastPendingAt = performance.now()
     if (pending.length > 1) return
     firstPendingAt = lastPendingAt
@@ -61,12 +60,10 @@ export const useRunlogStore = defineStore('runlog', () => {
 
   return {
     logList,
-    activeLogId,
     rowProgress,
     addLog,
-    flush,
+    flushLog,
     clearLogs,
-    setActiveLogId: (id: string) => void (activeLogId.value = id),
     ingestRunEvent,
     clearRowProgress: () => void (progress.value = noProgress),
   }

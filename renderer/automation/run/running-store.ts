@@ -1,15 +1,17 @@
 import type { Breakpoint, DebugVariables, RunEvent, SubWindowAnswer } from '@common/run-protocol'
 import { WINDOW_NAME } from '@common/windows'
 import { runExecutor, stopExecutor, type RunRequest } from '@/api/engine/executor'
+import { quiet } from '@/api/request'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { windowManager } from '@/foundation/platform/platform'
 import { getCookie } from '@/foundation/transport/env'
 import { editorRunning, message } from '@/ui'
+import { noop } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref, shallowRef, watchEffect } from 'vue'
-import { comeBack, stepAside } from './main-window'
+import { comeBack, stepAside } from '@/foundation/platform/window-moves'
 import { connectToRun, type RunConnection } from './run-connection'
 import { isLastEvent, stamped } from './run-socket'
 import { questionOf, replyTo, windowAskedBy } from './run-windows'
@@ -42,7 +44,7 @@ interface Run {
   /** Its forms and chats that have not been answered. */
   questions: Set<string>
   lastError?: RunPlace
-  lastEventAt: number
+  eventCount: number
   hasLastEvent?: boolean
   isWindowAside?: boolean
   timer?: ReturnType<typeof setTimeout>
@@ -56,6 +58,8 @@ declare module '@/foundation/page/event-bus' {
 
 /** The engine may send some more lines after it has told of a run's end. */
 const LAST_WORDS_TIME = 1000
+
+const CANCELLED = { result_button: 'cancel' }
 
 const placeOf = ({ data }: RunEvent): RunPlace => ({
   atomId: data.line_id,
@@ -71,7 +75,7 @@ const isLogged = ({ key, reply_event_id, data: { status, log_type, msg_str } }: 
 
 /** Starts robots, follows them over their sockets, and stops them. */
 export const useRunningStore = defineStore('running', () => {
-  const runlog = useRunlogStore()
+  const { addLog, flushLog, clearLogs, ingestRunEvent, clearRowProgress } = useRunlogStore()
 
   const running = ref<RunStatus>('free')
   const status = ref<RunPhase>('')
@@ -90,6 +94,8 @@ export const useRunningStore = defineStore('running', () => {
 
   watchEffect(() => (editorRunning.value = running.value === 'run' || running.value === 'debug'))
 
+  const unfinishedRuns = () => [...runs].filter((run) => run.connection && !run.hasLastEvent)
+
   function setFree(): void {
     running.value = 'free'
     debugData.value = {}
@@ -101,9 +107,10 @@ export const useRunningStore = defineStore('running', () => {
     clearTimeout(run.timer)
     run.connection?.close()
     if (run === latest) {
-      runlog.flush()
+      flushLog()
       if (phase) status.value = phase
-      if (phase === 'runFailed' && run.mode !== 'silence') failedAt.value = run.lastError
+      // The engine's news of the end brings the window back, unless it came before the window went.
+      if (run.isWindowAside && running.value !== 'free') comeBack()
       setFree()
     }
     if (run.hasLastEvent) eventBus_default.$emit('record-execution-terminal', { projectId: run.projectId })
@@ -113,7 +120,7 @@ export const useRunningStore = defineStore('running', () => {
     closeCreatedWindows()
     if (lost.length === 0) return
     for (const run of lost) end(run, phase)
-    void message.error(t('run.engineLost'))
+    void message.error(t('robotRun.engineLost'))
     comeBack()
   }
 
@@ -128,24 +135,30 @@ export const useRunningStore = defineStore('running', () => {
   function openAskedWindow(run: Run, event: RunEvent): void {
     const options = windowAskedBy(event)
     if (!options) return
-    run.questions.add(questionOf(replyTo(event)))
+    const reply = replyTo(event)
+    if (run.questions.has(questionOf(reply))) return
+    run.questions.add(questionOf(reply))
     createdWindows.push(options.label)
-    void windowManager.createWindow(options)
+    // However a form goes without an answer, the robot must not wait for ever.
+    const cancel = () =>
+      event.data.name === WINDOW_NAME.USERFORM && answer(run, { ...reply, data: CANCELLED })
+    windowManager.createWindow(options, cancel).catch(cancel)
   }
 
   function hear(run: Run, event: RunEvent): void {
     const { data, event_time } = event
-    run.lastEventAt = Date.now()
+    run.eventCount++
     if (run === latest && run.mode !== 'silence') {
-      if (isLogged(event)) runlog.addLog({ ...data, event_time })
-      runlog.ingestRunEvent(data, run.projectId)
+      if (isLogged(event)) addLog({ ...data, event_time })
+      ingestRunEvent(data, run.projectId)
       if (data.log_level === 'error' && data.line_id) run.lastError = placeOf(event)
       if (running.value === 'debug') followDebugger(event)
     }
     openAskedWindow(run, event)
     if (!isLastEvent(event) || run.hasLastEvent) return
     run.hasLastEvent = true
-    runlog.flush()
+    flushLog()
+    if (run === latest && data.status === 'task_error') failedAt.value = run.lastError
     clearTimeout(run.timer)
     const phase = data.status === 'task_end' ? 'runSuccess' : 'runFailed'
     run.timer = setTimeout(() => end(run, phase), LAST_WORDS_TIME)
@@ -160,9 +173,12 @@ export const useRunningStore = defineStore('running', () => {
   }
 
   /** Answers whether the engine has taken the robot; why not, the HTTP client has told. */
-  async function start(mode: RunMode, request: Omit<RunRequest, 'jwt' | 'hide_log_window'>): Promise<boolean> {
+  async function start(
+    mode: RunMode,
+    request: Omit<RunRequest, 'jwt' | 'hide_log_window'>,
+  ): Promise<boolean> {
     const before = latest && runs.has(latest) && running.value !== 'free' ? latest : undefined
-    const run: Run = { mode, projectId: request.project_id, questions: new Set(), lastEventAt: 0 }
+    const run: Run = { mode, projectId: request.project_id, questions: new Set(), eventCount: 0 }
     runs.add(run)
     latest = run
     running.value = mode
@@ -170,7 +186,11 @@ export const useRunningStore = defineStore('running', () => {
     try {
       const hide_log_window = !useUserSetting().openLogModalAfterRun
       const address = await runExecutor({ ...request, jwt: getCookie('jwt'), hide_log_window })
-      if (!runs.has(run)) return false
+      if (!runs.has(run)) {
+        // The user's stop may have reached the engine before this start did.
+        stopExecutor({ project_id: run.projectId }, quiet).catch(noop)
+        return false
+      }
       run.connection = connectToRun(address, {
         onOpen: () => onOpen(run),
         onEvent: (event) => hear(run, event),
@@ -184,8 +204,8 @@ export const useRunningStore = defineStore('running', () => {
       return false
     }
     if (mode !== 'silence') {
-      runlog.clearLogs()
-      runlog.clearRowProgress()
+      clearLogs()
+      clearRowProgress()
       debugDataVar.value = {}
       failedAt.value = undefined
     }
@@ -210,26 +230,26 @@ export const useRunningStore = defineStore('running', () => {
       await stopExecutor({ project_id: projectId })
     } catch {
       if (isShown && status.value === 'stopping') status.value = 'startSuccess'
-      if (stopped.some((run) => runs.has(run) && !run.hasLastEvent)) void message.error(t('run.stopFailed'))
+      if (stopped.some((run) => runs.has(run) && !run.hasLastEvent))
+        void message.error(t('robotRun.stopFailed'))
       return false
     }
     for (const run of stopped) end(run, 'stopSuccess')
+    if (status.value === 'stopping') status.value = 'stopSuccess'
     return true
   }
 
   /** The engine has told that its run is over. That news may overtake the last frames, which are waited for. */
   function reset(): void {
-    setFree()
-    for (const run of runs) {
-      if (run.hasLastEvent) continue
-      clearTimeout(run.timer)
-      const endWhenQuiet = () => {
-        const isQuiet = run.connection && Date.now() - run.lastEventAt >= LAST_WORDS_TIME
-        if (isQuiet) end(run)
-        else run.timer = setTimeout(endWhenQuiet, LAST_WORDS_TIME)
-      }
-      run.timer = setTimeout(endWhenQuiet, LAST_WORDS_TIME)
-    }
+    // Of a run that is only starting it can't be known whether it is meant; its own frames will tell.
+    if (latest?.connection) setFree()
+    unfinishedRuns().forEach(endWhenQuiet)
+  }
+
+  function endWhenQuiet(run: Run): void {
+    const heard = run.eventCount
+    clearTimeout(run.timer)
+    run.timer = setTimeout(() => (run.eventCount === heard ? end(run) : endWhenQuiet(run)), LAST_WORDS_TIME)
   }
 
   function step(key: 'next' | 'continue'): void {
@@ -245,11 +265,14 @@ export const useRunningStore = defineStore('running', () => {
     latest?.connection?.send(stamped({ channel: 'flow', key, data: { break_list } }))
   }
 
-  /** Hands a window's answer to the run that asked, once. */
-  function sendReplyMessage(answer: SubWindowAnswer): void {
-    const asker = [...runs].find((run) => run.questions.delete(questionOf(answer)))
-    asker?.connection?.send(stamped(answer))
+  function answer(run: Run, reply: SubWindowAnswer): boolean {
+    if (!unfinishedRuns().includes(run) || !run.questions.delete(questionOf(reply))) return false
+    run.connection?.send(stamped({ ...reply }))
+    return true
   }
+
+  /** Hands a window's answer to the run that asked, once. */
+  const sendReplyMessage = (reply: SubWindowAnswer) => void [...runs].some((run) => answer(run, reply))
 
   function closeCreatedWindows(): void {
     for (const label of [WINDOW_NAME.LOGWIN, ...createdWindows]) windowManager.closeWindow(label)
@@ -268,7 +291,7 @@ export const useRunningStore = defineStore('running', () => {
     stop,
     reset,
     /** Another engine has taken the place of one that broke down, and knows nothing of its runs. */
-    loseRuns: () => lose([...runs].filter((run) => run.connection && !run.hasLastEvent), 'runFailed'),
+    loseRuns: () => lose(unfinishedRuns(), 'runFailed'),
     nextStepDebug: () => step('next'),
     continueDebug: () => step('continue'),
     breakPointDebug,

@@ -1,7 +1,7 @@
 const pngPrefix = 'data:image/png;base64,'
 
-export function isBase64Image(text: string): boolean {
-  return text.includes(pngPrefix)
+export function isBase64Image(text?: string | null): boolean {
+  return text?.includes(pngPrefix) ?? false
 }
 
 export function addBase64Prefix(base64: string): string {

@@ -14,7 +14,3 @@ export function createDeferred<T = void>(): Deferred<T> {
   })
   return { promise, resolve, reject }
 }
-
-export function sleep(milliseconds: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, milliseconds))
-}

@@ -18,11 +18,11 @@ export type TextKey = ParseKeys
 
 type Namespace = { [Key in keyof Catalogue]: Catalogue[Key] extends object ? Key : never }[keyof Catalogue]
 
-/** The languages in the order in which the display-language setting offers them. */
+/** The languages in the order in which the display-language setting offers them; `value` brings their texts. */
 export const languageList = [
-  { lng: 'en-US', lang: 'English', load: async () => (await import('./locales/en-US.json')).default },
+  { lng: 'en-US', lang: 'English', value: async () => (await import('./locales/en-US.json')).default },
   // Every page needs it, as the fallback too: loaded with the page, it is there without a wait.
-  { lng: 'zh-CN', lang: '简体中文', load: async () => zhCN },
+  { lng: 'zh-CN', lang: '简体中文', value: async () => zhCN },
 ] as const
 
 export type Language = (typeof languageList)[number]['lng']
@@ -85,7 +85,7 @@ export async function setUpLanguages(): Promise<void> {
     .use({
       type: 'backend',
       read: async (lng: string, _namespace: string) =>
-        languageList.find((entry) => entry.lng === lng)?.load(),
+        languageList.find((entry) => entry.lng === lng)?.value(),
     })
     // Texts have no plural forms: a parameter named `count` is a parameter like any other.
     .use({ type: 'i18nFormat', addLookupKeys: (keys: string[]) => keys })

@@ -1,5 +1,6 @@
 import { Modal, type ModalFuncProps, type ModalProps } from 'ant-design-vue'
 import { h, mergeProps, type FunctionalComponent } from 'vue'
+import { t } from '../i18n/i18n'
 import { modal } from './feedback'
 
 const manners = { centered: true, keyboard: false }
@@ -39,3 +40,6 @@ export function confirm({ onOk, onCancel, ...options }: ModalFuncProps): Promise
     })
   })
 }
+
+export const confirmDelete = (content: ModalFuncProps['content']) =>
+  confirm({ title: t('delete'), content, okButtonProps: { danger: true } })

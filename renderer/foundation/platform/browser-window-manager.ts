@@ -18,6 +18,7 @@ export class FallbackWindowManager implements WindowManager {
   async setWindowSize() {}
   async setWindowAlwaysOnTop() {}
   async setWindowPosition() {}
+  async setLogicalWindowPosition() {}
   closeWindow() {}
   minimizeWindow() {}
   restoreWindow() {}

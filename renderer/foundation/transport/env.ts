@@ -1,6 +1,8 @@
 import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
+import { escapeRegExp } from 'es-toolkit'
 import { isBase64Image } from '../helpers/data-urls'
 import type { ApiAnswer } from './envelope'
+import { t } from '../i18n/i18n'
 import { message } from '../page/feedback'
 import { storage } from '../platform/storage'
 
@@ -25,16 +27,14 @@ export function toAbsoluteUrl(path: string): string {
 /** Sends the page to the sign-in, which learns from the code that the last one has run out. */
 export function reLogin({ config, data }: ApiAnswer): void {
   // Otherwise the HTTP client has shown the message.
-  if (config.toast === false) void message.error(data.message || data.msg || '登录失效，请重新登录')
+  if (config.toast === false) void message.error(data.message || data.msg || t('auth.sessionEnded'))
   window.location.href = `/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`
 }
 
 /** The value of a parameter of the page's address, or of another; empty when absent. */
 export function getUrlParam(name: string, url = window.location.href): string {
-  for (const [, key, value] of url.matchAll(/[?&]([^?&#=]*)=([^&#]*)/g)) {
-    if (key?.toLowerCase() === name.toLowerCase()) return decodeURIComponent(value ?? '')
-  }
-  return ''
+  const value = new RegExp(`[?&]${escapeRegExp(name)}=([^&#]*)`, 'i').exec(url)?.[1]
+  return decodeURIComponent(value ?? '')
 }
 
 export function getCookie(name: string): string {

@@ -19,7 +19,7 @@ export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
   /** False once the user has left without the save, or has chosen to stay. */
   let isWanted = false
   let question: { destroy(): void } | undefined
-  let watchdog: number | undefined
+  let watchdog: ReturnType<typeof setTimeout> | undefined
 
   function settle(): void {
     isWanted = false
@@ -72,7 +72,7 @@ export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
 
   async function leaveByCloseButton(): Promise<void> {
     clearTimeout(watchdog)
-    watchdog = window.setTimeout(offerToLeaveUnsaved, PATIENCE_MS)
+    watchdog = setTimeout(offerToLeaveUnsaved, PATIENCE_MS)
     if (!(await saveAndLeave())) offerToLeaveUnsaved()
   }
 

@@ -10,8 +10,6 @@ import { h, type VNode } from 'vue'
 import { createMemoryHistory, createRouter, RouterView, type RouteRecordRaw } from 'vue-router'
 import HomeShell from './HomeShell.vue'
 
-vi.mock('@/app/settings/user-setting', () => ({ useUserSetting: vi.fn() }))
-
 const entitlement = '/api/rpa-auth/user/entitlement'
 
 const Page = { render: () => h('p', 'A page') }
@@ -76,7 +74,6 @@ beforeEach(async () => {
   answers = {
     [entitlement]: { moduleDesigner: true, moduleExecutor: true },
     '/rpa-auth/tenant/list': [],
-    '/scheduler/browser/plugins/get_support': { browsers: [] },
   }
   fakeService(answers)
   await usePermissionStore().initPermission()

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { nextTick } from 'vue'
+import { page, userEvent } from 'vitest/browser'
+import { h, nextTick } from 'vue'
+import { message } from '@/foundation/page/feedback'
 import Loading from './Loading.vue'
 import { globalLoading } from './loading'
 
@@ -62,4 +64,21 @@ it('lets the user quit, and says so once the overlay has gone', async () => {
   expect(exitCallback).not.toHaveBeenCalled()
   expect(await text()).toBeUndefined()
   expect(exitCallback).toHaveBeenCalledOnce()
+})
+
+it('keeps the keys from the button under it, and lies under the toasts', async () => {
+  vi.useRealTimers()
+  show()
+  const onClick = vi.fn(() => globalLoading.open())
+  render({ render: () => h('button', { onClick }, 'Publish') })
+  await page.getByText('Publish').click()
+  await userEvent.keyboard('{Enter} ')
+  expect(onClick).toHaveBeenCalledOnce()
+
+  void message.error('Refused', 0)
+  await page.getByText('Refused').click()
+  globalLoading.close(true)
+  page.getByText('Publish').element().focus()
+  await userEvent.keyboard('{Enter}')
+  expect(onClick).toHaveBeenCalledTimes(2)
 })

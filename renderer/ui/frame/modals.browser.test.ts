@@ -1,25 +1,19 @@
-import { closeModal, openModal, registerModal, useModal } from '@/foundation/page/modals'
+/* eslint-disable vue/one-component-per-file -- the modals to be opened */
+import { defineModal, useModal, useOpenedModals } from '@/foundation/page/modals'
 import { Drawer, Modal } from 'ant-design-vue'
-import { expect, it, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { h, onUnmounted } from 'vue'
+import { defineComponent, h, onUnmounted } from 'vue'
 import ConfigProvider from './ConfigProvider.vue'
 import { useDialogBinding, useDrawerBinding } from './modal-binding'
 
-declare module '@/foundation/page/modals' {
-  interface Modals {
-    testDrawer: { props: { robot: string; onSaved: (name: string) => void }; answer: string }
-    testDialog: { props: { question: string } }
-  }
-}
-
 const drawerUnmounted = vi.fn()
 
-registerModal('testDrawer', {
+const TestDrawer = defineComponent({
   props: { robot: String },
   emits: ['saved'],
   setup(props, { emit }) {
-    const modal = useModal()
+    const modal = useModal<string>()
     const binding = useDrawerBinding()
     onUnmounted(drawerUnmounted)
     const save = () => {
@@ -29,7 +23,7 @@ registerModal('testDrawer', {
     return () => h(Drawer, binding, () => h('button', { onClick: save }, `Save ${props.robot}`))
   },
 })
-registerModal('testDialog', {
+const TestDialog = defineComponent({
   props: { question: String },
   setup(props) {
     const binding = useDialogBinding()
@@ -37,20 +31,27 @@ registerModal('testDialog', {
   },
 })
 
+const testDrawer = defineModal<{ robot: string; onSaved?: (name: string) => void }, string>(async () => ({
+  default: TestDrawer,
+}))
+const testDialog = defineModal<{ question: string }>(async () => ({ default: TestDialog }))
+
 /** With the real transitions, since their end is when a modal is removed. */
 const page = { slots: { default: () => h('button', 'Page') }, global: { stubs: { transition: false } } }
+
+afterEach(() => [...useOpenedModals()].forEach((modal) => modal.remove()))
 
 it('draws modals above one another, answers when one is closed, and removes it once it has gone', async () => {
   const screen = render(ConfigProvider, page)
   const opener = screen.getByRole('button', { name: 'Page' })
   opener.element().focus()
   const onSaved = vi.fn()
-  const drawer = openModal('testDrawer', { robot: 'Invoices', onSaved })
+  const drawer = testDrawer.open({ robot: 'Invoices', onSaved })
   const save = screen.getByRole('button', { name: 'Save Invoices' })
   await expect.element(save).toBeVisible()
-  expect(openModal('testDrawer', { robot: 'Invoices', onSaved })).toBe(drawer)
+  expect(testDrawer.open({ robot: 'Invoices', onSaved })).toBe(drawer)
 
-  const dialog = openModal('testDialog', { question: 'Really?' })
+  const dialog = testDialog.open({ question: 'Really?' })
   const question = screen.getByText('Really?')
   await expect.element(question).toBeVisible()
   await vi.waitFor(() => {
@@ -72,13 +73,40 @@ it('draws modals above one another, answers when one is closed, and removes it o
 
 it('closes a modal from outside and opens it anew', async () => {
   const screen = render(ConfigProvider, page)
-  const first = openModal('testDialog', { question: 'First?' })
+  const first = testDialog.open({ question: 'First?' })
   await expect.element(screen.getByText('First?')).toBeVisible()
-  closeModal('testDialog')
+  testDialog.close()
   expect(await first).toBeUndefined()
 
-  void openModal('testDialog', { question: 'Second?' })
+  void testDialog.open({ question: 'Second?' })
   await expect.element(screen.getByText('Second?')).toBeVisible()
   await expect.element(screen.getByText('First?')).not.toBeInTheDocument()
-  closeModal('testDialog')
+  testDialog.close()
+})
+
+it('gives each of two different requests a modal, and the answer of that one', async () => {
+  const screen = render(ConfigProvider, page)
+  const invoices = testDrawer.open({ robot: 'Invoices' })
+  const orders = testDrawer.open({ robot: 'Orders' })
+  await screen.getByRole('button', { name: 'Save Orders' }).click()
+  expect(await orders).toBe('answer')
+  await expect.element(screen.getByRole('button', { name: 'Save Invoices' })).toBeVisible()
+  testDrawer.close()
+  expect(await invoices).toBeUndefined()
+})
+
+it('leaves nothing of a modal that is closed in the tick in which it was opened', async () => {
+  render(ConfigProvider, page)
+  const answer = testDialog.open({ question: 'Never?' })
+  testDialog.close()
+  expect(await answer).toBeUndefined()
+  await expect.poll(useOpenedModals).toEqual([])
+})
+
+it('offers to refresh the page when the script of a modal is gone', async () => {
+  vi.spyOn(console, 'error').mockReturnValueOnce()
+  const screen = render(ConfigProvider, page)
+  expect(await defineModal(() => Promise.reject(new TypeError('Failed to fetch'))).open()).toBeUndefined()
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent('Reload the page?')
+  expect(useOpenedModals()).toEqual([])
 })

@@ -11,7 +11,7 @@ export function stepThroughFieldsByTab(): void {
     // The buttons of a dialog, or of a card, stand beside its form.
     const area =
       event.target.closest('[role="dialog"], .ant-drawer') ??
-      event.target.closest('section:has(form)') ??
+      event.target.closest('section:has(form), [data-tab-area]') ??
       event.target.closest('form')
     if (!area) return
     const fields = [...area.querySelectorAll<HTMLElement>(reachable)].filter(

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { userEvent } from 'vitest/browser'
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h, nextTick, ref } from 'vue'
 import RichTextEditor from './RichTextEditor.vue'
 
 async function show(value = '', uploadFile = vi.fn(async (_file: File) => 'http://localhost/image.png')) {
@@ -62,9 +62,9 @@ it('formats with the toolbar and shows where the cursor is', async () => {
   expect(html.value).toBe('<h2 class="ant-typography">Deep</h2>')
 
   await userEvent.keyboard('{Control>}a{/Control}')
-  await button('加粗文字').click()
-  await expect.element(button('加粗文字')).toHaveAttribute('aria-pressed', 'true')
-  await button('有序列表').click()
+  await button('Bold').click()
+  await expect.element(button('Bold')).toHaveAttribute('aria-pressed', 'true')
+  await button('Numbered List').click()
   expect(html.value).toContain('<ol><li>')
   expect(html.value).toContain('<strong>Deep</strong>')
 })
@@ -111,14 +111,33 @@ it('turns the selected text into a link', async () => {
   await button('Insert Link').click()
   await expect.element(screen.getByPlaceholder('Add Description')).toHaveValue('Portal')
   await expect.element(button('Confirm')).toBeDisabled()
-  await screen.getByPlaceholder('Link URL').fill('javascript:alert(1)')
-  await button('Confirm').click()
-  expect(html.value).toBe('<p>Portal</p>')
+  for (const refused of ['javascript:alert(1)', 'ftp://example.com']) {
+    await screen.getByPlaceholder('Link URL').fill(refused)
+    await button('Confirm').click()
+    await expect.element(screen.getByText('A link must begin with')).toBeVisible()
+    expect(html.value).toBe('<p>Portal</p>')
+  }
   await screen.getByPlaceholder('Link URL').fill('example.com')
   await userEvent.keyboard('{Enter}')
   await expect.poll(() => html.value).toContain('href="https://example.com">Portal</a>')
   await userEvent.keyboard(' here')
   expect(html.value).toContain('Portal</a> here</p>')
+})
+
+it('gives the link form the focus before another key can come', async () => {
+  const { content, button, screen } = await show('<p>Portal</p>')
+  await content.click()
+  button('Insert Link')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  await nextTick()
+  expect(document.activeElement).toBe(screen.getByPlaceholder('Add Description').element())
+})
+
+it('reports no change for a click into a text that ends in a table', async () => {
+  const { onUpdate, content } = await show('<p>Prices</p><table><tr><td>3</td></tr></table>')
+  await content.getByText('Prices').click()
+  expect(onUpdate).not.toHaveBeenCalled()
 })
 
 it('puts a new link into an old one and leaves the old text as it was', async () => {

@@ -1,5 +1,6 @@
 import DOMPurify from 'dompurify'
 import { tableCellClass, tableHeaderClass, tableRowClass, textClass } from './kit-classes'
+import { isAllowedLink } from './link-address'
 
 const knownClasses = new Set(
   [textClass, tableRowClass, tableHeaderClass, tableCellClass].flatMap((classes) => classes.split(' ')),
@@ -39,7 +40,7 @@ purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
       /^(table|col)$/i.test(element.nodeName) && /^(min-)?width:\s*[\d.]+px;?$/.test(attribute.attrValue)
   }
   if (attribute.attrName === 'href') {
-    attribute.keepAttr = /^(https?|mailto|tel):/i.test(attribute.attrValue.trim())
+    attribute.keepAttr = isAllowedLink(attribute.attrValue)
   }
 })
 

@@ -1,8 +1,7 @@
 import type { Editor } from '@tiptap/vue-3'
 
 /** Puts a link in place of the selection; false when its address isn't allowed. */
-export function insertLink(editor: Editor, text: string, url: string): boolean {
-  const href = /^(\w[\w+.-]*:(?!\d)|[/#?])/.test(url) ? url : `https://${url}`
+export function insertLink(editor: Editor, text: string, href: string): boolean {
   if (!editor.can().setLink({ href })) return false
   return editor
     .chain()

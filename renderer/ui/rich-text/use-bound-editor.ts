@@ -17,7 +17,10 @@ export function useBoundEditor<Value extends Content>(
   const editor = useEditor({
     ...options,
     content: value(),
-    onUpdate: ({ editor }) => change(read(editor)),
+    onUpdate({ editor, transaction }) {
+      // Not for what the editor adds by itself after a mere click, such as the line below a table.
+      if (transaction.docChanged) change(read(editor))
+    },
   })
 
   watch(value, (next) => {

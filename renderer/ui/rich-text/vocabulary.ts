@@ -5,6 +5,7 @@ import { Placeholder } from '@tiptap/extensions/placeholder'
 import { StarterKit } from '@tiptap/starter-kit'
 import type { Extensions } from '@tiptap/vue-3'
 import { tableCellClass, tableHeaderClass, tableRowClass, textClass } from './kit-classes'
+import { isAllowedLink } from './link-address'
 
 const textAttributes = { HTMLAttributes: { class: textClass } }
 
@@ -23,6 +24,7 @@ export function descriptionExtensions(placeholder: () => string): Extensions {
       autolink: false,
       openOnClick: false,
       defaultProtocol: 'https',
+      isAllowedUri: (href) => isAllowedLink(href),
       HTMLAttributes: { class: textClass, target: '_blank', rel: 'noopener noreferrer nofollow' },
     }),
     Image.configure({ allowBase64: true }),

@@ -1,3 +1,4 @@
+import { useResizeObserver } from '@vueuse/core'
 import {
   camelize,
   cloneVNode,
@@ -6,8 +7,6 @@ import {
   Fragment,
   h,
   isVNode,
-  onBeforeUnmount,
-  onMounted,
   ref,
   shallowRef,
   type PropType,
@@ -67,16 +66,12 @@ function panelsIn(nodes: VNodeArrayChildren, parent = ''): Child[] {
 function useLength(element: Ref<HTMLElement | undefined>, vertical: () => boolean): Ref<number> {
   const width = ref(0)
   const height = ref(0)
-  const observer = new ResizeObserver((entries) => {
+  useResizeObserver(element, (entries) => {
     for (const { contentRect } of entries) {
       width.value = contentRect.width || width.value
       height.value = contentRect.height || height.value
     }
   })
-  onMounted(() => {
-    if (element.value) observer.observe(element.value)
-  })
-  onBeforeUnmount(() => observer.disconnect())
   return computed(() => (vertical() ? height.value : width.value))
 }
 

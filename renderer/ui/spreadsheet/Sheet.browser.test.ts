@@ -1,8 +1,9 @@
 import { ObjectMatrix } from '@univerjs/presets'
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { userEvent } from 'vitest/browser'
-import { h, shallowRef } from 'vue'
+import { page, userEvent } from 'vitest/browser'
+import { h, reactive, shallowRef } from 'vue'
+import { sheetUtils } from './sheet-utils'
 import { LazySheet } from './lazy-sheet'
 import type Sheet from './Sheet.vue'
 import type { CellChange, WorkbookSnapshot } from './workbook'
@@ -20,6 +21,7 @@ const firstCell = { x: 80, y: 30 }
 
 /** Shows a workbook and waits until it can be worked with. */
 async function show(props: { readonly?: boolean } = {}) {
+  await page.viewport(1000, 750)
   const sheet = shallowRef<InstanceType<typeof Sheet>>()
   const events: string[] = []
   const onCellUpdate = vi.fn<(changes: CellChange[]) => void>()
@@ -29,6 +31,7 @@ async function show(props: { readonly?: boolean } = {}) {
         h(LazySheet, {
           ref: sheet,
           defaultValue: prices,
+          locale: 'enUS',
           ...props,
           onRendered: () => events.push('rendered'),
           onReady: () => events.push('ready'),
@@ -67,8 +70,10 @@ it('edits cells, reports edits and takes them back', async () => {
 })
 
 it('writes values as they are, wherever they belong', async () => {
-  const { widget, values } = await show()
+  const { widget, values, onCellUpdate } = await show()
   widget.updateCellValues([
+    { row: 1, column: 0, value: '007' },
+    { row: 1, column: 1, value: '1.50' },
     { row: 0, column: 1, value: null },
     { row: 40, column: 12, value: 'earlier' },
     { row: 40, column: 12, value: '=1+1' },
@@ -76,8 +81,40 @@ it('writes values as they are, wherever they belong', async () => {
   ])
   await expect
     .poll(() => values()[0])
-    .toEqual(expect.arrayContaining(['0,0: Apple', '40,12: =1+1', '41,0: 2026-01-02']))
+    .toEqual(
+      expect.arrayContaining(['0,0: Apple', '1,0: 007', '1,1: 1.50', '40,12: =1+1', '41,0: 2026-01-02']),
+    )
   expect(values()[0]?.join()).not.toContain('3.5')
+  expect(onCellUpdate).not.toHaveBeenCalled()
+})
+
+it('reports and exports a typed date as a date, and lets an update replace it and a text of two lines', async () => {
+  const { widget, onCellUpdate, container } = await show()
+  await userEvent.click(container, { position: firstCell })
+  await userEvent.keyboard('2024-03-05{Enter}')
+  await expect.poll(() => onCellUpdate.mock.calls).toEqual([[[{ row: 0, column: 0, value: '2024-03-05' }]]])
+  await userEvent.keyboard('a{Alt>}{Enter}{/Alt}b{Enter}')
+  await expect.poll(() => onCellUpdate.mock.calls.length).toBe(2)
+  const exported = async () => (await sheetUtils.exportToCsvFile(widget.getWorkbookData() ?? {})).Prices
+  expect(await exported()).toContain(',2024-03-05,3.5\r\n"a\nb"')
+
+  widget.updateCellValues([
+    { row: 0, column: 0, value: 5 },
+    { row: 1, column: 0, value: 'c' },
+  ])
+  expect(await exported()).toContain(',5,3.5\r\nc')
+  expect(widget.getWorkbookData()?.sheets?.first?.cellData?.[1]?.[0]?.p).toBeFalsy()
+})
+
+it('reports the cells that move when a row is deleted, and when that is undone', async () => {
+  const { widget, onCellUpdate, container } = await show()
+  widget.updateCellValues([{ row: 1, column: 0, value: 'Pear' }])
+  await userEvent.click(container, { position: { x: 20, y: firstCell.y }, button: 'right' })
+  await page.getByText('Delete Selected Row').click()
+  const reported = () => onCellUpdate.mock.calls.map(([changes]) => changes.map(Object.values).join(' '))
+  await expect.poll(reported).toEqual(['0,0,Pear 0,1, 1,0,'])
+  widget.undo()
+  await expect.poll(() => reported().slice(1)).toEqual(['0,0,Apple 0,1,3.5 1,0,Pear'])
 })
 
 it('grows beyond the size of a new sheet', async () => {
@@ -91,7 +128,7 @@ it('grows beyond the size of a new sheet', async () => {
 
 it('replaces the workbook, also by one with the same id', async () => {
   const { widget, values } = await show()
-  widget.createWorkbook({ ...prices, name: 'Again' })
+  widget.createWorkbook({ ...reactive(prices), name: 'Again' })
   expect(widget.getWorkbookData()?.name).toBe('Again')
   widget.clearAll()
   expect(values()).toEqual([[]])

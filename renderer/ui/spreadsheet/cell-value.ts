@@ -1,11 +1,24 @@
-import type { ICellData } from '@univerjs/presets'
+import type { ICellData, IStyleData, Nullable } from '@univerjs/presets'
+import { dateText } from './date-text'
 import type { CellChange } from './workbook'
 
-/** How the engine marks a cell whose 1 or 0 stands for true or false. */
+type Value = CellChange['value']
+
+/** The engine's kinds of cells; its own names for them would load it along with the file helpers. */
+const TEXT_CELL = 1
+const NUMBER_CELL = 2
 const BOOLEAN_CELL = 3
 
-export function valueOf({ v, t, p }: ICellData): CellChange['value'] {
+/** With its kind, or the engine would take "007" for a number. */
+export function cellOf(value: Value): ICellData {
+  if (value === null) return { v: null }
+  if (typeof value === 'string') return { v: value, t: TEXT_CELL }
+  return { v: value, t: typeof value === 'number' ? NUMBER_CELL : BOOLEAN_CELL }
+}
+
+export function valueOf({ v, t, p, s }: ICellData, styleOf: (id: string) => Nullable<IStyleData>): Value {
   if (t === BOOLEAN_CELL) return Boolean(Number(v))
+  if (typeof v === 'number') return dateText(v, (typeof s === 'string' ? styleOf(s) : s)?.n?.pattern) ?? v
   // A text of several lines is a document, whose lines end in \r and which ends in \n.
   return v ?? p?.body?.dataStream.replace(/\r\n$/, '').replaceAll('\r', '\n') ?? null
 }

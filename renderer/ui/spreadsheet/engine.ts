@@ -20,18 +20,22 @@ interface EngineOptions {
 
 const shadeNames = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900] as const
 
-function engineTheme(primaryColor: string): typeof defaultTheme {
+export function engineTheme(primaryColor: string, isDark: boolean): typeof defaultTheme {
   // The kit makes ten shades of each palette colour, so one of those stands in for the primary colour.
   const { defaultAlgorithm, defaultSeed } = kitTheme
   const shades = new Map(Object.entries(defaultAlgorithm({ ...defaultSeed, purple: primaryColor })))
   const primary = shadeNames.map((name, index) => [name, shades.get(`purple-${index + 1}`)])
-  return { ...defaultTheme, primary: Object.fromEntries(primary) }
+  const theme = { ...defaultTheme, primary: Object.fromEntries(primary) }
+  if (!isDark) return theme
+  // On a dark ground the engine draws every colour inverted, which leaves little of grid and selection.
+  const gray = { ...theme.gray, 200: theme.gray[300] }
+  return { ...theme, gray, primary: { ...theme.primary, 600: shades.get('purple-9') } }
 }
 
 export function createEngine({ container, readonly, darkMode, locale, primaryColor }: EngineOptions) {
   return createUniver({
     logLevel: LogLevel.WARN,
-    theme: engineTheme(primaryColor),
+    theme: engineTheme(primaryColor, darkMode),
     darkMode,
     locale: locale === 'enUS' ? LocaleType.EN_US : LocaleType.ZH_CN,
     locales: {

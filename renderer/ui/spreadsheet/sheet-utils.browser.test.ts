@@ -1,3 +1,4 @@
+import { utils, write } from '@e965/xlsx'
 import type { ICellData } from '@univerjs/presets'
 import { afterEach, expect, it, vi } from 'vitest'
 import { sheetUtils } from './sheet-utils'
@@ -64,7 +65,18 @@ it.each([
   expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['Apple', '3 "big"\nones'], ['007']]]])
 })
 
+it.each(['xls', 'xlsx'] as const)(
+  'imports an %s file with its texts, numbers and dates',
+  async (bookType) => {
+    const sheet = utils.aoa_to_sheet([['007', '苹果', 1.5, { t: 'n', v: 45356, z: 'm/d/yy' }]])
+    choose(
+      new File([write(utils.book_new(sheet, '价格'), { type: 'array', bookType })], `prices.${bookType}`),
+    )
+    expect(valuesOf(await importExcelFile())).toEqual([['价格', [['007', '苹果', 1.5, '2024-03-05']]]])
+  },
+)
+
 it('says when a file is no spreadsheet', async () => {
   choose(new File(['text'], 'prices.xlsx'))
-  await expect(importExcelFile()).rejects.toThrow()
+  await expect(importExcelFile()).rejects.toThrow('not a spreadsheet')
 })

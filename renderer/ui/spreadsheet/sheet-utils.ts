@@ -1,17 +1,12 @@
 import type { ICellData } from '@univerjs/presets'
-import { valueOf } from './cell-value'
+import { t } from '@/foundation/i18n/i18n'
+import { cellOf, valueOf } from './cell-value'
 import { formatCsvRecord, parseCsv } from './csv'
-import type { CellChange, WorkbookSnapshot } from './workbook'
+import type { CellChange, SheetRows, WorkbookSnapshot } from './workbook'
 
 type Value = CellChange['value']
 
-interface SheetRows {
-  name: string
-  /** By position; rows and cells may be missing. */
-  rows: Value[][]
-}
-
-interface FileChoice {
+export interface FileChoice {
   onSelect?: (file: File) => void
   onCancel?: () => void
   onError?: (error: unknown) => void
@@ -21,10 +16,10 @@ interface FileChoice {
 
 const CSV_PREFIX = 'data:text/csv;charset=utf-8,'
 
-function toSnapshot(fileName: string, sheets: SheetRows[]): WorkbookSnapshot {
+export function toSnapshot(fileName: string, sheets: SheetRows[]): WorkbookSnapshot {
   const isEmpty = (value: Value) => value === null || value === ''
   const toCells = (row: Value[]): Record<number, ICellData> =>
-    Object.fromEntries(row.flatMap((value, column) => (isEmpty(value) ? [] : [[column, { v: value }]])))
+    Object.fromEntries(row.flatMap((value, column) => (isEmpty(value) ? [] : [[column, cellOf(value)]])))
   const entries = sheets.map(({ name, rows }, index) => {
     const id = `sheet-${index + 1}`
     return [id, { id, name, cellData: { ...rows.map(toCells) } }] as const
@@ -37,22 +32,16 @@ function toSnapshot(fileName: string, sheets: SheetRows[]): WorkbookSnapshot {
   }
 }
 
-function sheetsIn({ sheetOrder = [], sheets = {} }: WorkbookSnapshot): SheetRows[] {
+export function sheetsIn({ sheetOrder = [], sheets = {}, styles = {} }: WorkbookSnapshot): SheetRows[] {
   return sheetOrder.map((id, index) => {
     const rows: Value[][] = []
     for (const [row, cells] of Object.entries(sheets[id]?.cellData ?? {})) {
       for (const [column, cell] of Object.entries<ICellData>(cells)) {
-        ;(rows[Number(row)] ??= [])[Number(column)] = valueOf(cell)
+        ;(rows[Number(row)] ??= [])[Number(column)] = valueOf(cell ?? {}, (id) => styles[id])
       }
     }
     return { name: sheets[id]?.name || `Sheet${index + 1}`, rows }
   })
-}
-
-/** Dates become texts, since the spreadsheet would show their numbers. */
-function dateText(date: Date): string {
-  const [day = '', time = ''] = date.toISOString().slice(0, 19).split('T')
-  return time === '00:00:00' ? day : `${day} ${time}`
 }
 
 async function readCsv(file: File): Promise<WorkbookSnapshot> {
@@ -60,15 +49,11 @@ async function readCsv(file: File): Promise<WorkbookSnapshot> {
 }
 
 async function transformExcelToSnapshot(file: File): Promise<WorkbookSnapshot> {
-  const { default: readXlsx } = await import('read-excel-file/browser')
-  const sheets = await readXlsx(file, { trim: false })
-  return toSnapshot(
-    file.name,
-    sheets.map(({ sheet, data }) => ({
-      name: sheet,
-      rows: data.map((row) => row.map((value) => (value instanceof Date ? dateText(value) : value))),
-    })),
-  )
+  const { readExcel } = await import('./excel-file')
+  const sheets = await readExcel(file).catch((cause: unknown) => {
+    throw new Error(t('components.spreadsheet.unreadable'), { cause })
+  })
+  return toSnapshot(file.name, sheets)
 }
 
 function waitUserSelectExcelFile({ onSelect, onCancel, onError, accept = '.csv' }: FileChoice): void {
@@ -108,15 +93,8 @@ export const sheetUtils = {
   async exportToExcelFile(snapshot: WorkbookSnapshot): Promise<Uint8Array<ArrayBuffer>> {
     const sheets = sheetsIn(snapshot)
     if (!sheets.length) throw new Error('No buffer returned')
-    const { default: writeXlsx } = await import('write-excel-file/browser')
-    // Without gaps, which the converter would stumble over.
-    const file = writeXlsx(
-      sheets.map(({ name, rows }) => ({
-        sheet: name,
-        data: Array.from(rows, (row = []) => Array.from(row)),
-      })),
-    )
-    return new Uint8Array(await (await file.toBlob()).arrayBuffer())
+    const { writeExcel } = await import('./excel-file')
+    return writeExcel(sheets)
   },
 
   /** One text for each sheet, by its name. */

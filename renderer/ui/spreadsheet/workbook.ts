@@ -12,3 +12,10 @@ export interface CellChange {
   /** None when the cell is empty. */
   value: string | number | boolean | null
 }
+
+/** The values of one sheet, as files hold them. */
+export interface SheetRows {
+  name: string
+  /** By position; rows and cells may be missing. */
+  rows: CellChange['value'][][]
+}

@@ -15,7 +15,7 @@ it('draws stars, and stops when it goes', async () => {
     )
     .toBe(true)
 
-  unmount()
+  await unmount()
   clear.mockClear()
   await new Promise((resolve) => setTimeout(resolve, 100))
   expect(clear).not.toHaveBeenCalled()

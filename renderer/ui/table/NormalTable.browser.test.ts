@@ -24,28 +24,23 @@ function show(option: Partial<NormalTableOption<Robot, Query>> = {}, height = 40
     records: pageNo === 1 ? robots(15) : robots(5),
     total: 20,
   }))
+  const whole: NormalTableOption<Robot, Query> = {
+    getData,
+    params: {},
+    tableProps: {
+      rowKey: 'id',
+      columns: [
+        { title: 'projectName', dataIndex: 'name', sorter: true },
+        { title: 'As it stands', dataIndex: 'id', sorter: true },
+      ],
+    },
+    ...option,
+  }
+  const style = { height: `${height}px`, width: '900px' }
   const screen = render(
-    defineComponent(
-      () => () =>
-        h('div', { style: { height: `${height}px`, width: '900px' } }, [
-          h(NormalTable<Robot, Query>, {
-            option: {
-              getData,
-              params: {},
-              tableProps: {
-                rowKey: 'id',
-                columns: [
-                  { title: 'projectName', dataIndex: 'name', sorter: true },
-                  { title: 'As it stands', dataIndex: 'id' },
-                ],
-              },
-              ...option,
-            },
-          }),
-        ]),
-    ),
+    defineComponent(() => () => h('div', { style }, [h(NormalTable<Robot, Query>, { option: whole })])),
   )
-  return { screen, getData }
+  return { screen, getData, option: whole }
 }
 
 it('translates titles that are message keys and scrolls rows that do not fit', async () => {
@@ -67,6 +62,10 @@ it('keeps the order, and shows it, when the next page needs no scrolling', async
     expect.objectContaining({ pageNo: 2, sortBy: 'name', sortType: 'asc' }),
   )
   expect(screen.container.querySelector('.ant-table-column-sorter-up.active')).not.toBeNull()
+
+  await screen.getByText('As it stands').click()
+  const sorted = () => [...screen.container.querySelectorAll('th:has(.active)')].map((th) => th.textContent)
+  await expect.poll(sorted).toEqual(['As it stands'])
 })
 
 it('loads once when the page size changes, from the last page that is left', async () => {
@@ -88,6 +87,34 @@ it('searches for what is typed', async () => {
   await userEvent.type(screen.getByPlaceholder('Please enter Application Name'), 'inv')
   await expect.poll(() => getData.mock.calls.length).toBe(2)
   expect(getData).toHaveBeenLastCalledWith(expect.objectContaining({ name: 'inv', pageNo: 1 }))
+})
+
+it('searches in a query that the page has replaced, and by a field that keeps its own value', async () => {
+  const onOwnValue = vi.fn()
+  const { screen, getData, option } = show({
+    formList: [
+      { componentType: 'input', bind: 'name', placeholder: 'Bound' },
+      { componentType: 'input', isTrim: true, placeholder: 'Own', 'onUpdate:value': onOwnValue },
+    ],
+  })
+  option.params = { name: 'in' }
+  await expect.element(screen.getByPlaceholder('Bound')).toHaveValue('in')
+  await screen.getByPlaceholder('Bound').fill('inv')
+  await expect.poll(() => getData.mock.calls.length).toBe(2)
+  expect(getData).toHaveBeenLastCalledWith(expect.objectContaining({ name: 'inv' }))
+
+  await screen.getByPlaceholder('Own').fill('x')
+  await expect.poll(() => getData.mock.calls.length).toBe(3)
+  expect(onOwnValue).toHaveBeenCalledExactlyOnceWith('x')
+})
+
+it('opens the next page at its top', async () => {
+  const { screen } = show({ getData: async () => ({ records: robots(15), total: 45 }) })
+  await screen.getByText('Robot 15').hover()
+  const scrolled = () => screen.container.querySelector('.ant-table-body')?.scrollTop
+  expect(scrolled()).toBeGreaterThan(0)
+  await screen.getByRole('listitem', { name: '2' }).click()
+  await expect.poll(scrolled).toBe(0)
 })
 
 it('offers what an empty list is good for', async () => {

@@ -1,3 +1,4 @@
+import { debounce } from 'es-toolkit'
 import { onScopeDispose, ref, shallowReactive, shallowRef } from 'vue'
 import type { NormalTableOption, TablePage } from './normal-table-option'
 
@@ -26,7 +27,8 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
 
   const rows = shallowRef<Row[]>([])
   const loading = ref(false)
-  const sorting = shallowRef<Sorting>()
+  /** Undefined until the user sorts, and null once they have taken their order back. */
+  const sorting = shallowRef<Sorting | null>()
   const pagination = shallowReactive({
     total: 0,
     current: 1,
@@ -56,6 +58,10 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
     if (option.page !== false) {
       Object.assign(params, { [pageSizeName]: pagination.pageSize, [pageNoName]: pagination.current })
     }
+    if (sorting.value !== undefined) {
+      const direction = sorting.value && (sorting.value.order === 'ascend' ? 'asc' : 'desc')
+      Object.assign(params, { [orderName]: sorting.value?.field ?? '', [orderStatus]: direction ?? '' })
+    }
     const question = ++newestQuestion
     loading.value = true
     const { records, total } = await ask(params)
@@ -71,8 +77,9 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
     return load()
   }
 
-  let searchTimer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(searchTimer))
+  /** Looks for the changed query from its first page on, once the user pauses. */
+  const search = debounce(() => void goToPage(1), SEARCH_DELAY)
+  onScopeDispose(search.cancel)
 
   return {
     rows,
@@ -81,15 +88,9 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
     pagination,
     load,
     goToPage,
-    /** Looks for the changed query from its first page on, once the user pauses. */
-    search(): void {
-      clearTimeout(searchTimer)
-      searchTimer = setTimeout(() => goToPage(1), SEARCH_DELAY)
-    },
+    search,
     sort(order?: Sorting): Promise<void> {
-      sorting.value = order
-      const direction = order && (order.order === 'ascend' ? 'asc' : 'desc')
-      Object.assign(option.params ?? {}, { [orderName]: order?.field ?? '', [orderStatus]: direction ?? '' })
+      sorting.value = order ?? null
       return load()
     },
     refreshWithDelete(count = 1): Promise<void> {

@@ -1,4 +1,5 @@
-import { computed, readonly, ref, watchEffect, type ComputedRef, type Ref } from 'vue'
+import { usePreferredDark } from '@vueuse/core'
+import { computed, effectScope, readonly, ref, watchEffect, type ComputedRef, type Ref } from 'vue'
 
 export type ColorTheme = 'light' | 'dark'
 export type ColorMode = ColorTheme | 'auto'
@@ -22,10 +23,7 @@ function storedMode(): ColorMode {
 }
 
 function createColorTheme(): ColorThemeState {
-  const systemScheme = matchMedia('(prefers-color-scheme: dark)')
-  const systemIsDark = ref(systemScheme.matches)
-  systemScheme.addEventListener('change', ({ matches }) => (systemIsDark.value = matches))
-
+  const systemIsDark = usePreferredDark()
   const colorMode = ref(storedMode())
   const fixedTheme = ref<ColorTheme>()
   const isDark = computed(() => {
@@ -52,5 +50,8 @@ let state: ColorThemeState | undefined
 
 /** The page's colour theme, one state for all who ask. */
 export function useColorTheme(): ColorThemeState {
-  return (state ??= createColorTheme())
+  // In a scope of its own, or it would end with the component that asks first.
+  state ??= effectScope(true).run(createColorTheme)
+  if (!state) throw new Error('The colour theme could not be set up.')
+  return state
 }

@@ -27,6 +27,7 @@ beforeEach(async () => {
   vi.spyOn(utilsManager, 'listenEvent').mockImplementation(
     (_channel, callback: (payload: string) => void) => {
       tell = (event) => callback(btoa(JSON.stringify(event).replace(/[^ -~]/g, escapeCharacter)))
+      return () => {}
     },
   )
 })
@@ -67,11 +68,14 @@ test('keeps what has been typed when the window becomes narrow', async () => {
   await expect.element(account).toHaveValue('138')
 })
 
-test('says why a user without any module is back', async () => {
+test.each([
+  ['403', 'No permission'],
+  ['900001', 'Your session has ended'],
+])('says why a user is back with the code %s', async (code, reason) => {
   sessionStorage.setItem('launch', '1')
-  history.replaceState(null, '', '?code=403')
+  history.replaceState(null, '', `?code=${code}`)
   open()
-  await expect.element(page.getByText('No permission')).toBeVisible()
+  await expect.element(page.getByText(reason)).toBeVisible()
 })
 
 test('a refused offline entry frees the button and keeps the workspace', async () => {

@@ -10,8 +10,6 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import App from './App.vue'
 import { permissionGuard } from './permission-guard'
 
-vi.mock('@/app/settings/user-setting', () => ({ useUserSetting: vi.fn() }))
-
 const entitlement = '/api/rpa-auth/user/entitlement'
 
 const pageOf = (name: string) => ({

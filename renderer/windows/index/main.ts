@@ -3,9 +3,8 @@ import { navigateWith } from '@/foundation/page/navigation'
 import { mountPage } from '@/ui/frame/mount-page'
 import App from './App.vue'
 import { router_default } from './router'
-import { followEngine, startUp, whenLoaded } from './start-up'
+import { startUp, whenLoaded } from './start-up'
 
 navigateWith(router_default)
-followEngine()
 await mountPage(App, router_default)
 whenLoaded(startUp)

@@ -20,6 +20,8 @@ import {
 import { RouterView, type RouteRecordRaw } from 'vue-router'
 
 const HomeShell = () => import('@/screens/home/HomeShell.vue')
+const DesignRobotList = () => import('@/screens/robots/lists/DesignRobotList.vue')
+const EditorPage = () => import('@/screens/editor/EditorPage.vue')
 /** Stands where the screens of rooms will be that are not built yet. */
 const ComingSoon = () => import('./ComingSoon.vue')
 
@@ -29,11 +31,11 @@ export const routes: RouteRecordRaw[] = [
   {
     path: '/arrange',
     name: ARRANGE,
-    component: RouterView,
+    component: () => import('@/screens/editor/Arrange.vue'),
     redirect: '/arrange/editorPage',
     meta: { show: false, closeConfirm: false },
     children: [
-      { path: 'editorPage', name: EDITORPAGE, component: ComingSoon, meta: { group: ARRANGE } },
+      { path: 'editorPage', name: EDITORPAGE, component: EditorPage, meta: { group: ARRANGE } },
       { path: 'smartComponent', name: SMARTCOMPONENT, component: ComingSoon, meta: { group: ARRANGE } },
     ],
   },
@@ -47,20 +49,22 @@ export const routes: RouteRecordRaw[] = [
       {
         path: 'projectManagement',
         name: PROJECTMANAGEMENT,
-        component: RouterView,
+        component: () => import('@/screens/robots/lists/ProjectManagement.vue'),
         redirect: '/designer/projectManagement/projectCreated',
         meta: { group: DESIGNER },
         children: [
           {
             path: 'projectCreated',
             name: PROJECTCREATED,
-            component: ComingSoon,
+            component: DesignRobotList,
+            props: { dataSource: 'create' },
             meta: { iconPark: 'user' },
           },
           {
             path: 'projectMarket',
             name: PROJECTMARKET,
-            component: ComingSoon,
+            component: DesignRobotList,
+            props: { dataSource: 'market' },
             meta: { iconPark: 'user-list' },
           },
         ],
@@ -92,7 +96,7 @@ export const routes: RouteRecordRaw[] = [
       {
         path: 'robots',
         name: ROBOTLIST,
-        component: ComingSoon,
+        component: () => import('@/screens/robots/lists/RobotManagement.vue'),
         meta: { group: ACTUATOR, iconPark: 'bars-outlined', illustration: 'robot2' },
       },
       {

@@ -1,7 +1,8 @@
 import { Table, type TableColumnsType } from '@/ui'
 import { createApp, h, nextTick, shallowRef, type VNodeChild } from 'vue'
 import { i18next_default } from '@/foundation/i18n/i18n'
-import { createDeferred, sleep } from '@/foundation/helpers/promises'
+import { delay } from 'es-toolkit'
+import { createDeferred } from '@/foundation/helpers/promises'
 import StatusCircle from '@/ui/status/StatusCircle.vue'
 import type { NormalTableOption, TablePage } from '@/ui/table/normal-table-option'
 import NormalTable from '@/ui/table/NormalTable.vue'
@@ -62,7 +63,7 @@ async function showOnce({ render, giveRows }: WaitingList): Promise<number> {
   place.style.cssText = 'position: fixed; inset: 0; height: 600px'
   const app = createApp(render).use(i18next_default)
   app.mount(place)
-  await sleep(50)
+  await delay(50)
 
   const start = performance.now()
   giveRows()

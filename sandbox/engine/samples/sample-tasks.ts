@@ -38,8 +38,9 @@ export function addSampleTasks(state: State, { workspaceId, robotId }: SampleWor
       taskType,
       sealedJson: state.vault.seal(JSON.stringify(settings)),
       exceptional: 'stop',
+      retryNum: 0,
       // On a fresh machine nothing starts by itself.
-      enable: taskType === 'schedule' ? 0 : 1,
+      enable: taskType === 'schedule' || taskType === 'file' ? 0 : 1,
       timeout: 0,
       queueEnable: 0,
       createTime: currentTime(),

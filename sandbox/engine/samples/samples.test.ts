@@ -14,9 +14,9 @@ test('samples that were cut short are made anew, and finished ones never again',
   })
   expect(() => openStateWithSamples(workFolder)).toThrow('killed')
 
-  const { accounts, processes, tasks } = openStateWithSamples(workFolder)
+  const { accounts, robots, tasks } = openStateWithSamples(workFolder)
   expect(accounts.where(({ loginName }) => loginName === 'demo')).toHaveLength(1)
-  expect(processes.all()).toHaveLength(2)
+  expect(robots.where(({ name }) => name === '存款计划')).toHaveLength(2)
   expect(tasks.all()).toHaveLength(10)
 
   tasks.removeWhere(() => true)

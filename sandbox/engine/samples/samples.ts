@@ -5,14 +5,24 @@ import { OFFLINE_SESSION } from '../state/session'
 import { openState, type State, stateFolder, withinWorkspace } from '../state/state'
 import { addSampleAccounts } from './sample-accounts'
 import { addSampleBrowsers } from './sample-browsers'
+import { addSampleExpenses } from './sample-expenses'
+import { addSampleRecord } from './sample-record'
 import { addSampleRobot } from './sample-robot'
+import { addSampleSavings } from './sample-savings'
+import { addSampleShared } from './sample-shared'
 import { addSampleTasks } from './sample-tasks'
+import { addSampleVersion } from './sample-version'
 import { OFFLINE_SAMPLE_ROBOT_ID, SAMPLE_ROBOT_ID, type SampleWorkspace } from './sample-workspace'
 
 /** What the demo account finds in its personal workspace, and offline use in its own. */
 const workspaceSamples: ((state: State, workspace: SampleWorkspace) => void)[] = [
   addSampleRobot,
+  addSampleExpenses,
+  addSampleSavings,
+  addSampleShared,
+  addSampleVersion,
   addSampleTasks,
+  addSampleRecord,
 ]
 
 function addSamples(state: State): void {

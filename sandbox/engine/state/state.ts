@@ -4,22 +4,31 @@ import { ShortLived } from '../base/short-lived'
 import { type Owner, type Row, Table } from '../base/table'
 import { Vault } from '../base/vault'
 import type { Account } from './rows/account'
+import type { AgentWorkflow } from './rows/agent-workflow'
 import type { Browser } from './rows/browser'
+import type { Component, ComponentUse } from './rows/component'
 import type { Credential } from './rows/credential'
 import type { DataTable } from './rows/data-table'
 import type { ElementGroup, PickedElement } from './rows/element'
+import type { Favourite } from './rows/favourite'
 import type { GlobalVariable } from './rows/global-variable'
 import type { InstalledPackage } from './rows/installed-package'
+import type { MailAccount } from './rows/mail-account'
+import type { Parameter } from './rows/parameter'
 import type { Process } from './rows/process'
 import type { PythonModule } from './rows/python-module'
 import type { Requirement } from './rows/requirement'
 import type { Robot } from './rows/robot'
 import type { RobotRecord } from './rows/robot-record'
+import type { RobotTool } from './rows/robot-tool'
+import type { RobotVersion } from './rows/robot-version'
 import type { Session } from './rows/session'
+import type { SharedFile, SharedVariable } from './rows/shared'
 import type { Task } from './rows/task'
 import type { TaskQueueConfig, WaitingRun } from './rows/task-queue'
 import type { TaskRecord } from './rows/task-record'
 import type { Upload } from './rows/upload'
+import type { UserValues } from './rows/user-values'
 import type { Workspace } from './rows/workspace'
 
 const CODE_LIFETIME_MS = 5 * 60_000
@@ -42,6 +51,13 @@ export function openState(workFolder: string) {
   const workspaces = owned<Workspace>('workspaces', accounts, 'accountId')
 
   const robots = owned<Robot>('robots', workspaces, 'workspaceId')
+  const robotVersions = owned<RobotVersion>('robot-versions', robots, 'robotId')
+  const processes = owned<Process>('processes', robots, 'robotId')
+  const modules = owned<PythonModule>('modules', robots, 'robotId')
+  const parameters = owned<Parameter>('parameters', robots, 'robotId')
+  for (const resources of [processes, modules]) {
+    resources.onRemoved(({ id }) => parameters.removeWhere(({ resourceId }) => resourceId === id))
+  }
   const groups = owned<ElementGroup>('element-groups', robots, 'robotId')
   const elements = owned<PickedElement>('elements', groups, 'groupId')
 
@@ -49,12 +65,19 @@ export function openState(workFolder: string) {
   const uploadFolder = join(folder, 'upload-content')
   uploads.onRemoved(({ id }) => rmSync(join(uploadFolder, id), { force: true }))
   elements.onRemoved(({ imageId, parentImageId }) => {
-    const inUse = new Set(elements.all().flatMap((element) => [element.imageId, element.parentImageId]))
+    const published = robotVersions.all().flatMap(({ snapshot }) => snapshot.elements)
+    const inUse = new Set(
+      [...elements.all(), ...published].flatMap((element) => [element.imageId, element.parentImageId]),
+    )
     uploads.removeWhere(({ id }) => (id === imageId || id === parentImageId) && !inUse.has(id))
   })
 
   const tasks = owned<Task>('tasks', workspaces, 'workspaceId')
   const taskRecords = owned<TaskRecord>('task-records', workspaces, 'workspaceId')
+  const robotRecords = owned<RobotRecord>('robot-records', workspaces, 'workspaceId')
+  const runFolder = join(workFolder, 'runs')
+  taskRecords.onRemoved(({ id }) => robotRecords.removeWhere(({ taskRecordId }) => taskRecordId === id))
+  robotRecords.onRemoved(({ id }) => rmSync(join(runFolder, id), { recursive: true, force: true }))
 
   return {
     accounts,
@@ -70,17 +93,29 @@ export function openState(workFolder: string) {
     uploads,
     uploadFolder,
     robots,
-    processes: owned<Process>('processes', robots, 'robotId'),
-    modules: owned<PythonModule>('modules', robots, 'robotId'),
+    robotVersions,
+    userValues: owned<UserValues>('user-values', robots, 'id'),
+    robotTools: owned<RobotTool>('robot-tools', robots, 'id'),
+    processes,
+    modules,
+    parameters,
+    components: owned<Component>('components', robots, 'id'),
+    componentUses: owned<ComponentUse>('component-uses', robots, 'robotId'),
+    favourites: owned<Favourite>('favourites', workspaces, 'workspaceId'),
+    sharedVariables: owned<SharedVariable>('shared-variables', workspaces, 'workspaceId'),
+    sharedFiles: owned<SharedFile>('shared-files', workspaces, 'workspaceId'),
+    agentWorkflows: owned<AgentWorkflow>('agent-workflows', workspaces, 'workspaceId'),
     globals: owned<GlobalVariable>('globals', robots, 'robotId'),
     requirements: owned<Requirement>('requirements', robots, 'robotId'),
     installedPackages: owned<InstalledPackage>('installed-packages', robots, 'robotId'),
     tasks,
+    mailAccounts: owned<MailAccount>('mail-accounts', workspaces, 'workspaceId'),
     waitingRuns: owned<WaitingRun>('waiting-runs', tasks, 'taskId'),
     queueConfigs: shared<TaskQueueConfig>('queue-configs'),
     /** These stay when their task goes. */
     taskRecords,
-    robotRecords: owned<RobotRecord>('robot-records', taskRecords, 'taskRecordId'),
+    robotRecords,
+    runFolder,
     dataTables: owned<DataTable>('data-tables', robots, 'id'),
     groups,
     elements,

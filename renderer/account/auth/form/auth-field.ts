@@ -1,4 +1,4 @@
-import type { Rule } from 'ant-design-vue/es/form'
+import type { Rule } from '@/ui'
 import type { VNodeChild } from 'vue'
 
 export type TextKey =

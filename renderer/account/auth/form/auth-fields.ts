@@ -1,5 +1,4 @@
-import type { Rule } from 'ant-design-vue/es/form'
-import type { ValidatorRule } from 'ant-design-vue/es/form/interface'
+import type { Rule, ValidatorRule } from '@/ui'
 import { h } from 'vue'
 import { t } from '@/foundation/i18n/i18n'
 import AgreementTxt from '../widgets/AgreementTxt.vue'

@@ -1,6 +1,6 @@
 import { h, type VNodeChild } from 'vue'
 import { t } from '@/foundation/i18n/i18n'
-import { sendVerificationCode } from '../account-api'
+import { sendVerificationCode } from '../send-verification-code'
 import type { AuthField, AuthFormData, FormContext, FormEvent, SlotField } from './auth-field'
 import { authFields } from './auth-fields'
 import MainActions from './MainActions.vue'

@@ -1,4 +1,4 @@
-import type { Rule } from 'ant-design-vue/es/form'
+import type { Rule } from '@/ui'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 
 /** Answers the text that tells what is wrong with the value, or nothing. */

@@ -13,11 +13,15 @@ export interface DataTableSource {
   record: { robotName?: string; dataTablePath: string }
 }
 
-declare module '@/foundation/page/event-bus' {
-  interface PageEvents {
-    'open-log-modal': [logPath: string, dataTablePath?: string]
-  }
-}
+const loadLogModal = () => import('./LogModal.vue')
 
-export const logModal = defineModal<LogSource>(() => import('./LogModal.vue'))
+export const logModal = defineModal<LogSource>(loadLogModal)
 export const dataTableModal = defineModal<DataTableSource>(() => import('./DataTableModal.vue'))
+
+const finishedRunModal = defineModal<LogSource>(loadLogModal)
+
+/** Takes the place of the run before: logs of runs that nobody watches would pile up. */
+export function showFinishedRun(logPath: string, dataTablePath?: string): void {
+  finishedRunModal.close()
+  void finishedRunModal.open({ logPath, dataTablePath })
+}

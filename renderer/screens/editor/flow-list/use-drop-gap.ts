@@ -29,5 +29,10 @@ export function useDropGap(
   )
   watch(dragged, (what) => (what ? edgeScroll.resume() : edgeScroll.pause()))
 
-  return computed(() => inList.value && gapAt(offsets.value, inList.value.fromTop + scrollTop.value))
+  // The last entry is the quick-insert row at rest: what is dropped below it lands above it.
+  return computed(
+    () =>
+      inList.value &&
+      Math.min(gapAt(offsets.value, inList.value.fromTop + scrollTop.value), offsets.value.length - 2),
+  )
 }

@@ -1,4 +1,6 @@
 import { writeSettingFile } from '@/app/settings/user-setting-requests'
+import { eventBus_default } from '@/foundation/page/event-bus'
+import { navigateWith } from '@/foundation/page/navigation'
 import { windowManager } from '@/foundation/platform/platform'
 import { ConfigProvider } from '@/ui'
 import { createPinia } from 'pinia'
@@ -6,15 +8,15 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import CloseHandler from './CloseHandler.vue'
 
 vi.mock('@/app/settings/user-setting-requests', () => ({
   readSettingFile: async () => ({}),
   writeSettingFile: vi.fn(),
-  checkAutoStart: async () => false,
-  enableAutoStart: vi.fn(),
-  disableAutoStart: vi.fn(),
 }))
+
+vi.mock('@/api/engine/auto-start')
 
 const hideWindow = vi.spyOn(windowManager, 'hideWindow')
 const closeWindow = vi.spyOn(windowManager, 'closeWindow')
@@ -22,6 +24,12 @@ let requestClose: () => void
 vi.spyOn(windowManager, 'onWindowClose').mockImplementation((callback) => {
   requestClose = callback
 })
+
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [{ path: '/arrange', component: { render: () => null }, meta: { closeConfirm: false } }],
+})
+navigateWith(router)
 
 const dialog = page.getByRole('dialog')
 
@@ -62,4 +70,13 @@ test('the choice of the tray is kept, even when the window then stays open', asy
   await answer('Confirm')
   expect(hideWindow).toHaveBeenCalledOnce()
   expect(closeWindow).not.toHaveBeenCalled()
+})
+
+test('in the editor, closing leaves the editor and not the client', async () => {
+  const leave = vi.fn()
+  eventBus_default.$once('leaveEditor', leave)
+  await router.push('/arrange')
+  requestClose()
+  expect(leave).toHaveBeenCalledOnce()
+  await expect.element(dialog).not.toBeInTheDocument()
 })

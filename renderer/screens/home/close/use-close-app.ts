@@ -1,5 +1,5 @@
 import { useUserSetting } from '@/app/settings/user-setting'
-import { GlobalModal } from '@/foundation/page/global-modal'
+import { confirm } from '@/foundation/page/global-modal'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { currentRoute } from '@/foundation/page/navigation'
@@ -15,15 +15,11 @@ declare module '@/foundation/page/event-bus' {
 }
 
 const askToExit = () =>
-  new Promise<boolean>((resolve) => {
-    GlobalModal.confirm({
-      title: t('closeConfirmExit'),
-      content: () => h(CloseTip),
-      okText: t('confirm'),
-      cancelText: t('cancel'),
-      onOk: () => resolve(true),
-      onCancel: () => resolve(false),
-    })
+  confirm({
+    title: t('closeConfirmExit'),
+    content: () => h(CloseTip),
+    okText: t('confirm'),
+    cancelText: t('cancel'),
   })
 
 /** What a request to close the main window leads to. */

@@ -11,8 +11,6 @@ import { page } from 'vitest/browser'
 import { h } from 'vue'
 import HeaderControl from './HeaderControl.vue'
 
-vi.mock('@/app/settings/user-setting', () => ({ useUserSetting: vi.fn() }))
-
 const buttons = () =>
   page
     .getByRole('button')
@@ -29,9 +27,12 @@ async function show(tenantType: string, offline_mode: boolean): Promise<void> {
   fakeService({
     '/api/rpa-auth/user/entitlement': { moduleConsole: true },
     '/rpa-auth/user/info': { name: 'Ann' },
-    '/scheduler/browser/plugins/get_support': { browsers: [] },
   })
-  await usePermissionStore().initPermission()
+  await Promise.all([
+    usePermissionStore().initPermission(),
+    useAppConfigStore().load(),
+    useUserStore().getUserInfo(),
+  ])
   useUserStore().currentTenant = { id: '7', name: 'Here', tenantType }
   render(ConfigProvider, { slots: { default: () => h(HeaderControl) }, global: { plugins: [pinia] } })
 }

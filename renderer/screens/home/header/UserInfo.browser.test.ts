@@ -6,7 +6,6 @@ import {
   startSchedulingMode,
   stopSchedulingTask,
 } from '@/api/engine/executor'
-import type { ApiResponse } from '@/foundation/transport/envelope'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { ConfigProvider } from '@/ui'
@@ -22,10 +21,9 @@ vi.mock('@/api/engine/executor', { spy: true })
 
 const hideWindow = vi.spyOn(windowManager, 'hideWindow')
 const invoke = vi.spyOn(utilsManager, 'invoke').mockResolvedValue(undefined)
-const listenEvent = vi.spyOn(utilsManager, 'listenEvent').mockReturnValue()
 const button = (name: string) => page.getByRole('button', { name })
 
-beforeEach(() => {
+beforeEach(async () => {
   vi.clearAllMocks()
   const pinia = createPinia()
   setActivePinia(pinia)
@@ -33,6 +31,7 @@ beforeEach(() => {
     '/rpa-auth/user/info': { name: '', loginName: 'demo' },
     '/scheduler/executor/status': { running: false },
   })
+  await useUserStore().getUserInfo()
   render(ConfigProvider, {
     slots: { default: () => h(UserInfo) },
     global: { plugins: [pinia], stubs: { transition: false } },
@@ -45,7 +44,7 @@ async function choose(entry: string): Promise<void> {
 }
 
 test('while a robot runs, offers to stop it and does nothing else', async () => {
-  vi.mocked(getExecutorStatus).mockResolvedValueOnce({ code: '000000', data: { running: true } })
+  vi.mocked(getExecutorStatus).mockResolvedValueOnce({ running: true })
   await choose('Switch to Scheduling Mode')
   await expect.element(page.getByText('Stop now?')).toBeVisible()
   await button('Confirm').click()
@@ -53,7 +52,7 @@ test('while a robot runs, offers to stop it and does nothing else', async () => 
   expect(page.getByText('Start Scheduling Mode').elements()).toEqual([])
 })
 
-test('scheduling mode begins only once the engine has agreed to it, and ends in the tray', async () => {
+test('scheduling mode begins only once the engine has agreed to it', async () => {
   useUserStore().currentTenant = { id: '8', name: 'Office', tenantType: 'enterprise' }
   await choose('Switch to Scheduling Mode')
   await page.getByRole('checkbox').click()
@@ -67,19 +66,15 @@ test('scheduling mode begins only once the engine has agreed to it, and ends in 
   await vi.waitFor(() => expect(hideWindow).toHaveBeenCalledOnce())
   expect(invoke).toHaveBeenCalledWith('tray_change', { mode: 'scheduling', status: 'idle' })
   expect(useAppModeStore().appMode).toBe('scheduling')
-
-  listenEvent.mock.calls.find(([channel]) => channel === 'exit_scheduling_mode')?.[1]({})
-  expect(endSchedulingMode).toHaveBeenCalledOnce()
-  expect(useAppModeStore().appMode).toBe('normal')
 })
 
 test('a scheduling mode that was cancelled while it began is ended again', async () => {
-  const answer = createDeferred<ApiResponse<unknown>>()
+  const answer = createDeferred()
   vi.mocked(startSchedulingMode).mockReturnValueOnce(answer.promise)
   await choose('Switch to Scheduling Mode')
   await button('Confirm').click()
   await button('Cancel').click()
-  answer.resolve({ code: '000000', data: null })
+  answer.resolve()
   await vi.waitFor(() => expect(endSchedulingMode).toHaveBeenCalledOnce())
   expect([hideWindow.mock.calls.length, useAppModeStore().appMode]).toEqual([0, 'normal'])
 })

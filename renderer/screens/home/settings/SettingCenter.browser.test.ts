@@ -5,8 +5,8 @@ import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { i18next_default } from '@/foundation/i18n/i18n'
 import { http_default } from '@/foundation/transport/http'
-import { ConfigProvider, openModal, useColorTheme } from '@/ui'
-import { registerSettingCenter } from './register'
+import { ConfigProvider, useColorTheme } from '@/ui'
+import { settingCenter } from './setting-center'
 
 /** Has no settings file, and refuses to start the client with the system. */
 async function engine(config: InternalAxiosRequestConfig): Promise<AxiosResponse> {
@@ -24,13 +24,13 @@ beforeEach(async () => {
   http_default.init()
   http_default.resolveReadyPromise()
   await page.viewport(1000, 600)
-  registerSettingCenter()
   render(ConfigProvider, { global: { plugins: [createPinia()], stubs: { transition: false } } })
-  void openModal('SettingCenter', {})
+  void settingCenter.open()
   await expect.element(dialog).toBeVisible()
 })
 
 afterEach(async () => {
+  settingCenter.close()
   await i18next_default.changeLanguage('en-US')
   useColorTheme().setColorMode('light')
 })

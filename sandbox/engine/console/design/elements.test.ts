@@ -72,3 +72,18 @@ test('an image keeps what an update does not name, and no two bear one name', as
   const detail = await engine.postQuery('/api/robot/element/detail', { robotId, elementId })
   expect(detail).toMatchObject({ name: '登录按钮', elementData: '{"pos":{}}', imageUrl: '' })
 })
+
+test('an element takes no picture of another workspace, and stays in its own library', async () => {
+  await engine.enter('东方贸易')
+  const foreign = await upload('foreign picture')
+  await engine.enter('个人空间')
+  await expect(create('common', '外来', { name: 'a', imageId: foreign })).rejects.toThrow()
+  const { elementId } = await create('common', '自己', { name: 'b' })
+  const element = { id: elementId, name: 'b', parentImageId: foreign }
+  await expect(engine.post('/api/robot/element/update', { robotId, element })).rejects.toThrow()
+  expect((await groups('common')).map(({ name }) => name)).not.toContain('外来')
+
+  await create('cv', '', { name: 'picture' })
+  const groupId = (await groups('cv'))[0]!.id
+  await expect(engine.postQuery('/api/robot/element/move', { robotId, elementId, groupId })).rejects.toThrow()
+})

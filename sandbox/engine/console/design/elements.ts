@@ -1,7 +1,7 @@
 import { inLanguageOf } from '../../base/language'
 import { freeName, refuseTakenName } from '../../base/names'
 import type { Row } from '../../base/table'
-import type { Arguments } from '../../http/arguments'
+import { malformed, type Arguments } from '../../http/arguments'
 import type { ElementGroup, PickedElement } from '../../state/rows/element'
 import type { ConsoleFamily } from '../family'
 
@@ -10,15 +10,20 @@ const DEFAULT_GROUP = '默认分组'
 
 const NEW_ELEMENT = { icon: '', commonSubType: '', imageId: '', parentImageId: '', elementData: '' }
 
-function detailsOf(element: Arguments) {
-  return element.texts('icon', 'commonSubType', 'imageId', 'parentImageId', 'elementData')
-}
-
 function pictureUrl(fileId: string): string {
   return fileId && `/api/resource/file/download?fileId=${fileId}`
 }
 
-export const elementRequests: ConsoleFamily = ({ post }, { state: { robots, groups, elements } }) => {
+export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
+  const { robots, groups, elements, uploads } = state
+
+  function detailsOf(element: Arguments) {
+    const details = element.texts('icon', 'commonSubType', 'imageId', 'parentImageId', 'elementData')
+    // An element takes its pictures along when it goes, so they must be its own workspace's.
+    for (const id of [details.imageId, details.parentImageId]) if (id) uploads.get(id)
+    return details
+  }
+
   const groupsOf = (robotId: string, elementType: string) =>
     groups.where((group) => group.robotId === robotId && group.elementType === elementType)
 
@@ -69,9 +74,10 @@ export const elementRequests: ConsoleFamily = ({ post }, { state: { robots, grou
     const name = element.text('name')
     const groupName = args.optional('groupName') || DEFAULT_GROUP
     const newGroup = { robotId, elementType, name: groupName }
+    const details = detailsOf(element)
     refuseTakenImageName(name, newGroup)
     const group = groupsOf(robotId, elementType).find((row) => row.name === groupName) ?? groups.add(newGroup)
-    return { elementId: elements.add({ ...NEW_ELEMENT, ...detailsOf(element), groupId: group.id, name }).id }
+    return { elementId: elements.add({ ...NEW_ELEMENT, ...details, groupId: group.id, name }).id }
   })
   post('/api/robot/element/update', (args) => {
     const element = args.record('element')
@@ -81,7 +87,12 @@ export const elementRequests: ConsoleFamily = ({ post }, { state: { robots, grou
     elements.change(id, { name, ...detailsOf(element) })
   })
   post('/api/robot/element/move', (args) => {
-    elements.change(args.text('elementId'), { groupId: groups.get(args.text('groupId')).id })
+    const { id, groupId } = elements.get(args.text('elementId'))
+    const [from, to] = [groups.get(groupId), groups.get(args.text('groupId'))]
+    if (to.robotId !== from.robotId || to.elementType !== from.elementType) {
+      throw malformed('The group belongs to another library.')
+    }
+    elements.change(id, { groupId: to.id })
   })
   post('/api/robot/element/copy', (args) => {
     const { id, name, groupId } = elements.get(args.text('elementId'))

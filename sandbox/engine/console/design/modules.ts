@@ -1,5 +1,6 @@
 import { inLanguageOf } from '../../base/language'
 import { freeName, refuseTakenName } from '../../base/names'
+import { currentTime } from '../../base/time'
 import type { ConsoleFamily } from '../family'
 
 export const moduleRequests: ConsoleFamily = ({ get, post }, { state: { robots, processes, modules } }) => {
@@ -15,7 +16,8 @@ export const moduleRequests: ConsoleFamily = ({ get, post }, { state: { robots, 
   })
   post('/api/robot/module/open', (args) => ({ moduleContent: modules.get(args.text('moduleId')).content }))
   post('/api/robot/module/save', (args) => {
-    modules.change(args.text('moduleId'), { content: args.optional('moduleContent') })
+    const { robotId } = modules.change(args.text('moduleId'), { content: args.optional('moduleContent') })
+    robots.change(robotId, { updateTime: currentTime() })
     return true
   })
   get('/api/robot/module/newModuleName', (args, request) => {

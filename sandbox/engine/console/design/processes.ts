@@ -1,14 +1,17 @@
 import { inLanguageOf } from '../../base/language'
 import { freeName, refuseTakenName } from '../../base/names'
+import { currentTime } from '../../base/time'
 import { MAIN_PROCESS } from '../../state/rows/process'
 import type { ConsoleFamily } from '../family'
 
-export const processRequests: ConsoleFamily = ({ post }, { state: { robots, processes, modules } }) => {
+export const processRequests: ConsoleFamily = ({ post }, { state }) => {
+  const { robots, processes, modules, parameters } = state
   const processesOf = (robotId: string) => processes.where((process) => process.robotId === robotId)
 
   post('/api/robot/process/process-json', (args) => processes.get(args.text('processId')).json)
   post('/api/robot/process/save', (args) => {
-    processes.change(args.text('processId'), { json: args.jsonText('processJson') })
+    const { robotId } = processes.change(args.text('processId'), { json: args.jsonText('processJson') })
+    robots.change(robotId, { updateTime: currentTime() })
   })
   post('/api/robot/process/name', (args, request) => {
     const first = inLanguageOf(request, { 'zh-CN': '子流程1', 'en-US': 'Subprocess 1' })
@@ -38,6 +41,9 @@ export const processRequests: ConsoleFamily = ({ post }, { state: { robots, proc
     const { id, robotId, name } = table.get(args.text('processId'))
     const siblings = table.all().filter((row) => row.robotId === robotId)
     const copy = table.copy(id, { name: freeName(name, siblings) })
+    for (const parameter of parameters.where(({ resourceId }) => resourceId === id)) {
+      parameters.copy(parameter.id, { resourceId: copy.id })
+    }
     return { id: copy.id, name: copy.name }
   })
 }

@@ -1,4 +1,4 @@
-import { createWriteStream, mkdirSync, rmSync } from 'node:fs'
+import { createWriteStream, mkdirSync, openSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import type { FastifyRequest } from 'fastify'
@@ -16,7 +16,8 @@ async function receive(request: FastifyRequest, content: string): Promise<Omit<U
     if (part?.fieldname !== 'file') throw new Error('The part "file" is missing.')
     // A stream that has failed already would keep the pipeline waiting.
     if (part.file.destroyed) throw new Error('The body is cut short.')
-    await pipeline(part.file, createWriteStream(content))
+    // Opened at once: a stream opens its file later, which may be after the clean-up below.
+    await pipeline(part.file, createWriteStream(content, { fd: openSync(content, 'w') }))
     return { name: part.filename, mimeType: part.mimetype }
   } catch (error) {
     rmSync(content, { force: true })

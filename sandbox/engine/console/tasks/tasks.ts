@@ -3,9 +3,28 @@ import type { Row } from '../../base/table'
 import { currentTime } from '../../base/time'
 import type { Arguments } from '../../http/arguments'
 import { pageOf } from '../../http/paging'
+import { parametersOf, versionOf } from '../../state/robot-versions'
+import { runnableRobots } from '../../state/robots'
+import { INPUT } from '../../state/rows/parameter'
+import type { Robot } from '../../state/rows/robot'
 import type { Task, TaskRobot } from '../../state/rows/task'
 import type { State } from '../../state/state'
 import type { ConsoleFamily } from '../family'
+
+const MOST_RETRIES = 99
+
+/** What a task would run now: the robot's enabled version. */
+function offerOf(state: State, { id, name }: Row<Robot>) {
+  const enabled = versionOf(state, id)
+  const haveParam = parametersOf(enabled).some(({ varDirection }) => varDirection === INPUT)
+  return { robotId: id, robotName: name, robotVersion: String(enabled.version), haveParam }
+}
+
+/** Since the task was saved, its robot may have got another name or version. */
+function upToDate(state: State, entry: TaskRobot): TaskRobot {
+  const robot = runnableRobots(state).find(({ id }) => id === entry.robotId)
+  return { ...entry, ...(robot && offerOf(state, robot)) }
+}
 
 function taskRobotOf(args: Arguments): TaskRobot {
   return {
@@ -28,6 +47,7 @@ function detailsOf(args: Arguments, { vault }: State): Omit<Task, 'workspaceId' 
     taskType: args.text('taskType'),
     sealedJson: vault.seal(args.jsonText('taskJson')),
     exceptional: args.text('exceptional'),
+    retryNum: Math.min(Number(args.optional('retryNum')) || 0, MOST_RETRIES),
     enable: switchOf(args, 'enable'),
     timeout: Number(args.optional('timeout')),
     queueEnable: switchOf(args, 'queueEnable'),
@@ -35,14 +55,12 @@ function detailsOf(args: Arguments, { vault }: State): Omit<Task, 'workspaceId' 
 }
 
 export const taskRequests: ConsoleFamily = ({ get, post }, { state, session }) => {
-  const { tasks, robots, vault } = state
-  const recordOf = ({ id, sealedJson, robots, ...task }: Row<Task>) => ({
-    ...task,
-    taskId: id,
-    taskJson: vault.open(sealedJson),
-    robotInfoVoList: robots,
-    robotNames: robots.map(({ robotName }) => robotName).join('、'),
-  })
+  const { tasks, vault } = state
+  function recordOf({ id, sealedJson, robots, ...task }: Row<Task>) {
+    const robotInfoVoList = robots.map((entry) => upToDate(state, entry))
+    const robotNames = robotInfoVoList.map(({ robotName }) => robotName).join('、')
+    return { ...task, taskId: id, taskJson: vault.open(sealedJson), robotInfoVoList, robotNames }
+  }
 
   post('/api/robot/triggerTask/page/list', (args) => {
     const name = args.optional('name')
@@ -57,16 +75,9 @@ export const taskRequests: ConsoleFamily = ({ get, post }, { state, session }) =
     return tasks.all().some((task) => task.name === name)
   })
   get('/api/robot/triggerTask/robotExe/list', (args) =>
-    robots
-      .where(({ name }) => name.includes(args.optional('name')))
-      .map(({ id, name }) => ({
-        id,
-        robotId: id,
-        robotName: name,
-        robotVersion: '',
-        haveParam: false,
-        paramJson: '',
-      })),
+    runnableRobots(state)
+      .filter(({ name }) => name.includes(args.optional('name')))
+      .map((robot) => ({ id: robot.id, ...offerOf(state, robot), paramJson: '' })),
   )
 
   post('/api/robot/triggerTask/insert', (args) => {

@@ -1,7 +1,89 @@
+import type { WebSocket } from 'ws'
+import { CV_PICKER_PATH, PICKER_PATH, type PickReply } from '../../../../common/picker-protocol'
+import { Failure } from '../../base/failure'
+import { type Language, languageOf } from '../../base/language'
+import { type Arguments, malformed } from '../../http/arguments'
 import type { LocalFamily } from '../family'
+import { onCommand } from '../runs/frames'
+import { fetchBatch, pickBatch } from './batch-picks'
+import { NO_DESKTOP, sampleElement, sampleImage, samplePoint } from './desktop-samples'
+import { pickElement, pickSimilar, showElement } from './element-picks'
+import { elementIn, readerOf } from './given-element'
+import { Cancelled, type Operation } from './pointing'
+import { Recorder } from './recorder'
+import { firstLineOf } from './sandbox-browser'
+import { playScript } from './scripted-answers'
+import { SmartPick } from './smart-pick'
 
-/** The picker is part of this process, so there is nothing to bring up or to end. */
-export const pickerRequests: LocalFamily = ({ post }) => {
-  post('/scheduler/picker/start', () => null)
+type Answer = (operation: Operation, request: Arguments) => object | Promise<object>
+
+const answerAboutElements: Answer = (operation, request) => {
+  const [sign, type] = [request.text('pick_sign'), request.optional('pick_type')]
+  const [given, read] = [elementIn(request.optional('data')), readerOf(request)]
+  if (given.type && given.type !== 'web') throw new Failure(NO_DESKTOP)
+  if (sign === 'VALIDATE' || sign === 'HIGHLIGHT') return showElement(operation, given, read)
+  if (sign === 'GAIN') return fetchBatch(operation, given, read)
+  if (sign !== 'START') throw malformed(`The picker knows no "${sign}".`)
+  if (type === 'BATCH') return pickBatch(operation, given, read)
+  if (type === 'SIMILAR') return pickSimilar(operation, given, read)
+  if (type === 'POINT') return samplePoint
+  if (type === 'CV') return sampleImage(operation.language, false)
+  const isDesktop = type === 'WINDOW' || request.optional('pick_mode') === 'WinPick'
+  return isDesktop ? sampleElement(operation.language, type) : pickElement(operation)
+}
+
+const answerAboutImages: Answer = ({ language }, request) => {
+  const sign = request.text('pick_sign')
+  if (sign === 'VALIDATE') throw new Failure(NO_DESKTOP)
+  return sampleImage(language, sign === 'DESIGNATE')
+}
+
+function failureReply(error: unknown, language: Language): PickReply {
+  if (error instanceof Cancelled) return { key: 'cancel', data: '' }
+  const text = error instanceof Failure ? error.text : firstLineOf(error)
+  return { key: 'error', data: '', err_msg: typeof text === 'string' ? text : text[language] }
+}
+
+export const pickerRequests: LocalFamily = ({ post, socket }, { browser }) => {
+  const smartPick = new SmartPick()
+  const scripts: Arguments[] = []
+  let language: Language = 'zh-CN'
+
+  const serve = (answer: Answer) => (page: WebSocket) => {
+    const leaving = new AbortController()
+    const operation = { browser, language, signal: leaving.signal }
+    const reply = (frame: PickReply) => page.send(JSON.stringify(frame))
+    const send = (key: PickReply['key'], data?: object) => reply({ key, data: JSON.stringify(data) ?? '' })
+    const fail = (error: unknown) => reply(failureReply(error, operation.language))
+
+    let recorded = Promise.resolve()
+    const record = (action: string) => void (recorded = recorded.then(() => recorder.obey(action)).catch(fail))
+    const recorder: Recorder = new Recorder(operation, send, record)
+
+    async function respond(request: Arguments): Promise<void> {
+      const script = scripts.shift()
+      if (script) return playScript(page, script)
+      if (request.optional('pick_sign') === 'RECORD') return record(request.optional('record_action'))
+      const action = request.optional('smart_component_action')
+      try {
+        send('success', await (action ? smartPick.obey(operation, action) : answer(operation, request)))
+      } catch (error) {
+        fail(error)
+      }
+      // For the scraping window only this ends a pick.
+      page.close()
+    }
+    onCommand(page, (request) => request.optional('pick_sign') && void respond(request).catch(fail))
+    page.on('close', () => leaving.abort())
+  }
+
+  socket(`/${PICKER_PATH}`, serve(answerAboutElements))
+  socket(`/${CV_PICKER_PATH}`, serve(answerAboutImages))
+  // The picker is part of this process. A socket can't name the page's language, so this request does.
+  post('/scheduler/picker/start', (_, request) => void (language = languageOf(request)))
   post('/scheduler/picker/stop', () => null)
+
+  if (!process.env.QUORVIX_TEST_CONTROLS) return
+  post('/test/picker/script', (script) => void scripts.push(script))
+  post('/test/picker/browser', () => browser.debuggingAddress())
 }

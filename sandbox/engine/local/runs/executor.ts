@@ -1,10 +1,9 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import type { SchedulerEvent } from '../../../../common/engine-events'
 import { Failure } from '../../base/failure'
-import type { Run } from './run'
-
-/** The last report has to reach its page before the end of the run makes that page leave the socket. */
-const LAST_REPORT_MS = 300
+import { type Language, t } from '../../base/language'
+import type { SandboxBrowser } from '../picker/sandbox-browser'
+import { isLogWindowHidden, openLogWindow } from './log-window'
+import { Run, type RunOrder } from './run'
 
 /** Runs robots, one at a time. */
 export class Executor {
@@ -13,27 +12,61 @@ export class Executor {
   isBusy = false
   /** While the machine takes its work from the console, the tray shows whether it has any. */
   isTerminal = false
+  /** That of the server, once it listens. */
+  port?: number
+  /** The language in which the client has spoken last, for the runs that it does not start. */
+  language: Language = 'zh-CN'
+  /** Settles when the next run may start. */
+  done = Promise.resolve()
   private readonly freeListeners: (() => void)[] = []
+  private readonly tableListeners: ((robotId: string) => void)[] = []
 
-  constructor(private readonly emit: (event: SchedulerEvent) => void) {}
+  constructor(
+    private readonly emit: (event: SchedulerEvent) => void,
+    private readonly workFolder: string,
+    private readonly browser: SandboxBrowser,
+  ) {}
 
   onFree(listener: () => void): void {
     this.freeListeners.push(listener)
   }
 
+  onTableSaved(listener: (robotId: string) => void): void {
+    this.tableListeners.push(listener)
+  }
+
+  addressOf(run: Run): string {
+    return `ws://127.0.0.1:${this.port}/scheduler/executor/run/${run.id}`
+  }
+
+  /** Fails where the robot can't even begin; else its record is open, and it is to be played. */
+  prepare(order: RunOrder): Run {
+    return new Run(order, this.browser, () => this.tableListeners.forEach((listener) => listener(order.robot.id)))
+  }
+
+  refuseWhileBusy(): void {
+    if (this.isBusy) throw new Failure(t('已有应用正在运行', 'Another robot is running'))
+  }
+
   /** The work plays one robot or several; nothing else starts before it is done. */
-  start(work: () => Promise<void>): void {
-    if (this.isBusy) throw new Failure({ 'zh-CN': '已有应用正在运行', 'en-US': 'Another robot is running' })
+  start(work: () => Promise<unknown>): void {
+    this.refuseWhileBusy()
     this.isBusy = true
-    void this.finish(work)
+    const before = this.run
+    this.done = this.finish(work)
+    void this.done.then(() => this.announceEnd(this.run === before ? undefined : this.run))
   }
 
-  async play(run: Run): Promise<void> {
+  play(run: Run): ReturnType<Run['play']> {
     this.run = run
-    await run.play()
+    // A debug run is watched in the editor.
+    if (this.port && !run.order.isDebug && !isLogWindowHidden(this.workFolder)) {
+      this.emit(openLogWindow(`${this.addressOf(run)}/log`, run.order.robot.name))
+    }
+    return run.play()
   }
 
-  private async finish(work: () => Promise<void>): Promise<void> {
+  private async finish(work: () => Promise<unknown>): Promise<void> {
     this.tellTerminal('busy')
     try {
       await work()
@@ -43,11 +76,17 @@ export class Executor {
     }
     this.isBusy = false
     this.tellTerminal('idle')
-    const { run } = this
-    await sleep(LAST_REPORT_MS)
+  }
+
+  private async announceEnd(run?: Run): Promise<void> {
+    // This news makes the page leave the run's socket, so the last frame has to be there first.
+    if (run && !run.order.taskRecordId) await run.page.left()
     // Told during the next run, this end would pass for the end of that one.
-    if (this.run !== run) return
-    this.emit({ type: 'executor_end', msg: {} })
+    if (this.isBusy || (run && this.run !== run)) return
+    if (run) {
+      this.emit({ type: 'executor_end', msg: {} })
+      this.emit({ type: 'log_report', msg: { log_path: run.log.file, data_table_path: run.dataTablePath } })
+    }
     for (const listener of this.freeListeners) listener()
   }
 

@@ -1,81 +1,278 @@
 import { once } from 'node:events'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { read, utils } from '@e965/xlsx'
 import { expect, test, vi } from 'vitest'
-import { WebSocket } from 'ws'
+import type { RunEvent } from '../../../../common/run-protocol'
+import { node, print, python, variable } from '../../samples/flow-builder'
 import { SAMPLE_ROBOT_ID } from '../../samples/sample-workspace'
+import type { SavedNode } from '../../state/saved-flow'
 import { startTestEngine } from '../../test-engine'
+import { followRun, startRun, storeRobot } from '../../test-robots'
 
 const engine = await startTestEngine()
-const project = { project_id: SAMPLE_ROBOT_ID }
+const { robots, robotRecords } = engine.wholeState
 
-interface Frame {
-  channel: string
-  data?: { status: string; line?: number }
-}
+const sample = (name: string) => robots.find((robot) => robot.name === name)!.id
+const lastRecord = () => robotRecords.all().at(-1)!
+const stop = (robotId: string) => engine.post('/scheduler/executor/stop', { project_id: robotId })
+const endless = (...body: SavedNode[]) => [
+  node('Code.While', { args1: 1, condition: 'true' }),
+  ...body,
+  node('Code.ForEnd'),
+]
+const isBreak = ({ data }: RunEvent) => data.debug_data?.is_break
+const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000 })
+const reports = () => engine.events.flatMap((event) => (event.type === 'log_report' ? [event.msg] : []))
+const isReported = () => eventually(() => expect(reports().at(-1)?.log_path).toContain(lastRecord().id))
+const readFile = (path: string) => engine.steer('/scheduler/file/read', { path })
 
-const run = (request = {}) =>
-  engine.post<{ addr: string }>('/scheduler/executor/run', { ...project, ...request })
-const isRunning = async () =>
-  (await engine.post<{ running: boolean }>('/scheduler/executor/status', {})).running
+test('a robot asks, fills its table, and leaves a record, a log and a workbook', async () => {
+  const robotId = sample('存款计划')
+  const run = await startRun(engine, robotId, { exec_position: 'PROJECT_LIST' })
+  expect(lastRecord()).toMatchObject({ robotId, mode: 'PROJECT_LIST', result: 'robotExecute' })
+  await expect(startRun(engine, robotId)).rejects.toThrow('已有应用正在运行')
+  await run.answer({ answer: '10.5' })
+  expect((await run.end()).data.status).toBe('task_end')
+  await isReported()
+  expect(engine.events.map(({ type }) => type)).toEqual(['sub_window', 'executor_end', 'log_report'])
 
-function follow(address: string) {
-  const socket = new WebSocket(address)
-  const frames: Frame[] = []
-  socket.on('message', (text) => frames.push(JSON.parse(String(text))))
-  return { socket, frames }
-}
+  const { log_path, data_table_path } = reports()[0]!
+  expect(lastRecord()).toMatchObject({ result: 'robotSuccess', dataTablePath: data_table_path })
+  const lines = (await (await readFile(log_path)).text())
+    .trim()
+    .split('\n')
+    .map((line) => JSON.parse(line))
+  expect(lines.at(-2).data).toMatchObject({
+    line: 10,
+    process: '主流程',
+    msg_str: expect.stringContaining('126 元'),
+  })
+  expect(
+    JSON.parse(await engine.post('/api/robot/robot-record/log', { executeId: lastRecord().id })),
+  ).toEqual(lines)
+  const sheet = read(await (await readFile(data_table_path)).arrayBuffer()).Sheets.Sheet1!
+  const rows = utils.sheet_to_json(sheet, { header: 1 })
+  expect([rows.length, rows[0], rows[12]]).toEqual([13, ['月份', '累计存款'], ['12月', 126]])
+  expect(await engine.post('/scheduler/datatable/open', { project_id: robotId })).toMatchObject({
+    sheets: [{ data: rows }],
+  })
 
-test('a run greets, reports each of its atoms and ends, also for a page that comes late', async () => {
-  const { addr } = await run({ line: 2, end_line: 3 })
-  expect(await isRunning()).toBe(true)
-  await expect(run()).rejects.toThrow('已有应用正在运行')
-  await vi.waitFor(async () => expect(await isRunning()).toBe(false))
-
-  const { socket, frames } = follow(addr)
-  await once(socket, 'open')
-  socket.send('{"channel":"ping"}')
-  await vi.waitFor(() => expect(frames.at(-1)).toEqual({ channel: 'pong' }))
-  expect(frames.map(({ data }) => [data?.status, data?.line])).toEqual([
-    ['task_start', undefined],
-    ['init', undefined],
-    ['start', 2],
-    ['res', 2],
-    ['start', 3],
-    ['res', 3],
-    ['task_end', undefined],
-    [undefined, undefined],
-  ])
-  await vi.waitFor(() => expect(engine.events.map(({ type }) => type)).toEqual(['executor_end']))
-
-  const again = follow(addr)
-  await vi.waitFor(() => expect(again.frames).toMatchObject([{ channel: 'exit' }]))
+  // A page that begins to listen only now still learns of the change.
+  const stream = (await fetch(engine.url('/scheduler/datatable/stream', { project_id: robotId }))).body!
+  let heard = ''
+  for await (const text of stream.pipeThrough(new TextDecoderStream()))
+    if ((heard += text).includes('file_changed')) break
 })
 
-test('a stopped run ends for its followers, and only once', async () => {
-  const { addr } = await run()
-  const { socket, frames } = follow(addr)
-  await once(socket, 'message')
-  await engine.post('/scheduler/executor/stop', project)
-  await vi.waitFor(() => expect(frames.at(-1)?.channel).toBe('exit'))
-  await expect(engine.post('/scheduler/executor/stop', project)).rejects.toThrow('任务已结束')
-  expect(await isRunning()).toBe(false)
+test.each([
+  ['订单汇总', ['2026-01 的订单合计 2240.5 元']],
+  ['报销核算', ['张敏 可报销 288 元', '李强 需要主管审批：超过单笔上限 2000 元', '王芳 可报销 79.65 元']],
+])('the sample %s runs', async (name, printed) => {
+  const run = await startRun(engine, sample(name))
+  await run.end()
+  expect([run.printed(), lastRecord().result]).toEqual([printed, 'robotSuccess'])
+})
+
+test('a page that comes late misses nothing, and the end is announced only after it has read it', async () => {
+  const { addr } = await engine.post<{ addr: string }>('/scheduler/executor/run', {
+    project_id: SAMPLE_ROBOT_ID,
+    end_line: 1,
+  })
+  await eventually(() => expect(lastRecord().result).toBe('robotSuccess'))
+  expect(reports().at(-1)?.log_path).not.toContain(lastRecord().id)
+  const late = followRun(addr)
+  await late.end()
+  expect(late.frames.map(({ data }) => data.status)).toEqual([
+    'task_start',
+    'init',
+    'start',
+    'res',
+    'task_end',
+  ])
+  await isReported()
+  expect((await followRun(addr).end()).channel).toBe('exit')
+  await expect(stop(SAMPLE_ROBOT_ID)).rejects.toThrow('任务已结束')
+})
+
+test.each<[string, SavedNode[]]>([
+  ['an empty endless loop', endless()],
+  [
+    'a loop that catches everything',
+    endless(
+      node('Code.Try'),
+      node('Common.wait', { seconds: 99 }),
+      node('Code.Catch'),
+      node('Code.Finally'),
+      print('no'),
+      node('Code.TryEnd'),
+    ),
+  ],
+  [
+    'endless retries',
+    [node('Common.raise', { __skip_err__: 'retry', __retry_time__: 1e15, __retry_interval__: 0 })],
+  ],
+  ['an open form', [node('Dialog.input_box', { __skip_err__: 'skip' }), print('no')]],
+])('stop ends %s, and the next run may start at once', async (name, flow) => {
+  const { robotId } = await storeRobot(engine, name, flow)
+  const run = await startRun(engine, robotId)
+  await run.next(({ data }) => data.status === 'start')
+  await stop(robotId)
+  expect(lastRecord().result).toBe('robotCancel')
+  expect(await engine.post('/scheduler/executor/status', {})).toEqual({ running: false })
+  expect([(await run.end()).channel, run.printed()]).toEqual(['exit', []])
+})
+
+test('a question that no page is left to answer ends its run after a while', async ({ onTestFinished }) => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const run = await startRun(engine, sample('存款计划'))
+  await run.next(({ key }) => key === 'sub_window')
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(lastRecord().result).toBe('robotExecute')
+  run.socket.close()
+  await engine.executor.run?.page.left()
+  await vi.advanceTimersByTimeAsync(90_000)
+  await engine.executor.done
+  expect(lastRecord().result).toBe('robotCancel')
+})
+
+test('stop kills Python, also while it prints without end', async () => {
+  const robot = await storeRobot(engine, 'python')
+  const module = await robot.addModule('busy', 'import os\nwhile True: print(os.getpid())')
+  await robot.save([node('Script.module', { module })])
+  const run = await startRun(engine, robot.robotId)
+  const pid = Number((await run.next(({ data }) => data.status === 'print')).data.msg_str)
+  expect(process.kill(pid, 0)).toBe(true)
+  await stop(robot.robotId)
+  await eventually(() => expect(() => process.kill(pid, 0)).toThrow('ESRCH'))
+})
+
+test('a robot waits for a page that does not read, and its log file ends at a limit', async () => {
+  const counting = [node('Code.ForStep', { end: 5000 }), print('x'.repeat(9000)), node('Code.ForEnd')]
+  const flood = await startRun(engine, (await storeRobot(engine, 'flood', counting)).robotId)
+  await once(flood.socket, 'open')
+  const began = performance.now()
+  flood.socket.pause()
+  await eventually(() => expect(engine.executor.run?.page.isBehind).toBe(true))
+  // Each answer gives the robot a turn; together they would be enough for all its work.
+  for (let turn = 0; turn < 100; turn++) await engine.post('/scheduler/executor/status', {})
+  expect(lastRecord().result).toBe('robotExecute')
+
+  flood.socket.resume()
+  await flood.end()
+  expect(flood.printed()).toHaveLength(5000)
+  // Nor does one that reads get them at full pace.
+  expect(performance.now() - began).toBeGreaterThan(3000)
+  const log = JSON.parse(await engine.post('/api/robot/robot-record/log', { executeId: lastRecord().id }))
+  expect(log.slice(-2)).toMatchObject([{ data: { log_level: 'warning' } }, { data: { status: 'task_end' } }])
+})
+
+test('the debugger stops at breakpoints, steps into a sub-process, and shows its variables', async () => {
+  const robot = await storeRobot(engine, 'debug')
+  await robot.addGlobal('key', 'Password', 'hunter2')
+  const inner = await robot.addProcess('inner', [
+    node('Data.set_variable', { value: python('[1]'), variable: 'x' }),
+    print('in'),
+  ])
+  await robot.save([
+    node('Code.ForStep', { end: 3, index: 'i' }),
+    node('Script.process', { process: inner }, { breakpoint: true }),
+    node('Code.ForEnd'),
+    print(variable('i')),
+  ])
+  const run = await startRun(engine, robot.robotId, { debug: 'y' })
+  const go = async (key: string) => {
+    run.send({ key, event_id: key })
+    await run.next(({ reply_event_id }) => reply_event_id === key)
+    const { process, line, debug_data } = (await run.next(isBreak)).data
+    return [`${process}:${line}`, debug_data?.data]
+  }
+  const key = { value: '******', types: 'Str' }
+  expect((await run.next(isBreak)).data).toMatchObject({
+    line: 2,
+    debug_data: { data: { i: { value: '1', types: 'Int' } } },
+  })
+  expect(await go('next')).toEqual(['inner:1', { key }])
+  expect(await go('next')).toEqual(['inner:2', { key, x: { value: '[1]', types: 'List' } }])
+  expect(await go('continue')).toMatchObject(['主流程:2', { i: { value: '2' } }])
+  run.send({ key: 'clear_break', data: { break_list: [{ process_id: robot.processId, line: 2 }] } })
+  run.send({ key: 'add_break', data: { break_list: [{ process_id: robot.processId, line: 4 }] } })
+  expect(await go('continue')).toMatchObject(['主流程:4', { i: { value: '3' } }])
+  await stop(robot.robotId)
+
+  const plain = await startRun(engine, robot.robotId)
+  await plain.end()
+  expect(plain.printed()).toEqual(['in', 'in', 'in', '3'])
+})
+
+test('the log window shows the progress and stops the run, unless the settings hide it', async () => {
+  const { robotId } = await storeRobot(engine, 'logwin', [print('a'), node('Common.wait', { seconds: 99 })])
+  const windows = () => engine.events.flatMap((event) => (event.type === 'sub_window' ? [event.msg] : []))
+  const run = await startRun(engine, robotId)
+  const window = followRun(windows().at(-1)!.params!.ws!)
+  expect((await window.next(() => true)).data).toMatchObject({
+    log_type: 'flow',
+    status: 'init',
+    max_line: 2,
+  })
+  await window.next(({ data }) => data.log_type === 'flow' && data.line === 2)
+  window.send({ key: 'close' })
+  await Promise.all([window.end(), run.end()])
+
+  const opened = windows().length
+  writeFileSync(join(engine.workFolder, '.setting.json'), '{"commonSetting":{"hideLogWindow":true}}')
+  await startRun(engine, robotId)
+  await stop(robotId)
+  expect(windows()).toHaveLength(opened)
+})
+
+test('shared items and credentials reach a robot, and no password its log', async () => {
+  await engine.post('/scheduler/credential/create', { name: 'erp', password: 'hunter2' })
+  const [shared] = await engine.get<{ id: string }[]>('/api/robot/robot-shared-var/get-shared-var')
+  const files = await engine.post<{ records: { fileId: string }[] }>('/api/robot/robot-shared-file/page', {
+    fileName: '客户',
+  })
+  const { robotId } = await storeRobot(engine, 'shared', [
+    node('Enterprise.get_shared_variable', { shared_variable: shared!.id, shared: 'x' }),
+    node('Enterprise.download_shared_file', {
+      shared_file: [{ type: 'other', value: files.records[0]!.fileId }],
+      folder_path: engine.workFolder,
+    }),
+    node('Enterprise.get_credential', { credential: 'erp', password: 'key', __res_print__: true }),
+    print(variable('x.税率'), ' ', variable('len(key)')),
+    node('Common.raise', { message: variable('key') }),
+  ])
+  const run = await startRun(engine, robotId)
+  await run.end()
+  expect([run.printed(), lastRecord().result]).toEqual([['0.13 7'], 'robotFail'])
+  expect(readFileSync(join(engine.workFolder, '客户名单（示例）.csv'), 'utf8')).toContain('北山科技')
+  expect(JSON.stringify(run.frames)).toContain('key = ******')
+  expect(JSON.stringify(run.frames)).not.toContain('hunter2')
 })
 
 test('the end of a run is not told while the next one is under way', async () => {
-  const ends = () => engine.events.filter(({ type }) => type === 'executor_end').length
-  await run()
-  const before = ends()
-  await vi.waitFor(async () => expect(await isRunning()).toBe(false), { interval: 5 })
-  await run()
-  await vi.waitFor(async () => expect(await isRunning()).toBe(false), { interval: 5 })
-  expect(ends()).toBe(before)
-  await vi.waitFor(() => expect(ends()).toBe(before + 1))
+  await isReported()
+  const { robotId } = await storeRobot(engine, 'twice', [node('Dialog.input_box')])
+  const before = reports().length
+  const first = await engine.post<{ addr: string }>('/scheduler/executor/run', { project_id: robotId })
+  const lingering = followRun(first.addr)
+  await once(lingering.socket, 'open')
+  lingering.socket.pause()
+  await stop(robotId)
+  const second = await startRun(engine, robotId)
+  lingering.socket.resume()
+  await once(lingering.socket, 'close')
+  await second.answer({})
+  await isReported()
+  expect(reports()).toHaveLength(before + 1)
 })
 
 test('a scheduling terminal tells whether it is busy', async () => {
   await engine.post('/scheduler/terminal/start', { start_watch: false })
-  await run()
+  await startRun(engine, sample('存款计划'))
   await engine.post('/scheduler/executor/stop_list', {})
-  await vi.waitFor(() => {
+  await eventually(() => {
     const states = engine.events.filter(({ type }) => type === 'terminal_status').map(({ msg }) => msg)
     expect(states).toEqual([{ type: 'busy' }, { type: 'idle' }])
   })

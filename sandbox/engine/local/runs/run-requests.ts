@@ -1,27 +1,56 @@
 import { Failure } from '../../base/failure'
+import { languageOf, t } from '../../base/language'
+import type { Arguments } from '../../http/arguments'
+import type { RunMode } from '../../state/rows/robot-record'
+import { withinWorkspace } from '../../state/state'
 import type { LocalFamily } from '../family'
-import { flowOf } from './flow'
-import { exitFrame, Run } from './run'
+import { exitFrame } from './frames'
+import { robotToRun } from './robot-to-run'
 
-export const executorRequests: LocalFamily = ({ post, socket }, { state, executor }) => {
+function modeOf(args: Arguments): RunMode {
+  const position = args.optional('exec_position')
+  return position === 'EXECUTOR' || position === 'PROJECT_LIST' ? position : 'EDIT_PAGE'
+}
+
+export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, session, executor }) => {
+  const runOf = (args: Arguments) => (executor.run?.id === args.text('id') ? executor.run : undefined)
+
   post('/scheduler/executor/run', (args, request) => {
-    const robotId = state.robots.get(args.text('project_id')).id
-    const flow = flowOf(state, robotId, args.optional('process_id'))
-    const firstLine = Number(args.optional('line')) || undefined
-    const lastLine = Number(args.optional('end_line')) || undefined
-    const run = new Run(robotId, flow, firstLine, lastLine)
+    executor.refuseWhileBusy()
+    executor.language = languageOf(request)
+    const { workspaceId } = session()
+    const state = withinWorkspace(wholeState, () => workspaceId)
+    const mode = modeOf(args)
+    const run = executor.prepare({
+      state,
+      robot: robotToRun(state, args.text('project_id'), mode),
+      mode,
+      language: executor.language,
+      resourceId: args.optional('process_id'),
+      firstLine: Number(args.optional('line')) || undefined,
+      lastLine: Number(args.optional('end_line')) || undefined,
+      isDebug: args.optional('debug') === 'y',
+    })
     executor.start(() => executor.play(run))
-    return { addr: `ws://127.0.0.1:${request.socket.localPort}/scheduler/executor/run/${run.id}` }
+    return { addr: executor.addressOf(run) }
   })
-  socket('/scheduler/executor/run/:id', (follower, args) => {
-    if (executor.run?.id === args.text('id')) executor.run.follow(follower)
-    else follower.send(exitFrame())
+  socket('/scheduler/executor/run/:id', (page, args) => {
+    const run = runOf(args)
+    if (run) run.follow(page)
+    else page.send(exitFrame())
   })
+  socket('/scheduler/executor/run/:id/log', (window, args) => {
+    const run = runOf(args)
+    if (run) run.followInLogWindow(window)
+    else window.send(exitFrame())
+  })
+  // Answered once the run is over, so that the next one can start at once.
   post('/scheduler/executor/stop', (args) => {
-    if (!executor.run?.isRunning || executor.run.robotId !== args.text('project_id')) {
-      throw new Failure({ 'zh-CN': '任务已结束', 'en-US': 'The run has already ended' })
+    if (!executor.run?.isRunning || executor.run.order.robot.id !== args.text('project_id')) {
+      throw new Failure(t('任务已结束', 'The run has already ended'))
     }
     executor.run.stop()
+    return executor.done
   })
   post('/scheduler/executor/stop_list', () => executor.run?.stop())
   post('/scheduler/executor/status', () => ({ running: executor.isBusy }))

@@ -1,78 +1,270 @@
 import { randomUUID } from 'node:crypto'
-import { setTimeout as sleep } from 'node:timers/promises'
+import { EventEmitter, once } from 'node:events'
+import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises'
 import type { WebSocket } from 'ws'
-import type { Flow } from './flow'
+import type { RunEventData } from '../../../../common/run-protocol'
+import { Failure } from '../../base/failure'
+import { type Bilingual, type Language, t } from '../../base/language'
+import type { Arguments } from '../../http/arguments'
+import { MAIN_PROCESS } from '../../state/rows/process'
+import type { RobotRecord, RunMode } from '../../state/rows/robot-record'
+import { logFileOf, workbookOf } from '../../state/run-files'
+import type { SavedNode } from '../../state/saved-flow'
+import type { State } from '../../state/state'
+import type { SandboxBrowser } from '../picker/sandbox-browser'
+import { Debugger, debugVariables } from './debugger'
+import { exitFrame, frame, onCommand } from './frames'
+import type { Host, Place } from './interpreter/host'
+import { Interpreter, nodesOf } from './interpreter/interpreter'
+import { StepFailure } from './interpreter/step-failure'
+import type { Variables } from './interpreter/variables'
+import { LogWindowLine } from './log-window'
+import { PageLine } from './page-line'
+import { Python } from './python'
+import type { RunnableRobot } from './robot-to-run'
+import { RunLog } from './run-log'
+import { closeRunRecord, openRunRecord } from './run-record'
+import { RunTable } from './run-table'
 
-const ATOM_MS = 20
+/** How long a robot may work before the server has its turn. */
+const TURN_MS = 8
+const LONGEST_LINE = 10_000
+/** Longer than a page tries to connect again. */
+const ABANDONED_MS = 60_000
 
-interface Report {
-  log_type: 'flow' | 'code'
-  log_level?: 'info'
-  status: string
-  msg_str?: string
-  [detail: string]: unknown
+export interface RunOrder {
+  /** That of the robot's workspace, wherever the user goes meanwhile. */
+  state: State
+  robot: RunnableRobot
+  mode: RunMode
+  language: Language
+  /** A process or module in place of the main process. */
+  resourceId?: string
+  firstLine?: number
+  lastLine?: number
+  isDebug?: boolean
+  /** Only the run of a task has one, and no page follows it. */
+  taskRecordId?: string
 }
 
-function frame(channel: 'flow' | 'exit', data: Report): string {
-  return JSON.stringify({ channel, event_id: randomUUID(), event_time: Date.now() / 1000, data })
-}
+type Result = Exclude<RobotRecord['result'], 'robotExecute'>
 
-/** Tells whoever follows a run that is over, or that this engine never knew. */
-export const exitFrame = () => frame('exit', { log_type: 'flow', status: 'end' })
-
-/** The reports of lines `first` to `last`, counted from 1. */
-function* reportsOf({ processId, name, atoms }: Flow, first: number, last: number): Generator<Report> {
-  yield { log_type: 'flow', log_level: 'info', status: 'task_start', msg_str: name }
-  yield { log_type: 'flow', status: 'init', max_line: atoms.length }
-  for (const [index, { id, alias, disabled }] of atoms.entries()) {
-    const line = index + 1
-    if (line < first || line > last) continue
-    const place = { line, line_id: id, process: name, process_id: processId, atomic: alias }
-    yield { log_type: 'code', status: 'start', ...place }
-    yield { log_type: 'code', log_level: 'info', status: disabled ? 'skip' : 'res', msg_str: alias, ...place }
-  }
-  yield { log_type: 'flow', log_level: 'info', status: 'task_end', msg_str: name }
-}
-
-/** A robot at work. Whoever follows it gets what nobody has got yet, then all that comes. */
-export class Run {
-  readonly id = randomUUID()
+/** A robot at work, from its record to its last frame. */
+export class Run implements Host {
+  readonly id: string
+  readonly state: State
+  readonly language: Language
+  readonly table: RunTable
+  readonly python: Python
+  readonly elements: Host['elements']
+  readonly secrets = new Set<string>()
+  readonly page = new PageLine()
+  readonly log: RunLog
+  /** Stays empty when the run leaves an empty table. */
+  dataTablePath = ''
   isRunning = true
-  isStopped = false
-  private undelivered: string[] = []
-  private readonly followers = new Set<WebSocket>()
+  private readonly ending = new AbortController()
+  readonly signal = this.ending.signal
+  private readonly resourceId: string
+  private readonly lineCount: number
+  private readonly logWindow: LogWindowLine
+  private readonly debug?: Debugger
+  private readonly answers = new EventEmitter()
+  private turnEnd = 0
+  private isStopped = false
 
   constructor(
-    readonly robotId: string,
-    private readonly flow: Flow,
-    private readonly firstLine = 1,
-    private readonly lastLine = flow.atoms.length,
-  ) {}
+    readonly order: RunOrder,
+    readonly browser: SandboxBrowser,
+    tableSaved: () => void,
+  ) {
+    const { state, robot, language } = order
+    const { processes, modules } = robot.snapshot
+    const process = processes.find(({ id, name }) =>
+      order.resourceId ? id === order.resourceId : name === MAIN_PROCESS,
+    )
+    const entry = process ?? modules.find(({ id }) => id === order.resourceId)
+    if (!entry) throw new Failure(t('流程不存在', 'There is no such process'))
+    this.resourceId = entry.id
+    this.lineCount = process ? nodesOf(process).length : 0
+    this.state = state
+    this.language = language
+    this.elements = robot.snapshot.elements
+    this.id = openRunRecord(state, robot, order.mode, order.taskRecordId)
+    this.log = new RunLog(logFileOf(state.runFolder, this.id), language)
+    this.logWindow = new LogWindowLine(robot.name, this.lineCount)
+    this.table = new RunTable(state, robot.id, tableSaved)
+    this.python = new Python(modules, this.signal)
+    if (order.isDebug) this.debug = new Debugger()
+  }
 
-  async play(): Promise<void> {
-    for (const report of reportsOf(this.flow, this.firstLine, this.lastLine)) {
-      if (this.isStopped) break
-      this.tell(frame('flow', report))
-      await sleep(ATOM_MS)
+  async play(): Promise<Result> {
+    const { name } = this.order.robot
+    this.tell('task_start', 'info', t(`开始运行“${name}”`, `"${name}" has started`))
+    if (this.debug) this.page.send(frame({ log_type: 'flow', status: 'debug_start' }))
+    this.tell('init', 'info', t(`共 ${this.lineCount} 行`, `Lines: ${this.lineCount}`), {
+      max_line: this.lineCount,
+    })
+    const watch = setInterval(() => this.stopIfAbandoned(), ABANDONED_MS / 4).unref()
+    const result = await this.work()
+    clearInterval(watch)
+    this.ending.abort()
+    try {
+      await this.keepResults(result)
+    } finally {
+      this.tellEnd(result)
     }
-    if (this.isStopped) this.tell(exitFrame())
-    this.isRunning = false
+    // A stop that came while the results were written still ends the task.
+    return this.isStopped ? 'robotCancel' : result
   }
 
   stop(): void {
     this.isStopped = true
+    this.ending.abort()
   }
 
   follow(socket: WebSocket): void {
-    const missed = this.isRunning || this.undelivered.length ? this.undelivered : [exitFrame()]
-    this.undelivered = []
-    for (const text of missed) socket.send(text)
-    this.followers.add(socket)
-    socket.on('close', () => this.followers.delete(socket))
+    if (!this.page.connect(socket) && !this.isRunning) socket.send(exitFrame())
+    onCommand(socket, (command) => this.obey(command))
   }
 
-  private tell(text: string): void {
-    if (!this.followers.size) this.undelivered.push(text)
-    for (const follower of this.followers) follower.send(text)
+  followInLogWindow(socket: WebSocket): void {
+    this.logWindow.connect(socket)
+    onCommand(socket, (command) => this.obey(command))
+  }
+
+  report(data: RunEventData): void {
+    const line = { ...data, msg_str: this.shown(data.msg_str ?? '') }
+    if (data.error_traceback) line.error_traceback = this.shown(data.error_traceback)
+    this.page.send(frame(line))
+    this.log.add(line)
+    this.logWindow.show(line.msg_str, line.log_level)
+  }
+
+  async pace(): Promise<void> {
+    if (performance.now() > this.turnEnd) {
+      await nextTurn()
+      while (this.page.isBehind || this.page.isTooFast) {
+        await sleep(TURN_MS, undefined, { signal: this.signal })
+      }
+      this.turnEnd = performance.now() + TURN_MS
+    }
+    this.signal.throwIfAborted()
+  }
+
+  async reach(place: Place, node: SavedNode, variables: Variables): Promise<void> {
+    await this.pace()
+    const start = { log_type: 'code', status: 'start', ...place }
+    this.logWindow.show(
+      place.atomic ?? '',
+      'info',
+      place.process_id === this.resourceId ? place.line : undefined,
+    )
+    if (!this.debug?.stopsAt(place, node)) return this.page.send(frame(start))
+    this.table.save()
+    const data = debugVariables(variables, (text) => this.shown(text))
+    this.page.send(frame({ ...start, debug_data: { is_break: true, data } }))
+    await this.debug.hold(this.signal)
+  }
+
+  async ask(window: RunEventData): Promise<unknown> {
+    if (this.order.taskRecordId)
+      throw new Failure(
+        t(
+          '计划任务运行时无法向用户提问，请改用配置参数',
+          'A scheduled run cannot ask the user: give the robot parameters instead',
+        ),
+      )
+    const envelope = { key: 'sub_window', event_id: randomUUID(), uuid: this.id, send_uuid: randomUUID() }
+    this.page.send(frame({ log_type: 'code', status: 'start', ...window }, envelope))
+    const [answer] = await once(this.answers, `answer:${envelope.event_id}`, { signal: this.signal })
+    return answer ?? ''
+  }
+
+  private async work(): Promise<Result> {
+    const { robot, firstLine, lastLine } = this.order
+    try {
+      await new Interpreter(robot.snapshot, this).run({
+        resourceId: this.resourceId,
+        values: robot.values,
+        firstLine,
+        lastLine,
+      })
+      return 'robotSuccess'
+    } catch (error) {
+      if (this.signal.aborted) return 'robotCancel'
+      const { message, place, trace } = StepFailure.at({}, error, this.language)
+      const text = place.atomic
+        ? t(`“${place.atomic}”出错：${message}`, `"${place.atomic}" failed: ${message}`)[this.language]
+        : message
+      this.report({
+        log_type: 'code',
+        status: 'error',
+        log_level: 'error',
+        msg_str: text,
+        error_traceback: [message, ...trace].join('\n'),
+        ...place,
+      })
+      return 'robotFail'
+    }
+  }
+
+  private async keepResults(result: Result): Promise<void> {
+    try {
+      this.table.save()
+      if (!this.table.filledRows) return
+      const file = workbookOf(this.state.runFolder, this.id)
+      this.log.flush()
+      await this.table.writeWorkbook(file)
+      this.dataTablePath = file
+    } catch (error) {
+      this.tell(
+        'note',
+        'warning',
+        t(`数据表格未能保存：${error}`, `The data table could not be kept: ${error}`),
+      )
+    } finally {
+      closeRunRecord(this.state, this.id, result, this.dataTablePath)
+    }
+  }
+
+  private tellEnd(result: Result): void {
+    if (result === 'robotSuccess') this.tell('task_end', 'info', t('运行完成', 'The run has finished'))
+    else if (result === 'robotFail') this.tell('task_error', 'error', t('运行失败', 'The run has failed'))
+    else {
+      this.tell('task_stop', 'warning', t('运行已停止', 'The run was stopped'))
+      this.page.send(exitFrame())
+    }
+    this.log.flush()
+    this.logWindow.end()
+    this.isRunning = false
+  }
+
+  private tell(status: string, level: RunEventData['log_level'], text: Bilingual, more?: RunEventData): void {
+    this.report({ log_type: 'flow', status, log_level: level, msg_str: text[this.language], ...more })
+  }
+
+  private obey(command: Arguments): void {
+    const key = command.optional('key')
+    if (key === 'close') this.stop()
+    else if (key === 'sub_window')
+      this.answers.emit(`answer:${command.optional('reply_event_id')}`, command.value('data'))
+    else if (this.debug?.obey(command)) {
+      this.page.send(
+        frame({ log_type: 'flow', status: 'end' }, { reply_event_id: command.optional('event_id') }),
+      )
+    }
+  }
+
+  /** A run that waits for a page that is gone would keep all others from starting. */
+  private stopIfAbandoned(): void {
+    const needsPage = this.debug || this.answers.eventNames().length
+    if (needsPage && this.page.absentMs > ABANDONED_MS) this.stop()
+  }
+
+  private shown(text: string): string {
+    let masked = text
+    for (const secret of this.secrets) if (secret) masked = masked.replaceAll(secret, '******')
+    return masked.length > LONGEST_LINE ? `${masked.slice(0, LONGEST_LINE)}…` : masked
   }
 }

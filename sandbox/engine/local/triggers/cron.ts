@@ -3,6 +3,7 @@ import { Failure } from '../../base/failure'
 
 const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec']
 const WEEKDAYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun']
+const SEVEN_AS_VALUE = /(?<![\d/])0*7(?!\d)/g
 
 /** Within these, 29 February falls on every weekday. */
 const FARTHEST_YEARS = 40
@@ -56,7 +57,7 @@ export function* cronTimes(expression: string, now: Dayjs): Generator<Dayjs> {
   const hours = valuesOf(hour, 0, 23)
   const dates = valuesOf(date, 1, 31)
   const months = valuesOf(month, 1, 12, MONTHS)
-  const weekdays = valuesOf(weekday, 0, 7, WEEKDAYS).map((value) => (Math.min(value, 6) + 1) % 7)
+  const weekdays = valuesOf(weekday.replace(SEVEN_AS_VALUE, '6'), 0, 6, WEEKDAYS).map((value) => (value + 1) % 7)
 
   for (const day of daysOf(months, now)) {
     if (!dates.includes(day.date()) || !weekdays.includes(day.day())) continue

@@ -33,7 +33,7 @@ function timesOf(schedule: Arguments, now: Dayjs): Iterable<Dayjs> {
   }
 }
 
-export function scheduleOf({ vault }: State, { sealedJson }: Task): Arguments {
+export function settingsOf({ vault }: State, { sealedJson }: Task): Arguments {
   return new Arguments(JSON.parse(vault.open(sealedJson)))
 }
 

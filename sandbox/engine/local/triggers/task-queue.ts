@@ -63,6 +63,15 @@ export class TaskQueue {
     this.state.waitingRuns.add({ taskId: task.id, enqueueTime: currentTime() })
   }
 
+  /** For a start that nobody has asked for, so that nobody is waiting for the answer. */
+  fire(task: Row<Task>): void {
+    try {
+      this.start(task)
+    } catch (error) {
+      console.error(`"${task.name}" has not started. ${error}`)
+    }
+  }
+
   startNext(): void {
     const [next] = this.waiting()
     if (!next || this.executor.isBusy) return

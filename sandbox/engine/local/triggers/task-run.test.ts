@@ -1,11 +1,28 @@
+import { readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { SAMPLE_ROBOT_ID } from '../../samples/sample-workspace'
 import { clientOf } from '../../client-of'
+import { node, parameter } from '../../samples/flow-builder'
+import { SAMPLE_ROBOT_ID } from '../../samples/sample-workspace'
+import { publishDraft } from '../../state/robot-versions'
 import { startTestEngine } from '../../test-engine'
+import { startRun, storeRobot } from '../../test-robots'
 
 const engine = await startTestEngine()
 
-const robot = { robotId: SAMPLE_ROBOT_ID, robotName: '订单汇总' }
+/** This robot works for as long as the file is missing. */
+const goAhead = join(engine.workFolder, 'go-ahead')
+const { robotId } = await storeRobot(engine, '等候', [
+  node('Code.While', { args1: 1, condition: 'true' }),
+  node('File.file_exist', { file_path: goAhead }),
+  node('Code.Break'),
+  node('Code.IfEnd'),
+  node('Common.wait', { seconds: 0.02 }),
+  node('Code.ForEnd'),
+])
+publishDraft(engine.wholeState, robotId)
+
+const robot = { robotId, robotName: '等候' }
 const lostRobot = { robotId: 'lost', robotName: '已删除' }
 
 interface TaskRecord {
@@ -47,6 +64,7 @@ async function addTask(name: string, details = {}): Promise<string> {
 }
 
 async function untilIdle(): Promise<void> {
+  writeFileSync(goAhead, '')
   await vi.waitFor(
     async () => {
       expect(await waitingNames()).toEqual([])
@@ -54,6 +72,7 @@ async function untilIdle(): Promise<void> {
     },
     { timeout: 10_000 },
   )
+  rmSync(goAhead)
 }
 
 beforeEach(async () => {
@@ -62,9 +81,10 @@ beforeEach(async () => {
 })
 
 test.each([
-  ['中止', { exceptional: 'stop' }, 'exe_error', ['robotSuccess', 'robotFail']],
+  ['中止', { exceptional: 'stop', retryNum: 2 }, 'exe_error', ['robotSuccess', 'robotFail']],
   ['跳过', { exceptional: 'jump' }, 'success', ['robotSuccess', 'robotFail', 'robotSuccess']],
-  ['超时', { exceptional: 'jump', timeout: 0.001 }, 'cancel', ['robotCancel']],
+  ['重试两次', { exceptional: 'retry_stop', retryNum: 2 }, 'exe_error', ['robotSuccess', 'robotFail', 'robotFail', 'robotFail']],
+  ['重试零次', { exceptional: 'retry_jump', retryNum: 0 }, 'success', ['robotSuccess', 'robotFail', 'robotSuccess']],
 ])(
   'a task runs its robots in turn and records how each has ended: %s',
   async (name, details, status, results) => {
@@ -83,14 +103,41 @@ test.each([
   },
 )
 
+test('a task that runs out of time is stopped', async () => {
+  await run(await addTask('超时', { exceptional: 'jump', timeout: 0.001, robotInfoList: [robot, robot] }))
+  const stopped = { taskExecuteStatus: 'cancel', robotExecuteRecordList: [{ result: 'robotCancel' }] }
+  await vi.waitFor(
+    async () => expect((await recordsOf({ taskName: '超时' })).records).toMatchObject([stopped]),
+    10_000,
+  )
+})
+
+test('a task runs the published version with its own values, and cannot ask the user', async () => {
+  const file = join(engine.workFolder, 'written')
+  const asking = await storeRobot(engine, '提问', [
+    node('File.write_text', { file_path: file, content: parameter('word') }),
+    node('Dialog.input_box'),
+  ])
+  await asking.addParameter('word', { varValue: 'default' })
+  publishDraft(engine.wholeState, asking.robotId)
+  await asking.save([])
+  const paramJson = JSON.stringify([{ varName: 'word', varValue: '[{"type":"other","value":"given"}]' }])
+  await run(
+    await addTask('参数', { robotInfoList: [{ robotId: asking.robotId, robotName: '提问', paramJson }] }),
+  )
+  await untilIdle()
+  expect(readFileSync(file, 'utf8')).toBe('given')
+  expect((await recordsOf({ taskName: '参数' })).records).toMatchObject([{ taskExecuteStatus: 'exe_error' }])
+})
+
 test('what is queued waits for the run before it, whoever has started that, and may be removed', async () => {
   const [first, second, third] = [await addTask('甲'), await addTask('乙'), await addTask('丙')]
-  await engine.post('/scheduler/executor/run', { project_id: SAMPLE_ROBOT_ID })
+  await startRun(engine, robotId)
   for (const id of [first, third, second]) await run(id)
   expect(await waitingNames()).toEqual(['甲', '丙', '乙'])
   const found = await queue({ name: '丙', taskType: 'manual', pageNo: '1', pageSize: '15' })
   expect(found).toMatchObject({
-    current_tasks: [{ status_index: 2, callback_project_ids: [{ robotName: '订单汇总' }] }],
+    current_tasks: [{ status_index: 2, callback_project_ids: [{ robotName: '等候' }] }],
     pagination: { total: 1 },
   })
   await engine.post('/trigger/task/queue/remove', { unique_id: [found.current_tasks[0]?.unique_id] })
@@ -124,7 +171,10 @@ test('the queue keeps to its settings', async () => {
 })
 
 test('records and waiting runs outlive the engine', async () => {
-  const [broken, waiting] = [await addTask('中断'), await addTask('等待')]
+  const [broken, waiting] = [
+    await addTask('中断'),
+    await addTask('等待', { robotInfoList: [{ robotId: SAMPLE_ROBOT_ID, robotName: '订单汇总' }] }),
+  ]
   await run(broken)
   await run(waiting)
   const restarted = clientOf(await engine.startAgain())
@@ -134,7 +184,7 @@ test('records and waiting runs outlive the engine', async () => {
       { taskName: '等待', taskExecuteStatus: 'success' },
       { taskName: '中断', taskExecuteStatus: 'cancel', robotExecuteRecordList: [{ result: 'robotCancel' }] },
     ])
-  })
+  }, 10_000)
 })
 
 test('records are found by their day', async () => {

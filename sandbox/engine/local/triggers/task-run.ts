@@ -1,49 +1,44 @@
-import dayjs from 'dayjs'
+import { isJSON } from 'es-toolkit'
 import type { Row } from '../../base/table'
-import { currentTime } from '../../base/time'
-import type { RobotRecord } from '../../state/rows/robot-record'
+import { Arguments } from '../../http/arguments'
 import type { Task, TaskRobot } from '../../state/rows/task'
 import { type State, withinWorkspace } from '../../state/state'
 import type { Executor } from '../runs/executor'
-import { flowOf } from '../runs/flow'
-import { Run } from '../runs/run'
+import { robotToRun } from '../runs/robot-to-run'
+import { closeRunRecord, openRunRecord } from '../runs/run-record'
 import { closeTaskRecord, openTaskRecord } from './task-record'
 
-async function playRobot(state: State, executor: Executor, robotId: string): Promise<RobotRecord['result']> {
+/** What the task gives the robot's parameters, by their names. */
+function valuesOf({ paramJson }: TaskRobot): Record<string, string> {
+  const stored: unknown = isJSON(paramJson) && JSON.parse(paramJson)
+  const parameters = Array.isArray(stored) ? stored.map((parameter) => new Arguments(parameter)) : []
+  return Object.fromEntries(
+    parameters.map((given) => [given.optional('varName'), given.optional('varValue')]),
+  )
+}
+
+async function runRobot(state: State, executor: Executor, entry: TaskRobot, taskRecordId: string) {
+  const mode = 'CRONTAB'
   try {
-    const run = new Run(robotId, flowOf(state, robotId))
-    await executor.play(run)
-    return run.isStopped ? 'robotCancel' : 'robotSuccess'
+    const robot = { ...robotToRun(state, entry.robotId, mode), values: valuesOf(entry) }
+    return executor.play(executor.prepare({ state, robot, mode, language: executor.language, taskRecordId }))
   } catch (error) {
-    console.error(`The robot ${robotId} has failed. ${error}`)
+    console.error(`The robot ${entry.robotId} cannot start. ${error}`)
+    const { workspaceId } = state.taskRecords.get(taskRecordId)
+    const lost = { id: entry.robotId, workspaceId, name: entry.robotName, version: entry.robotVersion }
+    closeRunRecord(state, openRunRecord(state, lost, mode, taskRecordId), 'robotFail')
     return 'robotFail'
   }
 }
 
-async function runRobot(state: State, executor: Executor, robot: TaskRobot, taskRecordId: string) {
-  const { robotId, robotName, robotVersion } = robot
-  const start = dayjs()
-  const { id } = state.robotRecords.add({
-    taskRecordId,
-    robotId,
-    robotName,
-    robotVersion,
-    startTime: currentTime(),
-    endTime: '',
-    executeTime: 0,
-    result: 'robotExecute',
-  })
-  const result = await playRobot(state, executor, robotId)
-  const executeTime = dayjs().diff(start, 'second')
-  state.robotRecords.change(id, { endTime: currentTime(), executeTime, result })
-  return result
-}
-
 async function runRobots(state: State, executor: Executor, task: Task, taskRecordId: string) {
-  // A robot only fails here when it no longer exists, which no retry mends.
   const skipsFailed = task.exceptional.endsWith('jump')
+  const retries = task.exceptional.startsWith('retry') ? task.retryNum : 0
   for (const robot of task.robots) {
-    const result = await runRobot(state, executor, robot, taskRecordId)
+    let result = await runRobot(state, executor, robot, taskRecordId)
+    for (let retry = 0; result === 'robotFail' && retry < retries; retry++) {
+      result = await runRobot(state, executor, robot, taskRecordId)
+    }
     if (result === 'robotCancel') return 'cancel'
     if (result === 'robotFail' && !skipsFailed) return 'exe_error'
   }

@@ -1,13 +1,12 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import { Failure } from '../../base/failure'
 import type { Row } from '../../base/table'
 import type { Engine } from '../../state/engine'
 import type { Task } from '../../state/rows/task'
 import { currentSession } from '../../state/session'
-import { nextRuns, scheduleOf } from './schedule'
+import { countDown, noStartIsNear } from './count-down'
+import { nextRuns, settingsOf } from './schedule'
 import type { TaskQueue } from './task-queue'
 
-/** For so long the main window counts down, and its user can stop the start. */
 const COUNT_DOWN_SECONDS = 10
 
 interface Start {
@@ -43,9 +42,7 @@ export class TimeTriggers {
   /** Stops the start that is being counted down, and no later one. */
   cancel(task: Row<Task>): void {
     const start = this.starts.get(task)
-    if (!start?.time || !start.isAnnounced) {
-      throw new Failure({ 'zh-CN': '该任务没有待开始的运行', 'en-US': 'No start of this task is near' })
-    }
+    if (!start?.time || !start.isAnnounced) throw noStartIsNear()
     this.plan(task, start.time)
   }
 
@@ -54,11 +51,10 @@ export class TimeTriggers {
     const secondsLeft = Math.ceil(time.diff(dayjs()) / 1000)
     if (secondsLeft <= 0) {
       this.plan(task, dayjs())
-      this.start(task)
+      this.taskQueue.fire(task)
     } else if (secondsLeft <= COUNT_DOWN_SECONDS && !isAnnounced) {
       this.starts.set(task, { time, isAnnounced: true })
-      const msg = { task_name: task.name, task_id: task.id, count_down: secondsLeft }
-      this.engine.emit({ type: 'crontab', msg })
+      this.engine.emit(countDown(task, secondsLeft))
     }
   }
 
@@ -70,19 +66,10 @@ export class TimeTriggers {
 
   private nextTime(task: Row<Task>, after: Dayjs): Dayjs | undefined {
     try {
-      const [next] = nextRuns(scheduleOf(this.engine.state, task), 1, after)
+      const [next] = nextRuns(settingsOf(this.engine.state, task), 1, after)
       return next ? dayjs(next) : undefined
     } catch (error) {
       console.error(`The schedule of "${task.name}" cannot be read. ${error}`)
-    }
-  }
-
-  private start(task: Row<Task>): void {
-    try {
-      this.taskQueue.start(task)
-    } catch (error) {
-      // Nobody has asked for this start, so nobody is waiting for the answer.
-      console.error(`"${task.name}" has not started. ${error}`)
     }
   }
 }

@@ -1,18 +1,22 @@
 import type { LocalFamily } from '../family'
-import { nextRuns, scheduleOf } from './schedule'
+import { nextRuns, settingsOf } from './schedule'
 
 const MOST_TIMES = 1000
 
-export const triggerRequests: LocalFamily = ({ post }, { state, taskQueue, timeTriggers }) => {
+export const triggerRequests: LocalFamily = ({ post }, { state, taskQueue, timeTriggers, fileTriggers }) => {
   const { tasks } = state
 
-  // Triggers look at the tasks and at the session by themselves.
-  post('/trigger/task/notify', () => null)
+  // Triggers look at the tasks and the session by themselves, but a new folder is not to miss its first second.
+  post('/trigger/task/notify', () => fileTriggers.tick())
   post('/trigger/task/run', (args) => taskQueue.start(tasks.get(args.text('task_id'))))
-  post('/scheduler/crontab/cancel', (args) => timeTriggers.cancel(tasks.get(args.text('task_id'))))
+  post('/scheduler/crontab/cancel', (args) => {
+    const task = tasks.get(args.text('task_id'))
+    const triggers = task.taskType === 'file' ? fileTriggers : timeTriggers
+    triggers.cancel(task)
+  })
 
   post('/trigger/task/future', (args) => {
-    const schedule = scheduleOf(state, tasks.get(args.text('task_id')))
+    const schedule = settingsOf(state, tasks.get(args.text('task_id')))
     return { next_exec_times: nextRuns(schedule, args.count('times', MOST_TIMES)) }
   })
   post('/trigger/task/future_with_no_create', (args) => ({

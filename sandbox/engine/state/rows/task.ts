@@ -16,6 +16,8 @@ export interface Task {
   /** The trigger's settings as JSON text. That of a mail trigger holds the code that opens the mailbox. */
   sealedJson: string
   exceptional: string
+  /** How often a failed robot is tried again, where `exceptional` asks for that. */
+  retryNum: number
   enable: 0 | 1
   /** Minutes; 0 for no limit. */
   timeout: number

@@ -1,0 +1,88 @@
+import { authHttp } from '@/foundation/transport/auth-http'
+
+/** A workspace of the signed-in account. */
+export interface Tenant {
+  id: string
+  name: string
+  /** `personal`, `professional` or `enterprise`. */
+  tenantType?: string
+}
+
+/** The signed-in account. */
+export interface AccountInfo {
+  name: string
+  loginName: string
+  phone: string
+}
+
+export type LoginType = 'PASSWORD' | 'CODE'
+export type CodeScene = 'login' | 'register' | 'set_password'
+
+interface Credentials {
+  phone?: string
+  loginName?: string
+  password?: string
+  captcha?: string
+  loginType: LoginType
+  scene: CodeScene
+  platform: string
+}
+
+interface Registration {
+  loginName?: string
+  phone?: string
+  password?: string
+  confirmPassword?: string
+  captcha?: string
+  agreement?: boolean
+}
+
+interface PasswordChange {
+  loginName?: string
+  phone?: string
+  oldPassword?: string
+  newPassword?: string
+  confirmPassword?: string
+}
+
+interface NewPassword {
+  password?: string
+  confirmPassword?: string
+  tempToken: string
+}
+
+const get = async <Data>(path: string, query?: object) =>
+  (await authHttp.get<Data>(`/rpa-auth/${path}`, query)).data
+const post = async <Data>(path: string, body?: object) =>
+  (await authHttp.post<Data>(`/rpa-auth/${path}`, body)).data
+const postQuery = async <Data>(path: string, query: object) =>
+  (await authHttp.postparams<Data>(`/rpa-auth/${path}`, query)).data
+
+export const getLoginStatus = () => get<boolean>('login-status')
+export const userInfo = () => get<AccountInfo>('user/info')
+export const logout = () => post<void>('logout')
+
+/** The temporary token, which this request and the next two answer, stands for the account until a workspace is entered. */
+export const preAuthenticate = (credentials: Credentials) => post<string>('pre-authenticate', credentials)
+export const registerUser = (registration: Registration) => post<string>('register', registration)
+export const changePassword = (change: PasswordChange) => post<string>('password/change', change)
+export const setUserPassword = (password: NewPassword) => post<void>('password/set', password)
+
+/** Whether the account must set a new password since the system was upgraded. */
+export const getUserHistory = (phone?: string) => get<unknown>('user/history', { phone })
+export const checkUserExist = (phone: string) => get<unknown>('user/exist', { phone })
+export const requestVerificationCode = (phone: string, scene: CodeScene) =>
+  postQuery<void>('verification-code/send', { phone, scene })
+
+/** The workspaces of the account behind the temporary token, or of the signed-in one. */
+export async function getTenantList(tempToken?: string): Promise<Tenant[]> {
+  const tenants = await get<Tenant[]>('tenant/list', { tempToken })
+  return tenants.map((tenant) =>
+    // The service tells kinds of enterprises apart, the client does not.
+    tenant.tenantType?.includes('enterprise_') ? { ...tenant, tenantType: 'enterprise' } : tenant,
+  )
+}
+
+export const loginTenant = (choice: { tenantId: string; tempToken: string }) =>
+  postQuery<void>('login', choice)
+export const requestTenantSwitch = (choice: { tenantId: string }) => postQuery<void>('tenant/switch', choice)

@@ -1,0 +1,24 @@
+import { get, post, withoutNullFields } from '../request'
+import type { ProcessParameter } from './params'
+
+/** A robot as a tool that other programs may call. */
+export interface McpWorkflow {
+  project_id: string
+  name: string
+  english_name: string
+  description: string
+  version: string
+  /** 1 while it may be called. */
+  status: number
+  parameters: ProcessParameter[]
+}
+
+export async function getWorkflow(robotId: string): Promise<Partial<McpWorkflow>> {
+  const path = `/api/rpa-openapi/workflows/get/${encodeURIComponent(robotId)}`
+  return withoutNullFields((await get<{ workflow?: McpWorkflow | null } | null>(path))?.workflow)
+}
+
+export const upsertWorkflow = (tool: McpWorkflow) =>
+  post('/api/rpa-openapi/workflows/upsert', { ...tool, parameters: JSON.stringify(tool.parameters) })
+export const translateToolName = (name: string) =>
+  post<string | null>('/api/rpa-ai-service/v1/chat/prompt', { prompt_type: 'translate', params: { name } })

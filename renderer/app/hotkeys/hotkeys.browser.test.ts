@@ -1,0 +1,51 @@
+import { hotkeys, shortcutPrompts } from '@/ui'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { effectScope, nextTick } from 'vue'
+import { useUserSetting } from '../settings/user-setting'
+import type { UserSetting } from '../settings/user-setting-format'
+import { bindHotkey } from './register-hotkeys'
+import { conflictsOf, effectiveShortcuts } from './shortcut-table'
+
+test.each([
+  ['a free key', 'F6', ''],
+  ['its own key', 'F5', ''],
+  ['a prompt of the capture field', shortcutPrompts.idle, ''],
+  ['a key of the menu', 'Ctrl + C', 'ctrl+c'],
+  ['a reserved key with its modifiers in the order of the capture field', 'Shift + Ctrl + Z', 'ctrl+shift+z'],
+  ['the key of another command', 'F8', 'Debugging next'],
+])('the conflicts of %s', (_, text, named) => {
+  const table = effectiveShortcuts({ run: { text, value: text } })
+  const conflicts = conflictsOf(table.run, Object.values(table))
+  if (named) expect(conflicts).toContain(named)
+  else expect(conflicts).toBe('')
+})
+
+test('a command follows its keys through the settings, and ends with its scope', async () => {
+  setActivePinia(createPinia())
+  const settings = useUserSetting()
+  const stop = vi.fn()
+  const scope = effectScope()
+  scope.run(() => bindHotkey('stopRun', stop))
+
+  async function choose(stopRun: UserSetting['shortcutConfig'][string]): Promise<void> {
+    settings.userSetting = { ...settings.userSetting, shortcutConfig: { stopRun } }
+    await nextTick()
+  }
+
+  await userEvent.keyboard('{Shift>}{F5}{/Shift}')
+  expect(stop).toHaveBeenCalledTimes(1)
+
+  await choose({ value: 'Shift,Ctrl,X', text: 'Shift + Ctrl + X' })
+  expect(hotkeys.getAllKeyCodes()).toHaveLength(1)
+  await userEvent.keyboard('{Control>}{Shift>}x{/Shift}{/Control}')
+  expect(stop).toHaveBeenCalledTimes(2)
+
+  await choose({ value: 'Shift,Ctrl,X', text: shortcutPrompts.idle })
+  expect(hotkeys.getAllKeyCodes()).toEqual([])
+
+  await choose({ value: 'F6', text: 'F6' })
+  scope.stop()
+  expect(hotkeys.getAllKeyCodes()).toEqual([])
+})

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page, userEvent } from 'vitest/browser'
+import { h, shallowRef } from 'vue'
+import { textOf } from '@/automation/dialog-form/runtime-form'
+import { newOption } from '@/automation/dialog-form/settings'
+import AtomOptions from './AtomOptions.vue'
+
+function show(...texts: string[]) {
+  const options = shallowRef(texts.map(newOption))
+  render(() =>
+    h(AtomOptions, {
+      modelValue: options.value,
+      'onUpdate:modelValue': (changed) => (options.value = changed),
+    }),
+  )
+  return () => options.value.map(({ value }) => textOf(value))
+}
+
+const add = () => page.getByRole('button', { name: 'Add item' }).click()
+
+test('a list with a repeated text is neither stored nor added to', async () => {
+  const stored = show('Option 1', 'Option 3')
+  await add()
+  await expect.poll(stored).toEqual(['Option 1', 'Option 3', 'Option 4'])
+
+  await page.getByRole('textbox').nth(1).fill('Option 1')
+  await userEvent.tab()
+  await add()
+  await expect.element(page.getByText('Duplicate value: Option 1.')).toBeVisible()
+  expect(stored()).toEqual(['Option 1', 'Option 3', 'Option 4'])
+
+  await page.getByRole('button', { name: 'Delete' }).first().click()
+  await expect.poll(stored).toEqual(['Option 1', 'Option 4'])
+})
+
+test('there is always one option', async () => {
+  const stored = show()
+  await page.getByRole('button', { name: 'Delete' }).click()
+  await expect.element(page.getByText('Keep at least one option')).toBeVisible()
+  expect(stored()).toEqual(['Option 1'])
+})

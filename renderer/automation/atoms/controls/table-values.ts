@@ -1,0 +1,75 @@
+import type { FormValue, ValueItem } from '@/api/console/atoms'
+import type { ProcessParameter } from '@/api/console/params'
+import type { AgentWorkflow } from '@/api/console/workflows'
+import { isPlainObject } from 'es-toolkit'
+import { parseJson, parseVarValue, recordsOf, toPieces, unwrapPieces, wrapPieces } from '../../values/pieces'
+
+export interface ScriptParam {
+  varName: string
+  pieces: ValueItem[]
+}
+
+export const readScriptParams = (value?: FormValue): ScriptParam[] =>
+  recordsOf(parseJson(value)).map(({ varName, varValue }) => ({
+    varName: String(varName ?? ''),
+    pieces: unwrapPieces(varValue),
+  }))
+
+export const writeScriptParams = (params: ScriptParam[]) =>
+  JSON.stringify(params.map(({ varName, pieces }) => ({ varName, varValue: wrapPieces(pieces) })))
+
+export function newScriptParam(params: ScriptParam[]): ScriptParam {
+  const taken = new Set(params.map(({ varName }) => varName))
+  let varName = 'para'
+  for (let number = 1; taken.has(varName); number++) varName = `para_${number}`
+  return { varName, pieces: toPieces('') }
+}
+
+/** One entry for each input that the called process has now: with what is stored for it, else its default. */
+export const processParamValue = (inputs: ProcessParameter[], stored?: FormValue) =>
+  inputs.map(({ id, varName, varValue }) => {
+    const entry = recordsOf(stored).find(({ varId }) => varId === id)
+    return {
+      varId: id,
+      varName,
+      varValue: wrapPieces(entry ? unwrapPieces(entry.varValue) : parseVarValue(varValue)),
+    }
+  })
+
+export const storedAgentId = (stored?: FormValue) => String(recordsOf([stored])[0]?.agentId ?? '')
+
+/** The workflow with its inputs; one keeps the value that is stored under its name. */
+export function aiWorkflowValue({ flowId, authId, inputs }: AgentWorkflow, stored?: FormValue) {
+  const entries = recordsOf(recordsOf([stored])[0]?.inputs)
+  const piecesFor = (name: string) => unwrapPieces(entries.find(({ key }) => key === name)?.value)
+  return {
+    agentId: flowId,
+    authId,
+    inputs: (inputs ?? []).map(({ name, fileType }) => ({
+      key: name,
+      value: wrapPieces(piecesFor(name)),
+      type: fileType || 'string',
+    })),
+  }
+}
+
+export interface CustomElement {
+  key: string
+  name: string
+  desc: string
+  example: string
+}
+
+export interface ContractElements {
+  preset: string[]
+  custom: CustomElement[]
+}
+
+export function readContractElements(value?: FormValue): ContractElements {
+  const parsed = parseJson(value)
+  const { preset, custom }: Partial<ContractElements> = isPlainObject(parsed) ? parsed : {}
+  return { preset: Array.isArray(preset) ? preset : [], custom: Array.isArray(custom) ? custom : [] }
+}
+
+export const writeContractElements = ({ preset, custom }: ContractElements) =>
+  preset.length + custom.length > 0 ? JSON.stringify({ preset, custom }) : ''

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { writeDesign } from '@/automation/dialog-form/design'
+import { textOf } from '@/automation/dialog-form/runtime-form'
+import { createDesigner } from './designer-state'
+
+test('a control is placed after the selected one, and the selection outlives a removal', () => {
+  const { design, selectedId, selected, add, remove } = createDesigner('', 'Order')
+  const names = () => design.formList.map(({ bind }) => textOf(bind?.value))
+  add('INPUT')
+  add('INPUT')
+  selectedId.value = design.formList[0]?.id
+  add('PASSWORD')
+  expect(names()).toEqual(['input_box_1', 'password_box_1', 'input_box_2'])
+
+  remove(0)
+  add('INPUT', 0)
+  expect(names()).toEqual(['input_box_3', 'password_box_1', 'input_box_2'])
+  remove(0)
+  expect(selected.value?.dialogFormType).toBe('PASSWORD')
+  selectedId.value = design.formList[1]?.id
+  remove(1)
+  expect(selected.value?.dialogFormType).toBe('PASSWORD')
+  remove(0)
+  expect([selected.value, writeDesign(design)]).toEqual([undefined, ''])
+})
+
+test('a design takes no more than 50 controls', () => {
+  const { design, add } = createDesigner('', '')
+  for (let count = 0; count < 51; count++) add('TEXT_DESC')
+  expect(design.formList).toHaveLength(50)
+})

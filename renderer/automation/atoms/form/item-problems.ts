@@ -1,0 +1,22 @@
+import type { FormItem } from '@/api/console/atoms'
+import { t } from '@/foundation/i18n/i18n'
+import { numericVariableTypes } from '../../flow/form-type'
+import {
+  checkLimitLength,
+  isRequiredEmpty,
+  limitLengthMessage,
+  piecesOf,
+  type StoredVariable,
+} from '../../flow/form-value'
+import { hasNonNumber } from '../../values/pieces'
+
+/** The lines under a parameter. None of them keeps a value from being stored. */
+export function itemProblems(item: FormItem, variables: readonly StoredVariable[]): string[] {
+  const { title = '', types = '', formType, value, customizeTip, limitLength = [] } = item
+  const takesNumber = numericVariableTypes.includes(types) && formType?.type !== 'RESULT'
+  return [
+    isRequiredEmpty(item) && t('common.fieldIsRequired', { field: title }),
+    takesNumber && hasNonNumber(piecesOf(value)) ? t('atomForm.onlyNumberTip') : customizeTip,
+    !checkLimitLength(item, variables) && t('atomForm.lengthOf', { title }) + limitLengthMessage(limitLength),
+  ].flatMap((line) => line || [])
+}

@@ -1,0 +1,62 @@
+import type { FormItem } from '@/api/console/atoms'
+import { translate } from '@/foundation/i18n/i18n'
+import { isPlainObject } from 'es-toolkit'
+import { isGroupKey } from '../../flow/blocks'
+import type { FlowNode } from '../../flow/flow-node'
+import { formTypeParts } from '../../flow/form-type'
+import { unescapeHtmlText } from '../../flow/form-value'
+import { optionsOf } from '../controls/options'
+import { isOffered } from '../form/param-groups'
+
+/** A parameter's place in the sentence. */
+export interface ValueSegment {
+  currentItem: FormItem
+  /** Its value, or else what the sentence says in its place. */
+  text: string
+  isEmpty: boolean
+}
+
+export type Segment = string | ValueSegment
+
+/** `@{key}`, `@{key:default}` or `@{key||other key}`, with the brackets around it if there are any. */
+const placeholder = /(\(@\{[^{}]*\}\)|@\{[^{}]*\})/
+
+function valueText(item: FormItem): string {
+  const options = optionsOf(item)
+  const textOf = (entry: unknown): string => {
+    if (Array.isArray(entry)) return entry.map(textOf).join(entry.some(isPlainObject) ? '' : ', ')
+    if (isPlainObject(entry)) return textOf(entry.value)
+    return options.find(({ value }) => value === entry)?.label ?? String(entry ?? '')
+  }
+  const text = textOf(item.value)
+  if (text === '""') return ''
+  return text && formTypeParts(item).includes('DEFAULTPASSWORD') ? '••••••' : unescapeHtmlText(text)
+}
+
+function fill(written: string, items: FormItem[]): Segment[] {
+  const [, keys = '', fallback = '--'] = /\{([^:}]*)(?::([^}]*))?\}/.exec(written) ?? []
+  const candidates = keys.split('||').flatMap((key) => items.find((item) => item.key === key) ?? [])
+  const found = keys.includes('||') ? candidates.find(isOffered) : candidates[0]
+  const currentItem = found ?? candidates[0]
+  if (!currentItem) return []
+  const value = found ? valueText(found) : ''
+  const segment = { currentItem, text: value || (fallback === 'null' ? '' : fallback), isEmpty: !value }
+  return written.startsWith('(') && segment.text ? ['(', segment, ')'] : [segment]
+}
+
+/** The sentence of a row. Only the definition's comment is searched for placeholders, never a value. */
+export function buildAtomDescription(
+  node: Pick<FlowNode, 'key' | 'alias' | 'comment' | 'inputList' | 'outputList' | 'advanced'>,
+): Segment[] {
+  if (isGroupKey(node.key)) return []
+  const comment = translate(node.comment)
+  if (!comment) return [translate(node.alias)]
+  const items = [...node.inputList, ...node.outputList, ...node.advanced]
+  return comment.split(placeholder).flatMap((part, index) => (index % 2 ? fill(part, items) : part || []))
+}
+
+/** The sentence as one text, to search in. */
+export const descriptionText = (node: Parameters<typeof buildAtomDescription>[0]) =>
+  buildAtomDescription(node)
+    .map((segment) => (typeof segment === 'string' ? segment : segment.text))
+    .join('')

@@ -1,0 +1,92 @@
+import { cloneDeep, isNil, omitBy } from 'es-toolkit'
+import { t } from '@/foundation/i18n/i18n'
+import { isValueList } from '../flow/form-value'
+import { passwordLength, readDesign, type DialogControl, type DialogDesign } from './design'
+import {
+  inTimeFormat,
+  textOf,
+  textsOf,
+  type ControlValue,
+  type FormModel,
+  type RuntimeForm,
+  type RuntimeFormItem,
+  type TextRule,
+} from './runtime-form'
+
+const textSettings = [
+  'label',
+  'placeholder',
+  'bind',
+  'format',
+  'selectType',
+  'filter',
+  'direction',
+  'fontFamily',
+  'textContent',
+] as const
+
+/** What looks the same before and after the engine has put the variables' values in. */
+function sharedFields(control: DialogControl): RuntimeFormItem {
+  const item: RuntimeFormItem = {
+    dialogFormType: control.dialogFormType,
+    required: control.required?.value,
+    fontSize: control.fontSize?.value,
+    fontStyle: control.fontStyle?.value,
+    defaultValue: control.defaultValue?.value,
+  }
+  for (const name of textSettings) if (control[name]) item[name] = textOf(control[name].value)
+  if (item.dialogFormType === 'DATEPICKER')
+    item.defaultValue = inTimeFormat(textOf(item.defaultValue), item.format)
+  return item
+}
+
+export const toPreviewItem = (control: DialogControl): RuntimeFormItem =>
+  cloneDeep({ ...sharedFields(control), options: control.options?.value })
+
+const modelOf = (items: RuntimeFormItem[], valueOf: (item: RuntimeFormItem) => ControlValue): FormModel =>
+  Object.fromEntries(items.flatMap((item) => (item.bind === undefined ? [] : [[item.bind, valueOf(item)]])))
+
+export function toPreviewForm({ title, buttonType, formList }: DialogDesign): RuntimeForm {
+  const itemList = formList.map(toPreviewItem)
+  const formModel = { result_button: 'confirm', ...modelOf(itemList, (item) => item.defaultValue) }
+  return { mode: 'modal', title, buttonType, itemList, formModel }
+}
+
+export const passwordRule = (title: string, mayBeEmpty: boolean): TextRule => ({
+  message: t('userForm.lengthRangeTip', { title, ...passwordLength }),
+  accepts: ({ length }) =>
+    (mayBeEmpty && length === 0) || (length >= passwordLength.min && length <= passwordLength.max),
+})
+
+function toRuntimeItem(control: DialogControl): RuntimeFormItem {
+  const item = sharedFields(control)
+  const { dialogFormType: kind, defaultValue } = item
+  if (control.defaultPath) item.defaultPath = textOf(control.defaultPath.value)
+  // A required one that is empty is told so by the other rule.
+  if (kind === 'PASSWORD') item.rules = [passwordRule(item.label ?? '', true)]
+  if (control.options) {
+    // The design names options by id; the robot gets their texts.
+    const texts = new Map(control.options.value.map(({ rId, value }) => [rId, textOf(value)]))
+    item.options = [...texts.values()].map((text) => ({ label: text, value: text }))
+    item.defaultValue =
+      kind === 'CHECKBOX_GROUP' || kind === 'MULTI_SELECT'
+        ? textsOf(defaultValue).flatMap((id) => texts.get(id) ?? [])
+        : texts.get(textOf(defaultValue))
+  } else if (!isValueList(defaultValue)) {
+    item.defaultValue = textOf(defaultValue)
+  }
+  return { ...omitBy(item, isNil), dialogFormType: kind }
+}
+
+/** The form of a running custom dialog, from its parameters as the engine sends them. */
+export function designToRuntimeForm({ box_title, design_interface }: Record<string, unknown>): RuntimeForm {
+  const { buttonType, formList } = readDesign(design_interface)
+  const itemList = formList.map(toRuntimeItem)
+  return {
+    mode: 'window',
+    title: textOf(box_title) || t('customDialogBox'),
+    buttonType,
+    itemList,
+    formModel: modelOf(itemList, (item) => item.defaultValue || item.defaultPath || undefined),
+  }
+}

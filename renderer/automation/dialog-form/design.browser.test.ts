@@ -1,0 +1,90 @@
+import { describe, expect, test } from 'vitest'
+import { dialogControlCatalogue, newControl, nextBindNumber, refreshControl } from './catalogue'
+import { readDesign, writeDesign, type DesignedKind, type DialogControl } from './design'
+import { designToRuntimeForm } from './design-forms'
+import { changeSetting } from './link-rules'
+import { dialogResultFields } from './result-fields'
+import { textOf } from './runtime-form'
+import { newOption } from './settings'
+
+function set(control: DialogControl, values: Partial<Record<keyof DialogControl, unknown>>): DialogControl {
+  for (const name of control.configKeys) if (name in values) changeSetting(control, name, values[name])
+  return control
+}
+const pieces = (value: string) => [{ type: 'other', value }]
+const stored = (...formList: DialogControl[]) => writeDesign({ ...readDesign(''), formList })
+const [red, green, blue] = [newOption('red'), newOption('green'), newOption('blue')]
+const choice = (kind: DesignedKind, defaultValue: unknown) =>
+  set(newControl(kind), { options: [red, green, blue], defaultValue })
+
+test.each([
+  [[], 1],
+  [['input_box_1', 'input_box_3'], 4],
+  [['input_box_name'], 1],
+  [['path_input_box_2'], 1],
+])('after the result names %j a text box gets the number %i', (names, number) => {
+  const controls = names.map((name) => set(newControl('INPUT'), { bind: pieces(name) }))
+  expect(nextBindNumber(controls, 'input_box')).toBe(number)
+})
+
+test('a design is read back as it was written, also when wrapped; anything else is an empty one', () => {
+  const formList = dialogControlCatalogue()
+  set(formList[1]!, { required: true })
+  const text = stored(...formList)
+  expect(readDesign(text)).toMatchObject({
+    table_required: true,
+    formList: JSON.parse(JSON.stringify(formList)),
+  })
+  expect(readDesign(`{"rpa":"special","value":${text}}`)).toEqual(readDesign(text))
+  for (const broken of ['', '{', 'null', '7', '{"formList":[null]}'])
+    expect(writeDesign(readDesign(broken))).toBe('')
+})
+
+describe('settings that depend on others', () => {
+  test("a file chooser keeps its author's texts until it is to choose something else", () => {
+    const chooser = set(newControl('PATH_INPUT'), { label: pieces('发票'), filter: '.txt' })
+    expect([textOf(chooser.label?.value), chooser.filter?.value]).toEqual(['发票', '.txt'])
+
+    set(chooser, { selectType: 'folder' })
+    expect([textOf(chooser.label?.value), chooser.filter]).toEqual(['Folder chooser', undefined])
+    expect(chooser.configKeys).not.toContain('filter')
+
+    const reopened = refreshControl(set(chooser, { label: pieces('归档') }))
+    expect(reopened).toEqual(chooser)
+    expect(set(reopened, { selectType: 'file' }).filter?.value).toBe('*')
+  })
+
+  test('a removed option is no default any longer', () => {
+    const options = [red, blue]
+    expect(set(choice('RADIO_GROUP', green.rId), { options }).defaultValue?.value).toBe('')
+    const several = choice('MULTI_SELECT', [blue.rId, green.rId, red.rId])
+    expect(set(several, { options }).defaultValue?.value).toEqual([blue.rId, red.rId])
+  })
+})
+
+test('a running dialog starts with texts where its design has ids, and with times in their format', () => {
+  const design_interface = stored(
+    choice('RADIO_GROUP', green.rId),
+    choice('SINGLE_SELECT', ''),
+    choice('CHECKBOX_GROUP', [blue.rId, red.rId]),
+    set(newControl('DATEPICKER'), { format: 'YYYY/MM/DD', defaultValue: '2024-03-05 10:20:30' }),
+    set(newControl('PATH_INPUT'), { defaultPath: 'D:\\in' }),
+    set(newControl('INPUT'), { defaultValue: '' }),
+    newControl('TEXT_DESC'),
+  )
+  expect(JSON.parse(JSON.stringify(designToRuntimeForm({ design_interface }).formModel))).toEqual({
+    radio_box_1: 'green',
+    check_box_1: ['blue', 'red'],
+    datepicker_box_1: '2024/03/05',
+    path_input_box_1: 'D:\\in',
+  })
+})
+
+test("a dialog's result has the pressed button and a field for each control that answers", () => {
+  const dialogResult = stored(newControl('CHECKBOX_GROUP'), newControl('TEXT_DESC'), newControl('PASSWORD'))
+  expect(dialogResultFields({ dialogResult }).map(({ useSrc, resType }) => [useSrc, resType])).toEqual([
+    ['@{self:self}.result_button', 'Str'],
+    ['@{self:self}.check_box_1', 'List'],
+    ['@{self:self}.password_box_1', 'Str'],
+  ])
+})

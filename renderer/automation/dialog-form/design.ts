@@ -1,0 +1,107 @@
+import { isPlainObject } from 'es-toolkit'
+import type { FormItem, FormOption, ValueItem } from '@/api/console/atoms'
+import { t } from '@/foundation/i18n/i18n'
+
+export const maxDialogControls = 50
+
+export const passwordLength = { min: 4, max: 16 }
+
+export type DesignedKind =
+  | 'INPUT'
+  | 'PASSWORD'
+  | 'DATEPICKER'
+  | 'PATH_INPUT'
+  | 'RADIO_GROUP'
+  | 'CHECKBOX_GROUP'
+  | 'SINGLE_SELECT'
+  | 'MULTI_SELECT'
+  | 'TEXT_DESC'
+
+export type LinkRuleName =
+  'DATEPICKER_LINK' | 'PATH_INPUT_LINK' | 'OPTIONS_SINGLE_LINK' | 'OPTIONS_MULTI_LINK'
+
+/** One choice of a control. Defaults name it by `rId`, so its text may change and may hold variables. */
+export interface DialogOption {
+  rId: string
+  value: { rpa: 'special'; value: ValueItem[] }
+}
+
+/** Shaped like an atom's parameter, so that the same controls edit it. */
+export interface DialogSetting<Value> extends Omit<FormItem, 'key' | 'value' | 'options'> {
+  key?: string
+  value: Value
+  /** Tells the engine that the value is a list of pieces, which it joins to a text. */
+  rpa?: 'special'
+  options?: (FormOption | DialogOption)[]
+  allowReverse?: boolean
+}
+
+export interface DialogSettings {
+  label?: DialogSetting<ValueItem[]>
+  placeholder?: DialogSetting<ValueItem[]>
+  defaultValue?: DialogSetting<ValueItem[] | string | string[]>
+  bind?: DialogSetting<ValueItem[]>
+  required?: DialogSetting<boolean>
+  format?: DialogSetting<string>
+  selectType?: DialogSetting<string>
+  filter?: DialogSetting<string>
+  defaultPath?: DialogSetting<ValueItem[]>
+  options?: DialogSetting<DialogOption[]>
+  direction?: DialogSetting<string>
+  fontFamily?: DialogSetting<string>
+  fontSize?: DialogSetting<number>
+  fontStyle?: DialogSetting<string[]>
+  textContent?: DialogSetting<ValueItem[]>
+}
+
+export type SettingName = keyof DialogSettings
+
+export interface DialogControl extends DialogSettings {
+  id: string
+  dialogFormType: DesignedKind
+  dialogFormName: string
+  /** Its settings, in the order in which they are shown. */
+  configKeys: SettingName[]
+  conditionalFnKey?: LinkRuleName
+}
+
+/** What the parameter `design_interface` of a custom dialog holds, as JSON text. */
+export interface DialogDesign {
+  mode: 'window' | 'modal'
+  title: string
+  buttonType: string
+  formList: DialogControl[]
+  table_required: boolean
+}
+
+const isControl = (entry: unknown): entry is DialogControl =>
+  isPlainObject(entry) && typeof entry.dialogFormType === 'string' && Array.isArray(entry.configKeys)
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+/** What can't be read is an empty design. */
+export function readDesign(stored: unknown): DialogDesign {
+  const parsed = typeof stored === 'string' ? parse(stored) : stored
+  const unwrapped: unknown = isPlainObject(parsed) && parsed.rpa === 'special' ? parsed.value : parsed
+  const design = isPlainObject(unwrapped) ? unwrapped : {}
+  return {
+    mode: 'window',
+    title: t('components.customComponent'),
+    buttonType: 'confirm_cancel',
+    table_required: false,
+    ...design,
+    formList: Array.isArray(design.formList) ? design.formList.filter(isControl) : [],
+  }
+}
+
+export function writeDesign(design: DialogDesign): string {
+  if (design.formList.length === 0) return ''
+  const table_required = design.formList.some(({ required }) => required?.value === true)
+  return JSON.stringify({ ...design, table_required })
+}

@@ -1,0 +1,17 @@
+import { t } from '@/foundation/i18n/i18n'
+import { readDesign } from './design'
+import { toPreviewForm } from './design-forms'
+
+/** The fields of a custom dialog's result variable, for the variable chooser. */
+export function dialogResultFields({ dialogResult }: { dialogResult?: unknown }) {
+  return Object.entries(toPreviewForm(readDesign(dialogResult)).formModel).map(([name, value]) => {
+    const resType = Array.isArray(value) ? 'List' : 'Str'
+    return {
+      key: `DialogResult.${name}`,
+      funcDesc: name,
+      resType,
+      resDesc: t(`dialogResult.${resType}`),
+      useSrc: `@{self:self}.${name}`,
+    }
+  })
+}

@@ -1,0 +1,28 @@
+import type { ElementData, ImageData } from '@common/picker-protocol'
+import { useCvPickStore } from '../../picking/cv-pick-store'
+import { usePickStore } from '../../picking/pick-store'
+import { freshPictures, noSnapshots, type Draft } from '../snapshots'
+
+/** The same element with new pictures and new data; nothing when nothing was picked. */
+export async function repick(draft: Draft<ElementData>): Promise<Draft<ElementData> | undefined> {
+  const { picker_type } = draft.data
+  const picked = await usePickStore().startPick(picker_type === 'SIMILAR' ? 'ELEMENT' : picker_type)
+  return picked && { ...draft, ...freshPictures(picked), data: { ...picked, img: noSnapshots } }
+}
+
+export const freshImage = (picked: ImageData) => ({
+  ...freshPictures(picked),
+  data: { ...picked, img: noSnapshots, defaultAnchor: true },
+})
+
+export async function repickImage(draft: Draft<ImageData>): Promise<Draft<ImageData> | undefined> {
+  const picked = await useCvPickStore().startCvPick(JSON.stringify(draft.data))
+  return picked && { ...draft, ...freshImage(picked) }
+}
+
+/** The target keeps its picture and its place. */
+export function withAnchor(draft: Draft<ImageData>, picked: ImageData): Draft<ImageData> {
+  const { parentImageUrl, parentImageId, data } = freshImage(picked)
+  const pos = { ...picked.pos, self_x: draft.data.pos?.self_x, self_y: draft.data.pos?.self_y }
+  return { ...draft, parentImageUrl, parentImageId, data: { ...data, pos, defaultAnchor: false } }
+}

@@ -1,0 +1,44 @@
+import type { ValueItem } from '@/api/console/atoms'
+import { openDataPickWindow } from '../picking/data-pick-window'
+import { parseElementData } from '../picking/element-data'
+import { usePickStore } from '../picking/pick-store'
+import { useProcessStore } from '../project/document/process-store'
+import { elementPickModal } from './dialog/pick-modals'
+import { repick } from './dialog/repick'
+import { useElementsStore } from './elements-store'
+
+interface NewPick {
+  type?: string
+  /** The variable type of the parameter that asks. */
+  mode?: string
+  /** Else that of the element's application. */
+  groupName?: string
+  isContinue?: boolean
+}
+
+/** Picks an element and lets the user save it. Answers what was saved last. */
+export async function pickElement({ type, mode, ...place }: NewPick = {}): Promise<ValueItem | undefined> {
+  const picker = usePickStore()
+  const isStillOpen = useProcessStore().stillOpen()
+  const picked = picker.isPicking ? undefined : await picker.startPick(type, { mode })
+  if (!picked || !isStillOpen()) return undefined
+  const saved = await elementPickModal.open({ ...place, element: useElementsStore().draftOf(picked) })
+  return saved?.picksNext ? pickElement(place) : saved?.reference
+}
+
+/** Opens an element in the editor of its kind, after a new pick if that is asked for. */
+export async function editElement(id: string, { picksFirst = false } = {}): Promise<void> {
+  const library = useElementsStore()
+  const process = useProcessStore()
+  if (library.find(id)?.commonSubType === 'batch') {
+    return void (await openDataPickWindow({ robotId: process.project.id, id, noEmit: true }))
+  }
+  const isStillOpen = process.stillOpen()
+  const detail = await library.detailOf(id).catch(console.warn)
+  if (!detail || !isStillOpen()) return
+  const { elementData, ...fields } = detail
+  // One whose data is damaged can still be picked again.
+  const stored = { ...fields, data: parseElementData(elementData) ?? { app: '', type: '' } }
+  const element = (picksFirst && (await repick(stored))) || stored
+  if (isStillOpen()) await elementPickModal.open({ element })
+}

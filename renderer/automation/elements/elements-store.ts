@@ -1,0 +1,56 @@
+import type { ElementData } from '@common/picker-protocol'
+import { defineStore } from 'pinia'
+import { watch } from 'vue'
+import { createElement } from '@/api/console/elements'
+import { onPageEvent } from '@/foundation/page/event-bus'
+import { useProcessStore } from '../project/document/process-store'
+import { defaultElementName } from './element-name'
+import { renameWithUses } from './element-uses'
+import { createLibrary } from './library'
+import { freshPictures, noSnapshots, uploadPictures, type Draft } from './snapshots'
+
+/** The screen and web elements of the open robot. */
+export const useElementsStore = defineStore('elements', () => {
+  const process = useProcessStore()
+  const library = createLibrary('common')
+
+  /** Given out since the library was loaded. */
+  const newNames = new Set<string>()
+  watch(library.groups, () => newNames.clear(), { flush: 'sync' })
+
+  /** Whether another element bears the name. */
+  const checkName = (name: string, ownId?: string) =>
+    newNames.has(name) || library.elements.value.some((other) => other.name === name && other.id !== ownId)
+
+  const draftOf = (picked: ElementData): Draft<ElementData> => ({
+    ...freshPictures(picked),
+    name: defaultElementName(picked, checkName),
+    commonSubType: 'single',
+    icon: '',
+    data: { ...picked, img: noSnapshots },
+  })
+
+  /** Stores a pick as it is. The caller loads the library once it has added all of its elements. */
+  async function addNewElement(picked: ElementData) {
+    const target = { type: 'common', robotId: process.project.id, groupName: picked.app } as const
+    const draft = draftOf(picked)
+    const { name, commonSubType, icon } = draft
+    newNames.add(name)
+    const ids = await uploadPictures(draft)
+    const element = { name, commonSubType, icon, ...ids, elementData: JSON.stringify(picked) }
+    return { ...(await createElement({ ...target, element })), name }
+  }
+
+  /** The data-scraping window stores its elements itself, and may have renamed one. */
+  async function followOtherWindow(): Promise<void> {
+    const before = library.elements.value
+    await library.load()
+    for (const { id, name } of before) {
+      const newName = library.find(id)?.name ?? name
+      if (newName !== name) await renameWithUses(String(id), newName, () => Promise.resolve())
+    }
+  }
+  onPageEvent('get-elements', () => void followOtherWindow().catch(console.warn))
+
+  return { ...library, checkName, draftOf, addNewElement }
+})

@@ -1,0 +1,100 @@
+import { expect, test, vi } from 'vitest'
+import { Refusal } from '@/account/fake-service'
+import type { ValueItem } from '@/api/console/atoms'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { eventBus_default } from '@/foundation/page/event-bus'
+import type { SavedNode } from '../flow/flow-node'
+import { useProjectDocStore } from '../project/document/project-doc-store'
+import { useSavingStore } from '../project/document/saving-store'
+import { nodeOf, openFakeRobot } from '../project/fake-robot'
+import { elementUsedInFlow, quoteManage } from './element-uses'
+import { useElementsStore } from './elements-store'
+
+const tag = (data: string, value = data): ValueItem => ({ type: 'element', value, data })
+const using = (...pieces: ValueItem[]) => nodeOf('Common.print', pieces)
+const valuesOf = (nodes: SavedNode[]) => nodes.map(({ inputList }) => inputList?.[0]?.value)
+const record = (id: string, name = id) => ({ id, name, elementData: '{}' })
+const ALL = '/api/robot/element/all'
+
+async function openLibrary(...[content, special]: Parameters<typeof openFakeRobot>) {
+  const groups = [{ id: 'g', name: 'Chrome', elements: [record('a'), record('b')] }]
+  const robot = await openFakeRobot(content, { [ALL]: groups, ...special })
+  const library = useElementsStore()
+  await library.load()
+  return { ...robot, library }
+}
+
+test('a rename reaches every reference, and spares the edits that were made while it was sent', async () => {
+  const answer = createDeferred()
+  const update = vi.fn(() => answer.promise)
+  const { library, storedNodes } = await openLibrary(
+    { main: [using(tag('a'), tag('b'), tag('a'))], sub: [using(tag('a'))] },
+    { '/api/robot/element/update': update },
+  )
+  const renaming = library.save(record('a', 'Send'))
+  await vi.waitUntil(() => update.mock.calls.length)
+  const doc = useProjectDocStore()
+  doc.setNodes([nodeOf('Common.print', 'new'), ...doc.getProcessNodes('main')])
+  const saving = useSavingStore().saveProject()
+  answer.resolve()
+  await Promise.all([renaming, saving])
+
+  expect(valuesOf(storedNodes())).toEqual(['new', [tag('a', 'Send'), tag('b'), tag('a', 'Send')]])
+  expect(valuesOf(storedNodes('sub'))).toEqual([[tag('a', 'Send')]])
+})
+
+test('a group takes all references of its elements along, but only once it is gone', async () => {
+  const { library, answers, flow } = await openLibrary(
+    { main: [using(tag('a'), tag('c'), tag('b'))] },
+    { '/api/robot/group/delete': new Refusal('No') },
+  )
+  await expect(library.deleteGroup('g')).rejects.toBeDefined()
+  expect(useSavingStore().hasUnsaved).toBe(false)
+  answers['/api/robot/group/delete'] = null
+  await library.deleteGroup('g')
+  expect(valuesOf([...flow.nodes])).toEqual([[tag('c')]])
+})
+
+test('uses are found in every process, list and table', async () => {
+  const table = JSON.stringify([{ varValue: { rpa: 'special', value: [tag('d')] } }])
+  const advanced = { ...nodeOf(), advanced: [{ key: 'anchor', value: [tag('c')] }] }
+  await openLibrary({
+    main: [using(tag('a'), tag('b'))],
+    sub: [advanced, nodeOf('Common.print', table), using(tag('a'))],
+  })
+  expect(await elementUsedInFlow()).toEqual(['a', 'b', 'c', 'd'])
+  expect(await quoteManage('a')).toMatchObject([
+    { processId: 'main', atoms: [{ line: 1 }] },
+    { processId: 'sub', atoms: [{ line: 3 }] },
+  ])
+})
+
+test('nothing passes as unused beside a process that is damaged', async () => {
+  await openLibrary({ main: [], sub: '[{' })
+  await expect(elementUsedInFlow()).rejects.toThrow('sub')
+})
+
+test('nothing is deleted while a process cannot be fetched', async () => {
+  const processJson = ({ processId }: { processId: string }) =>
+    processId === 'main' ? '[]' : new Error('Down')
+  const { library, asked } = await openLibrary(
+    { main: [], sub: [] },
+    { '/api/robot/process/process-json': processJson },
+  )
+  await expect(library.deleteElement('a')).rejects.toBeDefined()
+  expect(asked.join()).not.toContain('element/delete')
+})
+
+test('a name that the data-scraping window has changed is followed', async () => {
+  const { answers, flow } = await openLibrary({ main: [using(tag('a'))] })
+  answers[ALL] = [{ id: 'g', name: 'Chrome', elements: [record('a', 'Prices')] }]
+  eventBus_default.$emit('get-elements')
+  await expect.poll(() => valuesOf([...flow.nodes])).toEqual([[tag('a', 'Prices')]])
+})
+
+test('recorded elements that look alike get names of their own', async () => {
+  const { library } = await openLibrary({ main: [] }, { '/api/robot/element/create': { elementId: '1' } })
+  const picked = { app: 'Chrome', type: 'web', path: { tag: 'a', text: 'Go' } }
+  const added = await Promise.all([library.addNewElement(picked), library.addNewElement(picked)])
+  expect(added.map(({ name }) => name)).toEqual(['a_Go_1', 'a_Go_2'])
+})

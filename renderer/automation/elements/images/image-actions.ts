@@ -1,0 +1,46 @@
+import type { ValueItem } from '@/api/console/atoms'
+import { createImageName } from '@/api/console/elements'
+import { t } from '@/foundation/i18n/i18n'
+import { confirm } from '@/ui'
+import { useCvPickStore } from '../../picking/cv-pick-store'
+import { isImageData } from '../../picking/element-data'
+import { useProcessStore } from '../../project/document/process-store'
+import { parseJson } from '../../values/pieces'
+import { cvPickModal } from '../dialog/pick-modals'
+import { freshImage } from '../dialog/repick'
+import { useCvStore } from './cv-store'
+
+/** Picks an image and lets the user save it. Answers what was saved last. */
+export async function pickImage(
+  place: { groupName?: string; isContinue?: boolean } = {},
+): Promise<ValueItem | undefined> {
+  const picker = useCvPickStore()
+  const process = useProcessStore()
+  const isStillOpen = process.stillOpen()
+  const picked = picker.isPicking ? undefined : await picker.startCvPick()
+  if (!picked || !isStillOpen()) return undefined
+  // The pick is worth more than the proposal: the user can type a name.
+  const name = await createImageName({ robotId: process.project.id }).catch(() => '')
+  const saved = isStillOpen()
+    ? await cvPickModal.open({ ...place, element: { name, ...freshImage(picked) } })
+    : undefined
+  return saved?.picksNext ? pickImage(place) : saved?.reference
+}
+
+export async function editCvItem(id: string): Promise<void> {
+  const isStillOpen = useProcessStore().stillOpen()
+  const detail = await useCvStore().detailOf(id).catch(console.warn)
+  if (!detail || !isStillOpen()) return
+  const { elementData, ...fields } = detail
+  const data = parseJson(elementData)
+  await cvPickModal.open({ element: { ...fields, data: isImageData(data) ? data : {} } })
+}
+
+export const delCvItem = (id: string) =>
+  confirm({
+    title: t('cvPick.deleteImage'),
+    content: t('cvPick.deleteImageQuestion'),
+    closable: true,
+    okButtonProps: { danger: true },
+    onOk: () => useCvStore().deleteElement(id),
+  })

@@ -1,0 +1,60 @@
+import type { ImageData } from '@common/picker-protocol'
+import { isPlainObject } from 'es-toolkit'
+import { IMAGE_NAME_TAKEN } from '@/api/console/elements'
+import { uploadFile } from '@/api/console/uploads'
+import { getFileExtension, getFileNameWithoutExt } from '@/foundation/helpers/files'
+import { t } from '@/foundation/i18n/i18n'
+import { message } from '@/foundation/page/feedback'
+import { nameModal } from '../../picking/name-modal'
+import { useProcessStore } from '../../project/document/process-store'
+import { noSnapshots } from '../snapshots'
+import { saveCvItem } from './save-image'
+
+const EXTENSIONS = ['.jpg', '.jpeg', '.png']
+const MAX_MEGABYTES = 10
+
+function refusalOf({ name, size }: File): string | undefined {
+  if (size >= MAX_MEGABYTES * 1024 * 1024) return t('cvPick.imageSizeLimit', { size: MAX_MEGABYTES })
+  if (!EXTENSIONS.includes(getFileExtension(name).toLowerCase())) return t('cvPick.uploadFormatTip')
+  return getFileNameWithoutExt(name).trim() ? undefined : t('enterImageName')
+}
+
+const uploadedData = (): ImageData => ({
+  version: '',
+  type: 'cv',
+  app: '',
+  path: '',
+  img: noSnapshots,
+  pos: { self_x: '', self_y: '', parent_x: '', parent_y: '' },
+  sr: { screen_w: screen.width, screen_h: screen.height },
+  picker_type: 'ELEMENT',
+})
+
+/** Makes the file an image of the library, under its own name or, where that is taken, one that is asked for. */
+export async function uploadImage(file: File, groupName?: string): Promise<void> {
+  const refusal = refusalOf(file)
+  if (refusal) return void message.error(refusal)
+  const isStillOpen = useProcessStore().stillOpen()
+  const imageId = await uploadFile({ file })
+
+  async function save(name: string): Promise<void> {
+    if (!isStillOpen()) return
+    await saveCvItem({ name, imageId, data: uploadedData() }, groupName)
+    void message.success(t('cvPick.uploadSuccess'))
+  }
+
+  const name = getFileNameWithoutExt(file.name)
+  try {
+    await save(name)
+  } catch (error) {
+    if (!isPlainObject(error) || String(error.code) !== IMAGE_NAME_TAKEN) throw error
+    const texts = { title: t('imageName'), label: t('name'), placeholder: t('enterImageName') }
+    await nameModal.open({ ...texts, warning: t('cvPick.renameDuplicateTip'), name, save })
+  }
+}
+
+export function chooseImageFile(groupName?: string): void {
+  const input = Object.assign(document.createElement('input'), { type: 'file', accept: EXTENSIONS.join() })
+  input.onchange = () => input.files?.[0] && uploadImage(input.files[0], groupName).catch(console.warn)
+  input.click()
+}

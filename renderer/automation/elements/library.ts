@@ -1,0 +1,96 @@
+import { computed, shallowRef } from 'vue'
+import * as api from '@/api/console/elements'
+import { t, type TextKey } from '@/foundation/i18n/i18n'
+import { onPageEvent } from '@/foundation/page/event-bus'
+import { message } from '@/foundation/page/feedback'
+import { useProcessStore } from '../project/document/process-store'
+import type { LibraryGroup } from './element-groups'
+import { deleteWithUses, renameWithUses } from './element-uses'
+
+/** What the open robot's elements and its images have in common. An action that fails rejects. */
+export function createLibrary(elementType: api.ElementType) {
+  const process = useProcessStore()
+  const groups = shallowRef<readonly LibraryGroup[]>([])
+  const elements = computed(() => groups.value.flatMap((group) => group.elements))
+  const byId = computed(() => new Map(elements.value.map((element) => [String(element.id), element])))
+  let loads = 0
+
+  const robot = () => ({ robotId: process.project.id })
+  const find = (id?: string) => byId.value.get(String(id))
+
+  /** Never rejects: a failure has been shown, and the library stays as it was. */
+  async function load(): Promise<void> {
+    if (!process.project.id) return
+    const turn = ++loads
+    const loaded = await api.getAllElements({ ...robot(), elementType }).catch(console.warn)
+    if (!loaded || turn !== loads) return
+    groups.value = loaded.map((group) => ({ ...group, elements: group.elements ?? [] }))
+  }
+
+  async function change(request: Promise<unknown>, success: TextKey): Promise<void> {
+    await request
+    void message.success(t(success))
+    await load()
+  }
+
+  const addGroup = (groupName: string) =>
+    change(api.createGroup({ ...robot(), groupName, elementType }), 'elementManager.added')
+
+  const renameGroup = (groupId: string, groupName: string) =>
+    change(api.renameGroup({ ...robot(), groupId, groupName, elementType }), 'common.renameSuccess')
+
+  function deleteGroup(groupId: string): Promise<void> {
+    const ids = groups.value.find(({ id }) => id === groupId)?.elements.map(({ id }) => String(id)) ?? []
+    const group = { ...robot(), groupId }
+    const deletion = deleteWithUses(ids, () => api.deleteGroup(group))
+    return change(deletion, 'common.deleteSuccess')
+  }
+
+  function deleteElement(elementId: string): Promise<void> {
+    const element = { ...robot(), elementId }
+    const deletion = deleteWithUses([String(elementId)], () => api.deleteElement(element))
+    return change(deletion, 'common.deleteSuccess')
+  }
+
+  const moveElement = (elementId: string, groupId: string) =>
+    change(api.moveElement({ ...robot(), elementId, groupId }), 'elementManager.moved')
+
+  const copyElement = (elementId: string) =>
+    change(api.copyElement({ ...robot(), elementId }), 'common.copySuccess')
+
+  const detailOf = (elementId: string) => api.getElementDetail({ ...robot(), elementId })
+
+  /** Updates what the library holds, else makes it anew. Answers the id. */
+  async function save(element: Omit<api.ElementRecord, 'id'> & { id?: string }, groupName = '') {
+    const former = find(element.id)
+    const target = { ...robot(), type: elementType, groupName }
+    let id = former?.id
+    if (former) {
+      const send = () => api.updateElement({ ...target, element: { ...element, id: former.id } })
+      await (former.name === element.name ? send() : renameWithUses(String(former.id), element.name, send))
+    }
+    id ??= (await api.createElement({ ...target, element: { ...element, id: undefined } })).elementId
+    await load()
+    return id
+  }
+
+  onPageEvent('project-closed', () => {
+    loads++
+    groups.value = []
+  })
+
+  return {
+    groups,
+    elements,
+    find,
+    load,
+    addGroup,
+    renameGroup,
+    deleteGroup,
+    deleteElement,
+    moveElement,
+    copyElement,
+    detailOf,
+    save,
+  }
+}

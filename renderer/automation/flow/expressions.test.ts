@@ -1,0 +1,54 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { applyDynamics } from './dynamics'
+import { evalParamExpression, loadExpressions } from './expressions'
+
+beforeAll(loadExpressions)
+
+const formMap = { mode: { key: 'mode', value: 'text' } }
+
+test.each([
+  ["return $this.mode.value == 'text' // $this.other", true],
+  ["return ['a', 'text'].includes($this['mode'].value)", true],
+  ['const { mode } = $this; return mode.value.length', 4],
+  ["return (() => {}).constructor('return typeof process + typeof fetch')()", 'undefinedundefined'],
+])('%s', (expression, value) => {
+  expect(evalParamExpression(expression, formMap)).toBe(value)
+})
+
+test.each([
+  ['return $this.missing.value', 'value'],
+  ['return window', 'Invalid expression - window! You can not do that!'],
+  ['return (', ''],
+  ['while (true) {}', 'interrupted'],
+  ['for (;;) try { for (;;); } catch {}', 'interrupted'],
+  ['const f = () => f() + 1; return f()', 'stack'],
+  ["let text = 'x'; for (;;) text = [text, text].join()", ''],
+])('%s has no value, and leaves the next one working', (expression, reason) => {
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {})
+  expect(evalParamExpression(expression, formMap)).toBeUndefined()
+  expect(String(report.mock.lastCall)).toMatch(new RegExp(`^Expression execution error:.*${reason}`))
+  expect(evalParamExpression(`return ${expression.length}`, formMap)).toBe(expression.length)
+  report.mockRestore()
+})
+
+test('expressions set properties on copies, each seeing those before it', () => {
+  const rule = (key: string, expression: string) => ({
+    key: `$this.${key}`,
+    expression: `return ${expression}`,
+  })
+  const inputList = [
+    formMap.mode,
+    {
+      key: 'a',
+      dynamics: [rule('a.show', "$this.mode.value == 'text'"), rule('a.formType.params.use', "'CV'")],
+    },
+  ]
+  const outputList = [{ key: 'b', dynamics: [rule('b.show', '!$this.a.show')] }]
+  const lists = { inputList, outputList, advanced: [], exception: [] }
+  const before = structuredClone(lists)
+  expect(applyDynamics(lists)).toMatchObject({
+    inputList: [formMap.mode, { show: true, formType: { params: { use: 'CV' } } }],
+    outputList: [{ show: false }],
+  })
+  expect(lists).toEqual(before)
+})

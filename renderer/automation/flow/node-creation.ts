@@ -1,0 +1,115 @@
+import { unionBy } from 'es-toolkit'
+import type { AtomDefinition, FormItem, ValueItem } from '@/api/console/atoms'
+import { t } from '@/foundation/i18n/i18n'
+import { isComponentAtomKey, isSmartComponentKey } from './atom-keys'
+import { isGroupKey } from './blocks'
+import type { FlowNode, SavedItem } from './flow-node'
+import { FormType, formTypeParts, objectVariableTypes } from './form-type'
+import { piecesOf } from './form-value'
+import { newNodeId, nextResultVarName } from './names'
+
+const exceptionKeys = ['__skip_err__', '__retry_time__', '__retry_interval__']
+const PRINT_RESULT_KEY = '__res_print__'
+
+type Parameters = Pick<AtomDefinition, 'inputList' | 'outputList' | 'advanced' | 'exception'>
+
+/** What a new node takes from the place where it is inserted. */
+export interface InsertionPoint {
+  /** The advanced parameters that all atoms have. */
+  common: readonly FormItem[]
+  /** The variable names in use; those of new results are added. */
+  names: Set<string>
+  nearestVariableOf: (type: string) => ValueItem | undefined
+}
+
+export const plainInputs = ({ inputList = [] }: Parameters) =>
+  inputList.filter(({ level }) => level !== 'advanced')
+
+export const advancedInputs = ({ inputList = [] }: Parameters) =>
+  inputList.filter(({ level }) => level === 'advanced')
+
+export const commonAdvancedItems = (common: readonly FormItem[]) =>
+  common.filter(({ key }) => !exceptionKeys.includes(key))
+
+export const exceptionItems = ({ exception }: Parameters, common: readonly FormItem[]) =>
+  exception ?? common.filter(({ key }) => exceptionKeys.includes(key))
+
+function advancedItems(definition: Parameters, common: readonly FormItem[]): FormItem[] {
+  const hasResult = definition.outputList?.length !== 0
+  const offered = commonAdvancedItems(common).filter(({ key }) => hasResult || key !== PRINT_RESULT_KEY)
+  return definition.advanced ?? unionBy(advancedInputs(definition), offered, ({ key }) => key)
+}
+
+export function withStartValue(item: FormItem, point?: InsertionPoint): FormItem {
+  const value = item.default ?? ''
+  const { types = '', formType } = item
+  const above = objectVariableTypes.includes(types) ? point?.nearestVariableOf(types) : undefined
+  if (above) return { ...item, value: [{ type: above.type, value: above.value }] }
+
+  const isText = formTypeParts(item).includes(FormType.INPUT) || formType?.type === FormType.PICK
+  return { ...item, value: isText ? [{ type: 'other', value: String(value) }] : value }
+}
+
+function withResultName(output: FormItem, names: Set<string>): FormItem {
+  const name = output.formType?.type === FormType.RESULT ? nextResultVarName(output.key, names) : ''
+  return { ...output, value: [{ type: 'var', value: name }] }
+}
+
+export function createFlowNode(definition: AtomDefinition, point: InsertionPoint): FlowNode {
+  const { key, title, outputList = [] } = definition
+  const started = (items: FormItem[]) => items.map((item) => withStartValue(item, point))
+  const bringsValues = isComponentAtomKey(key) || isSmartComponentKey(key)
+  return {
+    ...definition,
+    id: newNodeId(key),
+    alias: title,
+    inputList: bringsValues ? plainInputs(definition) : started(plainInputs(definition)),
+    outputList: outputList.map((output) => withResultName(output, point.names)),
+    advanced: started(advancedItems(definition, point.common)),
+    exception: started(exceptionItems(definition, point.common)),
+  }
+}
+
+/** For a definition that has changed: the outputs that it still has keep their variables. */
+export function rebuildOutputs<Definition extends Parameters>(
+  definition: Definition,
+  savedOutputs: readonly SavedItem[],
+  { common, names }: Pick<InsertionPoint, 'common' | 'names'>,
+): Definition {
+  const taken = new Set([
+    ...names,
+    ...savedOutputs.flatMap(({ value }) => piecesOf(value)).map(({ value }) => value),
+  ])
+  const outputList = (definition.outputList ?? []).map((output) => {
+    const saved = savedOutputs.find(({ key }) => key === output.key)
+    return saved ? { ...output, value: saved.value } : withResultName(output, taken)
+  })
+  return {
+    ...definition,
+    outputList,
+    advanced: advancedItems(definition, common).map((item) => withStartValue(item)),
+    exception: exceptionItems(definition, common).map((item) => withStartValue(item)),
+  }
+}
+
+const defaultBaseForm = (): FormItem[] => [
+  {
+    key: 'baseName',
+    title: t('taskName'),
+    formType: { type: 'INPUT', params: { values: [] } },
+    noInput: true,
+  },
+  { key: 'anotherName', title: t('taskAlias'), formType: { type: 'INPUT', params: { values: ['string'] } } },
+]
+
+/** The atom's name, which is only shown, and the node's alias. */
+export function buildBaseForm(
+  { key, title, baseForm = defaultBaseForm() }: Pick<AtomDefinition, 'key' | 'title' | 'baseForm'>,
+  alias = '',
+): FormItem[] {
+  return baseForm.map((item) => ({
+    ...item,
+    ...(isGroupKey(key) && { title: t('arrange.groupName') }),
+    value: [{ type: 'str', value: item.key === 'baseName' ? title : alias }],
+  }))
+}

@@ -1,0 +1,134 @@
+import { isEqual, omit, unionBy } from 'es-toolkit'
+import type { AtomDefinition, FormItem, FormValue, ValueItem } from '@/api/console/atoms'
+import {
+  mapLists,
+  parameterLists,
+  type FlowNode,
+  type NodeFlags,
+  type SavedItem,
+  type SavedNode,
+} from './flow-node'
+import { isRecord, isValueList } from './form-value'
+import {
+  advancedInputs,
+  commonAdvancedItems,
+  exceptionItems,
+  plainInputs,
+  withStartValue,
+} from './node-creation'
+
+const flagsOf = ({ disabled, breakpoint, pendingConfirm }: NodeFlags): NodeFlags => ({
+  ...(disabled && { disabled: true }),
+  ...(breakpoint && { breakpoint: true }),
+  ...(pendingConfirm === true && { pendingConfirm }),
+})
+
+const toSavedPiece = (piece: ValueItem): ValueItem =>
+  piece.varId ? piece : { type: piece.type, value: piece.value, ...(piece.data && { data: piece.data }) }
+
+const toSavedValue = (value: FormValue | undefined) => (isValueList(value) ? value.map(toSavedPiece) : value)
+
+const toSavedItem = ({ key, value, show }: FormItem): SavedItem => ({
+  key,
+  value: toSavedValue(value),
+  ...(show !== undefined && { show }),
+})
+
+export function toSavedNode(node: SavedNode): SavedNode {
+  const { key, version, id, alias } = node
+  return {
+    key,
+    version,
+    id,
+    alias,
+    ...mapLists((list) => (node[list] ?? []).map(toSavedItem)),
+    ...flagsOf(node),
+  }
+}
+
+const findByKey = (items: SavedItem[] | undefined, key: string) => items?.find((item) => item.key === key)
+
+/** A saved false, 0 or empty text is a value like any other. */
+const overlaid = (item: FormItem, saved: SavedItem | undefined): FormItem => ({
+  ...item,
+  value: saved?.value ?? item.default ?? item.value ?? '',
+  ...(saved?.show !== undefined && { show: saved.show }),
+})
+
+const discardedResult: ValueItem[] = [{ type: 'var', value: '_' }]
+
+/** The node takes the version of the definition that was found for it. */
+export function toEditorNode(
+  saved: SavedNode,
+  definition: AtomDefinition,
+  common: readonly FormItem[],
+): FlowNode {
+  const savedAdvanced = (item: FormItem) => findByKey(saved.advanced, item.key)
+  const advanced = unionBy(
+    advancedInputs(definition),
+    [...(definition.advanced ?? []), ...commonAdvancedItems(common)].filter(savedAdvanced),
+    ({ key }) => key,
+  )
+  const exception = exceptionItems(definition, common).map((item) =>
+    overlaid(item, findByKey(saved.exception, item.key) ?? withStartValue(item)),
+  )
+  return {
+    ...definition,
+    id: saved.id,
+    alias: saved.alias,
+    inputList: plainInputs(definition).map((item) => overlaid(item, findByKey(saved.inputList, item.key))),
+    outputList: (definition.outputList ?? []).map((item, place) => {
+      const output = saved.outputList?.[place]
+      return overlaid(item, { ...output, key: item.key, value: output?.value || discardedResult })
+    }),
+    advanced: advanced.map((item) => overlaid(item, savedAdvanced(item))),
+    exception: unionBy(exception, saved.exception ?? [], ({ key }) => key),
+    ...flagsOf(saved),
+  }
+}
+
+export const toUnknownNode = (saved: SavedNode): FlowNode => ({
+  ...saved,
+  ...mapLists((list) => saved[list] ?? []),
+  title: saved.alias,
+  isUnknown: true,
+})
+
+export const withFlag = (node: SavedNode, flag: keyof NodeFlags, isOn: boolean): SavedNode =>
+  isOn ? { ...node, [flag]: true } : omit(node, [flag])
+
+/** The very same node when it has these values already, or no such parameters. */
+export function withValues(node: FlowNode, values: Record<string, FormValue | undefined>): FlowNode {
+  const searched = [...node.advanced, ...node.exception, ...node.inputList, ...node.outputList]
+  const changed = new Map<FormItem, FormItem>()
+  for (const [key, value] of Object.entries(values)) {
+    const item = searched.find((candidate) => candidate.key === key)
+    // A control that was emptied reports no value, which would bring the default back.
+    if (item && !isEqual(toSavedValue(item.value), toSavedValue(value ?? '')))
+      changed.set(item, { ...item, value: value ?? '' })
+  }
+  if (changed.size === 0) return node
+  return { ...node, ...mapLists((list) => node[list].map((item) => changed.get(item) ?? item)) }
+}
+
+const hasKey = (value: unknown): value is Record<string, unknown> =>
+  isRecord(value) && typeof value.key === 'string'
+
+const isItemList = (list: unknown) => list == null || (Array.isArray(list) && list.every(hasKey))
+
+export const isSavedNodeList = (value: unknown): value is SavedNode[] =>
+  Array.isArray(value) &&
+  value.every(
+    (node) =>
+      hasKey(node) && typeof node.id === 'string' && parameterLists.every((list) => isItemList(node[list])),
+  )
+
+/** Nothing for a text that is no list of nodes. A process that was never saved has no text. */
+export function parseProcessJson(text: string | null): SavedNode[] | undefined {
+  try {
+    const nodes: unknown = JSON.parse(text || '[]')
+    return isSavedNodeList(nodes) ? nodes : undefined
+  } catch {
+    return undefined
+  }
+}

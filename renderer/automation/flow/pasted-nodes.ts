@@ -1,0 +1,43 @@
+import { isGroupKey } from './blocks'
+import type { SavedItem, SavedNode } from './flow-node'
+import { resultNames } from './flow-variables'
+import { piecesOf } from './form-value'
+import { newNodeId, nextGroupName, nextResultVarName } from './names'
+import { rewritePieces } from './references'
+
+/** Copies for a flow: with ids, group names and result variables of their own, which they go on reading. */
+export function preparePastedNodes(
+  copied: readonly SavedNode[],
+  flow: readonly SavedNode[],
+  globalNames: readonly string[],
+): SavedNode[] {
+  const groupName = nextGroupName(flow)
+  const names = resultNames(flow, globalNames)
+  const newNames = new Map<string, string>()
+
+  function renameResult(output: SavedItem): SavedItem {
+    const [piece, ...more] = piecesOf(output.value)
+    if (piece?.type !== 'var' || !piece.value || more.length > 0 || globalNames.includes(piece.value))
+      return output
+    // A variable that is set twice stays one variable.
+    const value = newNames.get(piece.value) ?? nextResultVarName(output.key, names)
+    newNames.set(piece.value, value)
+    return { ...output, value: [{ ...piece, value }] }
+  }
+
+  const pasted = copied.map((node) => ({
+    ...node,
+    id: newNodeId(node.key),
+    alias: isGroupKey(node.key) ? groupName : node.alias,
+    outputList: node.outputList?.map(renameResult),
+  }))
+
+  return pasted.map((node) =>
+    rewritePieces(
+      node,
+      (piece) =>
+        piece.type === 'var' ? { ...piece, value: newNames.get(piece.value) ?? piece.value } : piece,
+      ['inputList', 'advanced', 'exception'],
+    ),
+  )
+}

@@ -1,0 +1,24 @@
+import { beforeAll, expect, test } from 'vitest'
+import { setUpLanguages } from '@/foundation/i18n/i18n'
+import { runPrecheck } from './precheck'
+
+beforeAll(setUpLanguages)
+
+const atom = { key: 'Common.print' }
+const off = { ...atom, disabled: true }
+const trigger = { key: 'Trigger.mail' }
+
+test.each([
+  ['data_not_ready', undefined, true, ''],
+  ['malformed_data', [{}], true, ''],
+  ['pass', [{}, off], true, ''],
+  ['empty_canvas', [], false, ''],
+  ['empty_canvas', [{ key: 'Code.GroupEnd' }], false, ''],
+  ['all_disabled', [off, { key: 'Code.IfEnd' }, off], false, 'disabled 0,disabled 2'],
+  ['trigger_only', [off, trigger], false, 'trigger 1,disabled 0'],
+  ['draft_unconfirmed', [off, { ...off, pendingConfirm: true }, atom], false, 'draft 1,disabled 0'],
+])('%s: %j', (reasonCode, nodes, ok, problems) => {
+  const result = runPrecheck(nodes)
+  expect(result).toMatchObject({ ok, reasonCode })
+  expect((result.problemItems ?? []).map(({ kind, index }) => `${kind} ${index}`).join()).toBe(problems)
+})

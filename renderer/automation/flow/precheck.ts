@@ -1,0 +1,66 @@
+import { t } from '@/foundation/i18n/i18n'
+import { blockEndKeys } from './blocks'
+import type { NodeFlags } from './flow-node'
+
+export interface PrecheckProblem {
+  index: number
+  label: string
+  kind: 'disabled' | 'trigger' | 'draft'
+}
+
+const refusals = {
+  empty_canvas: 'preflight.emptyCanvas',
+  all_disabled: 'preflight.allDisabled',
+  trigger_only: 'preflight.triggerOnly',
+  draft_unconfirmed: 'preflight.draftUnconfirmed',
+} as const
+
+export interface PrecheckResult {
+  ok: boolean
+  reasonCode: keyof typeof refusals | 'pass' | 'malformed_data' | 'data_not_ready'
+  message: string
+  problemItems?: PrecheckProblem[]
+}
+
+type CheckedNode = NodeFlags & { key?: string; name?: string; isTrigger?: boolean }
+
+const pass = (reasonCode: PrecheckResult['reasonCode']): PrecheckResult => ({
+  ok: true,
+  reasonCode,
+  message: '',
+})
+
+const refuse = (reasonCode: keyof typeof refusals, problemItems: PrecheckProblem[] = []): PrecheckResult => ({
+  ok: false,
+  reasonCode,
+  message: t(refusals[reasonCode]),
+  ...(problemItems.length > 0 && { problemItems }),
+})
+
+const isTrigger = ({ key = '', isTrigger }: CheckedNode) => isTrigger === true || /^trigger\./i.test(key)
+
+/** Refuses a run that could do nothing useful. What it can't judge passes: a module, nodes that aren't there yet. */
+export function runPrecheck(nodes: readonly CheckedNode[] | undefined): PrecheckResult {
+  if (!nodes) return pass('data_not_ready')
+  if (nodes.length > 0 && nodes.every(({ key }) => !key)) return pass('malformed_data')
+
+  const candidates = [...nodes.entries()].filter(([, { key = '' }]) => !blockEndKeys.includes(key))
+  const problems = (kind: PrecheckProblem['kind'], applies: (node: CheckedNode) => boolean | undefined) =>
+    candidates
+      .filter(([, node]) => node.key && applies(node))
+      .map(([index, { name, key = '' }]): PrecheckProblem => ({ index, kind, label: name || key }))
+  const disabled = problems('disabled', (node) => node.disabled)
+  const triggers = problems('trigger', (node) => !node.disabled && isTrigger(node))
+  const drafts = problems('draft', (node) => node.pendingConfirm)
+
+  if (candidates.length === 0) return refuse('empty_canvas')
+  if (disabled.length === candidates.length) return refuse('all_disabled', disabled)
+  if (disabled.length + triggers.length === candidates.length) {
+    return refuse('trigger_only', [...triggers, ...disabled])
+  }
+  if (drafts.length === 0) return pass('pass')
+  return refuse('draft_unconfirmed', [
+    ...drafts,
+    ...problems('disabled', (node) => node.disabled && !node.pendingConfirm),
+  ])
+}

@@ -1,0 +1,61 @@
+import { beforeAll, expect, test } from 'vitest'
+import type { FormValue, ValueItem } from '@/api/console/atoms'
+import { setUpLanguages } from '@/foundation/i18n/i18n'
+import type { SavedNode } from './flow-node'
+import { preparePastedNodes } from './pasted-nodes'
+import { updateVariableUses } from './references'
+
+beforeAll(setUpLanguages)
+
+const piece = (type: ValueItem['type'], value: string): ValueItem => ({ type, value })
+const table = (name: string) => [
+  { varName: 'a', varValue: { rpa: 'special', value: [piece('g_var', name)] } },
+]
+
+const nodeWith = (input: FormValue, result?: string): SavedNode => ({
+  key: 'A',
+  version: 1,
+  id: 'bh1',
+  alias: 'a',
+  inputList: [{ key: 'a', value: input }],
+  outputList: result ? [{ key: 'res', value: [piece('var', result)] }] : [],
+})
+
+const rename = updateVariableUses({ varType: 'g_var', varName: 'a', newVarName: 'b$&', otherNames: ['a id'] })
+
+test.each<[string, FormValue, FormValue]>([
+  ['a longer text', [piece('g_var', 'a+a_1+a值+a')], [piece('g_var', 'b$&+a_1+a值+b$&')]],
+  ['a look-up', [piece('g_var', "gv['a'] + gv['a id']")], [piece('g_var', "gv['b$&'] + gv['a id']")]],
+  ['a table', table('a'), table('b$&')],
+  ['a table in JSON', JSON.stringify(table('a')), JSON.stringify(table('b$&'))],
+])('renaming reaches a use in %s', (_, before, after) => {
+  expect(rename(nodeWith(before))).toEqual(nodeWith(after))
+})
+
+test.each<[FormValue]>([
+  ['a'],
+  [[piece('g_var', 'a id')]],
+  [[piece('other', 'a'), piece('p_var', 'a'), piece('var', 'a')]],
+  [[piece('other', JSON.stringify(table('a')))]],
+  [JSON.stringify(table('ab'), null, 2)],
+])('renaming leaves %j alone', (value) => {
+  const node = nodeWith(value)
+  expect(rename(node)).toBe(node)
+})
+
+test('deleting takes the uses out of a text', () => {
+  const remove = updateVariableUses({ varType: 'g_var', varName: 'a' })
+  expect(remove(nodeWith([piece('other', 'a'), piece('g_var', 'a')]))).toEqual(
+    nodeWith([piece('other', 'a')]),
+  )
+})
+
+test('pasted nodes read their own results, and literal text stays', () => {
+  const copied = [nodeWith('', 'res_1'), nodeWith([piece('var', 'res_1'), piece('other', 'res_1')], 'total')]
+  const [first, second] = preparePastedNodes(copied, copied, ['total'])
+  expect(first?.outputList).toEqual(nodeWith('', 'res_2').outputList)
+  expect({ ...second, id: 'bh1' }).toEqual(
+    nodeWith([piece('var', 'res_2'), piece('other', 'res_1')], 'total'),
+  )
+  expect(new Set([first?.id, second?.id, 'bh1']).size).toBe(3)
+})

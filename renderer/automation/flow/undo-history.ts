@@ -1,0 +1,37 @@
+const MAX_STEPS = 51
+
+/** States share all that an edit left alone, so a step is simply the state before it. */
+export interface UndoHistory<State> {
+  readonly history: readonly State[]
+  readonly present: State
+  readonly restoreStack: readonly State[]
+}
+
+export const startHistory = <State>(present: State): UndoHistory<State> => ({
+  history: [],
+  present,
+  restoreStack: [],
+})
+
+export const perform = <State>(
+  { history, present }: UndoHistory<State>,
+  next: State,
+): UndoHistory<State> => ({
+  history: [...history, present].slice(-MAX_STEPS),
+  present: next,
+  restoreStack: [],
+})
+
+export function undo<State>(steps: UndoHistory<State>): UndoHistory<State> {
+  const { history, present, restoreStack } = steps
+  const former = history.at(-1)
+  if (former === undefined) return steps
+  return { history: history.slice(0, -1), present: former, restoreStack: [...restoreStack, present] }
+}
+
+export function restore<State>(steps: UndoHistory<State>): UndoHistory<State> {
+  const { history, present, restoreStack } = steps
+  const undone = restoreStack.at(-1)
+  if (undone === undefined) return steps
+  return { history: [...history, present], present: undone, restoreStack: restoreStack.slice(0, -1) }
+}

@@ -1,0 +1,73 @@
+import { CV_PICKER_PATH, type PickerPath, type PickReply, type PickRequest } from '@common/picker-protocol'
+import type { Ref } from 'vue'
+import { t } from '@/foundation/i18n/i18n'
+import { message } from '@/foundation/page/feedback'
+import { comeBack, comeBackAsBefore, stepAside } from '@/foundation/platform/window-moves'
+import { parseJson } from '../values/pieces'
+import { connectPicker } from './picker-connection'
+
+/** Between the connection and the request: the time that a window needs to leave the screen. */
+export const SETTLING_TIME = 500
+
+export interface Asking {
+  /** True until the reply; for a validation, until the request has been sent. */
+  isBusy: Ref<boolean>
+  /** How the window comes back. */
+  after?: 'maximize' | 'restore'
+}
+
+/** One request, with the window out of the way until it ends. Answers nothing when no reply came. */
+export function askPicker(
+  path: PickerPath,
+  request: PickRequest,
+  { isBusy, after = 'maximize' }: Asking,
+): Promise<PickReply | undefined> {
+  const isCheck = request.pick_sign === 'VALIDATE'
+  // These look at the screen as soon as they are asked.
+  const leavesFirst = isCheck || path === CV_PICKER_PATH
+
+  return new Promise((resolve) => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+
+    function send(): void {
+      connection.send(request)
+      if (!leavesFirst) stepAside()
+      if (isCheck) isBusy.value = false
+    }
+
+    function finish(reply?: PickReply): void {
+      clearTimeout(timer)
+      connection.close()
+      isBusy.value = false
+      if (after === 'maximize') comeBack()
+      else comeBackAsBefore()
+      resolve(reply)
+    }
+
+    const connection = connectPicker(path, {
+      onOpen() {
+        if (leavesFirst) stepAside()
+        timer = setTimeout(send, SETTLING_TIME)
+      },
+      onReply(reply) {
+        // An empty success only acknowledges a pick.
+        const endsPick = reply.key === 'success' ? reply.data !== '' : !reply.key.startsWith('record_')
+        if (isCheck || endsPick) finish(reply)
+      },
+      onClose: finish,
+    })
+    // Only now: ending the operation before has cleared it.
+    isBusy.value = true
+  })
+}
+
+/** The content of a success; nothing, and a word to the user, when it isn't what was asked for. */
+export function readPicked<Picked>(
+  { data }: PickReply,
+  isPicked: (value: unknown) => value is Picked,
+): Picked | undefined {
+  const picked = parseJson(data)
+  if (isPicked(picked)) return picked
+  void message.error(t('pickElementFailed'))
+  return undefined
+}

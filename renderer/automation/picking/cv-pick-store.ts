@@ -1,0 +1,34 @@
+import { CV_PICKER_PATH, type ImageData, type PickSign } from '@common/picker-protocol'
+import { defineStore } from 'pinia'
+import { ref } from 'vue'
+import { t } from '@/foundation/i18n/i18n'
+import { message } from '@/foundation/page/feedback'
+import { askPicker, readPicked } from './ask-picker'
+import { isImageData } from './element-data'
+
+/** Picks and validates images. Each action tells the user of its own failure, and never rejects. */
+export const useCvPickStore = defineStore('cvPickStore', () => {
+  const isPicking = ref(false)
+  const isChecking = ref(false)
+
+  async function ask(pick_sign: PickSign, image?: ImageData | string) {
+    const data = image ? JSON.stringify(image) : ''
+    const isBusy = pick_sign === 'VALIDATE' ? isChecking : isPicking
+    const reply = await askPicker(CV_PICKER_PATH, { pick_sign, pick_type: 'ELEMENT', data }, { isBusy })
+    if (reply?.key === 'cancel') void message.error(reply.err_msg || t('cvPick.cancelled'))
+    if (reply?.key === 'error') void message.error(reply.err_msg || t('rpaPickerUnavailable'))
+    return reply?.key === 'success' ? reply : undefined
+  }
+
+  async function pick(sign: PickSign, image?: ImageData | string) {
+    const reply = await ask(sign, image)
+    return reply && readPicked(reply, isImageData)
+  }
+
+  /** To pick an image again, the engine takes the text of its data, encoded once more. */
+  const startCvPick = (elementData?: string) => pick('START', elementData)
+  const pickAnchor = (image: ImageData) => pick('DESIGNATE', image)
+  const startCvCheck = async (image: ImageData) => void (await ask('VALIDATE', image))
+
+  return { isPicking, isChecking, startCvPick, pickAnchor, startCvCheck }
+})

@@ -1,0 +1,20 @@
+import type { ElementData, ImageData, PointData, WebPath } from '@common/picker-protocol'
+import { isPlainObject } from 'es-toolkit'
+import { parseJson } from '../values/pieces'
+
+export const isElementData = (value: unknown): value is ElementData =>
+  isPlainObject(value) && Boolean(value.app)
+
+export const isPointData = (value: unknown): value is PointData =>
+  isPlainObject(value) && [value.point?.x, value.point?.y].every((measure) => Number.isFinite(measure))
+
+export const isImageData = (value: unknown): value is ImageData => isPlainObject(value)
+
+/** The data that an element of the library holds as text; nothing when that is damaged. */
+export function parseElementData(text: string): ElementData | undefined {
+  const stored = parseJson(text)
+  return isPlainObject(stored) ? { app: '', type: '', ...stored } : undefined
+}
+
+export const webPathOf = ({ type, path }: Pick<ElementData, 'type' | 'path'>): WebPath | undefined =>
+  type === 'web' && !Array.isArray(path) ? path : undefined

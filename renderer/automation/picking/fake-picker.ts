@@ -1,0 +1,56 @@
+import type { PickRequest } from '@common/picker-protocol'
+import { onTestFinished, vi } from 'vitest'
+import { abortPickers } from './picker-connection'
+
+/** For tests, which play the engine's end of the picker sockets. */
+export function fakePicker() {
+  const sockets: FakeSocket[] = []
+
+  class FakeSocket {
+    static readonly OPEN = 1
+    readyState = 1
+    request?: PickRequest
+    onopen?: () => void
+    onclose?: () => void
+    onmessage?: (event: { data: string }) => void
+
+    constructor(readonly url: string) {
+      sockets.push(this)
+      queueMicrotask(() => this.onopen?.())
+    }
+
+    send(text: string): void {
+      this.request = JSON.parse(text)
+    }
+
+    close(): void {
+      this.readyState = 3
+      this.onclose?.()
+    }
+
+    reply(frame: object): void {
+      this.onmessage?.({ data: JSON.stringify(frame) })
+    }
+
+    pick(picked: object): void {
+      this.reply({ key: 'success', data: JSON.stringify(picked) })
+    }
+  }
+
+  vi.stubGlobal('WebSocket', FakeSocket)
+  onTestFinished(() => {
+    abortPickers()
+    vi.unstubAllGlobals()
+  })
+
+  return {
+    /** The open connection, once its request has been sent. */
+    asked: () =>
+      vi.waitUntil(
+        () => sockets.find(({ request, readyState }) => request && readyState === FakeSocket.OPEN),
+        {
+          timeout: 20_000,
+        },
+      ),
+  }
+}

@@ -1,0 +1,104 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { t } from '@/foundation/i18n/i18n'
+import { eventBus_default } from '@/foundation/page/event-bus'
+import { message } from '@/foundation/page/feedback'
+import { windowManager } from '@/foundation/platform/platform'
+import { useCvPickStore } from './cv-pick-store'
+import { openDataPickWindow } from './data-pick-window'
+import { fakePicker } from './fake-picker'
+import { usePickStore } from './pick-store'
+
+function setUp() {
+  setActivePinia(createPinia())
+  const toasts: unknown[] = []
+  const moves: string[] = []
+  vi.spyOn(message, 'error').mockImplementation(vi.fn().mockImplementation((text) => toasts.push(text)))
+  for (const move of ['minimizeWindow', 'maximizeWindow', 'restoreWindow', 'hideWindow'] as const) {
+    vi.spyOn(windowManager, move).mockImplementation(vi.fn().mockImplementation(() => moves.push(move)))
+  }
+  onTestFinished(() => {
+    vi.restoreAllMocks()
+    localStorage.removeItem('route_port')
+  })
+  return { store: usePickStore(), toasts, moves, ...fakePicker() }
+}
+
+const button = { app: 'Chrome', type: 'web' }
+
+test.each([
+  ['an element', { key: 'success', data: JSON.stringify(button) }, button, []],
+  ['a cancel', { key: 'cancel', data: null }, undefined, []],
+  ['an error', { key: 'error', data: '', err_msg: 'No page' }, undefined, ['No page']],
+  ['broken JSON', { key: 'success', data: '{"app' }, undefined, [t('pickElementFailed')]],
+  ['no application', { key: 'success', data: '{}' }, undefined, [t('pickElementFailed')]],
+  ['data that is no text', { key: 'success', data: button }, undefined, [t('rpaPickerUnavailable')]],
+  ['a close', undefined, undefined, []],
+])('a pick that ends with %s gives the window back', async (_, frame, picked, told) => {
+  const { store, asked, toasts, moves } = setUp()
+  const pick = store.startPick()
+  const socket = await asked()
+  socket.reply({ key: 'success', data: '' })
+  expect(store.isPicking).toBe(true)
+  if (frame) socket.reply(frame)
+  else socket.close()
+
+  expect([await pick, toasts, store.isPicking]).toEqual([picked, told, false])
+  await expect.poll(() => moves).toEqual(['minimizeWindow', 'maximizeWindow'])
+})
+
+test('an operation ends the one before, and connects to the port of its own time', async () => {
+  const { store, asked } = setUp()
+  const globals = [{ varName: 'city' }]
+  const first = store.startPick('webpick', { mode: 'WebPick', globals })
+  const former = await asked()
+  expect(former.request).toEqual({ pick_sign: 'START', pick_type: 'ELEMENT', pick_mode: 'WebPick', data: '' })
+
+  localStorage.setItem('route_port', '14000')
+  const second = store.startPick('similar', { element: button, globals })
+  former.pick({ app: 'late' })
+  expect([await first, store.isPicking]).toEqual([undefined, true])
+  const socket = await asked()
+  expect(socket.url).toBe('ws://127.0.0.1:14000/picker/picker')
+  expect(socket.request).toMatchObject({ pick_type: 'SIMILAR', ext_data: { global: globals } })
+  socket.pick(button)
+  expect(await second).toEqual(button)
+})
+
+test('a validation fails on anything but a success, and can keep the size of its window', async () => {
+  const { store, asked, toasts, moves } = setUp()
+  const check = store.startCheck('SIMILAR', '{}', { after: 'restore' })
+  const socket = await asked()
+  expect(socket.request).toEqual({
+    pick_sign: 'VALIDATE',
+    pick_type: 'ELEMENT',
+    data: '{}',
+    ext_data: { global: [] },
+  })
+  socket.reply({ key: 'cancel' })
+  expect([await check, toasts]).toEqual([false, [t('rpaPickerUnavailable')]])
+  await expect.poll(() => moves).toEqual(['minimizeWindow', 'restoreWindow'])
+})
+
+test('an image is picked again with its data encoded twice, and a cancel is told', async () => {
+  const { asked, toasts } = setUp()
+  const pick = useCvPickStore().startCvPick('{"a":1}')
+  const socket = await asked()
+  expect([socket.url.endsWith('/cv_picker/picker'), socket.request?.data]).toEqual([true, '"{\\"a\\":1}"'])
+  socket.reply({ key: 'cancel', data: '' })
+  expect([await pick, toasts]).toEqual([undefined, [t('cvPick.cancelled')]])
+})
+
+test('there is one data-scraping window, whose element goes to who opened it', async () => {
+  const { store, moves } = setUp()
+  const create = vi.spyOn(windowManager, 'createWindow').mockResolvedValue(2)
+  const [first, second] = [openDataPickWindow({ robotId: 'r' }), openDataPickWindow({ robotId: 'r' })]
+  await expect.poll(() => moves).toEqual(['hideWindow'])
+  eventBus_default.$emit('batch-done', { data: '7', value: 'Prices' })
+  eventBus_default.$emit('batch-close')
+  expect([await first, await second]).toEqual([{ type: 'element', data: '7', value: 'Prices' }, undefined])
+
+  create.mockRejectedValue(new Error('No window'))
+  expect(await openDataPickWindow({ robotId: 'r' })).toBeUndefined()
+  expect([store.isDataPicking, moves]).toEqual([false, ['hideWindow']])
+})

@@ -1,0 +1,76 @@
+import { t } from '@/foundation/i18n/i18n'
+
+/** What can be done with the element under the pointer. Three of them only name a group of the menu. */
+export const recordActionMeta = {
+  'get-element-info': { icon: 'get-element-text-web' },
+  'get-element-text': { icon: 'get-element-text-web' },
+  'get-element-code': { icon: 'get-element-text-web' },
+  'get-element-link': { icon: 'get-element-text-web' },
+  'get-element-attr': { icon: 'get-element-text-web' },
+  input: { icon: 'fill-input-web' },
+  'mouse-move': { icon: 'mouse-move' },
+  click: { icon: 'click-element-web' },
+  'click-left': { icon: 'click-element-web' },
+  'click-left-right': { icon: 'click-element-web' },
+  'click-right': { icon: 'click-element-web' },
+  'wait-element': { icon: 'wait-element-web' },
+  'wait-element-show': { icon: 'wait-element-web' },
+  'wait-element-hide': { icon: 'wait-element-web' },
+  snapshot: { icon: 'pick-element-screenshot-web' },
+}
+
+export type RecordAction = keyof typeof recordActionMeta
+
+export const isRecordAction = (value: unknown): value is RecordAction =>
+  typeof value === 'string' && Object.hasOwn(recordActionMeta, value)
+
+export const recordActionLabel = (action: RecordAction) => t(`recordActions.${action}`)
+
+/** The atom that an action becomes, with the values that tell it from the others of that atom. */
+export interface RecordedAtom {
+  key: string
+  values?: Record<string, string>
+}
+
+type AtomMap = Partial<Record<RecordAction, RecordedAtom>>
+
+const webRead = (get_type: string) => ({ key: 'BrowserElement.element_operation', values: { get_type } })
+const webClick = (button_type: string) => ({ key: 'BrowserElement.click', values: { button_type } })
+const webWait = (ele_status: string) => ({ key: 'BrowserElement.wait_element', values: { ele_status } })
+const winClick = (click_button: string, click_type: string) => ({
+  key: 'WinEle.click_element',
+  values: { click_button, click_type },
+})
+
+export const webRecordAtomMap: AtomMap = {
+  'get-element-text': webRead('getText'),
+  'get-element-code': webRead('getHtml'),
+  'get-element-link': webRead('getLink'),
+  'get-element-attr': webRead('getAttribute'),
+  input: { key: 'BrowserElement.input' },
+  'mouse-move': { key: 'BrowserElement.hover_over' },
+  'click-left': webClick('click'),
+  'click-left-right': webClick('dbclick'),
+  'click-right': webClick('right'),
+  'wait-element-show': webWait('y'),
+  'wait-element-hide': webWait('n'),
+  snapshot: { key: 'BrowserElement.screenshot' },
+}
+
+export const winRecordAtomMap: AtomMap = {
+  'get-element-text': { key: 'WinEle.get_element_text' },
+  input: { key: 'WinEle.input_text_element' },
+  'mouse-move': { key: 'WinEle.hover_element' },
+  'click-left': winClick('left', 'click'),
+  'click-left-right': winClick('left', 'double_click'),
+  'click-right': winClick('right', 'click'),
+  snapshot: { key: 'WinEle.screenshot_element' },
+}
+
+/** Only the action is there when what the picker said about the element couldn't be read. */
+export interface RecordStep {
+  action: RecordAction
+  name?: string
+  /** The JSON text of the element's data. */
+  pickInfo?: string
+}

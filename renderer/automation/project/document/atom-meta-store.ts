@@ -1,0 +1,41 @@
+import { defineStore } from 'pinia'
+import { computed } from 'vue'
+import { atomLikeList, atomNewTree, emptyAtomMeta } from '@/api/console/atoms'
+import { componentEditingList } from '@/api/console/components'
+import { flattenAtoms } from '@/automation/flow/atom-tree'
+import { loadable } from './loadable'
+import { useProcessStore } from './process-store'
+
+/** What the palette offers, and what all atoms have in common. */
+export const useAtomMetaStore = defineStore('atomMeta', () => {
+  const process = useProcessStore()
+
+  const atomMeta = loadable(atomNewTree, emptyAtomMeta)
+  const favorite = loadable(atomLikeList, [])
+  const componentTree = loadable(() => componentEditingList({ robotId: process.project.id }), [])
+
+  const atomicTreeData = computed(() => atomMeta.state.value.atomicTree)
+  const atomicTreeDataFlat = computed(() => flattenAtoms(atomicTreeData.value, false))
+  const extendTree = computed(() => atomMeta.state.value.atomicTreeExtend)
+  const commonAdvancedParameter = computed(() => atomMeta.state.value.commonAdvancedParameter)
+  const globalVarTypeList = computed(() => atomMeta.state.value.types)
+  const globalVarTypeOption = computed(() =>
+    Object.values(globalVarTypeList.value).filter(({ channel }) => channel.split(',').includes('global')),
+  )
+
+  /** The next robot may be opened in another language, or by another user. */
+  const reset = () => [atomMeta, favorite, componentTree].forEach((source) => source.reset())
+
+  return {
+    atomMeta,
+    favorite,
+    componentTree,
+    atomicTreeData,
+    atomicTreeDataFlat,
+    extendTree,
+    commonAdvancedParameter,
+    globalVarTypeList,
+    globalVarTypeOption,
+    reset,
+  }
+})

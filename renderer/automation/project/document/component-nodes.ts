@@ -1,0 +1,24 @@
+import { componentAtomKey } from '@/automation/flow/atom-keys'
+import { inComponentVersion } from '@/automation/flow/component-definition'
+import { useDefinitionStore } from './definition-store'
+import { useLoadingStore } from './loading-store'
+import { useProcessStore } from './process-store'
+import { useProjectDocStore } from './project-doc-store'
+
+/** Brings the nodes of a component, in every process, to one of its versions. */
+export async function updateComponentNodes(componentId: string, version: number): Promise<void> {
+  const definitions = useDefinitionStore()
+  const isStillOpen = useProcessStore().stillOpen()
+  const key = componentAtomKey(componentId)
+  await Promise.all([
+    definitions.ensureDefinitions([{ key, version }], 'update'),
+    useLoadingStore().loadAllProcesses(),
+  ])
+  if (!isStillOpen()) return
+
+  const definition = definitions.definitionOf({ key, version })
+  if (definition?.version !== version) throw new Error(`Version ${version} of ${key} could not be loaded`)
+  useProjectDocStore().rewriteNodes((node) =>
+    node.key === key ? inComponentVersion(node, definition) : node,
+  )
+}

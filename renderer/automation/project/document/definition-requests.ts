@@ -1,0 +1,45 @@
+import type { AtomDefinition } from '@/api/console/atoms'
+import { componentInfo } from '@/api/console/components'
+import { paramAll } from '@/api/console/params'
+import { getProcessModuleList } from '@/api/console/processes'
+import { editComponentRobotUse } from '@/api/console/robots'
+import { smartDetailAll } from '@/api/console/smart'
+import { componentIdOfKey, smartIdOfKey } from '@/automation/flow/atom-keys'
+import { componentDefinitionFromAttrs } from '@/automation/flow/component-definition'
+import { isMainProcess } from './process-store'
+
+export interface WantedAtom {
+  key: string
+  /** Without one, whichever the service offers. */
+  version?: string | number
+}
+
+/** With "get" it is the component as the robot uses it, otherwise as it is now. */
+export type ComponentContext = 'get' | 'add' | 'update'
+
+export async function loadComponentDefinition(
+  robotId: string,
+  { key, version: wanted }: WantedAtom,
+  context: ComponentContext,
+): Promise<AtomDefinition> {
+  const componentId = componentIdOfKey(key)
+  const [info, processes] = await Promise.all([
+    context === 'get' ? editComponentRobotUse({ componentId, robotId }) : componentInfo({ componentId }),
+    getProcessModuleList({ robotId: componentId }),
+  ])
+  const version = wanted || info.componentVersion || info.latestVersion || ''
+  const processId = processes.find(isMainProcess)?.resourceId
+  const componentAttrs = await paramAll({ robotId: componentId, robotVersion: version, processId })
+  const definition = componentDefinitionFromAttrs({ componentId, componentName: info.name, componentAttrs })
+  return { ...definition, version, icon: info.icon }
+}
+
+export async function loadSmartDefinition(
+  robotId: string,
+  { key, version }: WantedAtom,
+): Promise<AtomDefinition> {
+  const versions = (await smartDetailAll({ robotId, smartId: smartIdOfKey(key) }))?.detail.versionList ?? []
+  const entry = versions.find((candidate) => candidate.version === Number(version)) ?? versions[0]
+  if (!entry) throw new Error(`未找到 key 为 '${key}' 的智能组件`)
+  return { ...entry, key }
+}

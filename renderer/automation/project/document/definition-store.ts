@@ -1,0 +1,97 @@
+import { partition, uniq, uniqBy } from 'es-toolkit'
+import { defineStore } from 'pinia'
+import { shallowRef } from 'vue'
+import { atomNewList, type AtomDefinition } from '@/api/console/atoms'
+import { isComponentAtomKey, isSmartComponentKey } from '@/automation/flow/atom-keys'
+import { applyDynamics, hasDynamics } from '@/automation/flow/dynamics'
+import { loadExpressions } from '@/automation/flow/expressions'
+import { allParameters, type FlowNode, type SavedNode } from '@/automation/flow/flow-node'
+import { toEditorNode, toUnknownNode } from '@/automation/flow/node-forms'
+import { useAtomMetaStore } from './atom-meta-store'
+import {
+  loadComponentDefinition,
+  loadSmartDefinition,
+  type ComponentContext,
+  type WantedAtom,
+} from './definition-requests'
+import { useProcessStore } from './process-store'
+
+const nameOf = ({ key, version }: WantedAtom) => (version ? `${key}***${version}` : key)
+
+/** Atoms come in their newest version only; of these, each version is asked for by itself. */
+const hasVersions = ({ key }: WantedAtom) => isComponentAtomKey(key) || isSmartComponentKey(key)
+
+/** The definitions of the atoms that the open robot uses. */
+export const useDefinitionStore = defineStore('atomDefinitions', () => {
+  const process = useProcessStore()
+  const meta = useAtomMetaStore()
+
+  /** Each under its key and version, and the last one of a key under the key alone. */
+  const nodeAbility = shallowRef<ReadonlyMap<string, AtomDefinition>>(new Map())
+  let editorNodes = new WeakMap<SavedNode, { definition?: AtomDefinition; node: FlowNode }>()
+
+  const definitionOf = (atom: WantedAtom) =>
+    nodeAbility.value.get(nameOf(atom)) ?? nodeAbility.value.get(atom.key)
+
+  /** A definition is of no use without the common parameters and the means to evaluate its expressions. */
+  async function take(answer: Promise<AtomDefinition[]>): Promise<void> {
+    const isStillOpen = process.stillOpen()
+    const [definitions] = await Promise.all([answer, meta.atomMeta.ensure()])
+    if (hasDynamics([...meta.commonAdvancedParameter, ...definitions.flatMap(allParameters)]))
+      await loadExpressions()
+    if (!isStillOpen()) return
+
+    const known = new Map(nodeAbility.value)
+    for (const definition of definitions) {
+      const first = (definition.version && known.get(nameOf(definition))) || definition
+      known.set(nameOf(first), first).set(first.key, first)
+    }
+    nodeAbility.value = known
+  }
+
+  async function fetchVersion(atom: WantedAtom, context: ComponentContext): Promise<AtomDefinition[]> {
+    const robotId = process.project.id
+    const isSmart = isSmartComponentKey(atom.key)
+    return [
+      await (isSmart ? loadSmartDefinition(robotId, atom) : loadComponentDefinition(robotId, atom, context)),
+    ]
+  }
+
+  /**
+   * Fetches those that are missing, and rejects when the atoms' request fails. A component that can't be had,
+   * perhaps because it was deleted, only stays unknown.
+   */
+  async function ensureDefinitions(
+    atoms: readonly WantedAtom[],
+    context: ComponentContext = 'get',
+  ): Promise<void> {
+    const [versioned, plain] = partition(atoms, hasVersions)
+    const keys = uniq(plain.map(({ key }) => key)).filter((key) => !nodeAbility.value.has(key))
+    await Promise.all([
+      keys.length > 0 && take(atomNewList(keys)),
+      ...uniqBy(versioned, nameOf)
+        .filter((atom) => !nodeAbility.value.has(nameOf(atom)))
+        .map((atom) => take(fetchVersion(atom, context)).catch(console.warn)),
+    ])
+  }
+
+  /** Made when a node is first looked at, so that a long flow opens like a short one. */
+  function editorNodeOf(saved: SavedNode): FlowNode {
+    const definition = definitionOf(saved)
+    const made = editorNodes.get(saved)
+    if (made && made.definition === definition) return made.node
+
+    const node = definition
+      ? applyDynamics(toEditorNode(saved, definition, meta.commonAdvancedParameter))
+      : toUnknownNode(saved)
+    editorNodes.set(saved, { definition, node })
+    return node
+  }
+
+  function reset(): void {
+    nodeAbility.value = new Map()
+    editorNodes = new WeakMap()
+  }
+
+  return { definitionOf, ensureDefinitions, editorNodeOf, reset }
+})

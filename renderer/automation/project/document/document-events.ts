@@ -1,0 +1,19 @@
+import { eventBus_default } from '@/foundation/page/event-bus'
+
+declare module '@/foundation/page/event-bus' {
+  interface PageEvents {
+    'project-opened': [robotId: string]
+    'project-closed': [robotId: string]
+    /** The last moment to hand in what was typed and not yet reported. */
+    'project-saving': []
+    /** The nodes of a process or the text of a module have arrived. */
+    'entry-loaded': [resourceId: string]
+    'entry-changed': [resourceId: string]
+    flowScrollRequest: [nodeId: string]
+    toggleAtomForm: [isOpen: boolean]
+    'breakpoints-changed': [on: boolean, lines: { process_id: string; line: number }[]]
+  }
+}
+
+/** Tells the page what has happened to the open robot. */
+export const announce = eventBus_default.$emit.bind(eventBus_default)

@@ -1,0 +1,292 @@
+import { expect, test, vi } from 'vitest'
+import { Refusal } from '@/account/fake-service'
+import type { ValueItem } from '@/api/console/atoms'
+import { useUserSetting } from '@/app/settings/user-setting'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { deleteAtoms } from '../editing/removal'
+import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
+import { updateComponentNodes } from './component-nodes'
+import { useModuleStore } from './module-store'
+import { closeProject } from './open-project'
+import { useParameterStore } from './parameter-store'
+import { reloadEntry, removeProcessOrModule } from './process-actions'
+import { useProjectDocStore } from './project-doc-store'
+import { useSavingStore } from './saving-store'
+import { useVariableStore } from './variable-store'
+
+vi.mock('@/app/settings/user-setting-requests', () => ({
+  readSettingFile: async () => ({}),
+  writeSettingFile: async () => {},
+}))
+
+vi.mock('@/api/engine/auto-start')
+
+const SAVE = '/api/robot/process/save'
+const LOAD = '/api/robot/process/process-json'
+
+const saveProject = () => useSavingStore().saveProject()
+const textsOf = (nodes: { inputList?: { value?: unknown }[] }[]) =>
+  nodes.map(({ inputList }) => inputList?.[0]?.value)
+
+/** Answers to be given by hand, with what was asked. */
+function heldBack() {
+  const requests: { fields: Fields; answer: (data?: unknown) => void }[] = []
+  const handler = (fields: Fields) => new Promise((answer) => requests.push({ fields, answer }))
+  return { handler, requests, request: (place: number) => vi.waitUntil(() => requests[place], 10_000) }
+}
+
+test('4,500 atoms are changed while the robot still loads, and all are saved with the change', async () => {
+  const main = Array.from({ length: 4500 }, (_, index) => nodeOf('Common.print', `${index}`))
+  const { flow, process, storedNodes } = await openFakeRobot(
+    { main, slow: [] },
+    {
+      [LOAD]: ({ processId }: Fields) =>
+        processId === 'main' ? JSON.stringify(main) : createDeferred().promise,
+    },
+  )
+  expect(process.findItem('slow')?.isLoading).toBe(true)
+  flow.setFormItemValue('text', 'changed', main[4400]!.id)
+  await saveProject()
+
+  expect(storedNodes().toSpliced(4400, 1)).toEqual(main.toSpliced(4400, 1))
+  expect(textsOf(storedNodes())[4400]).toBe('changed')
+  expect(process.activeProcess?.isSaveing).toBe(false)
+})
+
+test('a change of a parameter leaves the tree and the other rows as they are', async () => {
+  const { flow } = await openFakeRobot({ main: [nodeOf(), nodeOf()] })
+  const [tree, visible, other] = [flow.tree, flow.visibleIndexes, flow.rowAt(1)]
+  flow.setFormItemValue('text', 'more', flow.activeId!)
+
+  expect(flow.rowAt(0)?.nodeError).toEqual(['More is required'])
+  expect(flow.tree).toBe(tree)
+  expect(flow.visibleIndexes).toBe(visible)
+  expect(flow.rowAt(1)).toBe(other)
+})
+
+test('a value for a row that has gone, or the value it has, changes nothing', async () => {
+  const { flow } = await openFakeRobot({ main: [nodeOf('Common.print', 'a')] })
+  flow.setFormItemValue('text', 'b', 'gone')
+  flow.setFormItemValue('text', 'a', flow.activeId!)
+  expect(useProjectDocStore().canUndo).toBe(false)
+})
+
+test('a change made during a save stays unsaved, and follows when that save is done', async () => {
+  const saves = heldBack()
+  const { flow, process } = await openFakeRobot({ main: [nodeOf()] }, { [SAVE]: saves.handler })
+  flow.setFormItemValue('text', 'first', flow.activeId!)
+  const first = saveProject()
+  await saves.request(0)
+  flow.setFormItemValue('text', 'second', flow.activeId!)
+  const second = saveProject()
+  flow.setFormItemValue('text', 'third', flow.activeId!)
+
+  saves.requests[0]?.answer()
+  const last = await saves.request(1)
+  expect(process.activeProcess?.isSaveing).toBe(true)
+  last.answer()
+  await Promise.all([first, second])
+  expect(saves.requests.map(({ fields }) => textsOf(JSON.parse(fields.processJson!)))).toEqual([
+    ['first'],
+    ['third'],
+  ])
+  expect(process.activeProcess?.isSaveing).toBe(false)
+})
+
+test.each([new Error('gone'), new Refusal('signed out')])(
+  'every entry is saved, and one that fails is a failure: %s',
+  async (failure) => {
+    const { flow, process, show, stored, storedNodes, answers, usual } = await openFakeRobot({
+      main: [nodeOf()],
+      sub: [nodeOf()],
+      py: '',
+    })
+    flow.setFormItemValue('text', 'main', flow.activeId!)
+    await show('sub')
+    flow.setFormItemValue('text', 'sub', flow.activeId!)
+    await show('py')
+    useModuleStore().setCodeText('py', 'code')
+
+    answers[SAVE] = failure
+    await expect(saveProject()).rejects.toBeDefined()
+    expect(process.processList.map(({ isSaveing }) => isSaveing)).toEqual([true, true, false])
+
+    answers[SAVE] = usual[SAVE]
+    await saveProject()
+    expect([...textsOf([...storedNodes(), ...storedNodes('sub')]), stored.get('py')]).toEqual([
+      'main',
+      'sub',
+      'code',
+    ])
+    expect(useSavingStore().hasUnsaved).toBe(false)
+  },
+)
+
+test.each([true, false])('with automatic saving %s', async (autoSave) => {
+  const { flow, asked, process } = await openFakeRobot({ main: [nodeOf()] })
+  await useUserSetting().changeCommonConfig('autoSave', autoSave)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  for (const text of ['a', 'b']) {
+    flow.setFormItemValue('text', text, flow.activeId!)
+    await vi.advanceTimersByTimeAsync(3000)
+  }
+  await vi.runOnlyPendingTimersAsync()
+  expect(asked.filter((path) => path === SAVE)).toHaveLength(autoSave ? 1 : 0)
+  expect(process.activeProcess?.isSaveing).toBe(!autoSave)
+})
+
+test('an unknown atom is saved as it came; the others are shown, and saved in the version shown', async () => {
+  const unknown = { ...nodeOf('Gone.atom', 'kept'), extra: 1 }
+  const { flow, storedNodes } = await openFakeRobot({ main: [unknown, { ...nodeOf(), version: 0 }] })
+  expect(flow.rowAt(0)?.nodeError[0]).toContain('Gone.atom')
+  expect(flow.rowAt(1)?.title).toBe('Print')
+
+  flow.setFormItemValue('anotherName', 'renamed', unknown.id)
+  await saveProject()
+  expect(storedNodes()).toMatchObject([{ ...unknown, alias: 'renamed' }, { version: 1 }])
+})
+
+test.each([
+  ['no JSON', {}, 'is damaged'],
+  ['refused', { [LOAD]: new Refusal('signed out') }, 'could not be loaded'],
+])('a process that is %s says so, and is never overwritten', async (_, special, reason) => {
+  const { process, stored } = await openFakeRobot({ main: '[{"key":' }, special)
+  expect(process.activeProcess?.loadError).toContain(reason)
+  useProjectDocStore().clear()
+  useProjectDocStore().setNodes([nodeOf()])
+  await saveProject()
+  expect(stored.get('main')).toBe('[{"key":')
+})
+
+test.each([LOAD, '/api/robot/atom-new/list', '/api/robot/atom-new/tree'])(
+  'after %s has failed, a retry shows the flow',
+  async (path) => {
+    const { flow, process, answers, usual } = await openFakeRobot(
+      { main: [nodeOf()] },
+      { [path]: new Error('gone') },
+    )
+    expect(process.operationDisabled).toBe(true)
+    answers[path] = usual[path]
+    await reloadEntry('main')
+    expect(flow.activeAtom?.title).toBe('Print')
+  },
+)
+
+test('a text is kept for the module that it was loaded for, and late answers are dropped', async () => {
+  const opens = heldBack()
+  const { process, stored } = await openFakeRobot(
+    { main: [], py1: 'one', py2: 'two' },
+    { '/api/robot/module/open': opens.handler },
+  )
+  const modules = useModuleStore()
+  process.openProcess('py1')
+  modules.setCodeText('py1', '')
+  process.openProcess('py2')
+  await saveProject()
+  expect(stored.get('py1')).toBe('one')
+
+  await opens.request(1)
+  opens.requests[0]?.answer({ moduleContent: 'one' })
+  await vi.waitUntil(() => modules.textOf('py1'))
+  expect(modules.pyCodeText).toBeUndefined()
+
+  closeProject()
+  opens.requests[1]?.answer({ moduleContent: 'two' })
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(modules.textOf('py2')).toBeUndefined()
+})
+
+const uses = (global: string, parameter: string): ValueItem[] => [
+  { type: 'g_var', value: global },
+  { type: 'p_var', value: parameter },
+]
+
+test('a renamed variable is renamed in every process, a parameter in its own and at its callers', async () => {
+  const global = {
+    robotId: 'robot',
+    globalId: '1',
+    varName: 'a',
+    varType: 'Any',
+    varValue: '',
+    varDescribe: '',
+  }
+  const parameter = { ...global, id: '2', varDirection: 0, processId: 'main' } as const
+  const call = (varName: string) => [{ varId: '2', varName }]
+  const { storedNodes } = await openFakeRobot(
+    {
+      main: [nodeOf('Common.print', uses('a', 'a'))],
+      sub: [nodeOf('Common.print', uses('a', 'a')), nodeOf('Script.process', call('a'))],
+    },
+    { '/api/robot/global/all': [global], '/api/robot/param/all': [parameter] },
+  )
+  // Leaving at once must not leave the uses behind.
+  void useVariableStore().saveGlobalVariableList({ ...global, varName: 'g' })
+  void useParameterStore().updateParameter({ ...parameter, varName: 'p' })
+  await saveProject()
+  expect(textsOf([...storedNodes(), ...storedNodes('sub')])).toEqual([
+    uses('g', 'p'),
+    uses('g', 'a'),
+    call('p'),
+  ])
+})
+
+test('a row is offered the results above it, and a result those of its own row too', async () => {
+  const setting = (value: string) => ({
+    ...nodeOf(),
+    outputList: [{ key: 'res', value: [{ type: 'var', value }] }],
+  })
+  await openFakeRobot({ main: [setting('a'), setting(''), setting('b')] })
+  const offered = (kind: string) => useVariableStore().filterCurrentVariableListByType(kind, 2)
+  expect(offered('INPUT')).toMatchObject([{ rowNum: 1, types: 'Str' }])
+  expect(offered('RESULT')).toMatchObject([{ rowNum: 1 }, { rowNum: 3 }])
+})
+
+test.each([true, false])('the callers of a sub-process lose it when it is deleted: %s', async (isDeleted) => {
+  const { flow, process, show } = await openFakeRobot(
+    { sub: [], main: [nodeOf('Script.process', 'sub')] },
+    { '/api/robot/process/delete': isDeleted },
+  )
+  await show('sub')
+  await removeProcessOrModule(process.activeProcess!)
+  expect(process.activeProcessId).toBe(isDeleted ? 'main' : 'sub')
+  await show('main')
+  expect(flow.activeAtom?.inputList).toMatchObject([
+    isDeleted ? { value: '', options: [] } : { value: 'sub', options: [{ value: 'sub' }] },
+  ])
+})
+
+test('the service hears when the last use of a component goes, and when undo brings it back', async () => {
+  const main = [nodeOf('Code.Component.7'), nodeOf('Code.Component.7')]
+  const { asked, flow } = await openFakeRobot(
+    { main },
+    { '/api/robot/component-robot-use/edit': { name: 'Seven' } },
+  )
+  expect(flow.activeAtom?.title).toBe('Seven')
+  const reports = async () => {
+    await saveProject()
+    return asked.flatMap((path) => /robot-use\/(add|delete)/.exec(path)?.[1] ?? [])
+  }
+  deleteAtoms([main[0]!.id])
+  expect(await reports()).toEqual([])
+  deleteAtoms([main[1]!.id])
+  expect(await reports()).toEqual(['delete'])
+  useProjectDocStore().undo()
+  expect(await reports()).toEqual(['delete', 'add'])
+})
+
+test('a new version of a component reaches every process, and values stay by their keys', async () => {
+  const input = { varDirection: 0, varType: 'Str', varValue: 'new' }
+  const { storedNodes } = await openFakeRobot(
+    { main: [], sub: [nodeOf('Code.Component.7', 'mine')] },
+    {
+      '/api/robot/component/info': { name: 'Seven' },
+      '/api/robot/component-robot-use/edit': { name: 'Seven' },
+      '/api/robot/param/all': ['added', 'text'].map((varName) => ({ ...input, varName })),
+    },
+  )
+  await updateComponentNodes('7', 2)
+  await saveProject()
+  expect(storedNodes('sub')).toMatchObject([
+    { version: 2, inputList: [{ value: [{ value: 'new' }] }, { value: 'mine' }] },
+  ])
+})

@@ -1,0 +1,161 @@
+import { cloneDeep, isEqual } from 'es-toolkit'
+import { defineStore } from 'pinia'
+import { computed, shallowRef, watch } from 'vue'
+import type { FormValue } from '@/api/console/atoms'
+import { isFoldableKey, isGroupKey } from '@/automation/flow/blocks'
+import { applyDynamics } from '@/automation/flow/dynamics'
+import type { FlowRow, NodeFlags, SavedNode } from '@/automation/flow/flow-node'
+import { FlowTree } from '@/automation/flow/flow-tree'
+import { renderValueText } from '@/automation/flow/form-value'
+import { toSavedNode, withFlag, withValues } from '@/automation/flow/node-forms'
+import { useDefinitionStore } from './definition-store'
+import { announce } from './document-events'
+import { useFlowFolds } from './flow-folds'
+import { useFlowRows } from './flow-rows'
+import { useFlowSelection } from './flow-selection'
+import { useProcessStore } from './process-store'
+import { useProjectDocStore } from './project-doc-store'
+
+const noNodes: readonly SavedNode[] = []
+
+/** The active process as the editor shows it. It holds no node of its own. */
+export const useFlowStore = defineStore('flow', () => {
+  const process = useProcessStore()
+  const doc = useProjectDocStore()
+  const definitions = useDefinitionStore()
+
+  /** Nothing while a module is shown, or a process that isn't ready. */
+  const loadedNodes = computed(() =>
+    process.operationDisabled ? undefined : doc.loadedNodesOf(process.activeProcessId),
+  )
+  const nodes = computed(() => loadedNodes.value ?? noNodes)
+  const tree = computed<FlowTree>((former) =>
+    former?.describes(nodes.value) ? former : new FlowTree(nodes.value),
+  )
+
+  const { nodeAt, toRow } = useFlowRows(nodes)
+  const selection = useFlowSelection(nodes, tree)
+  const folds = useFlowFolds(tree)
+  const { activeId } = selection
+  const jumpFlowId = shallowRef('')
+
+  const indexOfNode = (id: string | undefined) => (id ? tree.value.indexOf(id) : -1)
+  const levelAt = (index: number) => tree.value.levelAt(index)
+
+  const activeAtom = computed(() => nodeAt(indexOfNode(activeId.value)) ?? null)
+
+  function rowAt(index: number): FlowRow | undefined {
+    const node = nodeAt(index)
+    if (!node) return undefined
+    const placing = {
+      index,
+      level: levelAt(index),
+      hasFold: isFoldableKey(node.key),
+      isOpen: !folds.isFolded(node.id),
+      checked: selection.isSelected(node.id),
+    }
+    return toRow(node, placing, tree.value.errorAt(index))
+  }
+
+  const rowOf = (id: string) => rowAt(indexOfNode(id))
+
+  /** The start of an end, the end of a start or a catch. */
+  function getPartnerId(id: string): string | undefined {
+    const index = indexOfNode(id)
+    const [first, last] = tree.value.blockAt(index)
+    return first === last ? undefined : nodes.value[index === last ? first : last]?.id
+  }
+
+  function replaceNodes(ids: readonly string[], change: (node: SavedNode) => SavedNode): void {
+    const changes = ids.flatMap((id) => {
+      const index = indexOfNode(id)
+      const node = nodes.value[index]
+      const changed = node && change(node)
+      return changed && !isEqual(changed, node) ? { index, changed } : []
+    })
+    if (changes.length === 0) return
+    const replaced = [...nodes.value]
+    for (const { index, changed } of changes) replaced[index] = changed
+    doc.setNodes(replaced)
+  }
+
+  const setNodeFlag = (ids: readonly string[], flag: keyof NodeFlags, isOn: boolean) =>
+    replaceNodes(ids, (node) => withFlag(node, flag, isOn))
+
+  /** Values for a node that has gone are dropped. */
+  function setFormItemValues(values: Record<string, FormValue | undefined>, id: string): void {
+    replaceNodes([id], (saved) => {
+      const node = definitions.editorNodeOf(saved)
+      const changed = withValues(node, cloneDeep(values))
+      return changed === node ? saved : toSavedNode(applyDynamics(changed))
+    })
+  }
+
+  function renameNode(id: string, alias: string): void {
+    const partnerId = isGroupKey(nodes.value[indexOfNode(id)]?.key ?? '') && getPartnerId(id)
+    replaceNodes(partnerId ? [id, partnerId] : [id], (node) => ({ ...node, alias }))
+  }
+
+  function setFormItemValue(key: string, value: FormValue | undefined, id: string): void {
+    if (key === 'anotherName') renameNode(id, String(renderValueText(value) ?? ''))
+    else setFormItemValues({ [key]: value }, id)
+  }
+
+  function emitScrollToNode(id: string): void {
+    folds.reveal(id)
+    announce('flowScrollRequest', id)
+  }
+
+  function setJumpFlowId(id: string): void {
+    jumpFlowId.value = id
+  }
+
+  function jumpBack(): void {
+    if (activeId.value) emitScrollToNode(activeId.value)
+    setJumpFlowId('')
+  }
+
+  function reset(): void {
+    selection.multiSelect.value = false
+  }
+
+  const shownProcessId = computed(() => loadedNodes.value && process.activeProcessId)
+
+  watch(
+    [shownProcessId, tree],
+    ([processId], [formerId, formerTree]) => {
+      if (processId !== formerId) {
+        folds.unfoldAll()
+        setJumpFlowId('')
+        selection.selectBlock(nodes.value[0]?.id)
+      } else if (indexOfNode(activeId.value) < 0) {
+        const formerIndex = Math.max(formerTree.indexOf(activeId.value ?? ''), 0)
+        selection.selectBlock((nodes.value[formerIndex] ?? nodes.value.at(-1))?.id)
+      }
+    },
+    { flush: 'sync' },
+  )
+
+  return {
+    ...selection,
+    ...folds,
+    loadedNodes,
+    nodes,
+    tree,
+    activeAtom,
+    jumpFlowId,
+    indexOfNode,
+    levelAt,
+    nodeAt,
+    rowAt,
+    rowOf,
+    getPartnerId,
+    setNodeFlag,
+    setFormItemValue,
+    setFormItemValues,
+    emitScrollToNode,
+    setJumpFlowId,
+    jumpBack,
+    reset,
+  }
+})

@@ -1,0 +1,30 @@
+import { defineStore } from 'pinia'
+import { computed, shallowReactive } from 'vue'
+import { announce } from './document-events'
+import { useProcessStore } from './process-store'
+
+/** The texts of the Python modules that have been shown, each under its id. */
+export const useModuleStore = defineStore('pythonModules', () => {
+  const process = useProcessStore()
+  const texts = shallowReactive(new Map<string, string>())
+
+  const textOf = (moduleId: string) => texts.get(moduleId)
+  const pyCodeText = computed(() => textOf(process.activeProcessId))
+
+  function addModule(moduleId: string, text: string): void {
+    texts.set(moduleId, text)
+    announce('entry-loaded', moduleId)
+  }
+
+  /** A text for a module that hasn't arrived is dropped: it would overwrite what nobody has seen. */
+  function setCodeText(moduleId: string, text: string): void {
+    if (!texts.has(moduleId) || texts.get(moduleId) === text) return
+    texts.set(moduleId, text)
+    announce('entry-changed', moduleId)
+  }
+
+  const dropModule = (moduleId: string) => texts.delete(moduleId)
+  const reset = () => texts.clear()
+
+  return { pyCodeText, textOf, addModule, setCodeText, dropModule, reset }
+})

@@ -1,0 +1,49 @@
+import { getProcessModuleList } from '@/api/console/processes'
+import { useAtomMetaStore } from './atom-meta-store'
+import { useComponentUseStore } from './component-use-store'
+import { useDefinitionStore } from './definition-store'
+import { announce } from './document-events'
+import { useFlowStore } from './flow-store'
+import { useLoadingStore } from './loading-store'
+import { useModuleStore } from './module-store'
+import { useProcessStore, type RobotProject } from './process-store'
+import { useProjectDocStore } from './project-doc-store'
+import { useSavingStore } from './saving-store'
+import { useVariableStore } from './variable-store'
+
+const projectStores = [
+  useProcessStore,
+  useSavingStore,
+  useComponentUseStore,
+  useLoadingStore,
+  useProjectDocStore,
+  useModuleStore,
+  useFlowStore,
+  useVariableStore,
+  useDefinitionStore,
+  useAtomMetaStore,
+]
+
+/** Drops all that belongs to the open robot, whether saved or not. */
+export function closeProject(): void {
+  const robotId = useProcessStore().project.id
+  projectStores.forEach((useStore) => useStore().reset())
+  if (robotId) announce('project-closed', robotId)
+}
+
+/** Done once the robot's processes are listed, and rejects when they can't be. Their content follows. */
+export async function openProject(project: RobotProject): Promise<void> {
+  // This also brings every store to life before there is anything to hear.
+  closeProject()
+  const process = useProcessStore()
+  const isStillOpen = process.stillOpen()
+  process.setProject(project)
+  void useAtomMetaStore().atomMeta.execute()
+  void useVariableStore().load()
+
+  const entries = await getProcessModuleList({ robotId: project.id })
+  if (!isStillOpen()) return
+  process.setProcessList(entries)
+  announce('project-opened', project.id)
+  if (entries.length > 0) void useLoadingStore().loadProject()
+}

@@ -1,0 +1,114 @@
+import { defineStore } from 'pinia'
+import { computed, watch } from 'vue'
+import {
+  paramAdd,
+  paramAll,
+  paramDelete,
+  paramUpdate,
+  type ParameterScope,
+  type ProcessParameter,
+} from '@/api/console/params'
+import { nextFreeName } from '@/automation/flow/names'
+import { renamePassedParameter, updateVariableUses } from '@/automation/flow/references'
+import { announce } from './document-events'
+import { loadable } from './loadable'
+import { useLoadingStore } from './loading-store'
+import { useProcessStore } from './process-store'
+import { useProjectDocStore } from './project-doc-store'
+import { useSavingStore } from './saving-store'
+
+/** The parameters of the active process or module. Their uses follow a renaming or a deletion. */
+export const useParameterStore = defineStore('processParameters', () => {
+  const process = useProcessStore()
+  const doc = useProjectDocStore()
+  const loading = useLoadingStore()
+  const saving = useSavingStore()
+
+  function activeScope(): ParameterScope & { robotId: string } {
+    const { activeProcessId: id, activeProcess, project } = process
+    return {
+      robotId: project.id,
+      ...(activeProcess?.resourceCategory === 'module' ? { moduleId: id } : { processId: id }),
+    }
+  }
+
+  const list = loadable(() => paramAll(activeScope()), [])
+  const parameters = computed(() => list.state.value)
+
+  /** Answers a way to change the list, which does nothing once another process is shown. */
+  function listChanger() {
+    const id = process.activeProcessId
+    return (change: (held: ProcessParameter[]) => ProcessParameter[]) => {
+      if (process.activeProcessId === id) list.state.value = change(list.state.value)
+    }
+  }
+
+  async function createParameter(): Promise<ProcessParameter> {
+    const scope = activeScope()
+    const changeList = listChanger()
+    await list.ensure()
+    const varName = nextFreeName(
+      parameters.value.map((held) => held.varName),
+      'p_variable',
+    )
+    const fields = {
+      ...scope,
+      varName,
+      varDirection: 0,
+      varType: 'Str',
+      varDescribe: '',
+      varValue: '',
+    } as const
+    const parameter = { ...fields, id: await paramAdd(fields) }
+    changeList((held) => [...held.filter(({ id }) => id !== parameter.id), parameter])
+    return parameter
+  }
+
+  /** The name changes at the service only when its uses can follow. */
+  async function changeName(
+    { id, varName, ...scope }: ProcessParameter,
+    request: () => Promise<void>,
+    newVarName?: string,
+  ) {
+    const processId = scope.processId || scope.moduleId || process.activeProcessId
+    const isStillOpen = process.stillOpen()
+    await loading.loadAllProcesses()
+    await request()
+    if (!isStillOpen()) return
+    announce('project-saving')
+    doc.rewriteNodes(updateVariableUses({ varType: 'p_var', varName, newVarName }), [processId])
+    if (newVarName) doc.rewriteNodes(renamePassedParameter(id, newVarName))
+  }
+
+  /** `former` is for a change that is sent when another process may be shown already. */
+  async function updateParameter(
+    parameter: ProcessParameter,
+    former = parameters.value.find(({ id }) => id === parameter.id),
+  ): Promise<void> {
+    const changeList = listChanger()
+    const hasScope = parameter.processId || parameter.moduleId
+    const updated = { ...parameter, ...(!hasScope && activeScope()), robotId: process.project.id }
+    const request = () => paramUpdate(updated)
+    const isRenamed = former && former.varName !== updated.varName
+    await saving.beforeNextSave(isRenamed ? changeName(former, request, updated.varName) : request())
+    changeList((held) => held.map((entry) => (entry.id === updated.id ? updated : entry)))
+  }
+
+  async function deleteParameter(parameter: ProcessParameter): Promise<void> {
+    const changeList = listChanger()
+    const held = parameters.value.find(({ id }) => id === parameter.id) ?? parameter
+    await saving.beforeNextSave(changeName(held, () => paramDelete(parameter.id)))
+    changeList((all) => all.filter(({ id }) => id !== parameter.id))
+  }
+
+  watch(
+    () => process.activeProcessId,
+    (id) => {
+      list.reset()
+      if (id) void list.execute()
+    },
+    { flush: 'sync' },
+  )
+
+  return { parameters, createParameter, updateParameter, deleteParameter }
+})

@@ -1,0 +1,120 @@
+import { copyModule, createModule, deleteModule, getNewModuleName, renameModule } from '@/api/console/modules'
+import {
+  copyProcess,
+  createProcess,
+  deleteProcess,
+  getNewProcessName,
+  renameProcess,
+  type ProcessOrModule,
+} from '@/api/console/processes'
+import { callsProcess, clearCallsOf } from '@/automation/flow/references'
+import { t } from '@/foundation/i18n/i18n'
+import { message } from '@/foundation/page/feedback'
+import { useComponentUseStore } from './component-use-store'
+import { useLoadingStore } from './loading-store'
+import { useModuleStore } from './module-store'
+import { useProcessStore } from './process-store'
+import { useProjectDocStore } from './project-doc-store'
+import { useSavingStore } from './saving-store'
+
+type Category = ProcessOrModule['resourceCategory']
+
+export interface ProcessCallers {
+  processId: string
+  processName: string
+  nodes: { id: string; alias: string; row: number }[]
+}
+
+interface Requests {
+  proposeName: (robotId: string) => Promise<string>
+  create: (robotId: string, name: string) => Promise<string>
+  copy: (robotId: string, id: string) => Promise<{ id: string; name: string }>
+  rename: (robotId: string, id: string, name: string) => Promise<void>
+  remove: (robotId: string, id: string, name: string) => Promise<boolean>
+}
+
+const requests: Record<Category, Requests> = {
+  process: {
+    proposeName: (robotId) => getNewProcessName({ robotId }),
+    create: (robotId, processName) => createProcess({ robotId, processName }),
+    copy: (robotId, processId) => copyProcess({ robotId, processId }),
+    rename: (robotId, processId, processName) => renameProcess({ robotId, processId, processName }),
+    remove: (robotId, processId, processName) => deleteProcess({ robotId, processId, processName }),
+  },
+  module: {
+    proposeName: (robotId) => getNewModuleName({ robotId }),
+    create: (robotId, moduleName) => createModule({ robotId, moduleName }),
+    copy: (robotId, moduleId) => copyModule({ robotId, moduleId }),
+    rename: (robotId, moduleId, moduleName) => renameModule({ robotId, moduleId, moduleName }),
+    remove: (_robotId, moduleId) => deleteModule(moduleId),
+  },
+}
+
+export const genProcessOrModuleName = (category: Category) =>
+  requests[category].proposeName(useProcessStore().project.id)
+
+export const reloadEntry = (id: string) => useLoadingStore().loadEntry(id)
+
+export async function addProcessOrModule(resourceCategory: Category, name: string): Promise<void> {
+  const process = useProcessStore()
+  const isStillOpen = process.stillOpen()
+  const resourceId = await requests[resourceCategory].create(process.project.id, name)
+  if (isStillOpen()) process.addItem({ resourceId, name, resourceCategory })
+}
+
+export async function copyProcessOrModule({ resourceId, resourceCategory }: ProcessOrModule): Promise<void> {
+  const process = useProcessStore()
+  const robotId = process.project.id
+  const isStillOpen = process.stillOpen()
+  // The service copies what it holds.
+  await useSavingStore().saveOnly(resourceId)
+  const { id, name } = await requests[resourceCategory].copy(robotId, resourceId)
+  if (isStillOpen()) process.addItem({ resourceId: id, name, resourceCategory })
+}
+
+export async function renameProcessOrModule(
+  { resourceId, resourceCategory }: ProcessOrModule,
+  name: string,
+): Promise<void> {
+  const process = useProcessStore()
+  await requests[resourceCategory].rename(process.project.id, resourceId, name)
+  process.updateItem(resourceId, { name })
+}
+
+/** The atoms that called it are left without a choice. */
+export async function removeProcessOrModule({
+  resourceId,
+  resourceCategory,
+  name,
+}: ProcessOrModule): Promise<void> {
+  const process = useProcessStore()
+  const doc = useProjectDocStore()
+  const robotId = process.project.id
+  const isStillOpen = process.stillOpen()
+  await useLoadingStore().loadAllProcesses()
+  if (!(await requests[resourceCategory].remove(robotId, resourceId, name))) {
+    void message.error(t('flowModel.deleteFailed'))
+    return
+  }
+  void message.success(t('common.deleteSuccess'))
+  if (!isStillOpen()) return
+
+  process.removeItem(resourceId)
+  doc.dropProcess(resourceId)
+  useModuleStore().dropModule(resourceId)
+  doc.rewriteNodes(clearCallsOf(resourceId))
+  await useComponentUseStore().trackComponentUsage()
+}
+
+/** Where a sub-process or a module is called. */
+export function searchSubProcess(id: string): ProcessCallers[] {
+  const doc = useProjectDocStore()
+  return useProcessStore().processList.flatMap(({ resourceId, name }) => {
+    const nodes = doc
+      .getProcessNodes(resourceId)
+      .flatMap((node, index) =>
+        callsProcess(node, id) ? { id: node.id, alias: node.alias, row: index + 1 } : [],
+      )
+    return nodes.length > 0 ? { processId: resourceId, processName: name, nodes } : []
+  })
+}

@@ -1,0 +1,135 @@
+import { isString } from 'es-toolkit'
+import { defineStore } from 'pinia'
+import { computed, shallowRef } from 'vue'
+import type { ProcessOrModule } from '@/api/console/processes'
+import { PROCESS_OPEN_KEYS } from '@/app/constants'
+import { MAIN_PROCESS_NAME } from '@/app/main-process'
+import { StorageCache } from '@/automation/flow/storage-cache'
+
+export interface RobotProject {
+  id: string
+  name: string
+  version: number
+  /** A custom component is edited like a robot. */
+  isComponent?: boolean
+}
+
+export interface ProcessItem extends ProcessOrModule {
+  isOpen: boolean
+  isMain: boolean
+  isLoading: boolean
+  /** It has changes that aren't saved yet. */
+  isSaveing: boolean
+  /** Why it can't be shown. */
+  loadError?: string
+}
+
+const noProject: RobotProject = { id: '', name: '', version: 0 }
+
+const openTabs = new StorageCache(PROCESS_OPEN_KEYS, 10, isString)
+
+export const isMainProcess = ({ name, resourceCategory }: ProcessOrModule) =>
+  resourceCategory === 'process' && name === MAIN_PROCESS_NAME
+
+function toItem(entry: ProcessOrModule, isOpen: boolean): ProcessItem {
+  const isMain = isMainProcess(entry)
+  return { ...entry, isMain, isOpen: isOpen || isMain, isLoading: true, isSaveing: false }
+}
+
+/** Which robot is open, its processes and modules, and the one of them that is shown. */
+export const useProcessStore = defineStore('process', () => {
+  const project = shallowRef(noProject)
+  const processList = shallowRef<readonly ProcessItem[]>([])
+  const activeProcessId = shallowRef('')
+  let closings = 0
+
+  const findItem = (id: string) => processList.value.find(({ resourceId }) => resourceId === id)
+
+  const isComponent = computed(() => Boolean(project.value.isComponent))
+  const activeProcess = computed(() => findItem(activeProcessId.value))
+  const operationDisabled = computed(
+    () => !activeProcess.value || activeProcess.value.isLoading || Boolean(activeProcess.value.loadError),
+  )
+
+  function setProject(opened: RobotProject): void {
+    project.value = opened
+  }
+
+  /** Answers a test that fails once the robot has been left, even when it is opened again. */
+  function stillOpen(): () => boolean {
+    const before = closings
+    return () => closings === before
+  }
+
+  function setProcessList(entries: readonly ProcessOrModule[]): void {
+    const remembered = openTabs.get(project.value.id)
+    processList.value = entries
+      .map((entry) => toItem(entry, remembered.includes(entry.resourceId)))
+      .sort((a, b) => Number(b.isMain) - Number(a.isMain))
+    activeProcessId.value = processList.value[0]?.resourceId ?? ''
+  }
+
+  function updateItem(id: string, change: Partial<ProcessItem>): void {
+    processList.value = processList.value.map((item) =>
+      item.resourceId === id ? { ...item, ...change } : item,
+    )
+  }
+
+  function showTabs(list: readonly ProcessItem[], activeId: string): void {
+    processList.value = list
+    const open = list.filter(({ isOpen }) => isOpen).map(({ resourceId }) => resourceId)
+    activeProcessId.value = open.includes(activeId) ? activeId : (list[0]?.resourceId ?? '')
+    openTabs.set(project.value.id, open)
+  }
+
+  const withTab = (id: string, isOpen: boolean) =>
+    processList.value.map((item) => (item.resourceId === id ? { ...item, isOpen } : item))
+
+  function openProcess(id: string): void {
+    if (findItem(id)) showTabs(withTab(id, true), id)
+  }
+
+  const closeProcess = (id: string) => showTabs(withTab(id, false), activeProcessId.value)
+
+  const closeAllChildProcess = () =>
+    showTabs(
+      processList.value.map((item, place) => ({ ...item, isOpen: place === 0 })),
+      '',
+    )
+
+  const addItem = (entry: ProcessOrModule) =>
+    showTabs([...processList.value, toItem(entry, true)], entry.resourceId)
+
+  const removeItem = (id: string) =>
+    showTabs(
+      processList.value.filter(({ resourceId }) => resourceId !== id),
+      activeProcessId.value,
+    )
+
+  function reset(): void {
+    closings++
+    activeProcessId.value = ''
+    processList.value = []
+    project.value = noProject
+  }
+
+  return {
+    project,
+    isComponent,
+    processList,
+    activeProcessId,
+    activeProcess,
+    operationDisabled,
+    findItem,
+    setProject,
+    stillOpen,
+    setProcessList,
+    updateItem,
+    openProcess,
+    closeProcess,
+    closeAllChildProcess,
+    addItem,
+    removeItem,
+    reset,
+  }
+})

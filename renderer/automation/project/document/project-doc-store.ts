@@ -1,0 +1,81 @@
+import { defineStore } from 'pinia'
+import { computed, shallowReactive } from 'vue'
+import type { SavedNode } from '@/automation/flow/flow-node'
+import * as steps from '@/automation/flow/undo-history'
+import { announce } from './document-events'
+import { useProcessStore } from './process-store'
+
+type Nodes = readonly SavedNode[]
+type History = steps.UndoHistory<Nodes>
+
+const noNodes: Nodes = []
+
+/** The nodes of each process, as they are saved: the one truth that rows, levels and errors are derived from. */
+export const useProjectDocStore = defineStore('projectDoc', () => {
+  const process = useProcessStore()
+  const histories = shallowReactive(new Map<string, History>())
+
+  const activeHistory = computed(() => histories.get(process.activeProcessId))
+  const canUndo = computed(() => Boolean(activeHistory.value?.history.length))
+  const canRestore = computed(() => Boolean(activeHistory.value?.restoreStack.length))
+
+  /** Nothing for a module, and for a process that hasn't arrived or can't be read. */
+  const loadedNodesOf = (processId: string) => histories.get(processId)?.present
+  const getProcessNodes = (processId: string) => loadedNodesOf(processId) ?? noNodes
+
+  function addProcess(processId: string, nodes: Nodes): void {
+    histories.set(processId, steps.startHistory(nodes))
+    announce('entry-loaded', processId)
+  }
+
+  function advance(processId: string, next: (history: History) => History): void {
+    const history = histories.get(processId)
+    const advanced = history && next(history)
+    if (!advanced || advanced === history) return
+    histories.set(processId, advanced)
+    announce('entry-changed', processId)
+  }
+
+  /** One undo step. */
+  const setNodes = (nodes: Nodes, processId = process.activeProcessId) =>
+    advance(processId, (history) => steps.perform(history, nodes))
+
+  /** One undo step in each process in which it replaces a node. */
+  function rewriteNodes(change: (node: SavedNode) => SavedNode, processIds = [...histories.keys()]): void {
+    for (const processId of processIds) {
+      const nodes = getProcessNodes(processId)
+      const changed = nodes.map((node) => change(node))
+      if (changed.some((node, index) => node !== nodes[index])) setNodes(changed, processId)
+    }
+  }
+
+  function step(next: (history: History) => History): void {
+    // What is being typed is the newest step.
+    announce('project-saving')
+    advance(process.activeProcessId, next)
+  }
+
+  const undo = () => step(steps.undo)
+  const redo = () => step(steps.restore)
+
+  /** Empties the active process for good. */
+  const clear = () => advance(process.activeProcessId, () => steps.startHistory<Nodes>([]))
+
+  const dropProcess = (processId: string) => histories.delete(processId)
+  const reset = () => histories.clear()
+
+  return {
+    canUndo,
+    canRestore,
+    loadedNodesOf,
+    getProcessNodes,
+    addProcess,
+    setNodes,
+    rewriteNodes,
+    undo,
+    redo,
+    clear,
+    dropProcess,
+    reset,
+  }
+})

@@ -1,0 +1,77 @@
+import { isPlainObject, uniq } from 'es-toolkit'
+import type { SavedNode } from '@/automation/flow/flow-node'
+import { isSavedNodeList } from '@/automation/flow/node-forms'
+import { preparePastedNodes } from '@/automation/flow/pasted-nodes'
+import { t } from '@/foundation/i18n/i18n'
+import { message } from '@/foundation/page/feedback'
+import { storage } from '@/foundation/platform/storage'
+import { useDefinitionStore } from '../document/definition-store'
+import { useFlowStore } from '../document/flow-store'
+import { useProcessStore } from '../document/process-store'
+import { useVariableStore } from '../document/variable-store'
+import { growFlow, staysInFlow, trackPosition } from './insertion'
+import { removeAtoms } from './removal'
+import { areWholeBlocks, positionsOf } from './targets'
+
+const STORAGE_KEY = 'clipBoardData'
+
+/** False, and a word to the user, when the storage has no room for them. */
+function writeClipboard(type: 'copy' | 'cut', positions: readonly number[]): boolean {
+  const { nodes } = useFlowStore()
+  const atoms = positions.map((index) => nodes[index])
+  try {
+    storage.set(STORAGE_KEY, JSON.stringify({ projectId: useProcessStore().project.id, atoms, type }))
+    return true
+  } catch {
+    void message.error(t('flowModel.clipboardFull'))
+    return false
+  }
+}
+
+function readClipboard(): SavedNode[] {
+  try {
+    const record: unknown = JSON.parse(storage.get(STORAGE_KEY) ?? '{}')
+    return isPlainObject(record) && isSavedNodeList(record.atoms) ? record.atoms : []
+  } catch {
+    return []
+  }
+}
+
+export function copyAtoms(ids: readonly string[]): void {
+  const positions = positionsOf(ids)
+  if (positions.length > 0 && writeClipboard('copy', positions)) void message.success(t('copySuccess'))
+}
+
+export function cutAtoms(ids: readonly string[]): void {
+  const { tree, indexOfNode } = useFlowStore()
+  const positions = positionsOf(ids)
+  if (positions.length === 0 || !areWholeBlocks(positions)) return
+
+  // They keep the order in which they were selected, unless that could mix up a block.
+  const hasBlock = positions.some((index) => tree.blockAt(index)[1] !== index)
+  const asSelected = uniq(ids)
+    .map(indexOfNode)
+    .filter((index) => index >= 0)
+  if (writeClipboard('cut', hasBlock ? positions : asSelected)) removeAtoms(positions)
+}
+
+export async function pasteAtoms(): Promise<void> {
+  const flow = useFlowStore()
+  const copied = readClipboard()
+  if (copied.length === 0) return void message.warning(t('flowModel.clipboardEmpty'))
+  if (flow.nodes.length > 0 && !flow.activeId) return void message.warning(t('flowModel.selectToPaste'))
+
+  const pastePoint = [flow.anchorId, flow.selectedAtomIds.at(-1), flow.activeId].find(
+    (id) => flow.indexOfNode(id) >= 0,
+  )
+  const currentPosition = trackPosition(flow.indexOfNode(pastePoint) + 1)
+  // Without their definitions they are pasted all the same, as unknown atoms.
+  if (!(await staysInFlow(useDefinitionStore().ensureDefinitions(copied, 'add').catch(console.warn)))) return
+
+  const pasted = preparePastedNodes(copied, flow.nodes, useVariableStore().globalNames)
+  const position = currentPosition()
+  growFlow([...flow.nodes.slice(0, position), ...pasted, ...flow.nodes.slice(position)])
+  const ids = pasted.map(({ id }) => id)
+  flow.reveal(ids[0] ?? '')
+  flow.selectNodes(ids.at(-1) ?? null, ids)
+}

@@ -1,0 +1,29 @@
+import type { CellUpdate, CellValue, Sheet } from '@/api/engine/data-table'
+
+export type Rows = readonly (readonly CellValue[] | undefined)[]
+
+/** The writes that make the rows before into the rows after. A cell that is missing is an empty one. */
+export function changedCells(before: Rows, after: Rows): CellUpdate[] {
+  const changes: CellUpdate[] = []
+  for (let row = 0; row < Math.max(before.length, after.length); row++) {
+    const width = Math.max(before[row]?.length ?? 0, after[row]?.length ?? 0)
+    for (let col = 0; col < width; col++) {
+      const value = after[row]?.[col] ?? null
+      if (value !== (before[row]?.[col] ?? null)) changes.push({ row, col, value })
+    }
+  }
+  return changes
+}
+
+export const widthOf = (rows: Rows) => rows.reduce((widest, cells) => Math.max(widest, cells?.length ?? 0), 0)
+
+export function writeCells(sheet: Sheet, updates: CellUpdate[]): void {
+  for (const { row, col, value } of updates) {
+    while (sheet.data.length <= row) sheet.data.push([])
+    const cells = sheet.data[row] ?? []
+    while (cells.length < col) cells.push(null)
+    cells[col] = value
+  }
+  sheet.max_row = sheet.data.length
+  sheet.max_column = widthOf(sheet.data)
+}

@@ -1,0 +1,81 @@
+import * as api from '@/api/engine/data-table'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { message } from '@/ui'
+import { createPinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { widthOf, writeCells } from './data-table-cells'
+import { useDataTableStore } from './data-table-store'
+
+vi.mock('@/api/engine/data-table')
+
+const errorToast = vi.spyOn(message, 'error').mockImplementation(vi.fn())
+const sheetOf = (data: api.CellValue[][]) => ({
+  name: 'A',
+  data,
+  max_row: data.length,
+  max_column: widthOf(data),
+})
+const ROWS = [['a', 'b'], ['c', 'd'], ['e']]
+
+let stored: api.Sheet
+let store: ReturnType<typeof useDataTableStore>
+
+beforeEach(async () => {
+  vi.clearAllMocks()
+  stored = sheetOf(structuredClone(ROWS))
+  vi.mocked(api.openDataTable).mockImplementation(async () => ({
+    sheets: [structuredClone(stored)],
+    active_sheet: 'A',
+  }))
+  vi.mocked(api.updateDataTableCells).mockImplementation(async (_id, updates) => writeCells(stored, updates))
+  vi.mocked(api.deleteDataTable).mockImplementation(async () => void (stored = sheetOf([])))
+  store = useDataTableStore(createPinia())
+  store.open('robot')
+  await vi.waitUntil(() => store.dataTable)
+})
+
+test('an edit beyond the last row grows the table, and draws nothing anew', async () => {
+  const held = store.dataTable
+  await store.updateDataTableCell([{ row: 4, col: 2, value: 7 }])
+  expect(store.dataTable).toBe(held)
+  expect(held).toEqual(sheetOf([...ROWS, [], [null, null, 7]]))
+  expect(store.redraws).toBe(0)
+})
+
+test.each([
+  ['an edit', api.updateDataTableCells, () => store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }])],
+  ['an import', api.updateDataTableCells, () => store.importRows([['x']])],
+  ['a clearing', api.deleteDataTable, () => store.clearDataTable()],
+])('%s that is refused is told, and the stored table shown again', async (_name, request, act) => {
+  vi.mocked(request).mockRejectedValueOnce(new Error('refused'))
+  expect(await act()).toBe(false)
+  expect([stored.data, store.dataTable?.data, store.redraws]).toEqual([ROWS, ROWS, 1])
+  expect(errorToast).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['smaller', [['x']]],
+  ['larger', [[null, 'x', 1], ['c', 'y'], [true], [2]]],
+])('an import that is %s than the table is all that is stored', async (_name, rows) => {
+  await store.importRows(rows)
+  expect([stored, store.dataTable]).toEqual([sheetOf(rows), sheetOf(rows)])
+})
+
+test("a robot's many writes are read in few requests", async () => {
+  store.follow()
+  const report = vi.mocked(api.subscribeDataTable).mock.lastCall?.[1]
+  stored = sheetOf([['written']])
+  for (let count = 0; count < 100; count++) report?.({ event: 'file_changed', data: {} })
+  await expect.poll(() => store.dataTable?.data).toEqual([['written']])
+  expect(api.openDataTable).toHaveBeenCalledTimes(2)
+})
+
+test('the table of a robot that was closed meanwhile is not shown', async () => {
+  const late = createDeferred<api.DataTable>()
+  vi.mocked(api.openDataTable).mockReturnValueOnce(late.promise)
+  store.open('other')
+  store.close()
+  late.resolve({ sheets: [stored], active_sheet: 'A' })
+  await vi.waitFor(() => expect(api.closeDataTable).toHaveBeenCalledWith('other'))
+  expect(store.dataTable).toBeNull()
+})

@@ -1,0 +1,28 @@
+import { noBreakpointKeys } from '@/automation/flow/blocks'
+import type { NodeFlags } from '@/automation/flow/flow-node'
+import { t } from '@/foundation/i18n/i18n'
+import { message } from '@/foundation/page/feedback'
+import { announce } from '../document/document-events'
+import { useFlowStore } from '../document/flow-store'
+import { useProcessStore } from '../document/process-store'
+
+/** All take the opposite of what the given node is. */
+export function toggleAtomsEnabled(ids: readonly string[], node: NodeFlags): void {
+  useFlowStore().setNodeFlag(ids, 'disabled', !node.disabled)
+}
+
+export function setBreakpoints(ids: readonly string[], on: boolean): void {
+  const flow = useFlowStore()
+  const targets = ids.flatMap((id) => flow.nodes[flow.indexOfNode(id)] ?? [])
+  const accepted = targets.filter(({ key }) => !noBreakpointKeys.includes(key)).map(({ id }) => id)
+  if (accepted.length < targets.length) void message.warning(t('arrange.breakpointNotAllowed'))
+  if (accepted.length === 0) return
+
+  flow.setNodeFlag(accepted, 'breakpoint', on)
+  const process_id = useProcessStore().activeProcessId
+  announce(
+    'breakpoints-changed',
+    on,
+    accepted.map((id) => ({ process_id, line: flow.indexOfNode(id) + 1 })),
+  )
+}

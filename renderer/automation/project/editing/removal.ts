@@ -1,0 +1,53 @@
+import { isGroupKey } from '@/automation/flow/blocks'
+import { t } from '@/foundation/i18n/i18n'
+import { confirm } from '@/foundation/page/global-modal'
+import { announce } from '../document/document-events'
+import { useFlowStore } from '../document/flow-store'
+import { useProjectDocStore } from '../document/project-doc-store'
+import { staysInFlow } from './insertion'
+import { areWholeBlocks, positionsOf } from './targets'
+
+/** Whoever deletes all of a longer flow is asked first. */
+const MAX_ROWS_CLEARED_UNASKED = 50
+
+export async function confirmClearFlow(): Promise<void> {
+  const answer = confirm({
+    title: t('presentation'),
+    content: t('confirmClearAll'),
+    okText: t('confirm'),
+    cancelText: t('cancel'),
+  })
+  if (!(await staysInFlow(answer)) || !(await answer)) return
+  useProjectDocStore().clear()
+  announce('toggleAtomForm', false)
+}
+
+function removeRows(positions: readonly number[]): void {
+  const flow = useFlowStore()
+  const [first] = positions
+  if (first === undefined) return
+  const removed = new Set(positions)
+  useProjectDocStore().setNodes(flow.nodes.filter((_, index) => !removed.has(index)))
+  flow.selectBlock((flow.nodes[first] ?? flow.nodes.at(-1))?.id)
+}
+
+/** For rows that are known to be whole blocks. */
+export function removeAtoms(positions: readonly number[]): void {
+  const { length } = useFlowStore().nodes
+  if (positions.length === length && length > MAX_ROWS_CLEARED_UNASKED) void confirmClearFlow()
+  else removeRows(positions)
+}
+
+export function deleteAtoms(ids: readonly string[]): void {
+  const positions = positionsOf(ids)
+  if (!areWholeBlocks(positions)) return
+  removeAtoms(positions)
+  if (useFlowStore().nodes.length === 0) announce('toggleAtomForm', false)
+}
+
+/** Removes the markers of the group that the first id belongs to; its body stays. */
+export function ungroupAtoms([id = '']: readonly string[]): void {
+  const flow = useFlowStore()
+  if (!isGroupKey(flow.nodes[flow.indexOfNode(id)]?.key ?? '')) return
+  removeRows(positionsOf([id, flow.getPartnerId(id) ?? id]))
+}

@@ -1,0 +1,18 @@
+import type { RunPlace } from '@/automation/run/running-store'
+import { until } from '@vueuse/core'
+import { nextTick } from 'vue'
+import { useFlowStore } from '../document/flow-store'
+import { useProcessStore } from '../document/process-store'
+
+/** Opens an atom's process, selects its row and brings that into view; selects nothing where it is gone. */
+export async function showAtom({ processId, atomId }: RunPlace): Promise<void> {
+  if (!atomId) return
+  const process = useProcessStore()
+  if (processId) process.openProcess(processId)
+  await until(() => process.activeProcess?.isLoading).not.toBeTruthy()
+  await nextTick()
+  const flow = useFlowStore()
+  if (flow.indexOfNode(atomId) < 0) return
+  flow.selectBlock(atomId)
+  flow.emitScrollToNode(atomId)
+}

@@ -1,0 +1,112 @@
+import { createPinia, disposePinia, setActivePinia } from 'pinia'
+import { onTestFinished, vi } from 'vitest'
+import { fakeService } from '@/account/fake-service'
+import type { AtomDefinition, FormValue } from '@/api/console/atoms'
+import { blockMarkers } from '@/automation/flow/blocks'
+import type { SavedNode } from '@/automation/flow/flow-node'
+import { newNodeId } from '@/automation/flow/names'
+import { message } from '@/foundation/page/feedback'
+import { useFlowStore } from './document/flow-store'
+import { closeProject, openProject } from './document/open-project'
+import { MAIN_PROCESS_NAME } from '@/app/main-process'
+import { useProcessStore } from './document/process-store'
+
+export type Fields = Record<string, string>
+
+const catalogue: AtomDefinition[] = [
+  ...[...blockMarkers.keys()].map((key) => ({ key, version: 1, title: key })),
+  {
+    key: 'Script.process',
+    version: 1,
+    title: 'Call',
+    inputList: [{ key: 'text', formType: { type: 'SELECT', params: { filters: ['Process'] } } }],
+  },
+  {
+    key: 'Common.print',
+    version: 1,
+    title: 'Print',
+    inputList: [
+      { key: 'text', formType: { type: 'INPUT' } },
+      {
+        key: 'more',
+        title: 'More',
+        required: true,
+        dynamics: [{ key: '$this.more.show', expression: "return $this.text.value == 'more'" }],
+      },
+    ],
+    outputList: [{ key: 'res', types: 'Str', formType: { type: 'RESULT' } }],
+  },
+]
+
+/** A marker by its short name, such as "If", or the key of any atom. */
+export function nodeOf(name = 'Common.print', text: FormValue = ''): SavedNode {
+  const key = name.includes('.') ? name : `Code.${name}`
+  return { key, version: 1, id: newNodeId(key), alias: name, inputList: [{ key: 'text', value: text }] }
+}
+
+/**
+ * For tests: opens a robot on a service that holds these entries. "main" is the main process, and one whose id
+ * begins with "py" a module. `answers` can be changed at any time.
+ */
+export async function openFakeRobot(
+  content: Record<string, SavedNode[] | string>,
+  special: Record<string, unknown> = {},
+) {
+  const stored = new Map(
+    Object.entries(content).map(([id, held]) => [id, typeof held === 'string' ? held : JSON.stringify(held)]),
+  )
+  const answers: Record<string, unknown> = {
+    '/api/robot/module/processModuleList': Object.keys(content).map((id) => ({
+      resourceId: id,
+      name: id === 'main' ? MAIN_PROCESS_NAME : id,
+      resourceCategory: id.startsWith('py') ? 'module' : 'process',
+    })),
+    '/api/robot/process/process-json': ({ processId = '' }: Fields) => stored.get(processId),
+    '/api/robot/process/save': ({ processId = '', processJson = '' }: Fields) =>
+      void stored.set(processId, processJson),
+    '/api/robot/module/open': ({ moduleId = '' }: Fields) => ({ moduleContent: stored.get(moduleId) }),
+    '/api/robot/module/save': ({ moduleId = '', moduleContent = '' }: Fields) =>
+      Boolean(stored.set(moduleId, moduleContent)),
+    '/api/robot/atom-new/tree': '{}',
+    '/api/robot/atom-new/list': ({ keys }: { keys: string[] }) =>
+      catalogue
+        .filter(({ key }) => keys.includes(key))
+        .map((atom) => ({ atomContent: JSON.stringify(atom) })),
+  }
+  const usual = { ...answers }
+  const asked = fakeService(Object.assign(answers, special))
+
+  const toasts: unknown[] = []
+  for (const kind of ['success', 'warning', 'error'] as const) {
+    vi.spyOn(message, kind).mockImplementation(vi.fn().mockImplementation((text) => toasts.push(text)))
+  }
+
+  localStorage.removeItem('clipBoardData')
+  localStorage.removeItem('process_open_keys')
+  const pinia = setActivePinia(createPinia())
+  onTestFinished(() => {
+    closeProject()
+    disposePinia(pinia)
+    vi.restoreAllMocks()
+    vi.useRealTimers()
+  })
+  const process = useProcessStore()
+  const shown = () => vi.waitUntil(() => !process.activeProcess?.isLoading, { interval: 5, timeout: 20_000 })
+  await openProject({ id: 'robot', name: 'Robot', version: 0 })
+  await shown()
+
+  return {
+    process,
+    flow: useFlowStore(),
+    stored,
+    answers,
+    usual,
+    asked,
+    toasts,
+    storedNodes: (id = 'main'): SavedNode[] => JSON.parse(stored.get(id) ?? ''),
+    async show(id: string) {
+      process.openProcess(id)
+      await shown()
+    },
+  }
+}

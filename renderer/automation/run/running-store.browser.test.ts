@@ -1,0 +1,193 @@
+import { fakeService } from '@/account/fake-service'
+import { eventBus_default } from '@/foundation/page/event-bus'
+import { windowManager } from '@/foundation/platform/platform'
+import { message } from '@/ui'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useCancelRecordStore } from './cancel-record-store'
+import { FakeRunSocket } from './fake-run-socket'
+import { useRunlogStore } from './runlog-store'
+import { useRunningStore, type RunMode } from './running-store'
+
+const RUN = '/scheduler/executor/run'
+const STOP = '/scheduler/executor/stop'
+
+const minimize = vi.spyOn(windowManager, 'minimizeWindow')
+const maximize = vi.spyOn(windowManager, 'maximizeWindow')
+const createWindow = vi.spyOn(windowManager, 'createWindow')
+const errorToast = vi.spyOn(message, 'error').mockImplementation(vi.fn())
+const onEnd = vi.fn()
+eventBus_default.$on('record-execution-terminal', onEnd)
+
+let answers: Record<string, unknown>
+let store: ReturnType<typeof useRunningStore>
+
+const pass = (time = 0) => vi.advanceTimersByTimeAsync(time)
+const state = () => [store.running, store.status]
+const logged = () => useRunlogStore().logList.map(({ content }) => content)
+
+async function start(mode: RunMode, robot = 'a'): Promise<FakeRunSocket> {
+  await store.start(mode, { project_id: robot, project_name: robot })
+  return FakeRunSocket.last().accept()
+}
+
+/** Answers what the form window reads from its address, and how the user closes it. */
+function askInForm(socket: FakeRunSocket, event_id: string, option: unknown = {}) {
+  socket.tell({ name: 'userform', option }, { key: 'sub_window', event_id, uuid: 'atom', send_uuid: 'page' })
+  const [{ url }, close] = createWindow.mock.lastCall!
+  const query = new URL(url).searchParams
+  return { option: JSON.parse(query.get('option')!), reply: JSON.parse(query.get('reply')!), close: close! }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.clearAllMocks()
+  vi.spyOn(console, 'log').mockReturnValue()
+  vi.stubGlobal('WebSocket', FakeRunSocket)
+  answers = { [RUN]: { addr: 'ws://engine/run' } }
+  fakeService(answers)
+  setActivePinia(createPinia())
+  store = useRunningStore()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('a run is logged, gives the screen to the robot, and ends once', async () => {
+  const socket = await start('run')
+  await pass()
+  expect([state(), minimize.mock.calls.length]).toEqual([['run', 'startSuccess'], 1])
+
+  socket.tell({ log_type: 'code', status: 'start', msg_str: 'begins', atomic: 'Print' })
+  socket.tell({ log_type: 'code', status: 'res', msg_str: 'printed' })
+  socket.tell({ msg_str: 'an answer' }, { reply_event_id: '1' })
+  expect(useRunlogStore().rowProgress.a?.stepName).toBe('Print')
+  socket.tell({ status: 'task_end', msg_str: 'done' })
+  await pass(600)
+  socket.tell({ status: 'end' }, { channel: 'exit' })
+  await pass(400)
+  expect([state(), logged()]).toEqual([
+    ['free', 'runSuccess'],
+    ['printed', 'done'],
+  ])
+  expect(maximize).toHaveBeenCalledOnce()
+
+  await start('run', 'b')
+  await pass(5000)
+  expect([store.running, onEnd.mock.calls]).toEqual(['run', [[{ projectId: 'a' }]]])
+})
+
+test.each([
+  ['is refused', new Error('busy')],
+  ['has no address', {}],
+])('a start that %s leaves the window on the screen', async (_name, answer) => {
+  answers[RUN] = answer
+  expect(await store.startSlice({ robotId: 'a', robotName: 'A' })).toBe(false)
+  await pass()
+  expect([state(), minimize.mock.calls]).toEqual([['free', 'startFailed'], []])
+})
+
+test('a second start that is refused leaves the first run as it was', async () => {
+  await start('silence')
+  answers[RUN] = new Error('busy')
+  await store.startSlice({ robotId: 'b', robotName: 'B' })
+  expect([store.running, store.getRunProjectId()]).toEqual(['silence', 'a'])
+})
+
+test("the engine's news of the end does not cut off the frames that it has overtaken", async () => {
+  const socket = await start('run')
+  store.reset()
+  expect(store.running).toBe('free')
+  await pass(900)
+  socket.tell({ log_level: 'error', line_id: 'atom', process_id: 'main', msg_str: 'broken' })
+  await pass(900)
+  socket.tell({ status: 'task_error', msg_str: 'failed' })
+  await pass(1000)
+  expect([store.status, logged(), store.failedAt?.atomId]).toEqual([
+    'runFailed',
+    ['broken', 'failed'],
+    'atom',
+  ])
+})
+
+test('a stop that fails says so, and the run is followed on', async () => {
+  const socket = await start('run')
+  answers[STOP] = new Error('Network Error')
+  expect(await store.stop('a')).toBe(false)
+  expect(errorToast).toHaveBeenLastCalledWith(expect.stringContaining('still running'))
+  socket.tell({ msg_str: 'alive' })
+  expect([store.running, logged()]).toEqual(['run', ['alive']])
+
+  answers[STOP] = null
+  socket.tell({}, { channel: 'exit' })
+  await store.stop('a')
+  await pass(2000)
+  expect(state()).toEqual(['free', 'stopSuccess'])
+})
+
+test('each form is answered to the run that asked, once; one that is only closed is cancelled', async () => {
+  const first = await start('silence', 'a')
+  const second = await start('silence', 'b')
+  const form = askInForm(first, 'one', { title: 'a & b #1 + 5%' })
+  const otherForm = askInForm(second, 'two')
+  expect(form.option).toEqual({ title: 'a & b #1 + 5%' })
+
+  store.sendReplyMessage({ ...form.reply, data: { amount: 3 } })
+  form.close()
+  otherForm.close()
+  expect(first.sent).toMatchObject([
+    { reply_event_id: 'one', uuid: 'page', send_uuid: 'atom', data: { amount: 3 } },
+  ])
+  expect(second.sent).toMatchObject([{ reply_event_id: 'two', data: { result_button: 'cancel' } }])
+  expect(logged()).toEqual([])
+})
+
+test('an answer waits for a line that is down', async () => {
+  const socket = await start('run')
+  const { reply } = askInForm(socket, 'one')
+  socket.close()
+  store.sendReplyMessage({ ...reply, data: {} })
+  expect(FakeRunSocket.last().accept().sent).toMatchObject([{ reply_event_id: 'one' }])
+})
+
+test('the debugger stands at a break until the engine has taken the step', async () => {
+  const socket = await start('debug')
+  const data = { count: { value: 2, types: 'Int' } }
+  socket.tell({ line: 3, line_id: 'atom', process_id: 'sub', debug_data: { is_break: true, data } })
+  store.nextStepDebug()
+  socket.tell({ msg_str: 'a line without a reply' })
+  expect([store.debugData, store.debugDataVar]).toEqual([{ atomId: 'atom', processId: 'sub', line: 3 }, data])
+
+  socket.tell({}, { reply_event_id: String(socket.sent[0]?.event_id) })
+  store.breakPointDebug(false, [{ process_id: 'sub', line: 3 }])
+  await pass()
+  expect([store.debugData, minimize.mock.calls]).toEqual([{}, []])
+  expect(socket.sent.map(({ key }) => key)).toEqual(['next', 'clear_break'])
+})
+
+test('a socket that closes for the fifth time ends the run, also after it was open again', async () => {
+  await start('run')
+  for (let count = 0; count < 4; count++) {
+    FakeRunSocket.last().close()
+    await pass(10_000)
+    FakeRunSocket.last().accept()
+  }
+  expect(store.running).toBe('run')
+  FakeRunSocket.last().close()
+  expect(state()).toEqual(['free', 'startFailed'])
+  expect(errorToast).toHaveBeenCalledWith(expect.stringContaining('connection to the engine was lost'))
+})
+
+test.each([
+  ['stays cancelling until its table knows better', null, true, 2],
+  ['that has ended is offered again', new Error('ended'), false, 1],
+])('a record %s', async (_name, answer, isCancelling, refreshes) => {
+  answers[STOP] = answer
+  const records = useCancelRecordStore()
+  const refresh = vi.fn()
+  await records.cancelRecord({ result: 'robotSuccess', executeId: 2, robotId: 'a' }, refresh)
+  await records.cancelRecord({ result: 'robotExecute', executeId: 1, robotId: 'a' }, refresh)
+  await pass(5000)
+  expect([records.isCancelling('1'), refresh.mock.calls.length]).toEqual([isCancelling, refreshes])
+})

@@ -1,0 +1,48 @@
+import { fakeService } from '@/account/fake-service'
+import { clipboardManager } from '@/foundation/platform/platform'
+import { ConfigProvider } from '@/ui'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { logModal } from './viewers'
+
+const LOG = '/api/robot/robot-record/log'
+const record = { executeId: '1', robotName: 'Invoices' }
+const entries = Array.from({ length: 12_000 }, (_, line) => ({
+  event_time: 1_700_000_000,
+  data: { msg_str: `text ${line + 1}`, line_id: 'same', log_level: 'error' },
+}))
+
+beforeEach(async () => {
+  await page.viewport(1280, 750)
+  render(ConfigProvider)
+  return logModal.close
+})
+
+test('a long log opens at its end, and its texts alone can be copied', async () => {
+  const copy = vi.spyOn(clipboardManager, 'writeClipboardText').mockResolvedValue()
+  fakeService({ [LOG]: JSON.stringify(entries) })
+  void logModal.open({ record })
+  await expect.element(page.getByText('Detailed Log - Invoices')).toBeVisible()
+  const last = page.getByText('text 12000')
+  await expect.element(last).toBeInViewport()
+  expect(page.getByText(/^text \d+$/).elements().length).toBeLessThan(50)
+
+  await page.getByText('--').last().click({ button: 'right' })
+  await expect.element(page.getByText('Copy', { exact: true })).not.toBeInTheDocument()
+  await last.hover()
+  await last.click({ button: 'right' })
+  await page.getByText('Copy', { exact: true }).click()
+  expect(copy).toHaveBeenCalledWith('text 12000')
+})
+
+test('a log that can not be read says so, and is read again on request', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const answers = { [LOG]: '{"no":"list"}' }
+  fakeService(answers)
+  void logModal.open({ record, type: 'drawer' })
+  await expect.element(page.getByText('The log could not be read')).toBeVisible()
+  answers[LOG] = JSON.stringify(entries.slice(0, 1))
+  await page.getByRole('button', { name: 'Retry' }).click()
+  await expect.element(page.getByText('text 1')).toBeVisible()
+})

@@ -1,0 +1,196 @@
+import type {} from '@vitest/browser-playwright'
+import type { ValueItem } from '@/api/console/atoms'
+import { eventBus_default } from '@/foundation/page/event-bus'
+import { message } from '@/ui'
+import { afterEach, beforeAll, expect, it, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { cdp, page, userEvent } from 'vitest/browser'
+import { defineComponent, h, nextTick, shallowRef } from 'vue'
+import { textPiece as text } from './pieces'
+import ValueInput from './ValueInput.vue'
+import { provideVariableOffer } from './variable-offer'
+import VarValueEditor from './VarValueEditor.vue'
+
+const tag = (value: string): ValueItem => ({ type: 'var', value })
+const names = {
+  key: 'list',
+  desc: 'List',
+  channel: '',
+  funcList: [{ key: 'at', funcDesc: 'Item @{n:int}', resDesc: 'Any', useSrc: '@{self:self}[@(n:int)]' }],
+}
+
+function mount(start: unknown, props: Partial<InstanceType<typeof ValueInput>['$props']> = {}) {
+  const value = shallowRef(start)
+  const reports = vi.fn((pieces: ValueItem[]) => (value.value = pieces))
+  const screen = render(
+    defineComponent(() => {
+      provideVariableOffer({
+        types: () => ({ List: names }),
+        processVariables: () => [
+          {
+            id: '1',
+            atomId: '1',
+            rowNum: 1,
+            anotherName: 'Read',
+            types: 'List',
+            value: [tag('names')],
+            dialogResult: '',
+          },
+        ],
+      })
+      return () =>
+        h(ValueInput, {
+          kind: 'INPUT_VARIABLE_PYTHON',
+          label: 'Value',
+          ...props,
+          modelValue: value.value,
+          'onUpdate:modelValue': reports,
+        })
+    }),
+  )
+  const box = screen.getByRole('textbox', { name: 'Value' })
+  async function type(keys: string): Promise<void> {
+    box.element().focus()
+    await userEvent.keyboard(`{Control>}{End}{/Control}${keys}`)
+    box.element().blur()
+  }
+  return { value, reports, box, type, screen }
+}
+
+const openChooser = () => page.getByRole('button', { name: 'Select variable' }).click()
+const chooseNames = () => page.getByRole('button', { name: 'names (List)' }).click()
+
+beforeAll(() => page.viewport(1000, 600))
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+it.each<[string, unknown, string, ValueItem[]]>([
+  [
+    'markup in a plain value',
+    '<img src=x onerror="alert(1)">',
+    '!',
+    [text('<img src=x onerror="alert(1)">!')],
+  ],
+  ['markup in a tag', [tag('"><img src=x>')], '&lt;', [tag('"><img src=x>'), text('&lt;')]],
+  [
+    'the id of an element',
+    [{ type: 'element', value: 'OK', data: '7/a' }],
+    '!',
+    [{ type: 'element', value: 'OK', data: '7/a' }, text('!')],
+  ],
+  ['a zero', 0, '1', [text('01')]],
+  ['lines', '', 'a{Enter}{Enter}b', [text('a\n\nb')]],
+  ['a line left empty', 'a', '{Enter}', [text('a\n')]],
+  ['a stored empty line', 'a\n', 'b', [text('a\nb')]],
+  ['an emptied line', 'a\nb', '{Backspace}', [text('a\n')]],
+  ['a line behind a tag', [tag('x')], '{Enter}b', [tag('x'), text('\nb')]],
+  ['an emptied line behind a tag', [tag('x'), text('\nb')], '{Backspace}c', [tag('x'), text('\nc')]],
+  ['a joined line behind a tag', [tag('x'), text('\n')], '{Backspace}c', [tag('x'), text('c')]],
+  ['a line before a tag', [text('a'), tag('x')], '{ArrowLeft}{Enter}b', [text('a\nb'), tag('x')]],
+  ['a line whose tag is deleted', [text('a\n'), tag('x')], '{Backspace}b', [text('a\nb')]],
+  [
+    'a letter deleted between tags',
+    [tag('x'), text('-'), tag('y')],
+    '{ArrowLeft}{Backspace}',
+    [tag('x'), tag('y')],
+  ],
+  ['blanks', '', ' a  b ', [text(' a  b ')]],
+  ['text between tags', [tag('x'), tag('y')], '{ArrowLeft}-', [tag('x'), text('-'), tag('y')]],
+  ['a deleted tag', [text('a'), tag('x')], '{Backspace}', [text('a')]],
+  ['nothing', [tag('x'), text('a')], '{Control>}a{/Control}{Delete}', [text('')]],
+  ['an emptied expression', [{ type: 'python', value: '1' }], '{Backspace}', [{ type: 'python', value: '' }]],
+])('keeps %s', async (_, start, keys, expected) => {
+  const { value, box, type } = mount(start)
+  expect(box.element().querySelector(':not(hr, br)')).toBeNull()
+  await type(keys)
+  expect(value.value).toEqual(expected)
+})
+
+it('reports once for a run of keys, and at once when the robot is saved or the field goes away', async () => {
+  const { reports, box, screen } = mount('')
+  await box.click()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await userEvent.keyboard('ab')
+  vi.advanceTimersByTime(500)
+  await userEvent.keyboard('c')
+  eventBus_default.$emit('project-saving')
+  await userEvent.keyboard('d')
+  await screen.unmount()
+  expect(reports.mock.calls).toEqual([[[text('ab')]], [[text('abc')]], [[text('abcd')]]])
+})
+
+it('leaves a composition alone, however long it takes', async () => {
+  const { value, reports, box } = mount([tag('x')])
+  await box.click()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await cdp().send('Input.imeSetComposition', { text: 'fa piao', selectionStart: 7, selectionEnd: 7 })
+  vi.advanceTimersByTime(5000)
+  value.value = [text('from outside')]
+  await nextTick()
+  expect(reports).not.toHaveBeenCalled()
+  await cdp().send('Input.insertText', { text: '发票' })
+  vi.advanceTimersByTime(500)
+  expect(value.value).toEqual([tag('x'), text('发票')])
+})
+
+it('pastes plain text over the selection', async () => {
+  const { value, box } = mount([tag('x'), text('old!')])
+  await box.click()
+  await userEvent.keyboard('{ArrowLeft}{Shift>}{ArrowLeft>3/}{/Shift}')
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/plain', 'a<b>\r\nc')
+  clipboardData.setData('text/html', '<img src=x>')
+  box.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }))
+  expect(value.value).toEqual([tag('x'), text('a<b>\nc!')])
+})
+
+it('puts a chosen variable where the caret was, and goes on behind it', async () => {
+  const refusal = vi.spyOn(message, 'error').mockImplementation(vi.fn())
+  const { value, box } = mount('ab')
+  await box.click()
+  await userEvent.keyboard('{ArrowLeft}')
+  await openChooser()
+  await chooseNames()
+  await userEvent.keyboard('-')
+  await page.getByRole('button', { name: 'Functions of names' }).click()
+  const place = page.getByRole('spinbutton')
+  await place.fill('5')
+  await userEvent.keyboard('{Enter}')
+  await place.fill('1.5')
+  await page.getByText('Item').click({ position: { x: 4, y: 4 } })
+  expect(value.value).toEqual([text('a'), tag('names'), text('-'), tag('names[4]'), text('b')])
+  expect(refusal).toHaveBeenCalledWith('Enter a whole number above 0')
+})
+
+it.each([
+  ['an output', [tag('old')], { kind: 'RESULT' }, [tag('names')]],
+  ['a workbook', [tag('old')], { holdsOne: true }, [tag('names')]],
+  ['an expression', [{ type: 'python', value: '2 * ' }], {}, [{ type: 'python', value: '2 * names' }]],
+])('chooses a variable for %s', async (_, start, props, expected) => {
+  const { value } = mount(start, props)
+  await openChooser()
+  await chooseNames()
+  expect(value.value).toEqual(expected)
+})
+
+it('turns what was just typed, and the tags, into one expression and back into text', async () => {
+  const { value, box } = mount([tag('x')])
+  await box.click()
+  await userEvent.keyboard('+1')
+  await page.getByRole('button', { pressed: false }).first().click()
+  expect(value.value).toEqual([{ type: 'python', value: 'x+1' }])
+  await page.getByRole('button', { pressed: true }).click()
+  expect(value.value).toEqual([text('x+1')])
+  await expect.element(box).toHaveTextContent('x+1')
+})
+
+it("makes an expression of a variable's value when its type changes", async () => {
+  const onChanged = vi.fn()
+  const screen = render(VarValueEditor, {
+    props: { varValue: JSON.stringify([text('a'), text('b')]), varType: 'Str', onChanged },
+  })
+  await screen.rerender({ varType: 'Int' })
+  expect(onChanged.mock.calls).toEqual([['[{"type":"python","value":"a,b"}]']])
+})

@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest'
+import type { VariableOffer } from '../variable-offer'
+import { definitionOf, offeredVariables, tagOf } from './offered-variables'
+import { fillPattern } from './placeholders'
+
+const results = [
+  ['total', 'Int'],
+  ['book', 'ExcelObj'],
+  ['web', 'Browser'],
+  ['total', 'Str'],
+] as const
+const stored = { robotId: 'r', varValue: '', varDescribe: '' }
+const offer: VariableOffer = {
+  types: () => ({}),
+  processVariables: () =>
+    results.map(([value, types], index) => ({
+      id: '',
+      atomId: '',
+      rowNum: index + 1,
+      anotherName: 'Set',
+      types,
+      value: [{ type: 'var', value }],
+      dialogResult: '',
+    })),
+  globalVariables: () =>
+    results.slice(0, 2).map(([varName, varType]) => ({ ...stored, globalId: varName, varName, varType })),
+  configParameters: () => [{ ...stored, id: 'p', varName: 'month', varType: 'Str', varDirection: 0 }],
+}
+
+it.each([
+  ['processVariables', 'Any', ['var web', 'var book', 'var total']],
+  ['processVariables', 'ExcelObj', ['var book']],
+  ['globalVariables', undefined, ["g_var gv['total']", "g_var gv['book']"]],
+  ['globalVariables', 'Str', ["g_var gv['total']"]],
+  ['globalVariables', 'Browser', ["g_var gv['book']"]],
+  ['configParameters', 'Browser', ['p_var month']],
+] as const)('offers of %s for %s', (tab, varType, expected) => {
+  expect(
+    offeredVariables(offer, tab, { varType }).map((variable) =>
+      Object.values(tagOf(variable, tab)).join(' '),
+    ),
+  ).toEqual(expected)
+})
+
+it('names the first row that sets a variable', () => {
+  const total = offeredVariables(offer, 'processVariables', {}).at(-1)
+  expect(total && definitionOf(total, 'processVariables')).toBe('row 1 (Set)')
+})
+
+it.each([
+  ['@{self:self}[@(n:int)]', {}, 'x[0]'],
+  ['@{self:self}[@(n:int)]', { '@(n:int)': 5 }, 'x[4]'],
+  ['@{self:self}[-@(n:int)]', {}, 'x[-1]'],
+  ['@{self:self}[-@(n:int)]', { '@(n:int)': 5 }, 'x[-5]'],
+  ["@{self:self}.split('/')[@(n:int)]", {}, "x.split('/')[0]"],
+  ["@{self:self}['@(point:str)']", { '@(point:str)': '$&' }, "x['$&']"],
+])('fills %s with %o', (pattern, values, expected) => {
+  expect(fillPattern(pattern, 'x', values)).toBe(expected)
+})

@@ -1,0 +1,79 @@
+import type { ValueItem, VariableType } from '@/api/console/atoms'
+import { t } from '@/foundation/i18n/i18n'
+import { dialogResultFields } from '../../dialog-form/result-fields'
+import type { FlowVariable } from '../../flow/flow-variables'
+import { objectVariableTypes } from '../../flow/form-type'
+import { textOf } from '../pieces'
+import type { VariableOffer } from '../variable-offer'
+
+export const variableTabs = ['processVariables', 'globalVariables', 'configParameters'] as const
+export type VariableTab = (typeof variableTabs)[number]
+
+export interface OfferedVariable {
+  name: string
+  varType: string
+  varDescribe?: string
+  /** Of a process variable. */
+  origin?: FlowVariable
+}
+
+export type VariableFunction = Pick<
+  NonNullable<VariableType['funcList']>[number],
+  'funcDesc' | 'resDesc' | 'useSrc'
+>
+
+/** A variable that is set again is offered once, where it was first set. */
+export function uniqueVariables(entries: readonly FlowVariable[]): FlowVariable[] {
+  const seen = new Set<string>()
+  return entries.filter(({ value }) => {
+    const before = seen.size
+    for (const piece of value) seen.add(piece.value)
+    return seen.size > before
+  })
+}
+
+const isObjectType = (type = '') => objectVariableTypes.includes(type)
+
+export function offeredVariables(
+  offer: VariableOffer,
+  tab: VariableTab,
+  { varType, forResult = false }: { varType?: string; forResult?: boolean },
+): OfferedVariable[] {
+  if (tab === 'processVariables')
+    return uniqueVariables(offer.processVariables?.(forResult) ?? [])
+      .filter(({ types }) => !isObjectType(varType) || types === varType)
+      .map((origin) => ({ name: textOf(origin.value), varType: origin.types, origin }))
+      .reverse()
+
+  const isGlobal = tab === 'globalVariables'
+  const variables = isGlobal
+    ? offer
+        .globalVariables?.()
+        .filter((entry) => !varType || isObjectType(entry.varType) === isObjectType(varType))
+    : offer.configParameters?.()
+  return (variables ?? []).map(({ varName, varType: type, varDescribe }) => ({
+    name: varName,
+    varType: type,
+    varDescribe,
+  }))
+}
+
+/** What choosing a variable inserts. */
+export function tagOf({ name }: OfferedVariable, tab: VariableTab): ValueItem {
+  if (tab === 'globalVariables') return { type: 'g_var', value: `gv['${name}']` }
+  return { type: tab === 'processVariables' ? 'var' : 'p_var', value: name }
+}
+
+export function definitionOf({ origin, varDescribe }: OfferedVariable, tab: VariableTab): string {
+  if (origin) return t('variableChooser.row', { row: origin.rowNum, alias: origin.anotherName })
+  return varDescribe ? t('variableChooser.described', { what: t(tab), description: varDescribe }) : t(tab)
+}
+
+export const titleOf = ({ name, varType }: OfferedVariable, types: Record<string, VariableType>) =>
+  `${name} (${types[varType]?.desc ?? varType})`
+
+export const functionsOf = (
+  { varType, origin }: OfferedVariable,
+  types: Record<string, VariableType>,
+): VariableFunction[] =>
+  varType === 'DialogResult' && origin ? dialogResultFields(origin) : (types[varType]?.funcList ?? [])

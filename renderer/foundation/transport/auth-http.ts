@@ -1,0 +1,64 @@
+import axios, { HttpStatusCode, isAxiosError, type AxiosRequestConfig } from 'axios'
+import { language, t } from '../i18n/i18n'
+import { message } from '../page/feedback'
+import { storage } from '../platform/storage'
+import type { ApiResponse } from './envelope'
+
+const BASE_URL_KEY = 'authBaseUrl'
+const DEFAULT_BASE_URL = '/api'
+const SUCCESS_CODE = '000000'
+
+let baseUrl = storage.get(BASE_URL_KEY) || DEFAULT_BASE_URL
+
+/** Sets where the account service is reached, for this page and those opened after it. */
+export function setAuthBaseUrl(url: string): void {
+  baseUrl = url || DEFAULT_BASE_URL
+  storage.set(BASE_URL_KEY, baseUrl)
+}
+
+/** The service may have done what it was asked, or not. */
+export class UnansweredError extends Error {}
+
+/** Not the transport's own error: it holds the whole request, with the password that callers would log. */
+function errorOf(failure: unknown): Error {
+  if (!isAxiosError(failure)) return new Error(t('components.auth.serviceError'))
+  if (!failure.response) return new UnansweredError(t('components.auth.noAnswer'))
+  const { status, statusText } = failure.response
+  const text = `${status} ${statusText}`.trim()
+  return status === HttpStatusCode.GatewayTimeout ? new UnansweredError(text) : new Error(text)
+}
+
+async function authRequest<Data>(request: AxiosRequestConfig): Promise<ApiResponse<Data>> {
+  const { data: envelope } = await axios
+    .request<ApiResponse<Data>>({
+      baseURL: baseUrl,
+      timeout: 20_000,
+      headers: { 'Content-Type': 'application/json;charset=UTF-8', 'Accept-Language': language.value },
+      ...request,
+    })
+    .catch((failure) => {
+      const error = errorOf(failure)
+      void message.error(error.message)
+      throw error
+    })
+  if (envelope.code === SUCCESS_CODE) return envelope
+  void message.error(envelope.message || envelope.msg || t('components.auth.serviceError'))
+  throw envelope
+}
+
+/**
+ * The client of the account service. Unlike the other services' client it waits for nothing, sends the page
+ * nowhere, and always tells the user about a failure.
+ */
+export const authHttp = {
+  get: <Data>(path: string, params?: object, options?: AxiosRequestConfig) =>
+    authRequest<Data>({ method: 'GET', url: path, params, ...options }),
+  post: <Data>(path: string, data?: object, options?: AxiosRequestConfig) =>
+    authRequest<Data>({ method: 'POST', url: path, data, ...options }),
+  postparams: <Data>(path: string, params: object, options?: AxiosRequestConfig) =>
+    authRequest<Data>({ method: 'POST', url: path, params, ...options }),
+  put: <Data>(path: string, data?: object, options?: AxiosRequestConfig) =>
+    authRequest<Data>({ method: 'PUT', url: path, data, ...options }),
+  del: <Data>(path: string, params?: object, options?: AxiosRequestConfig) =>
+    authRequest<Data>({ method: 'DELETE', url: path, params, ...options }),
+}

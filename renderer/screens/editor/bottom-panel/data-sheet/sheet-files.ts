@@ -1,0 +1,37 @@
+import { t } from '@/foundation/i18n/i18n'
+import { utilsManager } from '@/foundation/platform/platform'
+import { defineModal, message, sheetUtils, type WorkbookSnapshot } from '@/ui'
+import { sheetsIn } from '@/ui/spreadsheet/sheet-utils'
+import type { SheetRows } from '@/ui/spreadsheet/workbook'
+
+const importDialog = defineModal<{ sheets: SheetRows[] }>(() => import('./ImportDialog.vue'))
+
+export async function importSheet(): Promise<void> {
+  try {
+    void importDialog.open({ sheets: sheetsIn(await sheetUtils.importExcelFile()) })
+  } catch (error) {
+    console.warn(error)
+    void message.error(t('sheet.importFailed'))
+  }
+}
+
+async function csvOf(workbook: WorkbookSnapshot): Promise<string> {
+  const texts = Object.values(await sheetUtils.exportToCsvFile(workbook))
+  return texts.map((text) => text.replace(/^data:text\/csv;charset=utf-8,/, '')).join('\n')
+}
+
+export async function exportSheet(
+  workbook: WorkbookSnapshot | undefined,
+  kind: 'csv' | 'xlsx',
+): Promise<void> {
+  if (!workbook) return
+  try {
+    const content = await (kind === 'csv' ? csvOf(workbook) : sheetUtils.exportToExcelFile(workbook))
+    if (await utilsManager.saveFile(`data.${kind}`, content))
+      void message.success(t('common.operationSuccess'))
+  } catch (error) {
+    void message.error(
+      `${t('sheet.exportFailed')}: ${error instanceof Error ? error.message : String(error)}`,
+    )
+  }
+}

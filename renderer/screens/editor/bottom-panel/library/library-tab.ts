@@ -1,0 +1,28 @@
+import { defineAsyncComponent, h, onScopeDispose, watch } from 'vue'
+import type { ElementType } from '@/api/console/elements'
+import { libraryOf } from '@/automation/elements/library-of'
+import { useProcessStore } from '@/automation/project/document/process-store'
+import { createLibraryView } from './library-view'
+
+const bodies = {
+  common: defineAsyncComponent(() => import('./ElementManager.vue')),
+  cv: defineAsyncComponent(() => import('./CvManager.vue')),
+}
+const ElementManageHeader = defineAsyncComponent(() => import('./ElementManageHeader.vue'))
+
+/** The parts of a library's tab. The library is loaded at once, since the rows of the flow show its pictures. */
+export function useLibraryTab(type: ElementType) {
+  const process = useProcessStore()
+  const view = createLibraryView(type)
+  const reset = () => view.show('default')
+
+  watch(() => process.project.id, libraryOf(type).load, { immediate: true })
+  onScopeDispose(reset)
+
+  return {
+    component: ({ height }: { height: number }) =>
+      h('div', { style: { height: `${height}px` } }, h(bodies[type], { modelValue: view })),
+    rightExtra: () => h(ElementManageHeader, { modelValue: view }),
+    reset,
+  }
+}

@@ -1,0 +1,56 @@
+import { useProcessStore } from '@/automation/project/document/process-store'
+import { useRunningStore } from '@/automation/run/running-store'
+import { computed, onScopeDispose, ref, watch, type Ref } from 'vue'
+import { debugTab, searchTab, useBaseTabs } from './bottom-tabs'
+import { useReferenceSearchStore } from './reference-search-store'
+
+/** Which tabs the panel offers and shows, as runs and searches come and go. */
+export function usePanelTabs(collapsed: Ref<boolean>) {
+  const running = useRunningStore()
+  const process = useProcessStore()
+  const search = useReferenceSearchStore()
+  const baseTabs = useBaseTabs()
+
+  const isSearchAlone = ref(false)
+  const tabs = computed(() => [
+    ...(isSearchAlone.value ? [] : baseTabs.value),
+    ...(search.searched ? [searchTab()] : []),
+    ...(running.running === 'debug' ? [debugTab()] : []),
+  ])
+
+  const chosenKey = ref('')
+  const activeTab = computed(() => tabs.value.find(({ key }) => key === chosenKey.value) ?? tabs.value[0])
+
+  const resetTabs = () => baseTabs.value.forEach(({ reset }) => reset?.())
+  watch(collapsed, resetTabs)
+
+  function show(key = ''): void {
+    resetTabs()
+    chosenKey.value = key
+    collapsed.value = false
+  }
+
+  watch(
+    () => running.running,
+    (state) => {
+      if (state === 'debug') show(debugTab().key)
+      else if (state === 'run') show()
+      else chosenKey.value = ''
+    },
+  )
+  watch(
+    () => search.searched?.resourceId,
+    (id) => {
+      isSearchAlone.value = !!id
+      chosenKey.value = id ? searchTab().key : ''
+      collapsed.value = !id
+    },
+  )
+  watch(
+    () => process.activeProcessId,
+    () => (isSearchAlone.value = false),
+  )
+  onScopeDispose(search.close)
+
+  return { tabs, activeTab, show }
+}

@@ -1,0 +1,98 @@
+import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page, userEvent } from 'vitest/browser'
+import { h } from 'vue'
+import FlowSearch from '../search/FlowSearch.vue'
+import FlowList from './FlowList.vue'
+
+const rows = page.getByRole('treeitem')
+const row = (name: string) => rows.filter({ has: page.getByText(name, { exact: true }) })
+const ON_NUMBER = { position: { x: 20, y: 12 } }
+
+/** A name with a capital letter is a marker of a block, any other a plain atom. */
+async function openList(names: string[]) {
+  const main = names.map((name) => (/^[A-Z]/.test(name) ? nodeOf(name) : { ...nodeOf(), alias: name }))
+  const robot = await openFakeRobot({ main })
+  await page.viewport(900, 700)
+  render(() =>
+    h('div', { style: 'position: relative; height: 600px' }, [
+      h(FlowList),
+      h(FlowSearch),
+      h('button', 'form'),
+    ]),
+  )
+  await expect.element(rows.first()).toBeVisible()
+  return { ...robot, names: () => robot.flow.nodes.map(({ alias }) => alias).join(' ') }
+}
+
+const dragAbove = (name: string, below: string) =>
+  row(name).dropTo(row(below), { sourcePosition: { x: 200, y: 10 }, targetPosition: { x: 200, y: 4 } })
+
+test('the keys of the menu act after a click into the list, not after one beside it', async () => {
+  const { names } = await openList(['a', 'b', 'c'])
+  await row('b').click(ON_NUMBER)
+  await page.getByRole('button', { name: 'form' }).click()
+  await userEvent.keyboard('{Delete}')
+  expect(names()).toBe('a b c')
+  await row('b').click(ON_NUMBER)
+  await userEvent.keyboard('{Delete}')
+  expect(names()).toBe('a c')
+})
+
+test('the menu works on the selection, the buttons of a row on its block', async () => {
+  const { names } = await openList(['a', 'b', 'If', 'c', 'IfEnd', 'd'])
+  await row('b').click({ ...ON_NUMBER, modifiers: ['Shift'] })
+  await row('If').hover()
+  await row('If').getByTitle('Delete').click()
+  expect(names()).toBe('a b d')
+
+  await row('a').click(ON_NUMBER)
+  await row('d').click({ ...ON_NUMBER, modifiers: ['Control'] })
+  await row('a').click({ ...ON_NUMBER, button: 'right' })
+  await page.getByRole('menuitem', { name: 'Delete' }).click()
+  expect(names()).toBe('b')
+})
+
+test.each([
+  ['run from a row inside a block', '{Control>}{Alt>}h{/Alt}{/Control}', 'Cannot run from here'],
+  [
+    'ungroup what is no group',
+    '{Control>}{Shift>}g{/Shift}{/Control}',
+    'Only grouped nodes can be ungrouped',
+  ],
+])('a key that may not %s says so', async (_, keys, warning) => {
+  const { toasts } = await openList(['If', 'a', 'IfEnd'])
+  await row('a').click(ON_NUMBER)
+  await userEvent.keyboard(keys)
+  expect(toasts).toEqual([warning])
+})
+
+test('rows are dropped where they are seen, also below a folded block; an end stays where it is', async () => {
+  const { names } = await openList(['a', 'If', 'b', 'c', 'IfEnd', 'd', 'e'])
+  await row('If').getByTitle('Collapse').click()
+  await dragAbove('a', 'e')
+  await dragAbove('IfEnd', 'e')
+  expect(names()).toBe('If b c IfEnd d a e')
+})
+
+test('the search unfolds and shows a match among 10,000 rows, of which few are drawn', async () => {
+  const plain = Array.from({ length: 10_000 }, (_, index) => `step ${index}`)
+  const { flow } = await openList(['If', 'axb', ...plain, 'one a.b', 'IfEnd', 'two A.B'])
+  await row('If').getByTitle('Collapse').click()
+  await expect.poll(() => rows.elements()).toHaveLength(3)
+
+  await userEvent.keyboard('{Control>}f{/Control}')
+  await page.getByRole('textbox').fill('a.b')
+  await expect.element(page.getByText('1/2')).toBeVisible()
+  await expect.element(row('one a.b')).toBeInViewport()
+  expect(rows.elements().length).toBeLessThan(50)
+
+  await userEvent.keyboard('{ArrowUp}')
+  expect(flow.activeAtom?.alias).toBe('two A.B')
+
+  // The row that is being edited stays active when it matches no longer.
+  flow.setFormItemValue('anotherName', 'two', flow.activeId ?? '')
+  await expect.element(page.getByText('1/1')).toBeVisible()
+  expect(flow.activeAtom?.alias).toBe('two')
+})

@@ -1,0 +1,24 @@
+import { useFlowStore } from '@/automation/project/document/flow-store'
+import { computed, shallowRef } from 'vue'
+import type { MenuSource } from './menu-items'
+import { menuPlace } from './menu-place'
+
+/** The one menu of the list: which row it is open for, and where. */
+export function useRowMenu() {
+  const flow = useFlowStore()
+  const opened = shallowRef<{ id: string; source: MenuSource; x: number; y: number }>()
+
+  const menu = computed(() => {
+    if (!opened.value) return undefined
+    const { id, ...place } = opened.value
+    const row = flow.rowOf(id)
+    return row && { row, ...place }
+  })
+
+  function openMenu(event: MouseEvent, id: string, source: MenuSource): void {
+    if (source === 'contextMenu' && !flow.selectedAtomIds.includes(id)) flow.selectBlock(id)
+    opened.value = { id, source, ...menuPlace(event, { width: innerWidth, height: innerHeight }) }
+  }
+
+  return { menu, openMenu, closeMenu: () => void (opened.value = undefined) }
+}

@@ -1,0 +1,41 @@
+import type { PaletteNode } from '@/api/console/atoms'
+
+/** An atom may stand twice, in its group and among the favourites; `uniqueId` tells the two apart. */
+export interface TreeNode extends Omit<PaletteNode, 'atomics'> {
+  uniqueId: string
+  atomics?: TreeNode[]
+}
+
+export function assignUniqueIds(nodes: readonly PaletteNode[], parentId?: string): TreeNode[] {
+  return nodes.map(({ atomics, ...node }) => {
+    const uniqueId = parentId === undefined ? node.key : `${parentId}/${node.key}`
+    return { ...node, uniqueId, atomics: atomics && assignUniqueIds(atomics, uniqueId) }
+  })
+}
+
+/** What holds the text, and the groups to open for it. A group found by its own title stays whole and closed. */
+export function filterAtomTree(nodes: readonly TreeNode[], text: string) {
+  const sought = text.toLowerCase()
+  const expandedKeys: string[] = []
+  const filter = (level: readonly TreeNode[]): TreeNode[] =>
+    level.flatMap((node) => {
+      const atomics = filter(node.atomics ?? [])
+      if (atomics.length === 0) return node.title.toLowerCase().includes(sought) ? [node] : []
+      expandedKeys.push(node.uniqueId)
+      return [{ ...node, atomics }]
+    })
+  return { tree: filter(nodes), expandedKeys }
+}
+
+export interface TreeLine {
+  node: TreeNode
+  level: number
+  isOpen: boolean
+}
+
+export function linesOf(nodes: readonly TreeNode[], expandedKeys: readonly string[], level = 1): TreeLine[] {
+  return nodes.flatMap((node) => {
+    const isOpen = expandedKeys.includes(node.uniqueId)
+    return [{ node, level, isOpen }, ...(isOpen ? linesOf(node.atomics ?? [], expandedKeys, level + 1) : [])]
+  })
+}

@@ -1,0 +1,50 @@
+import type { PaletteNode } from '@/api/console/atoms'
+import { getRecentAtoms } from '@/automation/flow/recent-atoms'
+import { useAtomMetaStore } from '@/automation/project/document/atom-meta-store'
+import { fuzzyMatch } from '@/foundation/helpers/text'
+import { sortBy, uniqBy } from 'es-toolkit'
+import { computed, ref, shallowRef } from 'vue'
+
+/** The atoms whose title has the text's letters in order. Enter takes the first, so the closest come first. */
+export function findAtoms<Atom extends PaletteNode>(atoms: readonly Atom[], text: string): Atom[] {
+  const sought = text.toLowerCase()
+  const distance = ({ title }: Atom) => {
+    const name = title.toLowerCase()
+    return [name === sought, name.startsWith(sought), name.includes(sought), true].indexOf(true)
+  }
+  const matches = atoms.filter(({ title }) => fuzzyMatch(text, title))
+  return sortBy(
+    uniqBy(matches, ({ key }) => key),
+    [distance],
+  )
+}
+
+/** What the quick-insert row offers: the atoms used last, until something is typed. */
+export function useQuickInsertSearch() {
+  const meta = useAtomMetaStore()
+  const searchValue = ref('')
+  const recentKeys = shallowRef<string[]>([])
+
+  const searchResult = computed(() => {
+    const atoms = meta.atomicTreeDataFlat
+    const text = searchValue.value.trim()
+    if (text) return findAtoms(atoms, text)
+    // Looked up anew: the history has the titles in the language of its time.
+    return recentKeys.value.flatMap((key) => atoms.find((atom) => atom.key === key) ?? [])
+  })
+
+  function getTitleTexts(title: string): { text: string; active: boolean }[] {
+    const sought = searchValue.value.trim().toLowerCase()
+    const start = Math.max(title.toLowerCase().indexOf(sought), 0)
+    let found = 0
+    return title.split('').map((text, index) => {
+      const active = index >= start && text.toLowerCase() === sought[found]
+      if (active) found++
+      return { text, active }
+    })
+  }
+
+  const onFocus = () => void (recentKeys.value = getRecentAtoms().map(({ key }) => key))
+
+  return { searchValue, searchResult, getTitleTexts, onFocus }
+}

@@ -1,0 +1,43 @@
+import { useElementsStore } from '@/automation/elements/elements-store'
+import { useFlowStore } from '@/automation/project/document/flow-store'
+import { groupAtoms, insertAtom, staysInFlow } from '@/automation/project/editing/insertion'
+import { t } from '@/foundation/i18n/i18n'
+import { globalLoading, message } from '@/ui'
+import { isSaved } from '../is-saved'
+import { recordedAtoms, type PlannedAtom } from './recorded-atoms'
+
+async function addGroup(atoms: readonly PlannedAtom[]): Promise<void> {
+  const [flow, library] = [useFlowStore(), useElementsStore()]
+  const making = Promise.allSettled(atoms.map(({ element }) => library.addNewElement(element)))
+  if (!(await staysInFlow(making))) return
+  const elements = await making
+  void library.load()
+
+  const ids: string[] = []
+  for (const [index, { key, values, elementKey }] of atoms.entries()) {
+    // Each lands after the active row, and is the active one then.
+    const [node] = (await insertAtom(key)) ?? []
+    if (!node) return
+    const made = elements[index]
+    const element = made?.status === 'fulfilled' && {
+      [elementKey]: [{ type: 'element', value: made.value.name, data: made.value.elementId }],
+    }
+    flow.setFormItemValues({ ...values, ...element }, node.id)
+    ids.push(node.id)
+  }
+  await groupAtoms(ids)
+
+  const failed = elements.flatMap(({ status }, index) => (status === 'rejected' ? index + 1 : []))
+  if (failed.length > 0) void message.error(t('record.elementsFailed', { steps: failed.join(', ') }))
+}
+
+/** Turns what the recorder has sent into elements of the library, and a group of atoms that act on them. */
+export async function handleRecordSave(recorded: unknown): Promise<void> {
+  const atoms = Array.isArray(recorded) ? recordedAtoms(recorded) : []
+  if (atoms.length === 0) return
+  void isSaved()
+  // Keeps the user at the row and in the process that the recording is meant for.
+  globalLoading.open({ msg: t('record.makingAtoms') })
+  await addGroup(atoms).catch(console.error)
+  globalLoading.close()
+}

@@ -1,0 +1,20 @@
+import type { ElementData } from '@common/picker-protocol'
+import { isPlainObject } from 'es-toolkit'
+import { parseElementData } from '@/automation/picking/element-data'
+import { isRecordAction, webRecordAtomMap, winRecordAtomMap, type RecordedAtom } from '@/automation/picking/record-actions'
+
+export interface PlannedAtom extends RecordedAtom {
+  element: ElementData
+  /** The parameter that takes the element. */
+  elementKey: string
+}
+
+/** The atoms of a recording, in its order. A step whose element or atom is missing has none. */
+export const recordedAtoms = (steps: readonly unknown[]): PlannedAtom[] =>
+  steps.flatMap((step) => {
+    if (!isPlainObject(step) || !isRecordAction(step.action)) return []
+    const element = parseElementData(step.pickInfo)
+    const isWeb = element?.type === 'web'
+    const atom = (isWeb ? webRecordAtomMap : winRecordAtomMap)[step.action]
+    return element && atom ? { ...atom, element, elementKey: isWeb ? 'element_data' : 'pick' } : []
+  })

@@ -1,0 +1,33 @@
+import { WINDOW_NAME } from '@common/windows'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { t } from '@/foundation/i18n/i18n'
+import { windowManager } from '@/foundation/platform/platform'
+import { baseUrl } from '@/foundation/transport/env'
+import { message } from '@/ui'
+
+const floating = { resizable: false, decorations: false, fileDropEnabled: false, maximizable: false, transparent: true }
+
+/** Shows the recorder in place of this window, and answers when it has gone. */
+export async function openRecorderWindows(): Promise<void> {
+  const closed = createDeferred()
+  const shared = { ...floating, title: t('smartRecording') }
+  const made = await Promise.allSettled([
+    windowManager.createWindow(
+      { ...shared, url: `${baseUrl}/record.html`, label: WINDOW_NAME.RECORD, alwaysOnTop: false, position: 'right_center', offset: 40, width: 392, height: 572 },
+      () => closed.resolve(),
+    ),
+    windowManager.createWindow(
+      { ...shared, url: `${baseUrl}/recordmenu.html`, label: WINDOW_NAME.RECORD_MENU, alwaysOnTop: true, position: 'center', width: 20, height: 20, show: false, skipTaskbar: true },
+    ),
+  ])
+  if (made.every(({ status }) => status === 'fulfilled')) {
+    await windowManager.hideWindow()
+    await closed.promise
+  } else {
+    void message.error(t('record.windowFailed'))
+    windowManager.closeWindow(WINDOW_NAME.RECORD)
+  }
+  // A recorder that the system has closed says nothing, and would leave its menu behind.
+  windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)
+  await windowManager.showWindow()
+}

@@ -1,0 +1,207 @@
+import type { FormItem } from '@/api/console/atoms'
+import ItemDesc from '@/automation/atoms/row/ItemDesc.vue'
+import { announce } from '@/automation/project/document/document-events'
+import { nodeOf, openFakeRobot, type Fields } from '@/automation/project/fake-robot'
+import { toPieces, wrapPieces } from '@/automation/values/pieces'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { utilsManager } from '@/foundation/platform/platform'
+import { ConfigProvider } from '@/ui'
+import { beforeAll, expect, it, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page, userEvent } from 'vitest/browser'
+import { defineComponent, h, nextTick } from 'vue'
+import RightPanel from './RightPanel.vue'
+
+const field = (key: string, type: string, more: Partial<FormItem> = {}): FormItem => ({
+  key,
+  title: key,
+  formType: { type },
+  default: '',
+  ...more,
+})
+const textbox = (name: string) => page.getByRole('textbox', { name, exact: true })
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const options = ['a', 'b'].map((value) => ({ label: value.toUpperCase(), value }))
+
+/** Two rows of an atom with these inputs, the form open on the first. */
+async function openForm(inputList: FormItem[], answers: Record<string, unknown> = {}) {
+  const comment = inputList.map(({ key }) => `@{${key}}`).join(' ')
+  const atomContent = JSON.stringify({ key: 'Test.atom', version: 1, title: 'Atom', comment, inputList })
+  const nodes = [nodeOf('Test.atom'), nodeOf('Test.atom')]
+  render(ConfigProvider, { global: { stubs: { transition: false } } })
+  const robot = await openFakeRobot(
+    { main: nodes },
+    { '/api/robot/atom-new/list': [{ atomContent }], ...answers },
+  )
+  const { flow } = robot
+  const sentence = (index: number) => {
+    const item = flow.rowAt(index)
+    return item && h(ItemDesc, { item, 'data-testid': `row ${index}` })
+  }
+  render(
+    defineComponent(() => () => [
+      sentence(0),
+      sentence(1),
+      h('p', { 'data-closes-panel': '' }, 'Background'),
+      h(RightPanel),
+    ]),
+  )
+  announce('toggleAtomForm', true)
+  await nextTick()
+  const valueOf = (key: string, row = 0) =>
+    flow.nodeAt(row)?.inputList.find((item) => item.key === key)?.value
+  return { ...robot, nodes, valueOf }
+}
+
+beforeAll(() => page.viewport(1000, 750))
+
+it('gives what was typed last to the node it was typed for', async () => {
+  const { flow, nodes, valueOf } = await openForm([field('text', 'INPUT')])
+  await textbox('text').fill('first')
+  flow.selectBlock(nodes[1]?.id)
+  await expect.element(textbox('text')).toBeEmptyDOMElement()
+  expect([valueOf('text', 0), valueOf('text', 1)]).toEqual([toPieces('first'), ''])
+})
+
+it('shows a field when a choice in the row asks for it, with what is wrong in it', async () => {
+  const dynamics = [{ key: '$this.count.show', expression: "return $this.mode.value == 'b'" }]
+  await openForm([
+    field('mode', 'RADIO', { options, default: 'a' }),
+    field('count', 'INPUT', { dynamics, required: true, types: 'Int', limitLength: ['-1', 2] }),
+  ])
+  expect(textbox('count').query()).toBeNull()
+  await page.getByTestId('row 0').getByRole('button').click()
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  await expect.element(page.getByText('count is required')).toBeVisible()
+  await textbox('count').fill('12a')
+  await expect.element(page.getByText('Only numbers are allowed')).toBeVisible()
+  await expect.element(page.getByText('The length of count must not be more than 2')).toBeVisible()
+})
+
+it('keeps a control under the click that ends the typing above it', async () => {
+  const { valueOf } = await openForm([field('text', 'INPUT', { required: true }), field('flag', 'CHECKBOX')])
+  await textbox('text').fill('filled')
+  await page.getByRole('checkbox').click()
+  expect([valueOf('text'), valueOf('flag')]).toEqual([toPieces('filled'), true])
+  await expect.element(page.getByText('text is required')).not.toBeInTheDocument()
+})
+
+it('writes a file chosen in a row into that row, and nothing when the dialog fails', async () => {
+  const { valueOf } = await openForm([field('path', 'INPUT_FILE')])
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(utilsManager, 'showDialog')
+    .mockResolvedValueOnce(['a.txt', '<b>.txt'])
+    .mockRejectedValueOnce(new Error('No dialog'))
+  await page.getByTestId('row 1').getByRole('button').click()
+  await page.getByTestId('row 0').getByRole('button').click()
+  expect([valueOf('path', 0), valueOf('path', 1)]).toEqual(['', 'a.txt,<b>.txt'])
+})
+
+it('closes on the bare background, and with the node only while it shows one', async () => {
+  await openForm([field('text', 'INPUT')])
+  await page.getByTestId('row 1').click()
+  expect(page.getByRole('tabpanel').query()).not.toBeNull()
+  await page.getByText('Background').click()
+  expect(page.getByRole('tabpanel').query()).toBeNull()
+  await page.getByRole('tab', { name: 'Process management' }).click()
+  announce('toggleAtomForm', false)
+  await nextTick()
+  expect(page.getByRole('tabpanel').query()).not.toBeNull()
+})
+
+it("follows the called process's inputs, but neither a late answer nor a failed one", async () => {
+  const input = (id: string, varDirection = 0) => ({
+    id,
+    varName: id,
+    varDirection,
+    varType: 'Str',
+    varValue: 'usual',
+  })
+  const entry = (id: string, text: string) => ({
+    varId: id,
+    varName: id,
+    varValue: wrapPieces(toPieces(text)),
+  })
+  const late = createDeferred<unknown>()
+  const parameters: Record<string, unknown> = {
+    a: late.promise,
+    b: [input('kept'), input('new'), input('out', 1)],
+    c: new Error('Down'),
+  }
+  const table = field('table', '', {
+    formType: { type: 'PROCESSPARAM', params: { linkage: 'called' } },
+    default: [entry('gone', 'x'), entry('kept', 'mine')],
+  })
+  const { flow, nodes, valueOf } = await openForm(
+    [field('called', 'SELECT', { options, default: 'a' }), table],
+    {
+      '/api/robot/param/all': ({ processId = '' }: Fields) => parameters[processId] ?? [],
+    },
+  )
+  const call = (id: string) => flow.setFormItemValue('called', id, nodes[0]?.id ?? '')
+  const expected = [entry('kept', 'mine'), entry('new', 'usual')]
+  await expect.element(page.getByText('Parameter Value')).toBeVisible()
+  call('b')
+  await expect.poll(() => valueOf('table')).toEqual(expected)
+
+  const failed = vi.spyOn(console, 'error').mockImplementation(() => {})
+  late.resolve([input('late')])
+  call('c')
+  await expect.poll(() => failed).toHaveBeenCalled()
+  expect(valueOf('table')).toEqual(expected)
+})
+
+it('names new script parameters by the first free number, and refuses a name twice', async () => {
+  const { valueOf, toasts } = await openForm([field('params', 'SCRIPTPARAMS')])
+  const names = () => String(valueOf('params')).match(/para[_\d]*/g)
+  for (let count = 0; count < 3; count++) await button('Add Parameter').click()
+  await button('Delete').nth(1).click()
+  await page.getByRole('button', { name: /^(OK|Confirm)$/ }).click()
+  await button('Add Parameter').click()
+  expect(names()).toEqual(['para', 'para_2', 'para_1'])
+  await textbox('Parameter name').last().fill('para')
+  await userEvent.tab()
+  expect(toasts).toEqual(['Parameter name already exists'])
+  await expect.element(textbox('Parameter name').last()).toHaveValue('para_1')
+})
+
+it('tries an extraction only with elements and without process variables', async () => {
+  const tried = vi.fn(() => [{ key: '1', name: 'Term', content: 'Two years' }])
+  const inputs = [
+    field('path', 'INPUT', { default: [{ type: 'var', value: 'file' }] }),
+    field('custom_factors', 'FACTORELEMENT'),
+    field('contract_validate', 'MODALBUTTON'),
+  ]
+  const { toasts, valueOf } = await openForm(inputs, { '/scheduler/validate/contract': tried })
+  await button('contract_validate').click()
+  await button('Add custom elements').click()
+  await page.getByPlaceholder('e.g. Contract Term').fill('Term')
+  await page.getByRole('button', { name: /^(OK|Confirm)$/ }).click()
+  await button('contract_validate').click()
+  expect(toasts).toEqual(['Please add elements first', 'Cannot validate while process variables exist'])
+
+  await textbox('path').fill('a.pdf')
+  await button('contract_validate').click()
+  await expect.element(page.getByText('Two years')).toBeVisible()
+  expect(tried.mock.calls).toEqual([
+    [{ path: 'a.pdf', custom_factors: valueOf('custom_factors'), contract_validate: '' }],
+  ])
+  await button('Close').click()
+  await expect.element(page.getByText('Two years')).not.toBeInTheDocument()
+})
+
+it('saves no replacement rule that is empty or there already', async () => {
+  const rules = JSON.stringify([
+    { origintext: wrapPieces(toPieces('name')), replacetext: wrapPieces(toPieces('Ann')) },
+  ])
+  const { toasts } = await openForm([field('replace_table', 'MODALBUTTON', { default: rules })])
+  await button('replace_table').click()
+  await button('Add replace rule').click()
+  await button('Add replace rule').click()
+  await button('Save').click()
+  await textbox('Text to replace').fill('name')
+  await button('Save').click()
+  const refusal = 'Duplicate or empty replace text cannot be saved'
+  expect(toasts).toEqual(['Please save the current rule first', refusal, refusal])
+  await button('Cancel').click()
+})

@@ -1,0 +1,71 @@
+import { processModal } from '@/automation/atoms/form/process-modal'
+import { copyProcessOrModule, removeProcessOrModule } from '@/automation/project/document/process-actions'
+import { useProcessStore, type ProcessItem } from '@/automation/project/document/process-store'
+import { t } from '@/foundation/i18n/i18n'
+import { useReferenceSearchStore } from '../bottom-panel/reference-search-store'
+import { isSaved } from '../is-saved'
+
+export interface MenuEntry {
+  key: string
+  name: string
+  disabled?: boolean
+  fn: () => unknown
+}
+
+/** The main process is known by its stored name, which therefore is the same in every language. */
+export const entryName = ({ isMain, name }: ProcessItem) => (isMain ? t('arrange.mainProcess') : name)
+
+export const entryIcon = ({ resourceCategory }: ProcessItem) =>
+  resourceCategory === 'module' ? 'run-python-module' : 'process-tree'
+
+export async function saveAndOpen({ resourceId }: ProcessItem): Promise<void> {
+  const process = useProcessStore()
+  if (process.activeProcessId !== resourceId && (await isSaved())) process.openProcess(resourceId)
+}
+
+export async function saveAndClose({ resourceId }: ProcessItem): Promise<void> {
+  if (await isSaved()) useProcessStore().closeProcess(resourceId)
+}
+
+/** What can be done with an entry; nothing of it with the main process. */
+export function buildProcessMenus(item: ProcessItem): MenuEntry[] {
+  const type = item.resourceCategory
+  const isModule = type === 'module'
+  const entries: MenuEntry[] = [
+    { key: 'open', name: t('arrange.open'), fn: () => useProcessStore().openProcess(item.resourceId) },
+    { key: 'rename', name: t('rename'), fn: () => processModal.open({ type, processItem: item }) },
+    { key: 'delete', name: t('delete'), fn: () => removeProcessOrModule(item) },
+    {
+      key: 'copy',
+      name: t(isModule ? 'arrange.copyModule' : 'arrange.copyProcess'),
+      fn: () => copyProcessOrModule(item),
+    },
+    {
+      key: 'searchChildProcess',
+      name: t(isModule ? 'arrange.findModuleUses' : 'arrange.findProcessUses'),
+      fn: () => useReferenceSearchStore().search(item.resourceId),
+    },
+  ]
+  return entries.map((entry) => ({ ...entry, disabled: item.isMain }))
+}
+
+export const closeAllEntry = (): MenuEntry => ({
+  key: 'closeAll',
+  name: t('arrange.closeAllProcesses'),
+  fn: () => useProcessStore().closeAllChildProcess(),
+})
+
+export const creationEntries = () => [
+  {
+    key: 'process',
+    name: t('newProcess'),
+    icon: 'create-process',
+    fn: () => processModal.open({ type: 'process' }),
+  },
+  {
+    key: 'module',
+    name: t('newPythonModule'),
+    icon: 'create-python-process',
+    fn: () => processModal.open({ type: 'module' }),
+  },
+]

@@ -1,0 +1,58 @@
+import { createDeferred } from '@/foundation/helpers/promises'
+import { message } from '@/ui'
+import { afterEach, expect, test, vi } from 'vitest'
+import { createTool, type ToolbarItem, type ToolbarState } from './tool'
+
+vi.mock('@/foundation/i18n/i18n', () => ({ t: String }))
+vi.mock('@/ui', () => ({ message: { warning: vi.fn() } }))
+
+const state: ToolbarState = {
+  status: 'free',
+  isRunning: false,
+  isBreak: false,
+  canUndo: false,
+  canRestore: false,
+  isModule: false,
+  isBusy: false,
+  multiSelect: false,
+}
+
+function toolOf(rules: Partial<ToolbarItem>) {
+  const clickFn = vi.fn(rules.clickFn)
+  return { clickFn, ...createTool({ title: 'run', icon: '', ...rules, clickFn }, () => state) }
+}
+
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  ['hidden', { show: () => false }],
+  ['disabled', { disable: () => true }],
+])('the shortcut of a %s tool warns and does nothing', async (_, rules) => {
+  vi.mocked(message.warning).mockClear()
+  const tool = toolOf({ ...rules, refusal: 'arrange.nothingToStop' })
+  await tool.activate()
+  expect(message.warning).toHaveBeenCalledExactlyOnceWith('arrange.nothingToStop')
+  expect(tool.clickFn).not.toHaveBeenCalled()
+})
+
+test('repeats are ignored for 1.5 s, and not made up for', async () => {
+  vi.useFakeTimers()
+  const tool = toolOf({ ignoresRepeats: true })
+  for (const pause of [0, 1400, 200]) {
+    await vi.advanceTimersByTimeAsync(pause)
+    await tool.activate()
+  }
+  await vi.runAllTimersAsync()
+  expect(tool.clickFn).toHaveBeenCalledTimes(2)
+})
+
+test('a tool at work is deaf until it is done', async () => {
+  const save = createDeferred()
+  const tool = toolOf({ clickFn: () => save.promise })
+  const presses = [tool.activate(), tool.activate()]
+  save.resolve()
+  await Promise.all(presses)
+  expect(tool.clickFn).toHaveBeenCalledTimes(1)
+  await tool.activate()
+  expect(tool.clickFn).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,63 @@
+import { debounce, isEqual } from 'es-toolkit'
+import { reactive, ref } from 'vue'
+import type { ProcessParameter } from '@/api/console/params'
+import { useParameterStore } from '@/automation/project/document/parameter-store'
+import { createTurns } from '@/foundation/helpers/turns'
+import { t } from '@/foundation/i18n/i18n'
+import { confirm, message } from '@/ui'
+
+const savePause = 500
+
+export type ParameterRow = ReturnType<typeof createParameterRow>
+
+/** A parameter as it is being edited. Each has a pause of its own, so that no row's change displaces another's. */
+export function createParameterRow(stored: ProcessParameter, isNameTaken: (name: string) => boolean) {
+  const store = useParameterStore()
+  const draft = reactive({ ...stored })
+  /** Apart from the draft, which must never be sent with half a name. */
+  const typedName = ref(stored.varName)
+  let saved = stored
+  const inTurn = createTurns()
+
+  async function send(): Promise<void> {
+    const sent = { ...draft }
+    if (isEqual(sent, saved)) return
+    try {
+      await store.updateParameter(sent, saved)
+      saved = sent
+    } catch {
+      // The request has said why. The flow still uses the old name.
+      if (draft.varName === sent.varName && sent.varName !== saved.varName)
+        typedName.value = draft.varName = saved.varName
+    }
+  }
+
+  const save = debounce(() => void inTurn(send), savePause, { edges: ['leading', 'trailing'] })
+
+  function rename(): void {
+    const name = typedName.value
+    if (name === draft.varName) return
+    if (name && !isNameTaken(name)) {
+      draft.varName = name
+      save()
+      save.flush()
+      return
+    }
+    if (name) message.warning(t('duplicateNameError'))
+    else message.error(t('variable.varNameEmpty'))
+    typedName.value = draft.varName
+  }
+
+  async function remove(): Promise<void> {
+    await confirm({
+      title: t('delete'),
+      content: t('configParameter.deleteConfirm'),
+      async onOk() {
+        save.flush()
+        await inTurn(() => store.deleteParameter({ ...draft }))
+      },
+    })
+  }
+
+  return { id: stored.id, draft, typedName, save, rename, remove }
+}

@@ -1,0 +1,7 @@
+import type { VariableType } from '@/api/console/atoms'
+import { useAtomMetaStore } from '@/automation/project/document/atom-meta-store'
+
+export const typeName = (type: string) => useAtomMetaStore().globalVarTypeList[type]?.desc ?? type
+
+export const asOptions = (types: readonly VariableType[]) =>
+  types.map(({ key, desc }) => ({ value: key, label: desc }))

@@ -1,0 +1,3 @@
+import { defineModal } from '@/ui'
+
+export const schedulingModeDialog = defineModal(() => import('./SchedulingModeDialog.vue'))

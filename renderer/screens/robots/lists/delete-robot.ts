@@ -1,0 +1,29 @@
+import {
+  deleteExecuteRobot,
+  getExecuteRobotDeleteInfo,
+  robotDesignDeleteRobot,
+  robotDesignDeleteRobotRes,
+} from '@/api/console/robots'
+import { t } from '@/foundation/i18n/i18n'
+import { confirmDelete, message } from '@/ui'
+import { uniqBy } from 'es-toolkit'
+import { h } from 'vue'
+import DeleteWarning from './DeleteWarning.vue'
+
+const requests = {
+  design: { ask: robotDesignDeleteRobotRes, remove: robotDesignDeleteRobot },
+  execute: { ask: getExecuteRobotDeleteInfo, remove: deleteExecuteRobot },
+}
+
+/** Tells the user what else goes with the robot; true once it is gone. */
+export async function deleteRobot(kind: keyof typeof requests, robotId: string): Promise<boolean> {
+  const { ask, remove } = requests[kind]
+  const info = await ask({ robotId })
+  if (!info) return false
+  const { situation } = info
+  const tasks = uniqBy(info.taskReferInfoList ?? [], ({ taskId }) => taskId)
+  if (!(await confirmDelete(() => h(DeleteWarning, { kind, situation, tasks })))) return false
+  await remove({ robotId: info.robotId, situation, taskIds: tasks.map(({ taskId }) => taskId).join(',') })
+  void message.success(t('common.deleteSuccess'))
+  return true
+}

@@ -1,0 +1,63 @@
+import {
+  robotDesignCopy,
+  robotDesignCreate,
+  robotDesignCreateName,
+  robotDesignNameDup,
+  robotDesignRename,
+  type DesignRobotRecord,
+} from '@/api/console/robots'
+import { ARRANGE } from '@/app/route-names'
+import { t } from '@/foundation/i18n/i18n'
+import { useRoutePush } from '@/foundation/page/navigation'
+import { message } from '@/ui'
+import { newProjectModal } from '../name-prompt'
+
+type NamedRobot = Pick<DesignRobotRecord, 'robotId' | 'robotName'>
+
+export function createRobot(): Promise<unknown> {
+  return newProjectModal.open({
+    title: t('newProject'),
+    name: t('projectName'),
+    defaultName: robotDesignCreateName,
+    async onConfirm(name) {
+      const projectId = (await robotDesignCreate({ name }))?.robotId
+      if (!projectId) return
+      void useRoutePush({ name: ARRANGE, query: { projectId, projectName: name } })
+      void message.success(t('createSuccess'))
+    },
+  })
+}
+
+export function editRobot({ robotId, robotName, version, editEnable }: DesignRobotRecord): void {
+  const query = { projectId: robotId, projectName: robotName, projectVersion: version }
+  if (editEnable) void useRoutePush({ name: ARRANGE, query })
+  else void message.info(t('common.sourceNotOpenEditDisabled'))
+}
+
+/** `onDone` is called also when the user has closed the prompt while the request was under way. */
+export function copyRobot({ robotId, robotName }: NamedRobot, onDone: () => void): Promise<unknown> {
+  return newProjectModal.open({
+    title: t('createCopy'),
+    name: t('name'),
+    defaultName: robotName + t('copySuffix'),
+    async onConfirm(name) {
+      await robotDesignCopy({ robotId, robotName: name })
+      void message.success(t('createCopySuccess'))
+      onDone()
+    },
+  })
+}
+
+export function renameRobot({ robotId, robotName }: NamedRobot, onDone: () => void): Promise<unknown> {
+  return newProjectModal.open({
+    title: t('rename'),
+    name: t('name'),
+    defaultName: robotName,
+    async onConfirm(newName) {
+      await robotDesignNameDup({ robotId, newName })
+      await robotDesignRename({ robotId, newName })
+      void message.success(t('common.renameSuccess'))
+      onDone()
+    },
+  })
+}

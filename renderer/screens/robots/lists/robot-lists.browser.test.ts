@@ -1,0 +1,79 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { Refusal } from '@/account/fake-service'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { showTestPage } from '../test-page'
+import { createRobot, renameRobot } from './design-actions'
+import DesignRobotList from './DesignRobotList.vue'
+import RobotManagement from './RobotManagement.vue'
+
+const design = (name: string) => `/api/robot/robot-design/${name}`
+const robot = { robotId: '7', robotName: 'Orders', updateTime: '', version: 2, latestVersion: 2 }
+const ok = () => page.getByRole('button', { name: 'OK' })
+
+it('keeps a typed name against a late proposal and a refusal', async () => {
+  const proposal = createDeferred<string>()
+  const sent = await showTestPage({
+    [design('create-name')]: proposal.promise,
+    [design('create')]: new Refusal('The name is taken'),
+  })
+  void createRobot()
+  await page.getByRole('textbox').fill('Mine')
+  proposal.resolve('Application 1')
+  await ok().click()
+  await expect.element(page.getByText('The name is taken')).toBeVisible()
+  expect(sent(design('create'))).toEqual([{ name: 'Mine' }])
+  await expect.element(page.getByRole('textbox')).toHaveValue('Mine')
+})
+
+it('renames neither to an empty name nor after a refused check', async () => {
+  const sent = await showTestPage({ [design('design-name-dup')]: new Refusal('Taken') })
+  const onDone = vi.fn()
+  void renameRobot(robot, onDone)
+  await expect.element(page.getByRole('textbox')).toHaveValue('Orders')
+  await page.getByRole('textbox').fill('')
+  await ok().click()
+  await expect.element(page.getByText('Please enter Name')).toBeVisible()
+  await page.getByRole('textbox').fill('Other')
+  await ok().click()
+  await expect.element(page.getByText('Taken', { exact: true })).toBeVisible()
+  expect(sent(design('design-name-dup'))).toEqual([{ robotId: '7', newName: 'Other' }])
+  expect(sent(design('rename'))).toEqual([])
+  expect(onDone).not.toHaveBeenCalled()
+})
+
+it('deletes a robot with every task that refers to it, also two of one name', async () => {
+  const task = (taskId: string) => ({ taskId, taskName: 'Daily', robotNames: ['Orders'], highIndex: [0] })
+  const sent = await showTestPage(
+    {
+      [design('design-list')]: { records: [robot], total: 1 },
+      [design('delete-robot-res')]: {
+        robotId: '7',
+        situation: 3,
+        taskReferInfoList: ['a', 'b', 'a'].map(task),
+      },
+    },
+    () => h(DesignRobotList, { dataSource: 'market' }),
+  )
+  await page.getByRole('button', { name: 'Operate' }).click()
+  await page.getByRole('menuitem', { name: 'Delete' }).click()
+  await expect.element(page.getByText(/scheduled tasks such as Daily/)).toBeVisible()
+  await ok().click()
+  await expect.poll(() => sent(design('design-list'))).toMatchObject(Array(2).fill({ dataSource: 'market' }))
+  expect(sent(design('delete-robot'))).toEqual([{ robotId: '7', situation: 3, taskIds: 'a,b' }])
+})
+
+it('runs no robot that has expired, and pulls the update of one that is marked', async () => {
+  const expired = { ...robot, resourceId: '7', sourceName: '部署', usePermission: 0, updateStatus: 1 }
+  const sent = await showTestPage(
+    { '/api/robot/robot-execute/execute-list': { records: [expired], total: 1 } },
+    () => h(RobotManagement),
+  )
+  await page.getByRole('button', { name: 'Run' }).click()
+  await expect.element(page.getByText(/Insufficient permission/)).toBeVisible()
+  await page.getByRole('cell').first().getByRole('button').click()
+  await expect.element(page.getByText('Updated successfully')).toBeVisible()
+  expect(sent('/api/robot/robot-execute/update/pull')).toEqual([{ robotId: '7' }])
+  expect(sent('/scheduler/executor/run')).toEqual([])
+})

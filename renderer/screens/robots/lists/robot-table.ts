@@ -1,0 +1,57 @@
+import { useUserStore } from '@/account/user-store'
+import type { RobotDataSource, RobotQuery } from '@/api/console/robots'
+import { RIcon, type NormalTableOption, type TableColumnType, type TablePage } from '@/ui'
+import { h, shallowReactive, watch, type HTMLAttributes, type VNodeChild } from 'vue'
+
+interface RobotTable<Row> {
+  dataSource?: RobotDataSource
+  getData: (query: RobotQuery) => Promise<TablePage<Row>>
+  reload: () => unknown
+  rowKey: keyof Row & string
+  nameCell: (row: Row) => VNodeChild
+  /** Those behind the name and the time of the last change. */
+  columns: TableColumnType<Row>[]
+  customRow: (row: Row) => HTMLAttributes
+}
+
+export const versionText = (version: number | string) => (Number(version) ? `V${version}` : '--')
+
+/** What the lists of robots share: the search, the first two columns, and that they follow the workspace. */
+export function useRobotTable<Row extends object>(
+  table: RobotTable<Row>,
+): NormalTableOption<Row, RobotQuery> {
+  const { dataSource, getData, reload, rowKey, nameCell, columns, customRow } = table
+  const user = useUserStore()
+  watch(
+    () => user.currentTenant?.id,
+    (id) => id && reload(),
+  )
+
+  const nameColumn = shallowReactive<TableColumnType<Row>>({
+    key: 'robotName',
+    title: 'projectName',
+    width: 220,
+    resizable: true,
+    customRender: ({ record }) => nameCell(record),
+  })
+  const timeColumn = { dataIndex: 'updateTime', title: 'updated', width: 170, sorter: true, ellipsis: true }
+
+  return {
+    getData,
+    params: { name: '', dataSource },
+    formList: [
+      {
+        componentType: 'input',
+        bind: 'name',
+        placeholder: 'enterName',
+        prefix: h(RIcon, { name: 'search' }),
+      },
+    ],
+    tableProps: {
+      rowKey,
+      customRow,
+      columns: [nameColumn, timeColumn, ...columns],
+      onResizeColumn: (width: number) => (nameColumn.width = width),
+    },
+  }
+}

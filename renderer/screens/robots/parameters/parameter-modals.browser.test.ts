@@ -1,0 +1,68 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { Refusal } from '@/account/fake-service'
+import type { ProcessParameter } from '@/api/console/params'
+import { showTestPage } from '../test-page'
+import { toolParameters } from './parameter-lists'
+import { mcpConfigModal, robotConfigTaskModal } from './parameter-modals'
+
+const ALL = '/api/robot/param/all'
+const UPSERT = '/api/rpa-openapi/workflows/upsert'
+const ok = () => page.getByRole('button', { name: 'OK' })
+
+function parameter(varName: string, fields: Partial<ProcessParameter> = {}): ProcessParameter {
+  const empty = { varType: 'Str', varValue: '', varDescribe: '' }
+  return { id: varName, robotId: '7', varName, varDirection: 0, ...empty, ...fields }
+}
+
+it("hands a task its values back only once the robot's parameters have loaded, and saves none", async () => {
+  const answers: Record<string, unknown> = { [ALL]: new Refusal('Busy'), '/api/robot/atom-new/tree': '{}' }
+  const sent = await showTestPage(answers)
+  const kept = [parameter('city', { varValue: 'Wuhan' }), parameter('gone')]
+  const answer = robotConfigTaskModal.open({ robotId: '7', mode: 'CRONTAB', params: kept })
+  await expect.element(page.getByRole('button', { name: 'Try again' })).toBeVisible()
+  await expect.element(ok()).toBeDisabled()
+
+  const total = parameter('total', { varDirection: 1 })
+  answers[ALL] = [parameter('city', { varValue: 'Hefei' }), total]
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByText('Wuhan')).toBeVisible()
+  await expect.element(page.getByText('total')).not.toBeInTheDocument()
+  await ok().click()
+  expect(await answer).toEqual([kept[0], total])
+  expect(sent('/api/robot/param/saveUserParam')).toEqual([])
+})
+
+it('saves a tool only when both loads have succeeded and every parameter is described', async () => {
+  const workflow = { name: 'Orders', english_name: 'orders', description: 'Sums', version: '1', status: 1 }
+  const answers: Record<string, unknown> = {
+    '/api/rpa-openapi/workflows/get/7': { workflow: { ...workflow, parameters: null } },
+    [ALL]: new Refusal('Busy'),
+  }
+  const sent = await showTestPage(answers)
+  const closed = mcpConfigModal.open({ record: { robotId: '7', version: 3 } })
+  await expect.element(page.getByRole('button', { name: 'Try again' })).toBeVisible()
+  await expect.element(ok()).toBeDisabled()
+
+  answers[ALL] = [parameter('city')]
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await ok().click()
+  await expect.element(page.getByText('Please check the input')).toBeVisible()
+  await page.getByRole('textbox', { name: 'city' }).fill('Where')
+  await ok().click()
+  await closed
+  const parameters = JSON.stringify([parameter('city', { varDescribe: 'Where' })])
+  expect(sent(UPSERT)).toEqual([{ ...workflow, project_id: '7', version: '3', parameters }])
+})
+
+it.each([
+  ['the same parameters', ['a', 'b'], 'saved'],
+  ['another order', ['b', 'a'], 'current'],
+  ['one more', ['a', 'b', 'c'], 'current'],
+])("a tool's descriptions with %s", (_, names, expected) => {
+  const saved = ['a', 'b'].map((name) => parameter(name, { varDescribe: 'saved' }))
+  const current = names.map((name) => parameter(name, { varDescribe: 'current' }))
+  expect(toolParameters(saved, current).map(({ varDescribe }) => varDescribe)).toEqual(
+    names.map(() => expected),
+  )
+})

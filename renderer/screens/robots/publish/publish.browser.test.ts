@@ -1,0 +1,127 @@
+import dayjs from 'dayjs'
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { Refusal } from '@/account/fake-service'
+import { useAppConfigStore } from '@/app/app-config'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { showTestPage } from '../test-page'
+import { publishRobot } from './publish-robot'
+import { versionHistoryModal } from './version-history-modal'
+import { versionTimeText } from './version-time'
+
+const LATEST = '/api/robot/robot-version/latest-info'
+const PUBLISH = '/api/robot/robot-version/publish'
+const UPLOAD = '/api/resource/file/upload'
+const latest = { version: 2, name: 'Orders', color: '#1677FF', fileId: 'f1', fileName: 'old.txt', icon: null }
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+
+async function openDrawer(answers: Record<string, unknown> = {}) {
+  const sent = await showTestPage(Object.assign(answers, { [LATEST]: latest }))
+  const onPublished = vi.fn()
+  const closed = publishRobot('7', onPublished)
+  await expect.element(page.getByText('old.txt')).toBeInTheDocument()
+  return { sent, closed, onPublished }
+}
+
+function attach(name: string, bytes = 1): void {
+  const input = document.querySelector<HTMLInputElement>('.ant-upload input')
+  const chosen = new DataTransfer()
+  chosen.items.add(new File([new Uint8Array(bytes)], name))
+  if (input) input.files = chosen.files
+  input?.dispatchEvent(new Event('change'))
+}
+
+it('publishes once for a double click, and then offers the application that an audit demands', async () => {
+  const answer = createDeferred()
+  const { sent, closed, onPublished } = await openDrawer({
+    [PUBLISH]: answer.promise,
+    '/api/robot/application/pre-submit-after-publish-check': { marketId: 'm' },
+  })
+  await button('Publish').dblClick()
+  answer.resolve()
+  await closed
+  expect(sent(PUBLISH)).toMatchObject([
+    { robotId: '7', version: 2, icon: '', fileId: 'f1', enableLastVersion: false },
+  ])
+  expect(onPublished).toHaveBeenCalledExactlyOnceWith('Orders')
+
+  await button('OK').click()
+  await expect.element(page.getByText(/automatically passed the review/)).toBeVisible()
+  expect(sent('/api/robot/application/submit-after-publish')).toEqual([
+    { robotId: '7', robotVersion: 2, name: 'Orders', marketId: 'm' },
+  ])
+})
+
+it('refuses a file that is too large, publishes no failed upload, and drops the end of a replaced one', async () => {
+  const answers: Record<string, unknown> = { [UPLOAD]: new Refusal('Disk full') }
+  const { sent, closed } = await openDrawer(answers)
+  attach('huge.zip', 50 * 1024 * 1024 + 1)
+  await expect.element(page.getByText('The file must be smaller than 50 MB')).toBeVisible()
+  await expect.element(page.getByText('old.txt')).toBeInTheDocument()
+  expect(sent(UPLOAD)).toEqual([])
+
+  attach('failing.txt')
+  await expect.element(page.getByText('Disk full')).toBeVisible()
+  await button('Publish').click()
+  await expect.element(page.getByText('Please upload a valid file')).toBeInViewport()
+
+  const slow = createDeferred<string>()
+  answers[UPLOAD] = slow.promise
+  attach('slow.txt')
+  await expect.element(page.getByText('slow.txt')).toBeInTheDocument()
+  answers[UPLOAD] = 'f3'
+  attach('new.txt')
+  await expect.element(page.getByText('Please upload a valid file')).not.toBeInTheDocument()
+  slow.resolve('f2')
+  await button('Publish').click()
+  await closed
+  expect(sent(PUBLISH)).toMatchObject([{ fileId: 'f3', fileName: 'new.txt' }])
+})
+
+it.each([
+  ['OK', { icon: 'avatar-internet-1', color: '#EB2F96' }],
+  ['Cancel', { icon: '', color: '#1677FF' }],
+])('publishes the avatar as %s in its dialog leaves it', async (choice, avatar) => {
+  const { sent, closed } = await openDrawer()
+  await button('Change Avatar').click()
+  await button('#EB2F96').click()
+  await page.getByText('Icon', { exact: true }).click()
+  await button(choice).click()
+  await button('Publish').click()
+  await closed
+  expect(sent(PUBLISH)).toMatchObject([avatar])
+})
+
+it.each([
+  [{ path: '/work/7.json' }, 'Published locally: /work/7.json'],
+  [new Refusal('Disk full'), 'Local publish failed, please retry'],
+])('publishes offline without a drawer: %o', async (answer, toast) => {
+  const sent = await showTestPage({ '/api/robot/robot-design/publish-local': answer })
+  const config = useAppConfigStore()
+  vi.spyOn(config, 'appInfo', 'get').mockReturnValue({ ...config.appInfo, offline: true })
+  await publishRobot('7')
+  await expect.element(page.getByText(toast)).toBeVisible()
+  expect(sent(LATEST)).toEqual([])
+})
+
+it('restores over an unpublished draft only when the user says so', async () => {
+  const RECOVER = '/api/robot/robot-version/recover-version'
+  const versions = [0, 1].map((versionNum) => ({ versionNum, online: 'disable', updateTime: '2026-01-01' }))
+  const sent = await showTestPage({ '/api/robot/robot-version/list4Design': versions })
+  void versionHistoryModal.open({ robotId: '7' })
+  await button('Restore editing').click()
+  await button('Cancel').click()
+  await expect.element(button('Continue recover')).not.toBeInTheDocument()
+  await button('Restore editing').click()
+  await button('Continue recover').click()
+  await expect.element(page.getByText('Recovered successfully')).toBeVisible()
+  expect(sent(RECOVER)).toEqual([{ robotId: '7', version: 1 }])
+})
+
+it.each([
+  ['2026-03-01 00:00:00', 'Today 00:00'],
+  ['2026-02-28 23:59:00', 'Yesterday 23:59'],
+  ['2026-02-27 09:05:00', '2026-02-27 09:05'],
+])('tells the time of a version of %s as "%s"', (time, text) => {
+  expect(versionTimeText(time, dayjs('2026-03-01 08:00:00'))).toBe(text)
+})

@@ -1,0 +1,43 @@
+import {
+  preReleaseCheck,
+  preSubmitAfterPublishCheck,
+  submitAfterPublish,
+  type AuditDemand,
+} from '@/api/console/market'
+import { t } from '@/foundation/i18n/i18n'
+import { confirm, message } from '@/ui'
+
+type Version = { robotId: string; version: number }
+type ReleaseWay = { way: 'direct' | 'cancelled' } | { way: 'audit'; demand: AuditDemand }
+
+const checks = {
+  publish: { ask: preSubmitAfterPublishCheck, question: 'market.releaseAuditPromptPublish' },
+  share: { ask: preReleaseCheck, question: 'market.releaseAuditPromptShare' },
+} as const
+
+/** How a version gets into the markets. Where that takes an audit, the user is asked whether to apply. */
+export async function applicationReleaseCheck(
+  { robotId, version }: Version,
+  source: keyof typeof checks,
+): Promise<ReleaseWay> {
+  const { ask, question } = checks[source]
+  const demand = await ask({ robotId, version })
+  if (!demand) return { way: 'direct' }
+  const isWanted = await confirm({ title: t('prompt'), content: t(question) })
+  return isWanted ? { way: 'audit', demand } : { way: 'cancelled' }
+}
+
+/** What a new version means for the markets. The version stands, whatever fails here. */
+export async function followPublication(
+  { robotId, version, name }: Version & { name: string },
+  isSynced: boolean,
+): Promise<void> {
+  const release = await applicationReleaseCheck({ robotId, version }, 'publish')
+  if (release.way === 'audit') {
+    const demanded = typeof release.demand === 'object' ? release.demand : {}
+    const outcome = await submitAfterPublish({ robotId, robotVersion: version, name, ...demanded })
+    void message.success(outcome || t('publish.autoCheckSuccess'))
+  } else if (release.way === 'direct' && isSynced && version > 1) {
+    void message.success(t('publish.syncMarketSuccess'))
+  }
+}

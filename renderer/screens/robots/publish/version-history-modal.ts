@@ -1,0 +1,3 @@
+import { defineModal } from '@/ui'
+
+export const versionHistoryModal = defineModal<{ robotId: string }>(() => import('./VersionHistoryModal.vue'))

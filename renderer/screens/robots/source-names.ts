@@ -1,0 +1,16 @@
+import { t, type TextKey } from '@/foundation/i18n/i18n'
+
+export const LOCAL_SOURCE = '本地'
+
+/** The service names a robot's source in Chinese, whatever the language. */
+const sourceTexts = new Map<string, TextKey>([
+  [LOCAL_SOURCE, 'robotList.source.local'],
+  ['官方市场', 'robotList.source.officialMarket'],
+  ['企业市场', 'robotList.source.enterpriseMarket'],
+  ['部署', 'robotList.source.deployed'],
+])
+
+export function sourceText(sourceName: string): string | undefined {
+  const key = sourceTexts.get(sourceName)
+  return key && t(key)
+}

@@ -1,0 +1,90 @@
+import {
+  InsertColMutation,
+  InsertRowMutation,
+  MoveColsMutation,
+  MoveRangeMutation,
+  MoveRowsMutation,
+  RemoveColMutation,
+  RemoveRowMutation,
+  ReorderRangeMutation,
+  SetRangeValuesMutation,
+  type ISetRangeValuesMutationParams,
+} from '@univerjs/preset-sheets-core'
+import { ObjectMatrix } from '@univerjs/presets'
+import { valueOf } from './cell-value'
+import type { Engine } from './engine'
+import type { CellChange } from './workbook'
+
+type Values = ObjectMatrix<CellChange['value']>
+
+/** These shift cells without saying which. */
+const shifts = new Set(
+  [
+    InsertColMutation,
+    InsertRowMutation,
+    MoveColsMutation,
+    MoveRangeMutation,
+    MoveRowsMutation,
+    RemoveColMutation,
+    RemoveRowMutation,
+    ReorderRangeMutation,
+  ].map(({ id }) => id),
+)
+
+/** Reports the cells that each edit changes, as one list. Answers a way to change cells without a report. */
+export function reportEdits({ univerAPI }: Engine, report: (changes: CellChange[]) => void) {
+  let isMuted = false
+  /** One edit is several steps of the engine: a typed date gets its number in one, and its format in another. */
+  let edit: { touched: ObjectMatrix<true>; beforeShift?: Values } | undefined
+
+  function activeCells() {
+    const sheet = univerAPI.getActiveWorkbook()?.getActiveSheet().getSheet()
+    const styleOf = (id: string) => sheet?.getStyleDataByHash(id)
+    const valueAt = (row: number, column: number) => valueOf(sheet?.getCellRaw(row, column) ?? {}, styleOf)
+    const values: () => Values = () => {
+      const all: Values = new ObjectMatrix()
+      sheet?.getCellMatrix().forValue((row, column) => void all.setValue(row, column, valueAt(row, column)))
+      return all
+    }
+    return { valueAt, values }
+  }
+
+  function finishEdit(): void {
+    if (!edit) return
+    const { touched, beforeShift } = edit
+    edit = undefined
+    const { valueAt, values } = activeCells()
+    for (const cells of beforeShift ? [beforeShift, values()] : []) {
+      cells.forValue((row, column) => {
+        const before = beforeShift?.getValue(row, column) ?? null
+        if (before !== valueAt(row, column)) touched.setValue(row, column, true)
+      })
+    }
+    const changes: CellChange[] = []
+    touched.forValue((row, column) => void changes.push({ row, column, value: valueAt(row, column) }))
+    if (changes.length) report(changes)
+  }
+
+  univerAPI.addEvent(univerAPI.Event.BeforeCommandExecute, ({ id, params }) => {
+    if (isMuted || (id !== SetRangeValuesMutation.id && !shifts.has(id))) return
+    if (!edit) queueMicrotask(finishEdit)
+    const { touched } = (edit ??= { touched: new ObjectMatrix() })
+    if (shifts.has(id)) edit.beforeShift ??= activeCells().values()
+    else {
+      const { cellValue }: ISetRangeValuesMutationParams = params
+      for (const [row, cells] of Object.entries(cellValue ?? {})) {
+        for (const column of Object.keys(cells ?? {})) touched.setValue(Number(row), Number(column), true)
+      }
+    }
+  })
+
+  return function unreported(change: () => void): void {
+    finishEdit()
+    isMuted = true
+    try {
+      change()
+    } finally {
+      isMuted = false
+    }
+  }
+}

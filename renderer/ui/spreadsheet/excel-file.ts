@@ -1,0 +1,33 @@
+import { read, utils, write, type CellObject } from '@e965/xlsx'
+import { dateText } from './date-text'
+import type { CellChange, SheetRows } from './workbook'
+
+/** By so many days the dates of some workbooks begin later. */
+const DAYS_TO_1904 = 1462
+
+function valueIn({ t, v, w, z }: CellObject, dayOffset: number): CellChange['value'] {
+  if (t === 'e') return w ?? null
+  if (typeof v === 'number') return dateText(v, String(z ?? ''), dayOffset) ?? v
+  return v instanceof Date ? v.toISOString() : (v ?? null)
+}
+
+/** Reads xlsx and xls files. */
+export async function readExcel(file: File): Promise<SheetRows[]> {
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  // The library takes any other bytes for a text. That suits xls alone, under which many programs export HTML.
+  const isArchive = bytes[0] === 0x50 || bytes[0] === 0xd0
+  if (!isArchive && !/\.xls$/i.test(file.name)) throw new Error('Not a workbook')
+  const { SheetNames, Sheets, Workbook } = read(bytes, { dense: true, cellNF: true, raw: true })
+  const dayOffset = Workbook?.WBProps?.date1904 ? DAYS_TO_1904 : 0
+  return SheetNames.map((name) => {
+    const rows: CellObject[][] = Sheets[name]?.['!data'] ?? []
+    return { name, rows: Array.from(rows, (row = []) => row.map((cell) => valueIn(cell, dayOffset))) }
+  })
+}
+
+export function writeExcel(sheets: SheetRows[]): Uint8Array<ArrayBuffer> {
+  const book = utils.book_new()
+  for (const { name, rows } of sheets) utils.book_append_sheet(book, utils.aoa_to_sheet(rows), name)
+  const bytes: ArrayBuffer = write(book, { type: 'array', bookType: 'xlsx', compression: true })
+  return new Uint8Array(bytes)
+}

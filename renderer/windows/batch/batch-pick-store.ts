@@ -1,0 +1,81 @@
+import type { BatchDefinition, BatchElementData, BatchPickAnswer } from '@common/batch-protocol'
+import { PICKER_PATH, type PickReply, type PickSign } from '@common/picker-protocol'
+import { isPlainObject } from 'es-toolkit'
+import { defineStore } from 'pinia'
+import { ref } from 'vue'
+import { readPicked, SETTLING_TIME } from '@/automation/picking/ask-picker'
+import { connectPicker, failureOf } from '@/automation/picking/picker-connection'
+import { t } from '@/foundation/i18n/i18n'
+import { comeBackAsBefore } from '@/foundation/platform/window-moves'
+import { message } from '@/ui'
+
+const isPickAnswer = (value: unknown): value is BatchPickAnswer => isPlainObject(value) && value.app && value.path
+const isDefinition = (value: unknown): value is BatchDefinition => isPlainObject(value)
+
+interface Outcome {
+  reply?: PickReply
+  /** Otherwise the connection has told the user already. */
+  wasOpen: boolean
+}
+
+/** Unlike a pick from the editor, this leaves the window in sight: the preview grows as the user picks. */
+function exchange(pick_sign: PickSign, payload: object, timeLimit?: AbortSignal): Promise<Outcome> {
+  const pick_type = pick_sign === 'HIGHLIGHT' ? 'ELEMENT' : 'BATCH'
+  return new Promise((resolve) => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+
+    function send(): void {
+      connection.send({ pick_sign, pick_type, data: JSON.stringify(payload), ext_data: { global: [] } })
+    }
+
+    function finish(reply?: PickReply): void {
+      clearTimeout(timer)
+      connection.close()
+      resolve({ reply, wasOpen: timer !== undefined })
+    }
+
+    const connection = connectPicker(PICKER_PATH, {
+      onOpen: () => (timer = setTimeout(send, SETTLING_TIME)),
+      onReply(reply) {
+        const isAcknowledgement = reply.key === 'success' && !reply.data && pick_sign === 'START'
+        if (!isAcknowledgement) finish(reply)
+      },
+      onClose: finish,
+    })
+    timeLimit?.addEventListener('abort', () => finish())
+  })
+}
+
+/** Each action tells the user of its own failure, and never rejects. */
+export const useBatchPickStore = defineStore('batchPick', () => {
+  const isPicking = ref(false)
+  const isFetching = ref(false)
+  let isHighlighting = false
+
+  async function startBatchPick(payload: object): Promise<BatchPickAnswer | undefined> {
+    isPicking.value = true
+    const { reply } = await exchange('START', payload)
+    isPicking.value = false
+    comeBackAsBefore()
+    if (reply?.key === 'error') void message.error(failureOf(reply))
+    return reply?.key === 'success' ? readPicked(reply, isPickAnswer) : undefined
+  }
+
+  async function getBatchData(data: BatchElementData, timeLimit?: AbortSignal): Promise<BatchDefinition | undefined> {
+    isFetching.value = true
+    const { reply, wasOpen } = await exchange('GAIN', data, timeLimit)
+    isFetching.value = false
+    if (reply?.key === 'success' && reply.data) return readPicked(reply, isDefinition)
+    if (wasOpen) void message.error(reply ? failureOf(reply) : t('rpaPickerUnavailable'))
+    return undefined
+  }
+
+  async function highLight(payload: object): Promise<void> {
+    if (isHighlighting) return
+    isHighlighting = true
+    await exchange('HIGHLIGHT', payload)
+    isHighlighting = false
+  }
+
+  return { isPicking, isFetching, startBatchPick, getBatchData, highLight }
+})

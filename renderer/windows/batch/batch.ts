@@ -1,0 +1,106 @@
+import type { BatchCell, BatchColumn, BatchDefinition, BatchElementData, BatchPickPath, ProduceType } from '@common/batch-protocol'
+import { omit } from 'es-toolkit'
+import { columnLetter } from '@/ui/spreadsheet/sheets'
+
+/** What is being scraped. It is replaced, never changed. */
+export interface Batch {
+  type?: ProduceType
+  /** Missing until something has been picked. */
+  base?: Omit<BatchElementData, 'path'>
+  /** The table as an element, when all of it is taken. */
+  table?: BatchDefinition
+  columns: readonly BatchColumn[]
+  /** Picked before any data; the columns take them as they come. */
+  headers?: readonly string[]
+}
+
+type Picked = BatchElementData<BatchPickPath>
+
+/** Where a picked column goes: beside a column, or without a side in its place. */
+export interface Place {
+  index: number
+  side?: 'left' | 'right'
+}
+
+export const emptyBatch: Batch = { columns: [] }
+
+export const cellText = (cell?: BatchCell | string) => (typeof cell === 'object' ? cell?.text : cell) ?? ''
+
+export const rowCountOf = (columns: readonly BatchColumn[]) => Math.max(0, ...columns.map(({ value }) => value?.length ?? 0))
+
+export const originOf = ({ app, type, version }: BatchDefinition) => ({ app, type, version })
+
+/** Names the columns by their positions; those of a table keep the names that the engine knows them by. */
+export function withColumns(batch: Batch, columns: readonly BatchColumn[]): Batch {
+  const named = columns.map((column, index) => {
+    const letters = columnLetter(index + 1)
+    const own = batch.type === 'table' ? column : {}
+    return {
+      ...column,
+      field: own.field || letters,
+      dataIndex: own.dataIndex || letters,
+      title: column.title || letters,
+      colDataProcessConfig: column.colDataProcessConfig ?? [],
+      colFilterConfig: column.colFilterConfig ?? [],
+      filterConfig: column.filterConfig ?? [],
+    }
+  })
+  return { ...batch, columns: named }
+}
+
+export const withColumnChanged = (batch: Batch, index: number, change: BatchColumn) =>
+  withColumns(batch, batch.columns.with(index, { ...batch.columns[index], ...change }))
+
+export function withHeaders(batch: Batch, texts: readonly string[]): Batch {
+  const columns = batch.columns.length > 0 ? batch.columns : texts.map(() => ({}))
+  return withColumns(batch, columns.map((column, index) => ({ ...column, title: texts[index] })))
+}
+
+const underOwnTitles = (batch: Batch, columns: readonly BatchColumn[]) =>
+  columns.map((column, index) => ({ ...column, title: batch.columns[index]?.title || column.title }))
+
+export function withWholeTable(batch: Batch, { path, ...base }: Picked): Batch {
+  const table = { ...path.tableData, ...originOf(base) }
+  return withColumns({ type: 'table', base, table, columns: [] }, underOwnTitles(batch, table.values ?? []))
+}
+
+export function withTableColumn({ path, ...base }: Picked): Batch {
+  const first: BatchDefinition = path.tableColumnData?.values?.[0] ?? {}
+  return withColumns({ type: 'similar', base, columns: [] }, [{ ...omit(first, ['values']), ...originOf(base) }])
+}
+
+/** Nothing when the column is from another page than the others. */
+export function withSimilarColumn(batch: Batch, { path, ...base }: Picked, place?: Place): Batch | undefined {
+  const picked = { ...path.values?.[0], ...originOf(base) }
+  // Those of a whole table have no elements of their own, and neither have bare headers.
+  const columns = batch.type === 'similar' ? batch.columns : []
+  if (columns[0] && columns[0].tabUrl !== picked.tabUrl) return undefined
+
+  const headers = batch.base ? batch.headers : batch.columns.map(({ title = '' }) => title)
+  const placed = place
+    ? columns.toSpliced(place.index + (place.side === 'right' ? 1 : 0), place.side ? 0 : 1, picked)
+    : [...columns, { ...picked, title: headers?.[columns.length] ?? picked.title }]
+  return withColumns({ type: 'similar', base, headers, columns: [] }, placed)
+}
+
+/** Takes over what the engine has read anew. */
+export function withFetched(batch: Batch, fetched: BatchDefinition): Batch {
+  const columns = fetched.values?.length ? fetched.values : batch.columns.map((column) => ({ ...column, value: [] }))
+  if (fetched.produceType !== 'table') return withColumns(batch, columns)
+  const table = { ...batch.table, ...omit(fetched, ['openSourcePage']) }
+  return withColumns({ ...batch, type: 'table', table }, underOwnTitles(batch, columns))
+}
+
+/** Without the stored cells: the preview shows only what the page holds now. */
+export function storedBatch({ path, ...base }: BatchElementData): Batch {
+  const type = path.produceType
+  const table = type === 'table' ? { ...base, ...path } : undefined
+  return withColumns({ type, base, table, columns: [] }, (path.values ?? []).map((column) => ({ ...column, value: [] })))
+}
+
+/** What the engine reads, for the preview as in a run. Nothing while there is nothing to scrape. */
+export function elementDataOf({ type, base, table, columns }: Batch): BatchElementData | undefined {
+  if (!base || columns.length === 0) return undefined
+  const checkType = (table ?? columns[0])?.checkType ?? 'visualization'
+  return { ...base, path: { checkType, matchTypes: [], ...table, produceType: type, values: [...columns] } }
+}

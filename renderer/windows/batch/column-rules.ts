@@ -1,0 +1,25 @@
+import type { BatchColumn, CellAttribute, ColumnProcessRule, ProcessType } from '@common/batch-protocol'
+
+export const plainRules = ['ExtractNum', 'Trim'] as const
+export const rulesWithDialog = ['Replace', 'Prefix', 'Suffix', 'FormatTime', 'Regular'] as const
+export type RuleWithDialog = (typeof rulesWithDialog)[number]
+
+export const ruleOf = ({ colDataProcessConfig }: BatchColumn, type: ProcessType) =>
+  colDataProcessConfig?.find(({ processType }) => processType === type)
+
+/** A column has one rule of a type at most. Rules apply in their order, so a changed one keeps its place. */
+export function withRule({ colDataProcessConfig: rules = [] }: BatchColumn, rule: ColumnProcessRule): ColumnProcessRule[] {
+  const index = rules.findIndex(({ processType }) => processType === rule.processType)
+  return index < 0 ? [...rules, rule] : rules.with(index, rule)
+}
+
+const attributesOfCell = (cell: NonNullable<BatchColumn['value']>[number]) => (typeof cell === 'object' && cell?.attrs) || {}
+
+/** Those that at least one cell has. */
+export const attributesOf = ({ value = [] }: BatchColumn) =>
+  (['text', 'href', 'src'] as const).filter((name) => value.some((cell) => name in attributesOfCell(cell)))
+
+export const showingAttribute = ({ value = [] }: BatchColumn, name: CellAttribute): BatchColumn => ({
+  value_type: name,
+  value: value.map((cell) => (typeof cell === 'object' ? { ...cell, text: attributesOfCell(cell)[name] ?? '' } : cell)),
+})

@@ -1,0 +1,13 @@
+import type { BatchTarget, ColumnFilterCondition, RuleParameter } from '@common/batch-protocol'
+import { defineModal } from '@/ui'
+import type { RuleWithDialog } from '../column-rules'
+
+// None of them changes what it is given.
+
+export const columnNameDialog = defineModal<{ title: string }, string>(() => import('./ColumnNameDialog.vue'))
+
+export const elementDialog = defineModal<{ target: BatchTarget }, BatchTarget>(() => import('./ElementDialog.vue'))
+
+export const conditionsDialog = defineModal<{ title: string; conditions: ColumnFilterCondition[] }, ColumnFilterCondition[]>(() => import('./ConditionsDialog.vue'))
+
+export const ruleDialog = defineModal<{ type: RuleWithDialog; parameters?: RuleParameter[] }, RuleParameter[]>(() => import('./RuleDialog.vue'))

@@ -1,0 +1,26 @@
+/** By group: the key of each label, and what the engine calls the operator. */
+export const batchFilterOperators = {
+  math: { equal: '==', notEqual: '!=', lessEqual: '<=', greaterEqual: '>=', less: '<', greater: '>' },
+  string: {
+    isNull: 'isnull',
+    notNull: 'notnull',
+    contains: 'contains',
+    notContains: 'not_contains',
+    enumerate: 'enumerate',
+    startsWith: 'startswith',
+    notStartsWith: 'not_startswith',
+    endsWith: 'endswith',
+    notEndsWith: 'not_endswith',
+  },
+  datetime: { timeBefore: 'time_befor', timeAfter: 'time_after', timeBetween: 'time_between' },
+}
+
+const valueKinds: Partial<Record<string, 'none' | 'moment' | 'period'>> = {
+  isnull: 'none',
+  notnull: 'none',
+  time_befor: 'moment',
+  time_after: 'moment',
+  time_between: 'period',
+}
+
+export const valueKindOf = (logical: string) => valueKinds[logical] ?? 'text'

@@ -1,0 +1,103 @@
+import type { BatchColumn, BatchElementData, BatchPickPath } from '@common/batch-protocol'
+import { omit } from 'es-toolkit'
+import { computed, ref, shallowRef } from 'vue'
+import { usePickStore } from '@/automation/picking/pick-store'
+import { t } from '@/foundation/i18n/i18n'
+import { confirm, message } from '@/ui'
+import { elementDataOf, emptyBatch, originOf, storedBatch, withFetched, withHeaders, withSimilarColumn, withTableColumn, withWholeTable, type Batch, type Place } from './batch'
+import { useBatchPickStore } from './batch-pick-store'
+
+/** For the data of a stored element, whose page may not be open at all. */
+const PATIENCE = 10_000
+
+const wantsWholeTable = () =>
+  confirm({
+    title: t('presentation'),
+    content: t('dataBatch.tableGetConfirm'),
+    okText: t('dataBatch.wholeTable'),
+    cancelText: t('dataBatch.singleColumn'),
+  })
+
+/** The batch in the window, and all that is done to it by way of the picker. */
+export function useDataBatch() {
+  const [picker, checker] = [useBatchPickStore(), usePickStore()]
+  const batch = shallowRef(emptyBatch)
+  const selectedColumnIndex = ref(-1)
+  /** An empty preview may mean that the source page isn't open. */
+  const checkData = ref(false)
+  const isLoading = computed(() => picker.isPicking || picker.isFetching)
+  const isLocked = computed(() => isLoading.value || checker.isChecking)
+
+  function setBatch(next: Batch): void {
+    batch.value = next
+    selectedColumnIndex.value = -1
+  }
+
+  async function pickOnWeb(payload: object) {
+    const answer = isLocked.value ? undefined : await picker.startBatchPick(payload)
+    if (!answer || answer.type === 'web') return answer
+    return void message.warning(t('dataBatch.noSupportNotWeb'))
+  }
+
+  async function batchWith(answer: BatchElementData<BatchPickPath>, place?: Place): Promise<Batch | undefined> {
+    if (answer.path.isTable) return (await wantsWholeTable()) ? withWholeTable(batch.value, answer) : withTableColumn(answer)
+    if (answer.path.produceType !== 'similar' || !answer.path.values?.length) return undefined
+    return withSimilarColumn(batch.value, answer, place) ?? void message.warning(t('dataBatch.noSupportTwoPage'))
+  }
+
+  /** After a column the next pick starts by itself, until the user gives one up. */
+  async function pickColumns(payload: object, place?: Place): Promise<void> {
+    const answer = await pickOnWeb(payload)
+    if (!answer || Array.isArray(answer.path)) return
+    const next = await batchWith({ ...answer, path: answer.path }, place)
+    if (next) setBatch(next)
+    if (next?.type === 'similar') await newBatch()
+  }
+
+  const newBatch = (place?: Place) => pickColumns({ path: { batchType: batch.value.type === 'similar' ? 'similar' : '' } }, place)
+
+  async function addSimilarData(index: number): Promise<void> {
+    const column = batch.value.columns[index]
+    if (!column || !('xpath' in column)) return void message.warning(t('dataBatch.pleaseSelectColumn'))
+    const path = { ...omit(column, ['value']), checkType: 'visualization', matchTypes: [], batchType: 'similarAdd' }
+    await pickColumns({ ...originOf(column), path }, { index })
+  }
+
+  async function batchTableHead(): Promise<void> {
+    const answer = await pickOnWeb({ path: { batchType: 'head' } })
+    if (Array.isArray(answer?.path)) setBatch(withHeaders(batch.value, answer.path))
+  }
+
+  async function fetchData(data = elementDataOf(batch.value), timeLimit?: AbortSignal): Promise<void> {
+    const fetched = data && (await picker.getBatchData(data, timeLimit))
+    if (fetched) setBatch(withFetched(batch.value, fetched))
+  }
+
+  async function loadStored(data: BatchElementData): Promise<void> {
+    setBatch(storedBatch(data))
+    await fetchData(data, AbortSignal.timeout(PATIENCE))
+    checkData.value = true
+  }
+
+  async function openSourcePage(): Promise<void> {
+    const data = elementDataOf(batch.value)
+    if (data) await fetchData({ ...data, path: { ...data.path, openSourcePage: true } }, AbortSignal.timeout(PATIENCE))
+  }
+
+  function selectAndHighlight(index: number): void {
+    selectedColumnIndex.value = index
+    const target: BatchColumn | undefined = batch.value.table ?? batch.value.columns[index]
+    if (!target || !batch.value.base || isLocked.value) return
+    const path = { ...target, checkType: target.checkType ?? 'visualization', matchTypes: [], columnIndex: index + 1 }
+    void picker.highLight({ ...originOf(target), path })
+  }
+
+  function clear(): void {
+    setBatch(emptyBatch)
+    checkData.value = false
+  }
+
+  return { batch, selectedColumnIndex, checkData, isLoading, isLocked, setBatch, newBatch, addSimilarData, batchTableHead, fetchData, loadStored, openSourcePage, selectAndHighlight, clear }
+}
+
+export type DataBatch = ReturnType<typeof useDataBatch>

@@ -1,0 +1,110 @@
+import type { SchedulerEvent, SchedulerEvents, SchedulerEventType } from '@common/engine-events'
+import { WINDOW_NAME } from '@common/windows'
+import { setAuthBaseUrl } from '@/foundation/transport/auth-http'
+import { useAppModeStore } from '@/app/app-mode-store'
+import { EDITORPAGE, SMARTCOMPONENT } from '@/app/route-names'
+import { useUserSetting } from '@/app/settings/user-setting'
+import { comeBack, stepAside } from '@/foundation/platform/window-moves'
+import { pageAddress } from '@/automation/run/run-windows'
+import { useRunningStore } from '@/automation/run/running-store'
+import { showFinishedRun } from '@/automation/run/viewers/viewers'
+import { t } from '@/foundation/i18n/i18n'
+import { currentRoute } from '@/foundation/page/navigation'
+import { utilsManager, windowManager } from '@/foundation/platform/platform'
+import { storage } from '@/foundation/platform/storage'
+import { getApiBaseUrl } from '@/foundation/transport/env'
+import { http_default } from '@/foundation/transport/http'
+import { defineModal, globalLoading, GlobalModal, message } from '@/ui'
+
+const ABOVE_ALL = 99999
+
+const countDownDialog = defineModal<{ taskId: string; taskName: string; seconds: number; zIndex: number }>(
+  () => import('./CountDownDialog.vue'),
+)
+
+/** In scheduling mode the main window stays hidden, whatever runs. */
+const isAttended = () => useAppModeStore().appMode === 'normal'
+
+/** The editors show the log themselves. */
+const isEditorOpen = () => [EDITORPAGE, SMARTCOMPONENT].some((name) => name === currentRoute().name)
+
+/** The log window is kept too small to ask the engine for the user's settings. */
+function stopShortcut(): { stopRunText?: string } {
+  const text = useUserSetting().userSetting.shortcutConfig.stopRun?.text
+  // The prompts of the field that captures keys have that word: no shortcut was set.
+  return text && !text.includes('按键') ? { stopRunText: text } : {}
+}
+
+function openWindow({ name = '', params, top, pos, width, height }: SchedulerEvents['sub_window']): void {
+  void windowManager.createWindow({
+    url: pageAddress(name, { ...params, ...(name === WINDOW_NAME.LOGWIN && stopShortcut()) }),
+    title: 'quorvix-window',
+    label: name,
+    alwaysOnTop: top === 'true',
+    position: pos,
+    width: Number(width) || undefined,
+    height: Number(height) || undefined,
+    resizable: false,
+    decorations: false,
+    fileDropEnabled: false,
+    transparent: true,
+    skipTaskbar: true,
+  })
+}
+
+const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) => void } = {
+  // An engine that takes the place of one that broke down may listen on another port.
+  sync_cancel({ route_port }) {
+    storage.set('route_port', route_port)
+    http_default.init()
+    setAuthBaseUrl(getApiBaseUrl())
+    useRunningStore().loseRuns()
+  },
+  tip(tip) {
+    if (typeof tip === 'string') return void message.info(tip)
+    if (tip.type !== 'error') return void message.info(tip.msg)
+    void message.error(tip.msg)
+    globalLoading.close(true)
+  },
+  crontab({ task_id, task_name, count_down }) {
+    const seconds = Math.ceil(Number(count_down))
+    if (!Number.isFinite(seconds) || seconds <= 0) return
+    void countDownDialog.open({ taskId: task_id, taskName: task_name, seconds, zIndex: ABOVE_ALL })
+  },
+  executor_end() {
+    const running = useRunningStore()
+    running.closeCreatedWindows()
+    if (!isAttended()) return
+    comeBack()
+    running.reset()
+  },
+  log_report({ log_path, data_table_path }) {
+    if (log_path && useUserSetting().openLogModalAfterRun && !isEditorOpen()) {
+      showFinishedRun(log_path, data_table_path)
+    }
+  },
+  edit_show_hide({ type }) {
+    if (!isAttended()) return
+    if (type === 'hide') stepAside()
+    else comeBack()
+  },
+  alert({ type, msg }) {
+    if (type !== 'normal') return
+    GlobalModal.warning({ title: t('prompt'), content: msg, okText: t('common.gotIt'), zIndex: ABOVE_ALL })
+  },
+  terminal_status: ({ type }) =>
+    void utilsManager.invoke('tray_change', { mode: 'scheduling', status: type }),
+  sub_window(request) {
+    if (request.action === 'open') openWindow(request)
+    if (request.action === 'close') windowManager.closeWindow(WINDOW_NAME.LOGWIN)
+  },
+}
+
+function react<Type extends SchedulerEventType>(type: Type, msg: SchedulerEvents[Type]): void {
+  if (Object.hasOwn(reactions, type)) reactions[type]?.(msg)
+}
+
+export function onEngineEvent({ type, msg }: SchedulerEvent): void {
+  const lacksMessage = (msg === undefined || msg === null) && type !== 'executor_end'
+  if (!lacksMessage) react(type, msg)
+}

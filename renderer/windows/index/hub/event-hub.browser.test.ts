@@ -1,0 +1,171 @@
+import { fakeService } from '@/account/fake-service'
+import { readEngineFile } from '@/api/engine/files'
+import { useAppConfigStore } from '@/app/app-config'
+import { useAppModeStore } from '@/app/app-mode-store'
+import { EDITORPAGE } from '@/app/route-names'
+import { eventBus_default } from '@/foundation/page/event-bus'
+import { navigateWith } from '@/foundation/page/navigation'
+import { utilsManager, windowManager } from '@/foundation/platform/platform'
+import { getBaseUrl } from '@/foundation/transport/env'
+import { ConfigProvider } from '@/ui'
+import { createPinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { useEventHub } from './event-hub'
+
+vi.mock('@/api/engine/files')
+
+const listenEvent = vi.spyOn(utilsManager, 'listenEvent').mockReturnValue(() => {})
+const invoke = vi.spyOn(utilsManager, 'invoke').mockResolvedValue(undefined)
+const createWindow = vi.spyOn(windowManager, 'createWindow')
+const log = vi.spyOn(console, 'log').mockReturnValue()
+
+let moves: string[] = []
+vi.spyOn(windowManager, 'showWindow').mockImplementation(async () => void moves.push('show'))
+vi.spyOn(windowManager, 'maximizeWindow').mockImplementation(async () => moves.push('maximize') > 0)
+vi.spyOn(windowManager, 'minimizeWindow').mockImplementation(() => void moves.push('minimize'))
+vi.spyOn(windowManager, 'closeWindow').mockImplementation((label) => void moves.push(`close ${label}`))
+for (const event of ['batch-done', 'batch-close', 'get-elements', 'record-save'] as const) {
+  eventBus_default.$on(event, (...args: unknown[]) =>
+    moves.push([event, ...args.map((arg) => JSON.stringify(arg))].join(' ')),
+  )
+}
+
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [
+    { path: '/', component: {} },
+    { path: '/editor', name: EDITORPAGE, component: {} },
+  ],
+})
+navigateWith(router)
+
+let asked: string[]
+
+function push(channel: string, payload: unknown): void {
+  for (const [heard, listener] of listenEvent.mock.calls)
+    if (heard === channel) Reflect.apply(listener, null, [payload])
+}
+const emit = (type: string, msg?: unknown) => push('scheduler-event', btoa(JSON.stringify({ type, msg })))
+
+beforeEach(async () => {
+  vi.clearAllMocks()
+  moves = []
+  asked = fakeService({})
+  await router.push('/')
+  const Hub = { setup: () => (useEventHub(), () => null) }
+  render(ConfigProvider, {
+    slots: { default: () => h(Hub) },
+    global: { plugins: [createPinia()], stubs: { transition: false } },
+  })
+})
+afterEach(() => vi.useRealTimers())
+
+test.each([
+  ['normal', 'executor_end', undefined, ['close logwin', 'show', 'maximize']],
+  ['scheduling', 'executor_end', {}, ['close logwin']],
+  ['normal', 'edit_show_hide', { type: 'hide' }, ['minimize']],
+  ['normal', 'edit_show_hide', { type: 'show' }, ['show', 'maximize']],
+  ['scheduling', 'edit_show_hide', { type: 'show' }, []],
+  ['normal', 'edit_show_hide', undefined, []],
+  ['normal', 'sub_window', { action: 'close', name: 'userform' }, ['close logwin']],
+] as const)('in %s mode, %s with %j moves the windows so: %j', async (mode, type, msg, expected) => {
+  useAppModeStore().setAppMode(mode)
+  vi.useFakeTimers()
+  emit(type, msg)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(moves).toEqual(expected)
+})
+
+const batchClosed = ['batch-close', 'get-elements', 'show']
+
+test.each([
+  [
+    'batch',
+    'save',
+    { elementId: '1', name: 'Prices' },
+    ['batch-done {"data":"1","value":"Prices"}', ...batchClosed],
+  ],
+  ['batch', 'save', { elementId: '1', noEmit: 'true' }, batchClosed],
+  ['batch', 'close', undefined, batchClosed],
+  ['record', 'save', [1], ['record-save [1]']],
+  ['record', 'close', undefined, ['close record-menu', 'close record', 'show']],
+  ['record-menu', 'close', undefined, []],
+])('the window %s says %s with %j', (from, type, data, expected) => {
+  push('w2w', { from, type, data })
+  expect(moves).toEqual(expected)
+})
+
+test("neither a form's answer nor its address is logged", () => {
+  push('w2w', { from: 'userform', type: 'userFormSave', data: { data: { password: 'secret' } } })
+  emit('sub_window', {
+    action: 'open',
+    name: 'userform',
+    params: { option: 'secret & more' },
+    top: true,
+    width: '500',
+  })
+  expect(JSON.stringify(log.mock.calls)).not.toContain('secret')
+  expect(createWindow.mock.lastCall?.[0]).toMatchObject({
+    url: `${location.origin}/userform.html?option=secret+%26+more`,
+    alwaysOnTop: false,
+    width: 500,
+  })
+})
+
+test('the tray follows the terminal, stops its task, and leads back', async () => {
+  useAppModeStore().setAppMode('scheduling')
+  emit('terminal_status', { type: 'busy' })
+  push('stop_task', {})
+  push('exit_scheduling_mode', {})
+  expect(invoke.mock.calls).toEqual(
+    ['busy', 'idle'].map((status) => ['tray_change', { mode: 'scheduling', status }]),
+  )
+  expect(useAppModeStore().appMode).toBe('normal')
+  await expect.poll(() => asked).toEqual(['/scheduler/executor/stop_list', '/scheduler/terminal/end'])
+})
+
+test('an engine on another port is followed', () => {
+  emit('sync_cancel', { route_port: 4711 })
+  expect(getBaseUrl()).toBe('http://localhost:4711')
+  localStorage.removeItem('route_port')
+})
+
+test('a download is followed past a record that is no JSON', () => {
+  push('update-available', '{"version":"2.0.0"}')
+  push('download-progress', '{"percent":40}')
+  push('download-progress', '{"per')
+  expect(useAppConfigStore().updaterState).toMatchObject({
+    manifest: { version: '2.0.0' },
+    progress: { percent: 40 },
+  })
+})
+
+test('a count-down ends by itself, whatever its number; its button calls the task off', async () => {
+  const announce = (task_name: string, count_down: unknown) =>
+    emit('crontab', { task_id: '7', task_name, count_down })
+  announce('Soon', 0.5)
+  announce('Late', '60')
+  announce('Never', 'soon')
+  announce('Now', 0)
+  await expect.element(page.getByText('Late')).toBeVisible()
+  await expect.poll(() => page.getByRole('dialog').elements()).toHaveLength(1)
+  await expect.element(page.getByText(/^5\ds$/)).toBeVisible()
+
+  await page.getByRole('button', { name: 'Stop this run' }).click()
+  await expect.element(page.getByText('Scheduled task stopped')).toBeVisible()
+  expect(asked).toEqual(['/scheduler/crontab/cancel'])
+})
+
+test("a run's log opens after it, but not over the editor", async () => {
+  vi.mocked(readEngineFile).mockResolvedValue(new Blob(['{"data":{"msg_str":"the last line"}}']))
+  await router.push('/editor')
+  emit('log_report', { log_path: 'first.log' })
+  await router.push('/')
+  emit('log_report', { log_path: 'second.log' })
+  await expect.element(page.getByText('the last line')).toBeVisible()
+  expect(vi.mocked(readEngineFile).mock.calls).toEqual([['second.log']])
+})

@@ -1,0 +1,51 @@
+import type { WindowMessage } from '@common/window-messages'
+import { WINDOW_NAME, type W2WMessage } from '@common/windows'
+import { useRunningStore } from '@/automation/run/running-store'
+import { eventBus_default } from '@/foundation/page/event-bus'
+import { windowManager } from '@/foundation/platform/platform'
+
+declare module '@/foundation/page/event-bus' {
+  interface PageEvents {
+    /** The data-scraping window has saved an element: its id and its name. */
+    'batch-done': [element: { data: string; value: string }]
+    'batch-close': []
+    'get-elements': []
+    'record-save': [recorded: unknown]
+  }
+}
+
+const senders: readonly string[] = [
+  'batch',
+  'record',
+  'userform',
+  'multichat',
+] satisfies WindowMessage['from'][]
+
+/** The shell lets a window speak under its own name alone. Others are heard by the screens that wait for them. */
+const isForHub = (sent: W2WMessage): sent is WindowMessage => senders.includes(sent.from)
+
+export function onWindowMessage(sent: W2WMessage): void {
+  // Not its data, which may be a password typed into a form.
+  console.log('w2w: ', { from: sent.from, target: sent.target, type: sent.type })
+  if (!isForHub(sent)) return
+  switch (sent.from) {
+    case 'batch':
+      if (sent.type === 'save' && sent.data.noEmit !== 'true') {
+        eventBus_default.$emit('batch-done', { data: sent.data.elementId, value: sent.data.name })
+      }
+      eventBus_default.$emit('batch-close')
+      eventBus_default.$emit('get-elements')
+      return void windowManager.showWindow()
+    case 'record':
+      if (sent.type === 'save') eventBus_default.$emit('record-save', sent.data)
+      if (sent.type !== 'close') return
+      windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)
+      windowManager.closeWindow(WINDOW_NAME.RECORD)
+      return void windowManager.showWindow()
+    case 'userform':
+      if (sent.type === 'userFormSave') useRunningStore().sendReplyMessage(sent.data)
+      return
+    case 'multichat':
+      if (sent.type === 'chatContentSave') useRunningStore().sendReplyMessage(sent.data)
+  }
+}

@@ -1,0 +1,37 @@
+import { FakeRunSocket } from '@/automation/run/fake-run-socket'
+import { windowManager } from '@/foundation/platform/platform'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import LogWindow from './LogWindow.vue'
+
+const closeWindow = vi.spyOn(windowManager, 'closeWindow')
+const stop = page.getByRole('button', { name: 'Stop' }).last()
+
+beforeEach(() => {
+  closeWindow.mockClear()
+  vi.stubGlobal('WebSocket', FakeRunSocket)
+  render(LogWindow, { props: { query: new URLSearchParams({ ws: 'ws://engine/log', title: 'Invoices' }) } })
+  return () => vi.unstubAllGlobals()
+})
+
+test('it shows the last two lines, and goes with the end of the run', async () => {
+  await expect.element(page.getByRole('log')).toHaveTextContent('Initializing...')
+  const socket = FakeRunSocket.last().accept()
+  for (const msg_str of ['one', 'two', 'three', undefined]) socket.tell({ msg_str })
+  await expect.element(page.getByRole('log')).toHaveTextContent(/^two\s*three$/)
+  expect(closeWindow).not.toHaveBeenCalled()
+  socket.tell({ status: 'task_error' })
+  expect(closeWindow).toHaveBeenCalledOnce()
+})
+
+test('Stop without a connection stays, says so, and works once there is one', async () => {
+  FakeRunSocket.last().close()
+  await stop.click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('not stopped')
+
+  const socket = FakeRunSocket.last().accept()
+  await stop.dblClick()
+  expect(socket.sent).toMatchObject([{ channel: 'flow', key: 'close', data: {} }])
+  await expect.poll(() => closeWindow.mock.calls).toHaveLength(1)
+})

@@ -1,0 +1,18 @@
+import '@/foundation/page/key-guard'
+import { i18next_default, setUpLanguages } from '@/foundation/i18n/i18n'
+import { windowManager } from '@/foundation/platform/platform'
+import { stepThroughFieldsByTab } from '@/ui/frame/tab-steps'
+import '@/ui/styles.css'
+import { useColorTheme } from '@/ui/theme/color-theme'
+import { createApp } from 'vue'
+import LogWindow from './LogWindow.vue'
+
+// Without the kit's frame: this window comes up with every run, and must be there at once.
+useColorTheme()
+document.body.style.background = 'transparent'
+await setUpLanguages()
+createApp(LogWindow, { query: new URLSearchParams(location.search) })
+  .use(i18next_default)
+  .mount('#app')
+stepThroughFieldsByTab()
+void windowManager.setWindowAlwaysOnTop(true)

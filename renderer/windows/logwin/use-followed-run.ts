@@ -1,0 +1,56 @@
+import { isLastEvent, openRunSocket, stamped } from '@/automation/run/run-socket'
+import { windowManager } from '@/foundation/platform/platform'
+import type { SocketClient } from '@/foundation/transport/socket'
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { newSummary, withEvent } from './run-summary'
+
+const RECONNECTS = 10
+/** The window is drawn so often, however fast the robot writes. */
+const DRAW_PERIOD = 100
+/** Lets the stop command leave before the page ends. */
+const CLOSE_DELAY = 500
+
+const closeWindow = () => windowManager.closeWindow()
+
+/** Follows a run on the engine's log socket, and closes the window with its end. */
+export function useFollowedRun(address: string) {
+  let latest = newSummary(Date.now())
+  const summary = shallowRef(latest)
+  const now = ref(Date.now())
+  const stopState = ref<'offered' | 'sent' | 'undelivered'>('offered')
+
+  let socket: SocketClient | undefined
+  try {
+    socket = openRunSocket(address, RECONNECTS, (event) => {
+      latest = withEvent(latest, event.data, Date.now())
+      if (isLastEvent(event)) closeWindow()
+    })
+  } catch (error) {
+    console.error(error)
+  }
+
+  const drawing = setInterval(() => {
+    summary.value = latest
+    now.value = Date.now()
+  }, DRAW_PERIOD)
+
+  function stop(): void {
+    if (stopState.value === 'sent') return
+    if (socket?.isConnect()) {
+      socket.send(stamped({ channel: 'flow', key: 'close', data: {} }))
+      stopState.value = 'sent'
+      setTimeout(closeWindow, CLOSE_DELAY)
+    } else {
+      stopState.value = 'undelivered'
+      // So that the next click need not wait for the socket's own next try.
+      if (socket?.ws?.readyState !== WebSocket.CONNECTING) socket?.create()
+    }
+  }
+
+  onScopeDispose(() => {
+    clearInterval(drawing)
+    socket?.destroy()
+  })
+
+  return { summary, now, stopState, stop }
+}

@@ -1,0 +1,105 @@
+import { PICKER_PATH, type PickReply, type PickRequest } from '@common/picker-protocol'
+import { useManualRefHistory } from '@vueuse/core'
+import { isPlainObject } from 'es-toolkit'
+import { defineStore } from 'pinia'
+import { ref, shallowRef } from 'vue'
+import { connectPicker, failureOf, type PickerConnection } from '@/automation/picking/picker-connection'
+import type { RecordAction, RecordStep } from '@/automation/picking/record-actions'
+import { sendAs, type RecordMenuMessage } from '@/automation/picking/record-menu-messages'
+import { parseJson } from '@/automation/values/pieces'
+import { t } from '@/foundation/i18n/i18n'
+import { message } from '@/ui'
+import { recordedStep } from './recorded-step'
+
+const UNDO_STEPS = 100
+
+function showMenu(data: string): void {
+  const pointer = parseJson(data)
+  if (!isPlainObject(pointer) || pointer.mouse_x == null || pointer.mouse_y == null) return
+  const isWeb = (pointer.domain ?? 'web') === 'web'
+  sendAs('record', { type: 'show-menu', data: { x: pointer.mouse_x, y: pointer.mouse_y, isWeb } })
+}
+
+const hideMenu = () => sendAs('record', { type: 'hide-menu', data: '' })
+const showUnavailable = () => void message.error(t('rpaPickerUnavailable'))
+
+export const useRecordStore = defineStore('record', () => {
+  const isRecording = ref(false)
+  const list = shallowRef<readonly RecordStep[]>([])
+  const { commit, undo, redo, canUndo, canRedo } = useManualRefHistory(list, { capacity: UNDO_STEPS })
+
+  let connection: PickerConnection | undefined
+  /** The choices whose elements are still to come. The picker answers them in order. */
+  let waiting: RecordAction[] = []
+  /** Recording shows as on, and the picker hasn't agreed yet. */
+  let isStarting = false
+
+  const send = (record_action: PickRequest['record_action']) =>
+    connection?.send({ pick_sign: 'RECORD', record_action, data: '' }) ?? false
+
+  function setList(steps: readonly RecordStep[]): void {
+    if (steps.length === list.value.length) return
+    list.value = steps
+    commit()
+  }
+
+  function setRecording(isOn: boolean): void {
+    isRecording.value = isOn
+    isStarting = false
+    if (!isOn) hideMenu()
+  }
+
+  function onReply(reply: PickReply): void {
+    switch (reply.key) {
+      case 'record_automic_start':
+        return showMenu(reply.data)
+      case 'record_automic_draw_end':
+        return hideMenu()
+      case 'record_start':
+      case 'record_pause':
+        return setRecording(reply.key === 'record_start')
+      case 'record_success':
+      case 'success': {
+        const action = reply.data && waiting.shift()
+        return action ? setList([...list.value, recordedStep(action, reply.data)]) : undefined
+      }
+      case 'error':
+      case 'cancel':
+        if (reply.key === 'error') void message.error(failureOf(reply))
+        if (!waiting.shift() && isStarting) setRecording(false)
+    }
+  }
+
+  function onClose(): void {
+    if (isRecording.value || waiting.length > 0) showUnavailable()
+    waiting = []
+    setRecording(false)
+  }
+
+  function connect(): void {
+    connection = connectPicker(PICKER_PATH, { onOpen: () => send('RECORD_LISTENING'), onReply, onClose })
+  }
+
+  function onMenu(said: RecordMenuMessage['record-menu']): void {
+    if (said.type !== 'click-action') {
+      send(said.type === 'pause-pick' ? 'RECORD_AUTOMIC_HOVER_START' : 'RECORD_AUTOMIC_HOVER_END')
+    } else if (send('RECORD_AUTOMIC_END')) waiting.push(said.data)
+    else showUnavailable()
+  }
+
+  function toggleRecord(): void {
+    if (!send(isRecording.value ? 'RECORD_PAUSE' : 'RECORD_START')) return showUnavailable()
+    isRecording.value = !isRecording.value
+    isStarting = isRecording.value
+  }
+
+  function stopRecord(): void {
+    send('RECORD_END')
+    connection?.close()
+  }
+
+  const clear = (index: number) => setList(list.value.toSpliced(index, 1))
+  const clearAll = () => setList([])
+
+  return { isRecording, list, canUndo, canRedo, connect, onMenu, toggleRecord, stopRecord, undo, redo, clear, clearAll }
+})

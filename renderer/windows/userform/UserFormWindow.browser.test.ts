@@ -1,0 +1,111 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { newControl } from '@/automation/dialog-form/catalogue'
+import { readDesign, writeDesign } from '@/automation/dialog-form/design'
+import { changeSetting } from '@/automation/dialog-form/link-rules'
+import { utilsManager, windowManager } from '@/foundation/platform/platform'
+import { askedForm } from './asked-form'
+import UserFormWindow from './UserFormWindow.vue'
+
+afterEach(() => vi.restoreAllMocks())
+
+function ask(question: Record<string, unknown>, height = 800) {
+  const emitTo = vi.spyOn(windowManager, 'emitTo').mockResolvedValue(true)
+  const closeWindow = vi.spyOn(windowManager, 'closeWindow').mockReturnValue()
+  const setWindowSize = vi.spyOn(windowManager, 'setWindowSize').mockResolvedValue()
+  const option = askedForm({ outputkey: 'out', ...question })
+  const workArea = { x: 0, y: 0, width: 1280, height }
+  render(UserFormWindow, { props: { option, reply: { reply_event_id: '7' }, workArea } })
+  const sent = () => emitTo.mock.calls.map(([message]) => message?.data)
+  const answered = (data: object) => expect.poll(sent).toEqual([{ reply_event_id: '7', data }])
+  return { emitTo, closeWindow, setWindowSize, sent, answered }
+}
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+const designed = (...formList: ReturnType<typeof newControl>[]) => ({
+  key: 'Dialog.custom_box',
+  design_interface: writeDesign({ ...readDesign(''), formList }),
+})
+const question = { key: 'Dialog.message_box', button_type: 'yes_no_maybe', message_content: 'Go on?' }
+
+test.each([
+  ['a message', 'No', question, { out: 'no' }],
+  ['a message', 'Close', question, { result_button: 'cancel' }],
+  ['no design', 'Confirm', { key: 'Dialog.custom_box' }, { result_button: 'confirm' }],
+  [
+    'a text box',
+    'Confirm',
+    { key: 'Dialog.input_box', input_type: 'text' },
+    { out: '', result_button: 'confirm' },
+  ],
+  ['a password', 'Cancel', { key: 'Dialog.input_box', default_input: 'secret' }, { result_button: 'cancel' }],
+])('answers %s after %s', async (_name, button, asked, answer) => {
+  const { answered, closeWindow } = ask(asked)
+  await press(button)
+  await answered(answer)
+  expect(closeWindow).toHaveBeenCalledOnce()
+})
+
+test('a password box wants 4 to 16 characters', async () => {
+  const { answered, sent } = ask({ key: 'Dialog.input_box', input_type: 'password', input_title: 'PIN' })
+  for (const refused of ['', 'abc', 'x'.repeat(17)]) {
+    await page.getByLabelText('PIN').fill(refused)
+    await press('Confirm')
+    await expect.element(page.getByText('PIN must be 4-16 characters')).toBeVisible()
+  }
+  expect(sent()).toEqual([])
+  await page.getByLabelText('PIN').fill('abcd')
+  await press('Confirm')
+  await answered({ out: 'abcd', result_button: 'confirm' })
+})
+
+test('a required control must be filled in; an optional password need not', async () => {
+  const boxes = newControl('CHECKBOX_GROUP')
+  changeSetting(boxes, 'required', true)
+  const { answered } = ask(designed(newControl('PASSWORD'), boxes, newControl('TEXT_DESC')))
+  await press('Confirm')
+  await expect.element(page.getByText('Check boxes cannot be empty')).toBeVisible()
+  await page.getByText('Option 1').click()
+  await press('Confirm')
+  await answered({ check_box_1: ['Option 1'], result_button: 'confirm' })
+})
+
+test('chosen files are joined, and stay when the next choice fails', async () => {
+  const showDialog = vi.spyOn(utilsManager, 'showDialog')
+  showDialog.mockResolvedValueOnce(['a.txt', 'b.txt']).mockRejectedValueOnce(new Error('No dialog'))
+  const { answered } = ask({
+    key: 'Dialog.select_file_box',
+    file_type: '.',
+    multiple_choice: true,
+    default_path: 'D:',
+  })
+  await press('Browse')
+  await press('Browse')
+  await press('Confirm')
+  await answered({ out: 'a.txt,b.txt', result_button: 'confirm' })
+  expect(showDialog).toHaveBeenLastCalledWith({
+    file_type: 'file',
+    filters: ['*'],
+    defaultPath: 'D:',
+    multiple: true,
+  })
+})
+
+test('the window stays until the answer is handed over', async () => {
+  const { emitTo, closeWindow } = ask(question)
+  emitTo.mockRejectedValueOnce(new Error('No shell'))
+  await press('Yes')
+  await expect.element(page.getByText('Your answer could not be delivered')).toBeVisible()
+  expect(closeWindow).not.toHaveBeenCalled()
+  await press('Yes')
+  await expect.poll(() => closeWindow).toHaveBeenCalledOnce()
+})
+
+test('a tall form ends with its buttons inside the work area', async () => {
+  const { setWindowSize } = ask(designed(...Array.from({ length: 20 }, () => newControl('INPUT'))), 500)
+  await expect.poll(() => setWindowSize.mock.lastCall?.[0]?.height).toBe(500)
+  expect(page.getByRole('button', { name: 'Confirm' }).element().getBoundingClientRect().bottom).toBeLessThan(
+    500,
+  )
+})

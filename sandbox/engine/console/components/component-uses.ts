@@ -1,0 +1,56 @@
+import type { Arguments } from '../../http/arguments'
+import type { ComponentUse } from '../../state/rows/component'
+import type { ConsoleFamily } from '../family'
+
+/** What the editor of a robot asks about the components that it may use. */
+export const componentUseRequests: ConsoleFamily = ({ post }, { state }) => {
+  const { robots, components, componentUses } = state
+
+  const useOf = (robotId: string, componentId: string) =>
+    componentUses.find((use) => use.robotId === robotId && use.componentId === componentId)
+  const entryOf = (robotId: string, componentId: string) => {
+    const { icon, introduction, latestVersion } = components.get(componentId)
+    const use = useOf(robotId, componentId)
+    const version = use?.version || latestVersion
+    const versions = {
+      version,
+      componentVersion: version,
+      latestVersion,
+      isLatest: Number(version === latestVersion),
+    }
+    const { name } = robots.get(componentId)
+    return { componentId, name, icon, introduction, ...versions, blocked: Number(use?.isBlocked ?? false) }
+  }
+  const entriesOf = (args: Arguments) => {
+    const robotId = robots.get(args.text('robotId')).id
+    return components.where(({ latestVersion }) => latestVersion > 0).map(({ id }) => entryOf(robotId, id))
+  }
+  const askedEntry = (args: Arguments) => entryOf(args.text('robotId'), args.text('componentId'))
+  const changeUse = (args: Arguments, changes: Partial<ComponentUse>) => {
+    const robotId = robots.get(args.text('robotId')).id
+    const componentId = args.text('componentId')
+    const use = useOf(robotId, componentId)
+    if (use) componentUses.change(use.id, changes)
+    else
+      componentUses.add({
+        robotId,
+        componentId: components.get(componentId).id,
+        version: 0,
+        isBlocked: false,
+        ...changes,
+      })
+    return true
+  }
+
+  post('/api/robot/component/editing/list', (args) => entriesOf(args).filter(({ blocked }) => !blocked))
+  post('/api/robot/component/editing/manage-list', entriesOf)
+  post('/api/robot/component/editing/info', askedEntry)
+  post('/api/robot/component-robot-block/add', (args) => changeUse(args, { isBlocked: true }))
+  post('/api/robot/component-robot-block/delete', (args) => changeUse(args, { isBlocked: false }))
+  post('/api/robot/component-robot-use/edit', askedEntry)
+  post('/api/robot/component-robot-use/add', (args) => changeUse(args, { version: askedEntry(args).version }))
+  post('/api/robot/component-robot-use/update', (args) =>
+    changeUse(args, { version: args.count('componentVersion', askedEntry(args).latestVersion) }),
+  )
+  post('/api/robot/component-robot-use/delete', (args) => changeUse(args, { version: 0 }))
+}

@@ -1,0 +1,57 @@
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import type { Arguments } from '../../http/arguments'
+import { parametersOf, userParametersOf, versionOf } from '../../state/robot-versions'
+import { INPUT, OUTPUT, type Parameter } from '../../state/rows/parameter'
+import { MAIN_PROCESS } from '../../state/rows/process'
+import type { ConsoleFamily } from '../family'
+
+export const parameterRequests: ConsoleFamily = ({ post }, { state }) => {
+  const { robots, processes, modules, parameters } = state
+
+  /** Who names neither a process nor a module means the robot's own parameters: those of its main process. */
+  const resourceOf = (args: Arguments) => {
+    if (args.optional('moduleId')) return modules.get(args.text('moduleId'))
+    if (args.optional('processId')) return processes.get(args.text('processId'))
+    const robot = robots.get(args.text('robotId'))
+    const main = processes.find(({ robotId, name }) => robotId === robot.id && name === MAIN_PROCESS)
+    return processes.get(main?.id ?? '')
+  }
+  const detailsOf = (args: Arguments, resourceId: string, ownId?: string) => {
+    const varName = args.text('varName')
+    const holder = parameters.find((row) => row.resourceId === resourceId && row.varName === varName)
+    if (holder && holder.id !== ownId)
+      throw new Failure(t('参数名已存在', 'A parameter of this name exists already'))
+    const varDirection: Parameter['varDirection'] = Number(args.optional('varDirection')) ? OUTPUT : INPUT
+    return { varName, varDirection, ...args.texts('varType', 'varValue', 'varDescribe') }
+  }
+
+  post('/api/robot/param/all', (args) => {
+    const mode = args.optional('mode')
+    const namesResource = args.optional('processId') || args.optional('moduleId')
+    // Who asks for the robot as a whole means it as it runs outside the editor.
+    if (!namesResource && robots.get(args.text('robotId')).enabledVersion) {
+      const enabled = versionOf(state, args.text('robotId'))
+      return mode === 'EXECUTOR' ? userParametersOf(state, enabled) : parametersOf(enabled)
+    }
+    const { id } = resourceOf(args)
+    const idName = modules.has(id) ? 'moduleId' : 'processId'
+    return parameters
+      .where(({ resourceId }) => resourceId === id)
+      .map(({ resourceId, ...parameter }) => ({ ...parameter, [idName]: resourceId }))
+  })
+  post('/api/robot/param/add', (args) => {
+    const { id, robotId } = resourceOf(args)
+    const empty = { varType: 'Str', varValue: '', varDescribe: '' }
+    return parameters.add({ robotId, resourceId: id, ...empty, ...detailsOf(args, id) }).id
+  })
+  post('/api/robot/param/update', (args) => {
+    const { id, resourceId } = parameters.get(args.text('id'))
+    parameters.change(id, detailsOf(args, resourceId, id))
+    return true
+  })
+  post('/api/robot/param/delete', (args) => {
+    parameters.remove(args.text('id'))
+    return true
+  })
+}

@@ -1,0 +1,13 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { isJSON } from 'es-toolkit'
+import { logFileOf } from '../../state/run-files'
+import type { ConsoleFamily } from '../family'
+
+export const recordLogRequests: ConsoleFamily = ({ post }, { state: { robotRecords, runFolder } }) => {
+  post('/api/robot/robot-record/log', (args) => {
+    const file = logFileOf(runFolder, robotRecords.get(args.text('executeId')).id)
+    const lines = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : []
+    // An engine that was killed may have left half a line.
+    return `[${lines.filter((line) => isJSON(line)).join(',')}]`
+  })
+}

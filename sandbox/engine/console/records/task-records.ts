@@ -1,0 +1,37 @@
+import { pageOf } from '../../http/paging'
+import type { ConsoleFamily } from '../family'
+import { isBetween, robotRecordEntry, sortedBy, stillRunning } from './record-list'
+
+export const taskRecordRequests: ConsoleFamily = ({ post }, { state }) => {
+  const { taskRecords, robotRecords } = state
+
+  post('/api/robot/task-execute/list', (args) => {
+    const type = args.optional('taskType')
+    const status = args.optional('status')
+    const found = taskRecords.where(
+      (record) =>
+        record.taskName.includes(args.optional('taskName')) &&
+        (!type || record.taskType === type) &&
+        (!status || record.taskExecuteStatus === status) &&
+        isBetween(record.taskStartTime, args.optional('startDate'), args.optional('endDate')),
+    )
+    const { records, total } = pageOf(sortedBy(['taskStartTime', 'taskEndTime'], found, args), args)
+    return {
+      records: records.map(({ id, ...record }) => ({
+        ...record,
+        taskExecuteId: id,
+        robotExecuteRecordList: robotRecords
+          .where(({ taskRecordId }) => taskRecordId === id)
+          .map((run) => robotRecordEntry(state, run)),
+      })),
+      total,
+    }
+  })
+  post('/api/robot/task-execute/batch-delete', (args) => {
+    const ids = args.list('taskExecuteIdList')
+    if (taskRecords.find(({ id, taskExecuteStatus }) => ids.includes(id) && taskExecuteStatus === 'executing')) {
+      throw stillRunning()
+    }
+    taskRecords.removeWhere(({ id }) => ids.includes(id))
+  })
+}

@@ -1,0 +1,70 @@
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import type { Row } from '../../base/table'
+import { parametersOf, takeOverVersion, versionOf } from '../../state/robot-versions'
+import { runnableRobots } from '../../state/robots'
+import { INPUT } from '../../state/rows/parameter'
+import { LOCAL_SOURCE, type Robot } from '../../state/rows/robot'
+import type { ConsoleFamily } from '../family'
+import { deleteInfoOf, releaseFromTasks } from './robot-deletion'
+import { robotPage } from './robot-list'
+
+export const executeRobotRequests: ConsoleFamily = ({ get, post }, { state, wholeState }) => {
+  const { robots, userValues } = state
+
+  /** The version that the publisher of an obtained robot has enabled since. */
+  function updateOf({ origin, enabledVersion }: Robot) {
+    if (!origin || !wholeState.robots.has(origin.robotId)) return undefined
+    const offered = wholeState.robots.get(origin.robotId).enabledVersion
+    return offered > enabledVersion ? versionOf(wholeState, origin.robotId) : undefined
+  }
+  const markOf = (robot: Row<Robot>) => ({
+    robotId: robot.id,
+    appId: robot.origin?.appId,
+    updateStatus: updateOf(robot) ? 1 : 0,
+  })
+
+  post('/api/robot/robot-execute/execute-list', (args) =>
+    robotPage(runnableRobots(state), args, (robot) => ({
+      ...markOf(robot),
+      resourceId: robot.id,
+      robotName: robot.name,
+      updateTime: robot.updateTime,
+      version: robot.enabledVersion,
+      sourceName: robot.origin?.sourceName ?? LOCAL_SOURCE,
+    })),
+  )
+  post('/api/robot/robot-execute/execute-update-check', (args) => {
+    const asked = args.text('robotIdListStr').split(',')
+    return robots.where(({ id }) => asked.includes(id)).map(markOf)
+  })
+  post('/api/robot/robot-execute/update/pull', (args) => {
+    const robot = robots.get(args.text('robotId'))
+    const update = updateOf(robot)
+    if (!update) throw new Failure(t('已是最新版本', 'There is no newer version'))
+    takeOverVersion(state, robot.id, update)
+  })
+
+  get('/api/robot/robot-execute/delete-robot-res', (args) => deleteInfoOf(state, 'execute', args))
+  post('/api/robot/robot-execute/delete-robot', (args) => {
+    const { id, origin } = robots.get(args.text('robotId'))
+    if (!origin)
+      throw new Failure(t('本地应用请在设计器中删除', 'Delete your own applications in the designer'))
+    releaseFromTasks(state, id, args)
+    if (origin.lists.includes('design')) robots.change(id, { origin: { ...origin, lists: ['design'] } })
+    else robots.remove(id)
+  })
+
+  // Only what differs from the default is the user's: the rest follows the next version.
+  post('/api/robot/param/saveUserParam', (args) => {
+    const version = versionOf(state, args.text('robotId'))
+    const inputs = parametersOf(version).filter(({ varDirection }) => varDirection === INPUT)
+    const values = args
+      .records('paramList')
+      .map((entry) => ({ varName: entry.text('varName'), varValue: entry.optional('varValue') }))
+      .filter(({ varName, varValue }) =>
+        inputs.some((input) => input.varName === varName && input.varValue !== varValue),
+      )
+    userValues.put({ id: version.robotId, values })
+  })
+}

@@ -1,0 +1,44 @@
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import type { Arguments } from '../../http/arguments'
+import type { State } from '../../state/state'
+
+type List = 'design' | 'execute'
+
+const Situation = { alone: 1, inExecutor: 2, inTasks: 3 }
+
+const tasksRunning = ({ tasks }: State, robotId: string) =>
+  tasks.where(({ robots }) => robots.some((robot) => robot.robotId === robotId))
+
+/** What else goes when the robot is deleted from the list. */
+export function deleteInfoOf(state: State, list: List, args: Arguments) {
+  const { id: robotId, enabledVersion } = state.robots.get(args.text('robotId'))
+  const taskReferInfoList = tasksRunning(state, robotId).map(({ id, name, robots }) => ({
+    taskId: id,
+    taskName: name,
+    robotNames: robots.map(({ robotName }) => robotName),
+    highIndex: robots.flatMap((robot, index) => (robot.robotId === robotId ? [index] : [])),
+  }))
+  const withoutTasks = list === 'design' && enabledVersion ? Situation.inExecutor : Situation.alone
+  return {
+    robotId,
+    taskReferInfoList,
+    situation: taskReferInfoList.length ? Situation.inTasks : withoutTasks,
+  }
+}
+
+/** Takes the robot out of the tasks that the user was told of; a task goes with its last robot. */
+export function releaseFromTasks(state: State, robotId: string, args: Arguments): void {
+  const agreed = args.optional('taskIds').split(',')
+  const tasks = tasksRunning(state, robotId)
+  if (tasks.some(({ id }) => !agreed.includes(id))) {
+    throw new Failure(
+      t('该应用又被其他计划任务引用，请重试', 'Another task uses this application now. Please try again.'),
+    )
+  }
+  for (const { id, robots } of tasks) {
+    const others = robots.filter((robot) => robot.robotId !== robotId)
+    if (others.length) state.tasks.change(id, { robots: others })
+    else state.tasks.remove(id)
+  }
+}

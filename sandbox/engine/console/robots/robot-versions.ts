@@ -1,0 +1,80 @@
+import { join } from 'node:path'
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import { currentTime } from '../../base/time'
+import { writeWhole } from '../../base/write-file'
+import type { Arguments } from '../../http/arguments'
+import { replaceDraft } from '../../state/robot-snapshot'
+import {
+  isDraftPublished,
+  nextVersionOf,
+  publishDraft,
+  versionOf,
+  versionsOf,
+} from '../../state/robot-versions'
+import { plainRobots } from '../../state/robots'
+import type { ConsoleFamily } from '../family'
+import { renameRobot } from './robot-names'
+
+export const robotVersionRequests: ConsoleFamily = ({ get, post }, { state, workFolder }) => {
+  const { robots, uploads } = state
+  const robotOf = (args: Arguments) => robots.get(args.text('robotId'))
+  const askedVersion = (args: Arguments) =>
+    versionOf(state, args.text('robotId'), args.wholeNumber('version'))
+
+  post('/api/robot/robot-version/latest-info', (args) => {
+    const { id, name } = robotOf(args)
+    return {
+      ...versionsOf(state, id)[0]?.description,
+      name,
+      version: nextVersionOf(state, id),
+      updateLog: null,
+    }
+  })
+  post('/api/robot/robot-version/same-name', (args) =>
+    plainRobots(state).some(({ id, name }) => name === args.text('name') && id !== args.text('robotId')),
+  )
+  post('/api/robot/robot-version/publish', (args) => {
+    const { id, enabledVersion } = robotOf(args)
+    if (args.wholeNumber('version') !== nextVersionOf(state, id)) {
+      throw new Failure(
+        t('该版本已发布，请重新打开发版页', 'This version is published already. Please open the form again.'),
+      )
+    }
+    const files = args.texts('fileId', 'fileName', 'videoId', 'videoName')
+    for (const uploadId of [files.fileId, files.videoId]) if (uploadId) uploads.get(uploadId)
+    renameRobot(state, id, args.text('name'))
+    const texts = args.texts('icon', 'color', 'introduction', 'useDescription', 'updateLog')
+    publishDraft(state, id, { ...texts, ...files }, args.isTrue('enableLastVersion') || !enabledVersion)
+  })
+  // It is a version as well: without one, neither the executor nor a task could run it offline.
+  post('/api/robot/robot-design/publish-local', (args) => {
+    const { id, name } = robotOf(args)
+    const { version, snapshot } = publishDraft(state, id)
+    const path = join(workFolder, 'published', `${id}-v${version}.json`)
+    writeWhole(path, JSON.stringify({ name, version, ...snapshot }))
+    return { path }
+  })
+
+  get('/api/robot/robot-version/list4Design', (args) => {
+    const { id: robotId, enabledVersion, updateTime } = robotOf(args)
+    const draft = { robotId, versionNum: 0, online: 'disable', updateTime }
+    const published = versionsOf(state, robotId).map(({ version, createTime, description }) => ({
+      robotId,
+      versionNum: version,
+      online: version === enabledVersion ? 'enable' : 'disable',
+      updateTime: createTime,
+      updateLog: description.updateLog,
+    }))
+    return isDraftPublished(state, robotId) ? published : [draft, ...published]
+  })
+  post('/api/robot/robot-version/recover-version', (args) => {
+    const { robotId, snapshot } = askedVersion(args)
+    replaceDraft(state, robotId, snapshot)
+    robots.change(robotId, { updateTime: currentTime() })
+  })
+  post('/api/robot/robot-version/enable-version', (args) => {
+    const { robotId, version } = askedVersion(args)
+    robots.change(robotId, { enabledVersion: version, updateTime: currentTime() })
+  })
+}

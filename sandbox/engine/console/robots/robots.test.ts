@@ -1,0 +1,234 @@
+import { readFileSync } from 'node:fs'
+import { describe, expect, it } from 'vitest'
+import { newId } from '../../base/new-id'
+import { robotToRun } from '../../local/runs/robot-to-run'
+import { snapshotOf } from '../../state/robot-snapshot'
+import { publishDraft, takeOverVersion, versionOf } from '../../state/robot-versions'
+import { addRobotFrom } from '../../state/robots'
+import { startTestEngine } from '../../test-engine'
+
+const engine = await startTestEngine()
+const state = engine.wholeState
+const get = <Data>(path: string, query: Record<string, string>) =>
+  engine.get<Data>(`/api/robot/${path}`, query)
+const post = <Data>(path: string, body: object) => engine.post<Data>(`/api/robot/${path}`, body)
+
+async function create(name: string) {
+  const { robotId } = await post<{ robotId: string }>('robot-design/create', { name })
+  const processId = state.processes.find((process) => process.robotId === robotId)?.id ?? ''
+  const save = (flow: unknown[]) => post('process/save', { processId, processJson: JSON.stringify(flow) })
+  const publish = (version: number, fields: object = {}) =>
+    post('robot-version/publish', { robotId, name, version, ...fields })
+  return { robotId, processId, save, publish }
+}
+
+const listed = async (path: string, name: string, dataSource = 'create') =>
+  (await post<{ records: { robotId: string }[] }>(path, { name, dataSource })).records
+const inDesigner = (name: string, dataSource?: string) => listed('robot-design/design-list', name, dataSource)
+const inExecutor = (name: string) => listed('robot-execute/execute-list', name)
+
+describe('designing', () => {
+  it('proposes a free name, and refuses a taken or blank one wherever a robot is named', async () => {
+    const proposed = await post<string>('robot-design/create-name', {})
+    await create(proposed)
+    expect(await post('robot-design/create-name', {})).not.toBe(proposed)
+    const { robotId, publish } = await create('Named')
+    for (const name of [proposed, '  ']) {
+      await expect(create(name)).rejects.toThrow('400')
+      await expect(get('robot-design/design-name-dup', { robotId, newName: name })).rejects.toThrow('400')
+      await expect(get('robot-design/rename', { robotId, newName: name })).rejects.toThrow('400')
+      await expect(get('robot-design/copy-design-robot', { robotId, robotName: name })).rejects.toThrow('400')
+      await expect(publish(1, { name })).rejects.toThrow('400')
+    }
+    await get('robot-design/design-name-dup', { robotId, newName: 'Named' })
+    expect(await inDesigner('named')).toMatchObject([{ robotName: 'Named', latestVersion: 0 }])
+  })
+
+  it('makes a copy whose flows call its own sub-processes, and which outlives the original', async () => {
+    const { robotId, save } = await create('Original')
+    const { processId } = await post<{ processId: string }>('process/create', { robotId, processName: 'Sub' })
+    await post('param/add', { robotId, processId, varName: 'month' })
+    await save([{ calls: processId, amount: 1200 }])
+    await get('robot-design/copy-design-robot', { robotId, robotName: 'Twin' })
+    await post('robot-design/delete-robot', { robotId, taskIds: '' })
+
+    const [twin] = await inDesigner('Twin')
+    const { processes, parameters } = snapshotOf(state, twin?.robotId ?? '')
+    const [main, sub] = processes
+    expect(sub?.id).not.toBe(processId)
+    expect(JSON.parse(main?.json ?? '')).toEqual([{ calls: sub?.id, amount: 1200 }])
+    expect(parameters).toMatchObject([{ varName: 'month', resourceId: sub?.id }])
+  })
+
+  it('takes a deleted robot out of its tasks, but only out of those that the user was told of', async () => {
+    const { robotId, publish } = await create('Scheduled')
+    const ask = () =>
+      get<{ taskReferInfoList: { taskId: string }[] }>('robot-design/delete-robot-res', { robotId })
+    expect(await ask()).toMatchObject({ situation: 1 })
+    await publish(1)
+    expect(await ask()).toMatchObject({ situation: 2 })
+    const task = { taskType: 'manual', taskJson: '{}', exceptional: 'stop' }
+    const other = { robotId: (await create('Other')).robotId, robotName: 'Other' }
+    await post('triggerTask/insert', { ...task, name: 'Alone', robotInfoList: [{ robotId }] })
+    await post('triggerTask/insert', { ...task, name: 'Both', robotInfoList: [other, { robotId }] })
+    await get('robot-design/rename', { robotId, newName: 'Renamed' })
+
+    const info = await ask()
+    expect(info).toMatchObject({
+      situation: 3,
+      taskReferInfoList: [{ highIndex: [0] }, { robotNames: ['Other', 'Renamed'], highIndex: [1] }],
+    })
+    const [alone = '', both = ''] = info.taskReferInfoList.map(({ taskId }) => taskId)
+    await expect(post('robot-design/delete-robot', { robotId, taskIds: alone })).rejects.toThrow('400')
+    await post('robot-design/delete-robot', { robotId, taskIds: `${alone},${both}` })
+    expect(state.tasks.has(alone)).toBe(false)
+    expect(state.tasks.get(both).robots).toMatchObject([other])
+  })
+})
+
+describe('versions', () => {
+  it('runs the enabled version outside the designer, whatever becomes of the draft', async () => {
+    const { robotId, save, publish } = await create('Versions')
+    const flowRunBy = (mode: 'EXECUTOR' | 'CRONTAB' | 'PROJECT_LIST') =>
+      robotToRun(state, robotId, mode).snapshot.processes[0]?.json
+    expect(await inExecutor('Versions')).toEqual([])
+    await save([1])
+    await publish(1, { introduction: 'First' })
+    await save([2])
+    expect(await post('robot-version/latest-info', { robotId })).toMatchObject({
+      version: 2,
+      introduction: 'First',
+    })
+    await publish(2, { enableLastVersion: false })
+    await expect(publish(2)).rejects.toThrow('400')
+    expect(await inDesigner('Versions')).toMatchObject([
+      { publishStatus: 'published', version: 1, latestVersion: 2 },
+    ])
+
+    await save([3])
+    expect(await inDesigner('Versions')).toMatchObject([{ publishStatus: 'editing' }])
+    expect([flowRunBy('EXECUTOR'), flowRunBy('CRONTAB'), flowRunBy('PROJECT_LIST')]).toEqual([
+      '[1]',
+      '[1]',
+      '[3]',
+    ])
+    await post('robot-version/enable-version', { robotId, version: 2 })
+    expect(flowRunBy('EXECUTOR')).toBe('[2]')
+    expect(await get('robot-version/list4Design', { robotId })).toMatchObject([
+      { versionNum: 0 },
+      { versionNum: 2, online: 'enable' },
+      { versionNum: 1, online: 'disable' },
+    ])
+  })
+
+  it('restores what was deleted since, pictures too, and drops what was added', async () => {
+    const { robotId, save, publish } = await create('Restored')
+    const { workspaceId } = state.robots.get(robotId)
+    const imageId = state.uploads.add({ workspaceId, name: 'button.png', mimeType: 'image/png' }).id
+    const groupId = state.groups.add({ robotId, elementType: 'common', name: 'Page' }).id
+    const look = { icon: '', commonSubType: '', parentImageId: '', elementData: '{}' }
+    state.elements.add({ ...look, groupId, imageId, name: 'Button' })
+    await publish(1)
+
+    state.groups.remove(groupId)
+    await post('process/create', { robotId, processName: 'Later' })
+    await save(['later'])
+    await post('robot-version/recover-version', { robotId, version: 1 })
+    expect(snapshotOf(state, robotId)).toEqual(versionOf(state, robotId).snapshot)
+    expect(state.uploads.has(imageId)).toBe(true)
+    expect(await get('robot-version/list4Design', { robotId })).toMatchObject([{ versionNum: 1 }])
+  })
+
+  it("keeps the user's values over versions, and gives them to the executor only", async () => {
+    const { robotId, processId, publish } = await create('Values')
+    const scope = { robotId, processId }
+    await post('param/add', { ...scope, varName: 'city', varValue: 'Hefei' })
+    const id = await post('param/add', { ...scope, varName: 'year', varValue: '2025' })
+    await publish(1)
+    const paramList = [
+      { varName: 'city', varValue: 'Wuhan' },
+      { varName: 'year', varValue: '2025' },
+    ]
+    await post('param/saveUserParam', { robotId, mode: 'EXECUTOR', paramList })
+    await post('param/update', { ...scope, id, varName: 'year', varValue: '2026' })
+    await publish(2, { enableLastVersion: true })
+
+    expect(robotToRun(state, robotId, 'EXECUTOR').values).toEqual({ city: 'Wuhan', year: '2026' })
+    expect(await post('param/all', { robotId, mode: 'EXECUTOR' })).toMatchObject([{ varValue: 'Wuhan' }, {}])
+    expect(await post('param/all', { robotId, mode: 'CRONTAB' })).toMatchObject([{ varValue: 'Hefei' }, {}])
+  })
+
+  it('writes the file whose path it answers', async () => {
+    const { robotId, save } = await create('Local')
+    await save([1])
+    const { path } = await post<{ path: string }>('robot-design/publish-local', { robotId })
+    expect(JSON.parse(readFileSync(path, 'utf8'))).toMatchObject({
+      name: 'Local',
+      processes: [{ json: '[1]' }],
+    })
+    expect(await inExecutor('Local')).toMatchObject([{ version: 1 }])
+  })
+})
+
+it("counts one version's runs up to the end of a day", async () => {
+  const { robotId } = await create('Counted')
+  const { workspaceId } = state.robots.get(robotId)
+  const run = {
+    workspaceId,
+    robotId,
+    robotName: '',
+    taskRecordId: '',
+    endTime: '',
+    executeTime: 0,
+    dataTablePath: '',
+  }
+  for (const [robotVersion, startTime, result] of [
+    ['1', '2026-03-01 08:00:00', 'robotSuccess'],
+    ['1', '2026-03-02 23:59:59', 'robotFail'],
+    ['1', '2026-03-03 00:00:00', 'robotSuccess'],
+    ['2', '2026-03-01 09:00:00', 'robotCancel'],
+  ] as const) {
+    state.robotRecords.add({ ...run, mode: 'EXECUTOR', robotVersion, startTime, result })
+  }
+  expect(
+    await post('robot-record/detail/overview', { robotId, version: 1, deadline: '2026-03-02' }),
+  ).toMatchObject([
+    { field: 'executeTotal', num: 2 },
+    { field: 'executeSuccess', num: 1, percent: '50%' },
+    { field: 'executeFail', num: 1 },
+    { field: 'executeAbort', num: 0, percent: '0%' },
+  ])
+})
+
+it("lets an obtained robot follow its publisher's versions, and keeps a closed source closed", async () => {
+  const source = await create('Source')
+  const first = publishDraft(state, source.robotId)
+  const robotId = newId()
+  const { workspaceId } = state.robots.get(source.robotId)
+  const from = { appId: 'app', robotId: source.robotId, isEditable: false }
+  addRobotFrom(
+    state,
+    {
+      id: robotId,
+      workspaceId,
+      name: 'Got',
+      origin: { ...from, sourceName: '企业市场', lists: ['design', 'execute'] },
+    },
+    first.snapshot,
+  )
+  takeOverVersion(state, robotId, first)
+  await expect(get('robot-design/copy-design-robot', { robotId, robotName: 'Mine' })).rejects.toThrow('400')
+
+  await source.save(['new'])
+  publishDraft(state, source.robotId)
+  expect(await post('robot-execute/execute-update-check', { robotIdListStr: robotId })).toEqual([
+    { robotId, appId: 'app', updateStatus: 1 },
+  ])
+  await post('robot-execute/update/pull', { robotId })
+  expect(await inExecutor('Got')).toMatchObject([{ version: 2, updateStatus: 0, sourceName: '企业市场' }])
+  expect(robotToRun(state, robotId, 'EXECUTOR').snapshot.processes).toMatchObject([{ json: '["new"]' }])
+
+  await post('robot-execute/delete-robot', { robotId, taskIds: '' })
+  expect(await inExecutor('Got')).toEqual([])
+  expect(await inDesigner('Got', 'market')).toMatchObject([{ editEnable: 0 }])
+})

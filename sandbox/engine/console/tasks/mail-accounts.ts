@@ -1,0 +1,38 @@
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import { pageOf } from '../../http/paging'
+import type { ConsoleFamily } from '../family'
+
+export const mailAccountRequests: ConsoleFamily = ({ get, post }, { state, session }) => {
+  const { mailAccounts, vault } = state
+
+  get('/api/robot/taskMail/page/list', (args) => {
+    const { records, total } = pageOf(mailAccounts.all(), args)
+    return {
+      records: records.map(({ workspaceId, sealedCode, ...account }) => ({
+        ...account,
+        resourceId: account.id,
+        authorizationCode: vault.open(sealedCode),
+      })),
+      total,
+      current: Number(args.optional('pageNo')) || 1,
+    }
+  })
+  post('/api/robot/taskMail/save', (args) => {
+    mailAccounts.put({
+      id: args.text('resourceId'),
+      workspaceId: session().workspaceId,
+      emailService: args.text('emailService'),
+      emailProtocol: args.text('emailProtocol'),
+      emailServiceAddress: args.optional('emailServiceAddress'),
+      port: args.optional('port'),
+      enableSSL: args.isTrue('enableSSL'),
+      emailAccount: args.text('emailAccount'),
+      sealedCode: vault.seal(args.text('authorizationCode')),
+    })
+  })
+  post('/api/robot/taskMail/delete', (args) => mailAccounts.remove(args.text('resourceId')))
+  post('/api/robot/taskMail/connect', () => {
+    throw new Failure(t('连接邮箱需要正式引擎', 'Connecting to a mailbox takes the real engine'))
+  })
+}

@@ -1,0 +1,12 @@
+import { existsSync, statSync } from 'node:fs'
+import { isString } from 'es-toolkit'
+import type { LocalFamily } from '../family'
+
+export const recordingRequests: LocalFamily = ({ post }) => {
+  post('/scheduler/video/play', (args) => ({
+    exist: args
+      .list('videoPaths')
+      .filter(isString)
+      .filter((path) => existsSync(path) && statSync(path).isFile()),
+  }))
+}

@@ -1,0 +1,91 @@
+import type { Page } from 'playwright'
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import { widenByPick } from './element-picks'
+import type { GivenElement } from './given-element'
+import { readElements, tableCells } from './in-page/elements'
+import { type Operation, takeElement, type Target } from './pointing'
+import { readColumn, readTable, scrape, sourceOf } from './scraping'
+import { countOf, findAll, flash, frameOf, NOT_FOUND, pathOf, WEB_ELEMENT } from './web-elements'
+import { locatorsOf, type PlainPath, plainPath, type ReadValue, repeatedAt } from './web-path'
+
+const tableAround = async (target: Target) =>
+  (await target.evaluateHandle((element): Element | null => element.closest('table'))).asElement()
+
+const repeated = (path: PlainPath, depth: number) => ({ ...path, ...locatorsOf(repeatedAt(path.pathDirs, depth)) })
+
+/** The list that an element belongs to is the one in which it repeats most often. */
+async function listPathOf(page: Page, path: PlainPath): Promise<PlainPath> {
+  let best = { path, count: 1 }
+  for (let depth = path.pathDirs.length - 1; depth > 0; depth--) {
+    const tried = repeated(path, depth)
+    const count = await countOf(await findAll(page, tried))
+    if (count > best.count) best = { path: tried, count }
+  }
+  return best.path
+}
+
+async function columnOf(page: Page, path: PlainPath) {
+  await flash(await findAll(page, path))
+  return { ...path, tabUrl: page.url(), value: await readColumn(page, path) }
+}
+
+/** A click on a heading means the cells beneath it. */
+async function tableColumnOf(page: Page, table: Target, target: Target) {
+  const cells = await table.evaluateHandle(tableCells)
+  const place = await cells.evaluateHandle(({ head, rows }, picked) => {
+    const at = Math.max(0, ...[head, ...rows].map((row) => row.findIndex((cell) => cell.contains(picked))))
+    return { title: head[at]?.textContent.trim() ?? '', cell: rows[0]?.[at] ?? picked }
+  }, target)
+  const path = await pathOf(await place.evaluateHandle(({ cell }) => cell))
+  const rowDepth = path.pathDirs.findLastIndex(({ tag }) => tag === 'tr')
+  const column = await columnOf(page, rowDepth < 0 ? path : repeated(path, rowDepth))
+  return { ...column, title: await place.evaluate(({ title }) => title), isTable: true }
+}
+
+async function pickHeadings(operation: Operation): Promise<string[]> {
+  const target = await takeElement(operation, t('表头中的一格', 'one of the headings'))
+  const table = await tableAround(target)
+  const titles = table ? (await readTable(table)).map(({ title }) => title) : []
+  if (titles.some(Boolean)) return titles
+  const row = await target.evaluateHandle((element) => [
+    ...((element.closest('tr') ?? element.parentElement)?.children ?? []),
+  ])
+  return (await row.evaluate(readElements)).map(({ text }) => text)
+}
+
+async function pickPath(operation: Operation, { path: given }: GivenElement, read: ReadValue) {
+  const similar = (column: object) => ({ produceType: 'similar', values: [column] })
+  const { batchType, ...column } = given
+  if (batchType === 'head') return pickHeadings(operation)
+  if (batchType === 'similarAdd') {
+    const { page, path } = await widenByPick(operation, await plainPath(column, read))
+    const [shaped] = (await scrape(page, similar(path), read)) ?? []
+    if (!shaped) throw new Failure(NOT_FOUND)
+    return similar(shaped)
+  }
+
+  const target = await takeElement(operation, t('表格或列表中的一项', 'an entry of a table or a list'))
+  const page = (await frameOf(target)).page()
+  const table = await tableAround(target)
+  if (!table) return similar(await columnOf(page, await listPathOf(page, await pathOf(target))))
+  const tableColumnData = similar(await tableColumnOf(page, table, target))
+  // Beside columns that were picked one by one, it is one more column.
+  if (batchType === 'similar') return tableColumnData
+  const tableData = { ...(await pathOf(table)), tabUrl: page.url(), values: await readTable(table) }
+  return { isTable: true, tableData, tableColumnData }
+}
+
+export async function pickBatch(operation: Operation, given: GivenElement, read: ReadValue) {
+  return { ...WEB_ELEMENT, picker_type: 'BATCH', path: await pickPath(operation, given, read) }
+}
+
+export async function fetchBatch({ browser }: Operation, { path }: GivenElement, read: ReadValue) {
+  const { openSourcePage, ...batch } = path
+  const source = await sourceOf(batch, read)
+  const page = await (openSourcePage ? browser.showAt(source) : browser.tabAt(source))
+  if (!page) throw new Failure(t(`网页“${source}”没有打开`, `The page "${source}" is not open`))
+  const values = await scrape(page, batch, read)
+  if (!values) throw new Failure(NOT_FOUND)
+  return { ...batch, values }
+}

@@ -1,0 +1,116 @@
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import { formatTime, timeIn } from './cell-times'
+import { regularExpression } from './web-path'
+
+export interface Rule {
+  processType: string
+  isEnable: number
+  parameters?: { val?: string; text?: string; replaceText?: string }[]
+}
+
+export interface Condition {
+  logical: string
+  parameter?: string | string[]
+  filterAssociation?: string
+}
+
+export interface Shaping {
+  colDataProcessConfig?: Rule[]
+  /** Takes cells out of this column alone. */
+  colFilterConfig?: Condition[]
+  /** Takes whole rows out of the table. */
+  filterConfig?: Condition[]
+}
+
+const unknown = (name: string) => new Failure(t(`沙箱不认识“${name}”`, `The sandbox does not know "${name}"`))
+
+function applyRule(text: string, { processType, parameters = [] }: Rule): string {
+  const val = parameters[0]?.val ?? ''
+  switch (processType) {
+    case 'ExtractNum':
+      // The hyphen in "A-1001" is no minus.
+      return /(?:(?<![\p{L}\d])-)?\d+(?:,\d{3})*(?:\.\d+)?/u.exec(text)?.[0].replaceAll(',', '') ?? ''
+    case 'Trim':
+      return text.trim()
+    case 'Replace':
+      return parameters.reduce(
+        (result, pair) => (pair.text ? result.split(pair.text).join(pair.replaceText ?? '') : result),
+        text,
+      )
+    case 'Prefix':
+      return val + text
+    case 'Suffix':
+      return text + val
+    case 'FormatTime': {
+      const time = timeIn(text)
+      return time ? formatTime(time, val) : text
+    }
+    case 'Regular': {
+      const match = regularExpression(val).exec(text)
+      return match?.[1] ?? match?.[0] ?? ''
+    }
+    default:
+      throw unknown(processType)
+  }
+}
+
+const numberIn = (text: string) => (/\d/.test(text) ? Number(text.replace(/[,\s¥￥$€]/g, '')) : NaN)
+
+/** NaN where there is no order: between a number and a text. */
+function compare(cell: string, wanted: string): number {
+  if (!Number.isNaN(numberIn(wanted))) return numberIn(cell) - numberIn(wanted)
+  return cell === wanted ? 0 : cell < wanted ? -1 : 1
+}
+
+/** Long numbers are codes, and lose their last digits in a comparison. */
+const isSame = (cell: string, wanted: string) =>
+  cell === wanted || (wanted.length <= 15 && compare(cell, wanted) === 0)
+
+const since = (cell: string, wanted: string) => Number(timeIn(cell)) - Number(timeIn(wanted))
+
+const operators: Record<string, (cell: string, wanted: string, until: string) => boolean> = {
+  '==': isSame,
+  '!=': (cell, wanted) => !isSame(cell, wanted),
+  '<': (cell, wanted) => compare(cell, wanted) < 0,
+  '<=': (cell, wanted) => compare(cell, wanted) <= 0,
+  '>': (cell, wanted) => compare(cell, wanted) > 0,
+  '>=': (cell, wanted) => compare(cell, wanted) >= 0,
+  isnull: (cell) => !cell.trim(),
+  notnull: (cell) => !!cell.trim(),
+  contains: (cell, wanted) => cell.includes(wanted),
+  not_contains: (cell, wanted) => !cell.includes(wanted),
+  enumerate: (cell, wanted) => wanted.split(/[,，]/).some((one) => one.trim() === cell),
+  startswith: (cell, wanted) => cell.startsWith(wanted),
+  not_startswith: (cell, wanted) => !cell.startsWith(wanted),
+  endswith: (cell, wanted) => cell.endsWith(wanted),
+  not_endswith: (cell, wanted) => !cell.endsWith(wanted),
+  time_befor: (cell, wanted) => since(cell, wanted) < 0,
+  time_after: (cell, wanted) => since(cell, wanted) > 0,
+  time_between: (cell, from, until) => since(cell, from) >= 0 && since(cell, until) <= 0,
+}
+
+function passes(cell: string, conditions: Condition[] = []): boolean {
+  const holds = ({ logical, parameter }: Condition) => {
+    const [wanted, until] = [parameter].flat()
+    const operator = operators[logical]
+    if (!operator) throw unknown(logical)
+    return operator(cell, wanted ?? '', until ?? '')
+  }
+  return conditions[0]?.filterAssociation === 'or' ? conditions.some(holds) : conditions.every(holds)
+}
+
+/** Rules come first, so that filters see what the user sees; then rows go, while the columns still line up. */
+export function shapeColumns<Cell extends { text: string }>(columns: Shaping[], cells: Cell[][]): Cell[][] {
+  const processed = columns.map(({ colDataProcessConfig = [] }, column) => {
+    const rules = colDataProcessConfig.filter(({ isEnable }) => isEnable)
+    return (cells[column] ?? []).map((cell) => ({ ...cell, text: rules.reduce(applyRule, cell.text) }))
+  })
+  const rowCount = Math.max(0, ...processed.map(({ length }) => length))
+  const isKept = Array.from({ length: rowCount }, (_, row) =>
+    columns.every(({ filterConfig }, column) => passes(processed[column]?.[row]?.text ?? '', filterConfig)),
+  )
+  return processed.map((all, column) =>
+    all.filter(({ text }, row) => isKept[row] && passes(text, columns[column]?.colFilterConfig)),
+  )
+}

@@ -1,0 +1,40 @@
+import { isJSON, isPlainObject } from 'es-toolkit'
+import type { WebPath } from '../../../../common/picker-protocol'
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import type { Arguments } from '../../http/arguments'
+import { isPieceList, storedPieces } from '../runs/interpreter/evaluate'
+import type { Batch, Column } from './scraping'
+import type { ReadValue } from './web-path'
+
+/** An element's data as a page or the library hands it in. */
+export interface GivenElement {
+  type?: string
+  path: WebPath & Batch & Column & { batchType?: string; columnIndex?: number; openSourcePage?: boolean }
+}
+
+export function elementIn(text: string): GivenElement {
+  const data: unknown = isJSON(text) && JSON.parse(text)
+  if (!isPlainObject(data)) return { path: {} }
+  return { type: data.type, path: isPlainObject(data.path) ? data.path : {} }
+}
+
+/** Reads the values of a path with the global variables that came with the request. */
+export function readerOf(request: Arguments): ReadValue {
+  const extra = request.record('ext_data')
+  const globals = extra.value('global') ? extra.records('global') : []
+  function globalText(reference: string): string {
+    const name = /^gv\['(.*)'\]$/.exec(reference)?.[1] ?? reference
+    const stored = globals.find((one) => one.optional('varName') === name)?.optional('varValue')
+    const value = stored === undefined ? undefined : storedPieces(stored)
+    if (typeof value === 'string') return value
+    if (isPieceList(value) && value.every(({ type }) => type === 'other' || type === 'str')) {
+      return value.map((piece) => piece.value).join('')
+    }
+    throw new Failure(t(`变量“${name}”在运行前没有值`, `The variable "${name}" has no value before a run`))
+  }
+  return (value) =>
+    typeof value === 'object' && value
+      ? value.value.map((piece) => (piece.type.endsWith('var') ? globalText(`${piece.value}`) : piece.value)).join('')
+      : String(value ?? '')
+}

@@ -1,0 +1,132 @@
+// Each function here is sent to a page as text, so it may use nothing from outside itself.
+
+export interface RawStep {
+  tag: string
+  attrs: Record<string, string>
+}
+
+/** A step that takes no part is null, and stands for any number of steps. Attributes come with regular expressions. */
+export type QueryStep = { tag: string; attrs: [name: string, pattern: string][] } | null
+
+export type Query = { steps: QueryStep[] } | { xpath: string } | { cssParts: string[] }
+
+/** From the body down to the element. */
+export function stepsTo(element: Element): RawStep[] {
+  const steps: RawStep[] = []
+  for (let at: Node | null = element; at && at !== document.documentElement; ) {
+    if (at instanceof ShadowRoot) {
+      steps.unshift({ tag: '$shadow$', attrs: {} })
+      at = at.host
+    } else if (at instanceof Element) {
+      const tag = at.localName
+      const attrs: RawStep['attrs'] = {}
+      for (const name of ['id', 'class', 'name', 'type']) {
+        const value = at.getAttribute(name)
+        if (value) attrs[name] = value
+      }
+      const siblings = [...(at.parentNode?.children ?? [])].filter(({ localName }) => localName === tag)
+      attrs.index = String(siblings.indexOf(at) + 1)
+      const text = at === element && at.textContent.trim()
+      if (text && text.length <= 100) attrs.text = text
+      steps.unshift({ tag, attrs })
+      at = at.parentNode
+    } else break
+  }
+  return steps
+}
+
+export function findElements(query: Query): Element[] {
+  const isElement = (node: unknown) => node instanceof Element
+  if ('xpath' in query) {
+    const found = document.evaluate(query.xpath, document, null, XPathResult.ORDERED_NODE_SNAPSHOT_TYPE)
+    return Array.from({ length: found.snapshotLength }, (_, index) => found.snapshotItem(index)).filter(isElement)
+  }
+  let places: ParentNode[] = [document]
+  const shadowRoots = () => places.filter(isElement).flatMap(({ shadowRoot }) => shadowRoot ?? [])
+  if ('cssParts' in query) {
+    query.cssParts.forEach((part, index) => {
+      places = (index ? shadowRoots() : places).flatMap((place) => [...place.querySelectorAll(part)])
+    })
+    return places.filter(isElement)
+  }
+
+  // Counted once for all children of a parent, or a long table would take its length squared.
+  const positions = new Map<Element, number>()
+  function valueOf(element: Element, name: string): string | null {
+    if (name === 'text') return element.textContent.trim()
+    if (name !== 'index') return element.getAttribute(name)
+    if (!positions.has(element)) {
+      const counts = new Map<string, number>()
+      for (const child of element.parentNode?.children ?? []) {
+        const count = (counts.get(child.localName) ?? 0) + 1
+        counts.set(child.localName, count)
+        positions.set(child, count)
+      }
+    }
+    return String(positions.get(element))
+  }
+  let isAnyDepth = true
+  for (const step of query.steps) {
+    if (step?.tag === '$shadow$') {
+      if (isAnyDepth) places = places.flatMap((place) => [...place.querySelectorAll('*')])
+      places = shadowRoots()
+    } else if (step) {
+      const tests = step.attrs.map(([name, pattern]) => ({ name, pattern: new RegExp(pattern, 's') }))
+      const below = places.flatMap((place) => [...(isAnyDepth ? place.querySelectorAll('*') : place.children)])
+      places = [...new Set(below)].filter(
+        (element) =>
+          (step.tag === '*' || element.localName.toLowerCase() === step.tag.toLowerCase()) &&
+          tests.every(({ name, pattern }) => {
+            const value = valueOf(element, name)
+            return value !== null && pattern.test(value)
+          }),
+      )
+    }
+    isAnyDepth = !step
+  }
+  return places.filter(isElement)
+}
+
+/** Frames the elements for so long, or until the answer is called. */
+export function markElements(elements: Element[], durationMs: number): () => void {
+  elements[0]?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  const frame = { outline: '2px solid #f5222d', outlineOffset: '-2px' }
+  // An animation leaves the page's own attributes alone.
+  const marks = elements.slice(0, 500).map((element) => element.animate([frame, frame], durationMs))
+  return () => marks.forEach((mark) => mark.cancel())
+}
+
+/** What a user reads in each element, and where it leads. */
+export function readElements(elements: Element[]): { text: string; href?: string; src?: string }[] {
+  return elements.map((element) => {
+    const isField = element.matches('input, textarea, select') && 'value' in element
+    const shown = element instanceof HTMLElement ? element.innerText : element.textContent
+    const link = element.closest('a[href]') ?? element.querySelector('a[href]')
+    const picture = element instanceof HTMLImageElement ? element : element.querySelector('img')
+    return {
+      text: isField ? String(element.value) : shown.trim(),
+      ...(link instanceof HTMLAnchorElement && { href: link.href }),
+      ...(picture && { src: picture.src }),
+    }
+  })
+}
+
+/** A cell that spans several places stands in each. */
+export function tableCells(table: Element): { head: Element[]; rows: Element[][] } {
+  const lines = table instanceof HTMLTableElement ? [...table.rows] : []
+  const grid = lines.map((): Element[] => [])
+  lines.forEach((line, row) => {
+    let column = 0
+    for (const cell of line.cells) {
+      while (grid[row]?.[column]) column++
+      for (const cells of grid.slice(row, row + (cell.rowSpan || 1))) {
+        for (let place = column; place < column + cell.colSpan; place++) cells[place] = cell
+      }
+    }
+  })
+  const isHead = (line: HTMLTableRowElement) =>
+    line.parentElement?.localName === 'thead' || [...line.cells].every(({ localName }) => localName === 'th')
+  const firstRow = lines.findIndex((line) => !isHead(line))
+  const headLines = firstRow < 0 ? lines.length : firstRow
+  return { head: grid[headLines - 1] ?? [], rows: grid.slice(headLines) }
+}

@@ -1,0 +1,73 @@
+import type { PickReply } from '../../../../common/picker-protocol'
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import { type Operation, type Signal, type Target, watchPointer } from './pointing'
+import { describe } from './web-elements'
+
+const hints = {
+  keys: t('录制已暂停，按 F4 开始', 'Not recording; F4 starts'),
+  rest: t(
+    '把鼠标停在元素上，再从旁边的菜单选择操作；按 Esc 暂停',
+    'Rest the pointer on an element, then choose an action from the menu beside it; Esc pauses',
+  ),
+}
+
+/** One recording. Its commands come one after another, also those that the user gives by key. */
+export class Recorder {
+  private stopWatching = async () => {}
+  /** The element that the menu was shown for. */
+  private target?: Target
+  private isMenuOpen = false
+
+  constructor(
+    private readonly operation: Operation,
+    private readonly send: (key: PickReply['key'], data?: object) => void,
+    private readonly command: (action: string) => void,
+  ) {
+    operation.signal.addEventListener('abort', () => void this.stopWatching())
+  }
+
+  async obey(action: string): Promise<void> {
+    switch (action) {
+      case 'RECORD_LISTENING':
+        await this.operation.browser.show()
+        return this.watch('keys')
+      case 'RECORD_START':
+        await this.operation.browser.show()
+        await this.watch('rest')
+        return this.send('record_start')
+      case 'RECORD_PAUSE':
+        await this.watch('keys')
+        return this.send('record_pause')
+      case 'RECORD_AUTOMIC_HOVER_START':
+      case 'RECORD_AUTOMIC_HOVER_END':
+        this.isMenuOpen = action.endsWith('START')
+        return
+      case 'RECORD_AUTOMIC_END':
+        if (!this.target) throw new Failure(t('鼠标下没有元素', 'There is no element under the pointer'))
+        return this.send('record_success', await describe(this.target))
+      case 'RECORD_END':
+        return this.stopWatching()
+    }
+  }
+
+  private async watch(mode: keyof typeof hints): Promise<void> {
+    const { browser, language, signal } = this.operation
+    await this.stopWatching()
+    this.isMenuOpen = false
+    // A browser that the user has closed comes back with the next start only.
+    if (!(await browser.tabs()).length) return
+    const context = await browser.context()
+    if (signal.aborted) return
+    this.stopWatching = watchPointer(context, { mode, hint: hints[mode][language] }, (heard) => this.hear(heard))
+  }
+
+  private hear({ kind, target, x, y }: Signal): void {
+    if (kind === 'F4') return this.command('RECORD_START')
+    if (kind === 'Escape') return this.command('RECORD_PAUSE')
+    if (this.isMenuOpen) return
+    if (kind === 'leave') return this.send('record_automic_draw_end')
+    this.target = target
+    this.send('record_automic_start', { mouse_x: x, mouse_y: y, domain: 'web' })
+  }
+}

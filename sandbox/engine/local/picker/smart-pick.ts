@@ -1,0 +1,64 @@
+import { noop } from 'es-toolkit'
+import type { JSHandle } from 'playwright'
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import { markElements } from './in-page/elements'
+import { type Operation, takeElement, type Target } from './pointing'
+import { describe, NOT_FOUND } from './web-elements'
+
+/** Should the client vanish, the frame goes by itself. */
+const LONGEST_MARK_MS = 600_000
+
+function outward(element: Element): Element | undefined {
+  const parent = element.parentNode
+  if (parent instanceof ShadowRoot) return parent.host
+  return element === document.body ? undefined : (element.parentElement ?? undefined)
+}
+
+/** The pick for a smart component. Each of its actions comes over a connection of its own. */
+export class SmartPick {
+  /** The way that the user has gone outward, which going inward retraces. The last one is chosen. */
+  private trail: Target[] = []
+  private mark?: JSHandle<() => void>
+
+  async obey(operation: Operation, action: string): Promise<object> {
+    if (action === 'SMART_COMPONENT_PREVIOUS') {
+      const outer = (await this.chosen().evaluateHandle(outward)).asElement()
+      if (!outer) throw new Failure(t('已是最外层', 'This is the outermost element'))
+      return this.choose([...this.trail, outer])
+    }
+    if (action === 'SMART_COMPONENT_NEXT') {
+      if (this.trail.length > 1) return this.choose(this.trail.slice(0, -1))
+      const inner = await this.chosen().evaluateHandle((element) =>
+        [...(element.shadowRoot ?? element).children].find((child) => child.getClientRects().length),
+      )
+      const target = inner.asElement()
+      if (!target) throw new Failure(t('已是最内层', 'This is the innermost element'))
+      return this.choose([target])
+    }
+    this.trail = []
+    await this.unmark()
+    if (action !== 'SMART_COMPONENT_START') return {}
+    return this.choose([await takeElement(operation, t('要使用的元素', 'the element you want'))])
+  }
+
+  private chosen(): Target {
+    const target = this.trail.at(-1)
+    if (!target) throw new Failure(NOT_FOUND)
+    return target
+  }
+
+  private async choose(trail: Target[]): Promise<object> {
+    this.trail = trail
+    await this.unmark()
+    const data = await describe(this.chosen())
+    const marked = await this.chosen().evaluateHandle((element) => [element])
+    this.mark = await marked.evaluateHandle(markElements, LONGEST_MARK_MS)
+    return data
+  }
+
+  /** Its page may be gone, and the mark with it. */
+  private async unmark(): Promise<void> {
+    await this.mark?.evaluate((remove) => remove()).catch(noop)
+  }
+}

@@ -1,0 +1,106 @@
+import type { Frame, JSHandle, Page } from 'playwright'
+import type { ElementData, Snapshots } from '../../../../common/picker-protocol'
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import { findElements, markElements, stepsTo } from './in-page/elements'
+import type { Target } from './pointing'
+import { INTO_FRAME, locatorQuery, locatorsOf, type PlainPath, queryOf, stepsOf } from './web-path'
+
+export type Targets = JSHandle<Element[]>
+
+export const WEB_ELEMENT = { app: 'Chromium', type: 'web', version: '1' }
+export const NOT_FOUND = t('网页上找不到该元素', 'The element was not found on the page')
+
+const SURROUNDINGS = 80
+const FLASH_MS = 2000
+
+export async function frameOf(target: Target): Promise<Frame> {
+  const frame = await target.ownerFrame()
+  if (!frame) throw new Failure(NOT_FOUND)
+  return frame
+}
+
+const locate = async (target: Target) => locatorsOf(stepsOf(await target.evaluate(stepsTo)))
+
+export async function pathOf(target: Target): Promise<PlainPath> {
+  const frame = await frameOf(target)
+  const frames: string[] = []
+  for (let inner = frame; inner.parentFrame(); inner = inner.parentFrame() ?? inner) {
+    const holder = await (await inner.frameElement()).evaluateHandle((node) => node as Element)
+    const { xpath, cssSelector } = await locate(holder)
+    frames.unshift(xpath || cssSelector)
+  }
+  const text = await target.evaluate(
+    (element) => element.textContent.trim() || element.getAttribute('placeholder') || element.id,
+  )
+  const locators = await locate(target)
+  return {
+    ...locators,
+    url: frame.page().url(),
+    isFrame: frames.length > 0,
+    iframeXpath: frames.join(INTO_FRAME),
+    checkType: locators.shadowRoot ? 'customization' : 'visualization',
+    matchTypes: [],
+    tag: locators.pathDirs.at(-1)?.tag,
+    text: text.replace(/\s+/g, ' ').slice(0, 30),
+  }
+}
+
+/** Its pictures, and where it and its window are on the screen. */
+async function looksOf(target: Target) {
+  const page = (await frameOf(target)).page()
+  const box = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
+  const { scale, ...view } = await page.evaluate(() => ({
+    x: screenX + (outerWidth - innerWidth) / 2,
+    y: screenY + outerHeight - innerHeight,
+    width: innerWidth,
+    height: innerHeight,
+    scale: devicePixelRatio,
+  }))
+  const onScreen = ({ x, y, width, height }: typeof box) => {
+    const pixels = (length: number) => Math.round(length * scale)
+    return { x: pixels(x), y: pixels(y), right: pixels(x + width), bottom: pixels(y + height) }
+  }
+  async function picture(margin: number): Promise<string> {
+    const [x, y] = [Math.max(0, box.x - margin), Math.max(0, box.y - margin)]
+    const width = Math.min(view.width, box.x + box.width + margin) - x
+    const height = Math.min(view.height, box.y + box.height + margin) - y
+    if (width < 1 || height < 1) return ''
+    const style = 'quorvix-picker { display: none }'
+    return (await page.screenshot({ clip: { x, y, width, height }, style })).toString('base64')
+  }
+  const img: Snapshots = { self: await picture(0), parent: await picture(SURROUNDINGS) }
+  return { img, rect: onScreen({ ...box, x: view.x + box.x, y: view.y + box.y }), win_rect: onScreen(view) }
+}
+
+export async function describe(target: Target): Promise<ElementData> {
+  const path = await pathOf(target)
+  const { img, ...rectangles } = await looksOf(target)
+  return { ...WEB_ELEMENT, picker_type: 'ELEMENT', path: { ...path, ...rectangles }, img }
+}
+
+export async function targetAt(targets: Targets, index: number): Promise<Target | undefined> {
+  return (await targets.evaluateHandle((elements, at) => elements[at], index)).asElement() ?? undefined
+}
+
+export const countOf = (targets: Targets) => targets.evaluate(({ length }) => length)
+
+/** All that the path finds on the page now, which may be none. */
+export async function findAll(page: Page, path: PlainPath): Promise<Targets> {
+  let frame = page.mainFrame()
+  for (const locator of path.isFrame ? path.iframeXpath.split(INTO_FRAME) : []) {
+    const holder = await targetAt(await frame.evaluateHandle(findElements, locatorQuery(locator)), 0)
+    const inner = await holder?.contentFrame()
+    if (!inner) return page.evaluateHandle((): Element[] => [])
+    frame = inner
+  }
+  return frame.evaluateHandle(findElements, queryOf(path))
+}
+
+/** Shows the user for a moment what was found, and answers how many. */
+export async function flash(targets: Targets): Promise<number> {
+  const count = await countOf(targets)
+  if (!count) throw new Failure(NOT_FOUND)
+  await targets.evaluateHandle(markElements, FLASH_MS)
+  return count
+}

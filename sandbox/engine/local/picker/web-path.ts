@@ -1,0 +1,147 @@
+import { escapeRegExp } from 'es-toolkit'
+import { type MatchRule, type PathValue, SHADOW_TAG, type WebPath } from '../../../../common/picker-protocol'
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import type { Query, RawStep } from './in-page/elements'
+
+interface Attribute {
+  name: string
+  value: string
+  type: MatchRule
+  checked: boolean
+}
+
+export interface PathStep {
+  tag: string
+  value: string
+  checked: boolean
+  attrs: Attribute[]
+}
+
+/** A path in which the variables have been filled in. */
+export interface PlainPath extends WebPath {
+  pathDirs: PathStep[]
+  url: string
+  xpath: string
+  cssSelector: string
+  iframeXpath: string
+}
+
+export type ReadValue = (value: PathValue | undefined) => string | Promise<string>
+
+/** Stands in a selector where it enters a shadow root. */
+export const INTO_SHADOW = '>>>'
+/** Stands between the frames that lie in each other. */
+export const INTO_FRAME = '/$iframe$'
+
+/** An id tells an element from its siblings; without one its position does. */
+export function stepsOf(rawSteps: RawStep[]): PathStep[] {
+  return rawSteps.map(({ tag, attrs }) => ({
+    tag,
+    value: tag,
+    checked: true,
+    attrs: Object.entries(attrs).map(([name, value]) => ({
+      name,
+      value,
+      type: 0,
+      checked: name === (attrs.id ? 'id' : 'index'),
+    })),
+  }))
+}
+
+const attributeOf = ({ attrs }: PathStep, wanted: string) => attrs.find(({ name }) => name === wanted)
+
+/** The same steps as an XPath and a selector, for those who edit these. */
+export function locatorsOf(steps: PathStep[]): Pick<PlainPath, 'pathDirs' | 'xpath' | 'cssSelector' | 'shadowRoot'> {
+  let [xpath, cssSelector, isDrawing] = ['/html', '', false]
+  for (const step of steps) {
+    if (step.tag === SHADOW_TAG) {
+      cssSelector += ` ${INTO_SHADOW} :host`
+      continue
+    }
+    isDrawing ||= step.tag === 'svg'
+    xpath += isDrawing ? `/*[local-name()="${step.tag}"]` : `/${step.tag}`
+    cssSelector += `${cssSelector && ' > '}${step.tag}`
+    for (const name of ['index', 'id', 'class']) {
+      const { checked, value, type } = attributeOf(step, name) ?? {}
+      if (!checked || type) continue
+      xpath += name === 'index' ? `[${value}]` : `[@${name}=${value?.includes('"') ? `'${value}'` : `"${value}"`}]`
+      cssSelector += name === 'index' ? `:nth-of-type(${value})` : `[${name}=${JSON.stringify(value)}]`
+    }
+  }
+  const shadowRoot = steps.some(({ tag }) => tag === SHADOW_TAG)
+  return { pathDirs: steps, xpath: shadowRoot ? '' : xpath, cssSelector, shadowRoot }
+}
+
+export async function plainPath(path: WebPath, read: ReadValue): Promise<PlainPath> {
+  const pathDirs: PathStep[] = []
+  for (const { tag, value, checked = false, attrs = [] } of path.pathDirs ?? []) {
+    const step: PathStep = { tag: value || tag, value: value || tag, checked, attrs: [] }
+    for (const { name, value, type = 0, checked = false } of attrs) {
+      step.attrs.push({ name, value: await read(value), type, checked })
+    }
+    pathDirs.push(step)
+  }
+  const [url, xpath] = [await read(path.url), await read(path.xpath)]
+  const [cssSelector, iframeXpath] = [await read(path.cssSelector), await read(path.iframeXpath)]
+  return { ...path, pathDirs, url, xpath, cssSelector, iframeXpath }
+}
+
+export function regularExpression(source: string): RegExp {
+  try {
+    return new RegExp(source, 's')
+  } catch {
+    throw new Failure(t(`正则表达式“${source}”有误`, `"${source}" is no valid regular expression`))
+  }
+}
+
+function patternOf({ value, type }: Attribute): RegExp {
+  if (type === 2) return regularExpression(value)
+  const exact = escapeRegExp(value)
+  return regularExpression(`^${type === 1 ? exact.replaceAll('\\*', '.*').replaceAll('\\?', '.') : exact}$`)
+}
+
+export const locatorQuery = (locator: string): Query =>
+  /^[/(]/.test(locator) ? { xpath: locator } : { cssParts: locator.split(INTO_SHADOW) }
+
+export function queryOf({ checkType, matchTypes, xpath, cssSelector, shadowRoot, pathDirs }: PlainPath): Query {
+  if (checkType === 'customization') {
+    return xpath && !shadowRoot ? { xpath } : { cssParts: cssSelector.split(INTO_SHADOW) }
+  }
+  const counts = ({ attrs }: PathStep, { name, checked }: Attribute) =>
+    matchTypes?.includes('onlyPosition') ? name === 'index' && attrs.some((one) => one.checked) : checked
+  const steps = pathDirs.map((step) => {
+    if (!step.checked) return null
+    const attrs = step.attrs.filter((attribute) => counts(step, attribute))
+    return { tag: step.tag, attrs: attrs.map((one): [string, string] => [one.name, patternOf(one).source]) }
+  })
+  return { steps }
+}
+
+const checking = (step: PathStep, isChecked: (attribute: Attribute) => boolean): PathStep => ({
+  ...step,
+  attrs: step.attrs.map((attribute) => ({ ...attribute, checked: isChecked(attribute) })),
+})
+
+/** Steps that find what `steps` find, and the other element too. None where the two are built differently. */
+export function widenedTo(steps: PathStep[], other: PathStep[]): PathStep[] | undefined {
+  if (steps.length !== other.length || steps.some(({ tag }, depth) => tag !== other[depth]?.tag)) return undefined
+  return steps.map((step, depth) => {
+    const fits = (attribute: Attribute) => {
+      const value = attributeOf(other[depth]!, attribute.name)?.value
+      return value !== undefined && patternOf(attribute).test(value)
+    }
+    // Where each entry has an id of its own, the position within the entry takes over.
+    const losesId = step.attrs.some((one) => one.name === 'id' && one.checked && !fits(one))
+    return checking(step, (one) => (one.checked || (losesId && one.name === 'index')) && fits(one))
+  })
+}
+
+/** Steps that take the one at this depth for an entry of a list, and find the same element in every entry. */
+export function repeatedAt(steps: PathStep[], listDepth: number): PathStep[] {
+  return steps.map((step, depth) => {
+    if (depth < listDepth) return step
+    if (depth > listDepth) return checking(step, ({ name }) => name === 'index')
+    return checking(step, ({ name }) => name === 'class' && depth === steps.length - 1)
+  })
+}

@@ -1,0 +1,38 @@
+import type { BlockKind } from '../interpreter/blocks'
+import type { Behaviour } from '../interpreter/step'
+import { dataAtoms } from './data'
+import { dataTableAtoms } from './data-table'
+import { dialogAtoms } from './dialogs'
+import { fileAtoms } from './files'
+import { flowControlAtoms } from './flow-control'
+import { realEngineBlocks, refuse } from './real-engine'
+import { scriptAtoms } from './scripts'
+import { sharedAtoms } from './shared'
+import { webAtoms } from './web'
+
+/** All that the sandbox can do: a new group is a file in this folder and a line here. Later lines win. */
+const behaviours = new Map(
+  Object.entries({
+    ...realEngineBlocks,
+    ...flowControlAtoms,
+    ...dataAtoms,
+    ...dataTableAtoms,
+    ...dialogAtoms,
+    ...fileAtoms,
+    ...scriptAtoms,
+    ...sharedAtoms,
+    ...webAtoms,
+  }),
+)
+
+/** A key with an id at its end, such as that of a component, is found by its first two parts. */
+export function behaviourOf(key: string): Behaviour {
+  return behaviours.get(key) ?? behaviours.get(key.split('.', 2).join('.')) ?? { act: refuse }
+}
+
+export function kindOf(key: string): BlockKind {
+  if (key === 'Code.Try') return 'try'
+  if (key === 'Code.Group') return 'group'
+  const behaviour = behaviourOf(key)
+  return 'test' in behaviour ? 'if' : 'rounds' in behaviour ? 'loop' : 'action'
+}

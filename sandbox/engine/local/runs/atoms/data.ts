@@ -1,0 +1,58 @@
+import dayjs from 'dayjs'
+import { Failure } from '../../../base/failure'
+import { t } from '../../../base/language'
+import type { AtomTable } from '../interpreter/step'
+import { asType, limited, withoutNoise } from '../interpreter/values'
+
+const operations = new Map<unknown, (left: number, right: number) => number>([
+  ['+', (left, right) => left + right],
+  ['-', (left, right) => left - right],
+  ['*', (left, right) => left * right],
+  ['/', (left, right) => left / right],
+  ['%', (left, right) => left % right],
+])
+
+/** Halves go away from zero, also where the binary number lies just below one: 1.005 becomes 1.01. */
+function rounded(number: number, decimals: number): number {
+  const scaled = withoutNoise(Math.abs(number) * 10 ** decimals)
+  return scaled > 1e15 ? withoutNoise(number) : (Math.sign(number) * Math.round(scaled)) / 10 ** decimals
+}
+
+export const dataAtoms: AtomTable = {
+  'Data.set_variable': {
+    act: async (step) =>
+      step.set('variable', structuredClone(asType(await step.text('value_type'), await step.value('value')))),
+  },
+  'Data.calculate': {
+    async act(step) {
+      const operate = operations.get(step.stored('operator'))
+      const outcome = operate?.(await step.number('left'), await step.number('right')) ?? NaN
+      if (!Number.isFinite(outcome))
+        throw new Failure(
+          t('算不出结果：除以了 0，或数字太大', 'No result: a division by 0, or too large a number'),
+        )
+      step.set('number', rounded(outcome, await step.number('decimals', 10)))
+    },
+  },
+  'Data.split_text': {
+    async act(step) {
+      const text = await step.text('text')
+      step.set('parts', text ? text.split((await step.text('separator')) || /\r?\n/) : [])
+    },
+  },
+  'Data.append_item': {
+    async act(step) {
+      const list = await step.value('list')
+      if (!Array.isArray(list)) throw new Failure(t('请选择一个列表变量', 'Please choose a list variable'))
+      limited(list).push(structuredClone(await step.value('item')))
+    },
+  },
+  'Data.shift_date': {
+    async act(step) {
+      const from = await step.text('from')
+      const date = dayjs(from || undefined).add(await step.number('days', 0), 'day')
+      if (!date.isValid()) throw new Failure(t(`“${from}”不是日期`, `"${from}" is not a date`))
+      step.set('date', date.format(await step.text('format')))
+    },
+  },
+}

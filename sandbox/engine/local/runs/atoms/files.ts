@@ -1,0 +1,56 @@
+import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
+import { dirname, resolve } from 'node:path'
+import { errorCode } from '../../../base/error-code'
+import { Failure } from '../../../base/failure'
+import { t } from '../../../base/language'
+import type { AtomTable, Step } from '../interpreter/step'
+
+export async function pathOf(step: Step, key: string): Promise<string> {
+  const path = await step.text(key)
+  if (!path) throw new Failure(t('路径为空', 'The path is empty'))
+  return resolve(path)
+}
+
+const whenMissing = (path: string) => (error: unknown) => {
+  throw errorCode(error) === 'ENOENT' ? new Failure(t(`找不到“${path}”`, `"${path}" was not found`)) : error
+}
+
+const presence = (key: string, kind: 'isFile' | 'isDirectory') => async (step: Step) => {
+  const found = await stat(await step.text(key)).catch(() => undefined)
+  return (found?.[kind]() ?? false) === (step.stored('exist_type') !== 'not_exist')
+}
+
+export const fileAtoms: AtomTable = {
+  'File.file_exist': { test: presence('file_path', 'isFile') },
+  'Folder.folder_exist': { test: presence('folder_path', 'isDirectory') },
+  'File.read_text': {
+    async act(step) {
+      const file = await pathOf(step, 'file_path')
+      const text = await readFile(file, { encoding: 'utf8', signal: step.host.signal }).catch(
+        whenMissing(file),
+      )
+      step.set('content', text.replace(/^\uFEFF/, ''))
+    },
+  },
+  'File.write_text': {
+    async act(step) {
+      const file = await pathOf(step, 'file_path')
+      const content = await step.text('content')
+      await mkdir(dirname(file), { recursive: true })
+      await writeFile(file, content, { flag: step.stored('write_mode') === 'replace' ? 'w' : 'a' })
+    },
+  },
+  'Folder.list_files': {
+    async act(step) {
+      const folder = await pathOf(step, 'folder_path')
+      const entries = await readdir(folder, { withFileTypes: true }).catch(whenMissing(folder))
+      step.set(
+        'files',
+        entries
+          .filter((entry) => entry.isFile())
+          .map(({ name }) => resolve(folder, name))
+          .sort(),
+      )
+    },
+  },
+}

@@ -1,0 +1,143 @@
+import { once } from 'node:events'
+import { join } from 'node:path'
+import { isJSON, noop } from 'es-toolkit'
+import { Failure } from '../../../base/failure'
+import { t } from '../../../base/language'
+import { newId } from '../../../base/new-id'
+import { Arguments } from '../../../http/arguments'
+import { readElements } from '../../picker/in-page/elements'
+import type { Target } from '../../picker/pointing'
+import { firstLineOf } from '../../picker/sandbox-browser'
+import { scrape, sourceOf } from '../../picker/scraping'
+import { countOf, findAll, targetAt } from '../../picker/web-elements'
+import { plainPath } from '../../picker/web-path'
+import { evaluate, storedPieces } from '../interpreter/evaluate'
+import type { AtomTable, Step } from '../interpreter/step'
+import { cellOf } from './data-table'
+import { pathOf } from './files'
+import { elementOf, openPage, pageOf, patiently } from './web-pages'
+
+/** A stop doesn't wait for the browser. */
+function inBrowser(work: (step: Step) => Promise<unknown>) {
+  return {
+    async act(step: Step): Promise<void> {
+      const done = new AbortController()
+      const stopped = once(step.host.signal, 'abort', { signal: done.signal }).catch(noop)
+      try {
+        await Promise.race([work(step), stopped])
+      } catch (error) {
+        throw error instanceof Failure ? error : new Failure(firstLineOf(error))
+      } finally {
+        done.abort()
+      }
+      step.host.signal.throwIfAborted()
+    },
+  }
+}
+
+async function searchOf(step: Step) {
+  const element = await elementOf(step, 'element_data')
+  const path = await plainPath(element.path, element.read)
+  const page = await pageOf(step, path.url)
+  async function look(): Promise<Target | undefined> {
+    const target = await targetAt(await findAll(page, path), element.index)
+    if (!target && path.matchTypes?.includes('scrollPosition')) await page.evaluate(() => scrollBy(0, innerHeight))
+    return target
+  }
+  return { ...element, look, count: async () => countOf(await findAll(page, path)) }
+}
+
+const onElement = (work: (target: Target, step: Step, limit: { timeout: number }) => Promise<unknown>) =>
+  inBrowser(async (step) => {
+    const { look, missing } = await searchOf(step)
+    const target = await patiently(step, look)
+    if (!target) throw missing
+    const timeout = Math.max(1, await step.number('element_timeout', 10)) * 1000
+    step.host.signal.throwIfAborted()
+    await work(target, step, { timeout })
+  })
+
+async function contentOf(target: Target, step: Step): Promise<string> {
+  const kind = step.stored('get_type')
+  if (kind === 'getHtml') return target.evaluate(({ outerHTML }) => outerHTML)
+  if (kind === 'getAttribute') return (await target.getAttribute(await step.text('attribute_name'))) ?? ''
+  const [read] = await (await target.evaluateHandle((element) => [element])).evaluate(readElements)
+  return (kind === 'getLink' ? (read?.href ?? read?.src) : read?.text) ?? ''
+}
+
+async function scriptParameters(step: Step): Promise<Map<string, unknown>> {
+  const stored = step.stored('params')
+  const rows = typeof stored === 'string' && isJSON(stored) ? JSON.parse(stored) : stored || []
+  const parameters = new Map<string, unknown>()
+  for (const row of new Arguments({ rows }).records('rows')) {
+    const value = row.value('varValue')
+    parameters.set(row.text('varName'), await evaluate(step.scope, typeof value === 'string' ? storedPieces(value) : value))
+  }
+  return parameters
+}
+
+export const webAtoms: AtomTable = {
+  'BrowserSoftware.browser_open': inBrowser(async (step) => {
+    const typed = (await step.text('url')).trim()
+    if (!typed) throw new Failure(t('网址为空', 'The address is empty'))
+    step.set('web_page', await openPage(step, typed.includes('://') ? typed : `https://${typed}`))
+  }),
+  'BrowserSoftware.browser_close': inBrowser(async (step) => (await pageOf(step)).close()),
+  'BrowserElement.click': onElement((target, step, limit) => {
+    const how = step.stored('button_type')
+    return how === 'dbclick' ? target.dblclick(limit) : target.click({ ...limit, button: how === 'right' ? how : 'left' })
+  }),
+  'BrowserElement.input': onElement(async (target, step, limit) => {
+    const text = await step.text('fill_input')
+    if (await target.evaluate(({ localName }) => localName === 'select')) return target.selectOption(text, limit)
+    const before = step.stored('append') === true ? await contentOf(target, step) : ''
+    return target.fill(before + text, limit)
+  }),
+  'BrowserElement.hover_over': onElement((target, _, limit) => target.hover(limit)),
+  'BrowserElement.element_operation': onElement(async (target, step) => step.set('content', await contentOf(target, step))),
+  'BrowserElement.screenshot': onElement(async (target, step, limit) => {
+    const path = join(await pathOf(step, 'folder'), `${newId()}.png`)
+    await target.screenshot({ ...limit, path })
+    step.set('picture', path)
+  }),
+  'BrowserElement.wait_element': inBrowser(async (step) => {
+    const { look } = await searchOf(step)
+    const isAsWanted = async () => !!(await (await look())?.isVisible()) === (step.stored('ele_status') !== 'n')
+    step.set('in_time', !!(await patiently(step, isAsWanted)))
+  }),
+  'BrowserElement.loop_similar': {
+    async *rounds(step) {
+      const { count, reference, missing } = await searchOf(step)
+      const total = await patiently(step, count)
+      if (!total) throw missing
+      for (let position = 1; position <= total; position++) {
+        step.set('position', position)
+        yield step.set('similar', { ...reference, position })
+      }
+    },
+  },
+  'BrowserElement.data_batch': inBrowser(async (step) => {
+    const { path, read, missing } = await elementOf(step, 'batch_data')
+    const page = await pageOf(step, await sourceOf(path, read))
+    const columns = await patiently(step, () => scrape(page, path, read))
+    if (!columns) throw missing
+    step.host.signal.throwIfAborted()
+    const texts = columns.map(({ value = [] }) => value.map((cell) => (typeof cell === 'string' ? cell : cell.text)))
+    const length = Math.max(...texts.map((cells) => cells.length))
+    const rows = Array.from({ length }, (_, row) => texts.map((cells) => cells[row] ?? ''))
+    step.set('rows', rows)
+    step.log(t(`已抓取 ${length} 行`, `Rows scraped: ${length}`)[step.host.language])
+    if (step.stored('to_data_table') !== true) return
+    // Rows go beneath those that are there, so that a robot can gather page after page.
+    const { table } = step.host
+    const first = table.filledRows
+    const lines = first ? rows : [columns.map(({ title }) => title), ...rows]
+    lines.forEach((cells, row) => cells.forEach((cell, column) => table.write(first + row, column, cellOf(cell))))
+  }),
+  'BrowserScript.js_run': inBrowser(async (step) => {
+    const parameters = await scriptParameters(step)
+    const script = `async (${[...parameters.keys()].join()}) => {\n${await step.text('script')}\n}`
+    const page = await pageOf(step)
+    step.set('returned', (await page.evaluate(`(${script})(...${JSON.stringify([...parameters.values()])})`)) ?? '')
+  }),
+}

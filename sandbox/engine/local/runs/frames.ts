@@ -1,0 +1,25 @@
+import { randomUUID } from 'node:crypto'
+import { isJSON } from 'es-toolkit'
+import type { WebSocket } from 'ws'
+import type { RunEvent, RunEventData } from '../../../../common/run-protocol'
+import { Arguments } from '../../http/arguments'
+
+export function frame(data: RunEventData, envelope: Partial<RunEvent> = {}): string {
+  return JSON.stringify({
+    channel: 'flow',
+    event_id: randomUUID(),
+    event_time: Date.now() / 1000,
+    ...envelope,
+    data,
+  })
+}
+
+/** Tells whoever follows a run that was stopped, is long over, or that this engine never knew. */
+export const exitFrame = () => frame({ log_type: 'flow', status: 'end' }, { channel: 'exit' })
+
+export function onCommand(socket: WebSocket, listener: (command: Arguments) => void): void {
+  socket.on('message', (message) => {
+    const text = String(message)
+    if (isJSON(text)) listener(new Arguments(JSON.parse(text)))
+  })
+}

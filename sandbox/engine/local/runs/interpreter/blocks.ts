@@ -1,0 +1,86 @@
+import { type Bilingual, t } from '../../../base/language'
+import type { SavedNode } from '../../../state/saved-flow'
+
+export interface Line {
+  node: SavedNode
+  /** Counted from 1. */
+  number: number
+}
+
+/** A line, and what stands indented below it. */
+export interface Branch extends Line {
+  body: Block[]
+}
+
+/** A `round` is what is left of a loop when the run begins inside it. */
+export type BlockKind = 'action' | 'if' | 'loop' | 'try' | 'group' | 'round'
+
+export interface Block {
+  kind: BlockKind
+  branches: [Branch, ...Branch[]]
+  lastLine: number
+}
+
+export class BrokenBlock extends Error {
+  constructor(
+    readonly line: Line,
+    readonly text: Bilingual,
+  ) {
+    super(text['en-US'])
+  }
+}
+
+const MARKERS: Partial<Record<BlockKind, { middle: string[]; end: string }>> = {
+  if: { middle: ['Code.ElseIf', 'Code.Else'], end: 'Code.IfEnd' },
+  loop: { middle: [], end: 'Code.ForEnd' },
+  try: { middle: ['Code.Catch', 'Code.Finally'], end: 'Code.TryEnd' },
+  group: { middle: [], end: 'Code.GroupEnd' },
+}
+const MARKER_KEYS = new Set(Object.values(MARKERS).flatMap(({ middle, end }) => [...middle, end]))
+export const JUMP_KEYS = ['Code.Break', 'Code.Continue']
+
+/** Turns the flat list of a process into its blocks. */
+export function blocksOf(nodes: SavedNode[], kindOf: (key: string) => BlockKind): Block[] {
+  const top: Block[] = []
+  const open: Block[] = []
+  for (const [index, node] of nodes.entries()) {
+    const line = { node, number: index + 1, body: [] }
+    const inner = open.at(-1)
+    const markers = inner && MARKERS[inner.kind]
+    if (inner && node.key === markers?.end) {
+      inner.lastLine = line.number
+      open.pop()
+    } else if (inner && markers?.middle.includes(node.key)) {
+      inner.branches.push(line)
+    } else if (MARKER_KEYS.has(node.key)) {
+      throw new BrokenBlock(line, t('不在与它对应的块中', 'It stands outside its block'))
+    } else if (JUMP_KEYS.includes(node.key) && !node.disabled && !open.some(({ kind }) => kind === 'loop')) {
+      throw new BrokenBlock(line, t('只能放在循环中', 'It only works inside a loop'))
+    } else {
+      const block: Block = { kind: kindOf(node.key), branches: [line], lastLine: line.number }
+      const siblings = inner?.branches.at(-1)?.body ?? top
+      siblings.push(block)
+      if (block.kind !== 'action') open.push(block)
+    }
+  }
+  const unclosed = open.at(-1)
+  if (unclosed) throw new BrokenBlock(unclosed.branches[0], t('缺少结束标记', 'The block has no end'))
+  return top
+}
+
+/** What is left to do of the lines `first` to `last`. A run that begins inside a branch finishes that branch, once. */
+export function withinLines(blocks: Block[], first: number, last: number): Block[] {
+  return blocks.flatMap((block): Block[] => {
+    const [opening, ...others] = block.branches
+    if (block.lastLine < first || opening.number > last) return []
+    const cut = (branch: Branch) => ({ ...branch, body: withinLines(branch.body, first, last) })
+    const entered = block.branches.findLast(({ number }) => number <= first) ?? opening
+    if (opening.number >= first || block.kind === 'try') {
+      const rest = others.filter(({ number }) => number <= last).map(cut)
+      // Begun in the catch, there is no error to lead there.
+      const lead = entered.node.key === 'Code.Catch' ? cut(entered).body : []
+      return [...lead, { ...block, branches: [cut(opening), ...rest] }]
+    }
+    return block.kind === 'loop' ? [{ ...block, kind: 'round', branches: [cut(opening)] }] : cut(entered).body
+  })
+}

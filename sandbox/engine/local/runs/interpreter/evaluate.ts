@@ -1,0 +1,56 @@
+import { isJSON, isPlainObject } from 'es-toolkit'
+import type { Piece } from '../../../state/saved-flow'
+import type { Host, Place } from './host'
+import { asText, limited } from './values'
+import type { Variables } from './variables'
+
+export interface Scope {
+  host: Host
+  variables: Variables
+  place: Place
+}
+
+export function isPieceList(value: unknown): value is Piece[] {
+  return (
+    Array.isArray(value) &&
+    value.every((piece) => isPlainObject(piece) && 'type' in piece && 'value' in piece)
+  )
+}
+
+/** Runs Python on copies of the variables that it may name, and takes over what it has changed in them. */
+export async function runPython(
+  { host, variables: { locals, globals }, place }: Scope,
+  task: { expression: string } | { module: string; args: object },
+) {
+  const isNamed = (name: string) => 'module' in task || task.expression.includes(name)
+  const named = 'module' in task ? [] : [...locals].filter(([name]) => isNamed(name))
+  const given = { variables: Object.fromEntries(named), gv: isNamed('gv') ? Object.fromEntries(globals) : {} }
+  const outcome = await host.python.run({ ...task, ...given }, (line) => {
+    host.report({ log_type: 'code', status: 'print', log_level: 'info', msg_str: line, ...place })
+    return host.pace()
+  })
+  for (const [name, value] of Object.entries(outcome.variables)) locals.set(name, value)
+  for (const [name, value] of Object.entries(outcome.gv)) globals.set(name, value)
+  return outcome
+}
+
+async function valueOfPiece(scope: Scope, { type, value, data }: Piece): Promise<unknown> {
+  if (type === 'python') return (await runPython(scope, { expression: value })).value
+  if (type === 'element') return { elementId: data, name: value }
+  return type.endsWith('var') ? scope.variables.read(value, type === 'g_var') : value
+}
+
+/** A single piece keeps its type; several make a text. What is no list of pieces is a value already. */
+export async function evaluate(scope: Scope, stored: unknown): Promise<unknown> {
+  if (isPlainObject(stored) && stored.rpa === 'special') return evaluate(scope, stored.value)
+  if (!isPieceList(stored)) return stored ?? ''
+  const values = []
+  for (const piece of stored) if (piece.value !== '') values.push(await valueOfPiece(scope, piece))
+  return values.length === 1 ? values[0] : limited(values.map(asText).join(''))
+}
+
+/** Variables and parameters keep their pieces as JSON text, or are a plain text. */
+export function storedPieces(varValue: string): unknown {
+  const pieces: unknown = isJSON(varValue) && JSON.parse(varValue)
+  return isPieceList(pieces) && pieces.length ? pieces : varValue
+}

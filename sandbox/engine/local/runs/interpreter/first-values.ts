@@ -1,0 +1,42 @@
+import { Failure } from '../../../base/failure'
+import type { Row } from '../../../base/table'
+import type { GlobalVariable } from '../../../state/rows/global-variable'
+import { INPUT, OUTPUT, type Parameter } from '../../../state/rows/parameter'
+import { evaluate, type Scope, storedPieces } from './evaluate'
+import type { Inputs } from './step'
+import { StepFailure } from './step-failure'
+import { asText, asType } from './values'
+
+/** No line is to blame for a bad first value, so the failure names the variable. */
+async function firstValue(scope: Scope, declared: GlobalVariable | Parameter, given?: unknown) {
+  const { varName, varType, varValue } = declared
+  try {
+    const value = asType(varType, given ?? (await evaluate(scope, storedPieces(varValue))))
+    if (varType === 'Password') scope.host.secrets.add(asText(value))
+    return value
+  } catch (error) {
+    throw new Failure(`${varName}: ${StepFailure.at({}, error, scope.host.language).message}`)
+  }
+}
+
+export async function setGlobals(scope: Scope, globals: GlobalVariable[]): Promise<void> {
+  for (const global of globals) scope.variables.globals.set(global.varName, await firstValue(scope, global))
+}
+
+export async function setParameters(
+  scope: Scope,
+  parameters: Row<Parameter>[],
+  inputs: Inputs,
+): Promise<void> {
+  for (const parameter of parameters) {
+    const { id, varName, varDirection } = parameter
+    const key = [id, varName].find((name) => varDirection === INPUT && inputs.has(name))
+    const given = key && (inputs.get(key) ?? '')
+    scope.variables.locals.set(varName, await firstValue(scope, parameter, given))
+  }
+}
+
+export function outputsOf(parameters: Parameter[], values: Map<string, unknown>): Record<string, unknown> {
+  const outputs = parameters.filter(({ varDirection }) => varDirection === OUTPUT)
+  return Object.fromEntries(outputs.map(({ varName }) => [varName, values.get(varName) ?? null]))
+}

@@ -1,0 +1,29 @@
+import { Failure } from '../../../base/failure'
+import type { Language } from '../../../base/language'
+import { PythonError } from '../python'
+import type { Place } from './host'
+
+/** An error, with the line where it arose and the calls that led there. */
+export class StepFailure extends Error {
+  private constructor(
+    reason: string,
+    readonly place: Place,
+    readonly trace: string[],
+  ) {
+    super(reason)
+  }
+
+  /** Passing through a calling line adds that line to the trace. */
+  static at(place: Place, error: unknown, language: Language): StepFailure {
+    const failure =
+      error instanceof StepFailure ? error : new StepFailure(reasonOf(error, language), place, [])
+    if (error instanceof PythonError) failure.trace.push(error.traceback)
+    if (place.line) failure.trace.push(`${place.process}:${place.line} ${place.atomic}`)
+    return failure
+  }
+}
+
+function reasonOf(error: unknown, language: Language): string {
+  if (error instanceof Failure) return typeof error.text === 'string' ? error.text : error.text[language]
+  return error instanceof Error ? error.message : String(error)
+}

@@ -1,0 +1,83 @@
+import { isJSON, isPlainObject } from 'es-toolkit'
+import { Failure } from '../../../base/failure'
+import { type Bilingual, t } from '../../../base/language'
+
+/** A loop that keeps adding to a value fails before it fills the memory. */
+const LONGEST_VALUE = 5_000_000
+
+export function limited<Value extends { length: number }>(value: Value): Value {
+  if (value.length > LONGEST_VALUE) throw new Failure(t('内容太长', 'The value has grown too long'))
+  return value
+}
+
+export function asText(value: unknown): string {
+  if (typeof value === 'boolean') return value ? 'True' : 'False'
+  return typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? '')
+}
+
+function isNo(value: unknown, kind: Bilingual): Failure {
+  const text = asText(value)
+  if (!text)
+    return new Failure(t(`需要${kind['zh-CN']}，但内容为空`, `This takes ${kind['en-US']}, but is empty`))
+  return new Failure(t(`“${text}”不是${kind['zh-CN']}`, `"${text}" is not ${kind['en-US']}`))
+}
+
+/** Codes such as "007", and numbers too long to stay exact, are texts. */
+export function looksLikeNumber(value: unknown): boolean {
+  return (
+    typeof value === 'number' || (typeof value === 'string' && /^-?(0|[1-9]\d{0,14})(\.\d+)?$/.test(value))
+  )
+}
+
+export function asNumber(value: unknown): number {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value
+  if (typeof number === 'number' && Number.isFinite(number)) return number
+  throw isNo(value, t('数字', 'a number'))
+}
+
+const parsed = (value: unknown): unknown =>
+  typeof value === 'string' && isJSON(value) ? JSON.parse(value) : value
+
+export function asList(value: unknown): unknown[] {
+  const list = value === '' || value === null ? [] : parsed(value)
+  if (Array.isArray(list)) return list
+  throw isNo(value, t('列表', 'a list'))
+}
+
+export function asDictionary(value: unknown): Record<string, unknown> {
+  const dictionary = value === '' || value === null ? {} : parsed(value)
+  if (isPlainObject(dictionary)) return dictionary
+  throw isNo(value, t('字典', 'a dictionary'))
+}
+
+export function isEmpty(value: unknown): boolean {
+  return typeof value === 'object' && value ? Object.keys(value).length === 0 : asText(value) === ''
+}
+
+export function isTrue(value: unknown): boolean {
+  return !isEmpty(value) && !['false', '0', 'no', '否'].includes(asText(value).toLowerCase())
+}
+
+/** Types without a conversion keep the value as it is. */
+export function asType(type: string, value: unknown): unknown {
+  if (type === 'Str') return asText(value)
+  if (type === 'Bool') return isTrue(value)
+  if (type === 'List') return asList(value)
+  if (type === 'Dict') return asDictionary(value)
+  if (type === 'Float') return value === '' ? 0 : asNumber(value)
+  if (type === 'Int') return value === '' ? 0 : Math.trunc(asNumber(value))
+  return value
+}
+
+export function typeOf(value: unknown): string {
+  if (typeof value === 'number') return Number.isInteger(value) ? 'Int' : 'Float'
+  if (typeof value === 'boolean') return 'Bool'
+  if (typeof value === 'string') return 'Str'
+  if (Array.isArray(value)) return 'List'
+  return value ? 'Dict' : 'Any'
+}
+
+/** 0.1 + 0.2 is 0.3 to anyone in an office. */
+export function withoutNoise(number: number): number {
+  return Number.isInteger(number) ? number : Number(number.toPrecision(15))
+}

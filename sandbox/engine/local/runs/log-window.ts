@@ -1,0 +1,70 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { WebSocket } from 'ws'
+import type { SchedulerEvent } from '../../../../common/engine-events'
+import type { RunEventData } from '../../../../common/run-protocol'
+import { exitFrame, frame } from './frames'
+
+const REFRESH_MS = 100
+
+/** The client keeps this setting; only the engine acts on it. */
+export function isLogWindowHidden(workFolder: string): boolean {
+  try {
+    return (
+      JSON.parse(readFileSync(join(workFolder, '.setting.json'), 'utf8')).commonSetting.hideLogWindow === true
+    )
+  } catch {
+    return false
+  }
+}
+
+export function openLogWindow(ws: string, title: string): SchedulerEvent {
+  const place = { pos: 'right_bottom', width: 360, height: 128, top: 'true' } as const
+  return { type: 'sub_window', msg: { action: 'open', name: 'logwin', params: { ws, title }, ...place } }
+}
+
+/** Feeds the floating log window. It shows two lines, so however fast the robot is it gets only the latest. */
+export class LogWindowLine {
+  private readonly sockets = new Set<WebSocket>()
+  private line = 0
+  private latest: RunEventData[] = []
+  private unsent = 0
+  private isOver = false
+  private timer?: NodeJS.Timeout
+
+  constructor(
+    private readonly title: string,
+    private readonly lineCount: number,
+  ) {}
+
+  connect(socket: WebSocket): void {
+    if (this.isOver) return socket.send(exitFrame())
+    this.sendUnsent()
+    socket.send(frame({ log_type: 'flow', status: 'init', max_line: this.lineCount, msg_str: this.title }))
+    for (const data of this.latest) socket.send(frame(data))
+    this.sockets.add(socket)
+    socket.on('close', () => this.sockets.delete(socket))
+  }
+
+  /** `line` is one of the process with which the run began: only those measure its progress. */
+  show(text: string, level: RunEventData['log_level'], line = this.line): void {
+    this.line = line
+    this.latest = [
+      ...this.latest.slice(-1),
+      { log_type: 'flow', status: 'progress', log_level: level, msg_str: text, line },
+    ]
+    if (++this.unsent === 1) this.timer = setTimeout(() => this.sendUnsent(), REFRESH_MS)
+  }
+
+  end(): void {
+    this.isOver = true
+    clearTimeout(this.timer)
+    for (const socket of this.sockets) socket.send(exitFrame())
+  }
+
+  private sendUnsent(): void {
+    const frames = this.unsent ? this.latest.slice(-this.unsent).map((data) => frame(data)) : []
+    this.unsent = 0
+    for (const socket of this.sockets) for (const text of frames) socket.send(text)
+  }
+}

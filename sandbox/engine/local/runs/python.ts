@@ -1,0 +1,75 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { createInterface } from 'node:readline'
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import type { PythonModule } from '../../state/rows/python-module'
+import { PYTHON_WORKER } from './python-worker'
+
+type Values = Record<string, unknown>
+
+/** Of `variables` and `gv`, only what has changed. */
+interface Outcome {
+  value: unknown
+  args: Values
+  variables: Values
+  gv: Values
+}
+
+type Answer = Outcome | { printed: string } | { error: string; traceback: string }
+
+export class PythonError extends Error {
+  constructor(
+    reason: string,
+    readonly traceback: string,
+  ) {
+    super(reason)
+  }
+}
+
+async function startWorker(modules: PythonModule[], signal: AbortSignal) {
+  const child = spawn('python3', ['-X', 'utf8', '-c', PYTHON_WORKER], {
+    stdio: ['pipe', 'pipe', 'ignore'],
+    signal,
+    killSignal: 'SIGKILL',
+    windowsHide: true,
+  })
+  // Its end shows as the end of its answers.
+  for (const source of [child, child.stdin]) source.on('error', () => undefined)
+  await once(child, 'spawn').catch(() => {
+    throw new Failure(
+      t(
+        '此步骤需要 Python，但本机无法启动 python3',
+        'This step needs Python, but python3 does not start on this computer',
+      ),
+    )
+  })
+  const send = (message: object) => child.stdin.write(`${JSON.stringify(message)}\n`)
+  send(Object.fromEntries(modules.map(({ name, content }) => [name, content])))
+  return { send, answers: createInterface(child.stdout)[Symbol.asyncIterator]() }
+}
+
+/** The machine's python3 for one run: started by the first task, killed when the signal aborts. */
+export class Python {
+  private worker?: Awaited<ReturnType<typeof startWorker>>
+
+  constructor(
+    private readonly modules: PythonModule[],
+    private readonly signal: AbortSignal,
+  ) {}
+
+  async run(task: object, print: (line: string) => Promise<void>): Promise<Outcome> {
+    this.worker ??= await startWorker(this.modules, this.signal)
+    this.worker.send(task)
+    for (;;) {
+      const line = await this.worker.answers.next()
+      if (line.done) break
+      const answer: Answer = JSON.parse(line.value)
+      if ('error' in answer) throw new PythonError(answer.error, answer.traceback)
+      if (!('printed' in answer)) return answer
+      await print(answer.printed)
+    }
+    this.worker = undefined
+    throw new Failure(t('Python 意外退出', 'Python has ended unexpectedly'))
+  }
+}

@@ -1,0 +1,39 @@
+import dayjs from 'dayjs'
+import { currentTime } from '../../base/time'
+import type { RobotRecord, RunMode } from '../../state/rows/robot-record'
+import type { State } from '../../state/state'
+import type { RunnableRobot } from './robot-to-run'
+
+/** Returns the record's id. */
+export function openRunRecord(
+  { robotRecords }: State,
+  robot: Pick<RunnableRobot, 'id' | 'workspaceId' | 'name' | 'version'>,
+  mode: RunMode,
+  taskRecordId = '',
+): string {
+  return robotRecords.add({
+    workspaceId: robot.workspaceId,
+    taskRecordId,
+    mode,
+    robotId: robot.id,
+    robotName: robot.name,
+    robotVersion: robot.version,
+    startTime: currentTime(),
+    endTime: '',
+    executeTime: 0,
+    result: 'robotExecute',
+    dataTablePath: '',
+  }).id
+}
+
+export function closeRunRecord(
+  { robotRecords }: State,
+  id: string,
+  result: RobotRecord['result'],
+  dataTablePath = '',
+): void {
+  if (!robotRecords.has(id)) return
+  const endTime = currentTime()
+  const executeTime = dayjs(endTime).diff(robotRecords.get(id).startTime, 'second')
+  robotRecords.change(id, { endTime, executeTime, result, dataTablePath })
+}

@@ -1,0 +1,13 @@
+import type { SchedulerEvent } from '../../../../common/engine-events'
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import type { Row } from '../../base/table'
+import type { Task } from '../../state/rows/task'
+
+/** For so long the main window counts down, and its user can stop the start. */
+export const countDown = ({ id, name }: Row<Task>, seconds: number): SchedulerEvent => ({
+  type: 'crontab',
+  msg: { task_name: name, task_id: id, count_down: seconds },
+})
+
+export const noStartIsNear = () => new Failure(t('该任务没有待开始的运行', 'No start of this task is near'))

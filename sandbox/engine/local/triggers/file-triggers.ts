@@ -1,0 +1,70 @@
+import type { Row } from '../../base/table'
+import type { Engine } from '../../state/engine'
+import type { Task } from '../../state/rows/task'
+import { currentSession } from '../../state/session'
+import { countDown, noStartIsNear } from './count-down'
+import { changesBetween, fitsPattern, listFolder, type Listing } from './folder-changes'
+import { settingsOf } from './schedule'
+import type { TaskQueue } from './task-queue'
+
+/** What else changes meanwhile, as while a file is still being written, belongs to the same start. */
+const COUNT_DOWN_SECONDS = 5
+
+interface Watch {
+  listing?: Listing
+  startTime?: number
+  hasComplained?: boolean
+}
+
+/** Starts the tasks of the session's workspace when their folders change. */
+export class FileTriggers {
+  /** A task that is changed becomes another row, and is watched anew. */
+  private watches = new Map<Row<Task>, Watch>()
+
+  constructor(
+    private readonly engine: Engine,
+    private readonly taskQueue: TaskQueue,
+  ) {}
+
+  /** To be called every second. What changed while the user was elsewhere is not made up for. */
+  tick(): void {
+    const tasks = currentSession(this.engine) ? this.engine.state.tasks.all() : []
+    const watching = tasks.filter(({ taskType, enable }) => taskType === 'file' && enable === 1)
+    this.watches = new Map(watching.map((task) => [task, this.watches.get(task) ?? {}]))
+    for (const [task, watch] of this.watches) this.check(task, watch)
+  }
+
+  cancel(task: Row<Task>): void {
+    const watch = this.watches.get(task)
+    if (!watch?.startTime) throw noStartIsNear()
+    watch.startTime = undefined
+  }
+
+  private check(task: Row<Task>, watch: Watch): void {
+    if (this.hasChanged(task, watch) && !watch.startTime) {
+      watch.startTime = Date.now() + COUNT_DOWN_SECONDS * 1000
+      this.engine.emit(countDown(task, COUNT_DOWN_SECONDS))
+    }
+    if (!watch.startTime || watch.startTime > Date.now()) return
+    watch.startTime = undefined
+    this.taskQueue.fire(task)
+  }
+
+  private hasChanged(task: Row<Task>, watch: Watch): boolean {
+    try {
+      const settings = settingsOf(this.engine.state, task)
+      const before = watch.listing
+      watch.listing = listFolder(settings.text('directory'), settings.isTrue('relative_sub_path'))
+      const patterns = settings.list('files_or_type').map(String)
+      return changesBetween(before ?? watch.listing, watch.listing).some(
+        ({ event, paths }) =>
+          settings.list('events').includes(event) &&
+          paths.some((path) => patterns.some((pattern) => fitsPattern(path, pattern))),
+      )
+    } catch (error) {
+      if (!watch.hasComplained) console.error(`The folder of "${task.name}" cannot be watched. ${error}`)
+      watch.hasComplained = true
+      return false
+    }
+  }
+}

@@ -1,0 +1,52 @@
+import { readdirSync, statSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { escapeRegExp } from 'es-toolkit'
+
+/** The folder is read every second. */
+const MOST_ENTRIES = 5000
+
+/** Files by their paths. Each keeps its identity when it is renamed; its state changes when it is written. */
+export type Listing = Map<string, { identity: string; state: string }>
+
+export interface FileChange {
+  event: 'create' | 'delete' | 'update' | 'rename'
+  /** Of a renamed file, the former and the new one. */
+  paths: string[]
+}
+
+/** A folder that is not there is empty. Links to folders are not followed. */
+export function listFolder(root: string, withSubfolders: boolean): Listing {
+  const listing: Listing = new Map()
+  const folders = statSync(root, { throwIfNoEntry: false }) ? [root] : []
+  for (const folder of folders) {
+    for (const entry of readdirSync(folder, { withFileTypes: true })) {
+      if (listing.size + folders.length > MOST_ENTRIES) {
+        throw new Error(`Watching more than ${MOST_ENTRIES} files takes the real engine.`)
+      }
+      const path = join(folder, entry.name)
+      if (entry.isDirectory() && withSubfolders) folders.push(path)
+      const file = entry.isFile() && statSync(path, { throwIfNoEntry: false })
+      if (!file) continue
+      listing.set(path, { identity: `${file.ino} ${file.birthtimeMs}`, state: `${file.size} ${file.mtimeMs}` })
+    }
+  }
+  return listing
+}
+
+export function changesBetween(before: Listing, after: Listing): FileChange[] {
+  const gone = new Map([...before].flatMap(([path, file]) => (after.has(path) ? [] : [[file.identity, path]])))
+  const changes = [...after].flatMap(([path, { identity, state }]): FileChange[] => {
+    const former = before.get(path)
+    if (former) return former.state === state ? [] : [{ event: 'update', paths: [path] }]
+    const formerPath = gone.get(identity)
+    gone.delete(identity)
+    return [formerPath ? { event: 'rename', paths: [formerPath, path] } : { event: 'create', paths: [path] }]
+  })
+  return [...changes, ...[...gone.values()].map((path): FileChange => ({ event: 'delete', paths: [path] }))]
+}
+
+/** A pattern is a file type such as `.csv`, or a name in which `*` and `?` stand for anything. */
+export function fitsPattern(path: string, pattern: string): boolean {
+  const wildcard = escapeRegExp(pattern.trim().replace(/^\./, '*.'))
+  return new RegExp(`^${wildcard.replaceAll('\\*', '.*').replaceAll('\\?', '.')}$`, 'i').test(basename(path))
+}

@@ -1,0 +1,98 @@
+import { type Bilingual, t } from '../../base/language'
+import type { AtomDefinition, Field } from '../../console/design/atom-catalogue'
+
+export const ATOM_VERSION = '1.0.0'
+
+interface Details extends Partial<Field> {
+  /** Shown only while the field with this key has one of these values. */
+  when?: [key: string, ...values: (string | boolean)[]]
+  params?: Record<string, unknown>
+}
+
+type Choices = Record<string, string | Bilingual>
+
+export function control(type: string, key: string, title: Bilingual, details: Details = {}): Field {
+  const { when, params, ...rest } = details
+  const field = { key, title, types: 'Str', formType: { type, params }, default: '', ...rest }
+  if (!when) return field
+  const [source, ...values] = when
+  const expression = `return ${JSON.stringify(values)}.includes($this.${source}.value)`
+  return { ...field, dynamics: [{ key: `$this.${key}.show`, expression }] }
+}
+
+/** Typed text, variables or a Python expression. Must be filled in unless `required` says otherwise. */
+export const text = (key: string, title: Bilingual, details?: Details) =>
+  control('INPUT_VARIABLE_PYTHON', key, title, { required: true, ...details })
+
+export const optional = (key: string, title: Bilingual, details?: Details) =>
+  text(key, title, { required: false, ...details })
+
+export const number = (key: string, title: Bilingual, usual: number, details?: Details) =>
+  text(key, title, { types: 'Float', default: String(usual), ...details })
+
+export const path = (key: string, title: Bilingual, kind: 'file' | 'files' | 'folder', details?: Details) =>
+  control('INPUT_VARIABLE_PYTHON_FILE', key, title, {
+    types: kind === 'folder' ? 'DIRPATH' : 'PATH',
+    required: true,
+    params: { file_type: kind, filters: [] },
+    ...details,
+  })
+
+const choice = (type: string) => (key: string, title: Bilingual, choices: Choices, details?: Details) => {
+  const options = Object.entries(choices).map(([value, label]) => ({ label, value }))
+  return control(type, key, title, { options, default: options[0]?.value, ...details })
+}
+
+/** These start with their first choice. */
+export const select = choice('SELECT')
+export const radio = choice('RADIO')
+
+export const checkboxes = (key: string, title: Bilingual, choices: Choices, details?: Details) =>
+  choice('CHECKBOXGROUP')(key, title, choices, { types: 'List', default: [], ...details })
+
+export const checkbox = (key: string, title: Bilingual, details?: Details) =>
+  control('CHECKBOX', key, title, { types: 'Bool', default: false, ...details })
+
+export const toggle = (key: string, title: Bilingual, isOn: boolean, details?: Details) =>
+  control('SWITCH', key, title, {
+    types: 'Bool',
+    default: isOn,
+    options: [
+      { label: t('是', 'Yes'), value: true },
+      { label: t('否', 'No'), value: false },
+    ],
+    ...details,
+  })
+
+export const pick = (key: string, title: Bilingual, use: string, types: string) =>
+  control('PICK', key, title, { types, required: true, params: { use } })
+
+/** The key is also the stem of the variable's proposed name. */
+export const result = (key: string, title: Bilingual, types = 'Str') =>
+  control('RESULT', key, title, { types })
+
+interface AtomDetails {
+  icon: string
+  row: Bilingual
+  help: Bilingual
+  inputs?: Field[]
+  outputs?: Field[]
+}
+
+export function atom(key: string, title: Bilingual, details: AtomDetails): AtomDefinition {
+  const { icon, row, help, inputs = [], outputs = [] } = details
+  const texts = { comment: row, helpManual: help }
+  return { key, version: ATOM_VERSION, title, icon, ...texts, inputList: inputs, outputList: outputs }
+}
+
+/** A line of a block, which has no waiting times and can't be skipped or tried again. */
+export const blockAtom: typeof atom = (...parts) => ({ ...atom(...parts), noAdvanced: true })
+
+/** The help text of an atom that fails in the sandbox tells so beforehand. */
+export const realEngineOnly = ({ helpManual, ...definition }: AtomDefinition): AtomDefinition => ({
+  ...definition,
+  helpManual: t(
+    `${helpManual['zh-CN']}运行需要真实引擎。`,
+    `${helpManual['en-US']} Running it takes the real engine.`,
+  ),
+})

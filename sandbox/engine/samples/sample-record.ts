@@ -1,0 +1,24 @@
+import { writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { RunLog } from '../local/runs/run-log'
+import { closeRunRecord, openRunRecord } from '../local/runs/run-record'
+import { logFileOf } from '../state/run-files'
+import type { State } from '../state/state'
+import { SAMPLE_ROBOT_NAME } from './sample-robot'
+import { sampleVideo } from './sample-video'
+import type { SampleWorkspace } from './sample-workspace'
+
+const NOTE = '这是示例记录，录屏需要正式引擎。 This is a sample record: recording the screen takes the real engine.'
+
+/** The only record with a video. It is of no version, so that no version's figures count it. */
+export function addSampleRecord(state: State, { workspaceId, robotId }: SampleWorkspace): void {
+  const robot = { id: robotId, workspaceId, name: `${SAMPLE_ROBOT_NAME}（示例）`, version: '' }
+  const id = openRunRecord(state, robot, 'PROJECT_LIST')
+  const log = new RunLog(logFileOf(state.runFolder, id), 'zh-CN')
+  log.add({ log_type: 'flow', status: 'note', log_level: 'info', msg_str: NOTE })
+  log.flush()
+  const videoLocalPath = join(dirname(log.file), 'sample.avi')
+  writeFileSync(videoLocalPath, sampleVideo())
+  state.robotRecords.change(id, { videoLocalPath })
+  closeRunRecord(state, id, 'robotSuccess')
+}

@@ -1,0 +1,82 @@
+import { Failure } from '../base/failure'
+import { t } from '../base/language'
+import type { Row } from '../base/table'
+import { currentTime } from '../base/time'
+import { isSameSnapshot, replaceDraft, snapshotFor, snapshotOf } from './robot-snapshot'
+import type { Parameter } from './rows/parameter'
+import { MAIN_PROCESS } from './rows/process'
+import { NO_DESCRIPTION, type RobotVersion, type VersionDescription } from './rows/robot-version'
+import type { State } from './state'
+
+/** The newest first. */
+export function versionsOf({ robotVersions }: State, robotId: string): Row<RobotVersion>[] {
+  return robotVersions
+    .where((row) => row.robotId === robotId)
+    .sort((one, other) => other.version - one.version)
+}
+
+/** The enabled one, unless another is named. */
+export function versionOf(
+  state: State,
+  robotId: string,
+  version = state.robots.get(robotId).enabledVersion,
+): Row<RobotVersion> {
+  const found = state.robotVersions.find((row) => row.robotId === robotId && row.version === version)
+  if (found) return found
+  throw new Failure(t('该版本不存在或应用尚未发版', 'There is no such published version'))
+}
+
+export const nextVersionOf = (state: State, robotId: string) =>
+  (versionsOf(state, robotId)[0]?.version ?? 0) + 1
+
+/** Whether nothing has changed since the newest version. */
+export function isDraftPublished(state: State, robotId: string): boolean {
+  const [newest] = versionsOf(state, robotId)
+  return newest !== undefined && isSameSnapshot(newest.snapshot, snapshotOf(state, robotId))
+}
+
+/** Makes the draft the next version. What the description leaves out stays as it was, but for the update log. */
+export function publishDraft(
+  state: State,
+  robotId: string,
+  description: Partial<VersionDescription> = {},
+  isEnabled = true,
+): Row<RobotVersion> {
+  const last = versionsOf(state, robotId)[0]
+  const published = state.robotVersions.add({
+    robotId,
+    version: nextVersionOf(state, robotId),
+    createTime: currentTime(),
+    description: { ...(last?.description ?? NO_DESCRIPTION), updateLog: '', ...description },
+    snapshot: snapshotOf(state, robotId),
+  })
+  const enabling = isEnabled && { enabledVersion: published.version }
+  state.robots.change(robotId, { updateTime: currentTime(), ...enabling })
+  return published
+}
+
+/** Gives an obtained robot a copy of its publisher's version, under the same number, and enables it. */
+export function takeOverVersion(state: State, robotId: string, source: RobotVersion): void {
+  const { version, createTime, description } = source
+  state.robotVersions.removeWhere((row) => row.robotId === robotId && row.version === version)
+  const snapshot = snapshotFor(robotId, source.snapshot)
+  state.robotVersions.add({ robotId, version, createTime, description, snapshot })
+  const { origin } = state.robots.change(robotId, { enabledVersion: version, updateTime: currentTime() })
+  // A draft that the user may have edited stays.
+  if (!origin?.isEditable) replaceDraft(state, robotId, snapshot)
+}
+
+/** Those of its main process, with their defaults. */
+export function parametersOf({ snapshot: { processes, parameters } }: RobotVersion): Row<Parameter>[] {
+  const main = processes.find(({ name }) => name === MAIN_PROCESS)
+  return parameters.filter(({ resourceId }) => resourceId === main?.id)
+}
+
+/** The same with the values that the user has set for the executor. */
+export function userParametersOf({ userValues }: State, version: RobotVersion): Row<Parameter>[] {
+  const values = userValues.has(version.robotId) ? userValues.get(version.robotId).values : []
+  return parametersOf(version).map((parameter) => ({
+    ...parameter,
+    ...values.find(({ varName }) => varName === parameter.varName),
+  }))
+}

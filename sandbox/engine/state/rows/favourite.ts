@@ -1,0 +1,5 @@
+export interface Favourite {
+  workspaceId: string
+  accountId: string
+  atomKey: string
+}

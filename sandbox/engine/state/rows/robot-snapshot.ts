@@ -1,0 +1,20 @@
+import type { Row } from '../../base/table'
+import type { ComponentUse } from './component'
+import type { ElementGroup, PickedElement } from './element'
+import type { GlobalVariable } from './global-variable'
+import type { Parameter } from './parameter'
+import type { Process } from './process'
+import type { PythonModule } from './python-module'
+import type { Requirement } from './requirement'
+
+/** All that a robot is made of at one moment. Rows keep their ids, by which its flows name them. */
+export interface RobotSnapshot {
+  processes: Row<Process>[]
+  modules: Row<PythonModule>[]
+  globals: Row<GlobalVariable>[]
+  parameters: Row<Parameter>[]
+  requirements: Row<Requirement>[]
+  componentUses: Row<ComponentUse>[]
+  groups: Row<ElementGroup>[]
+  elements: Row<PickedElement>[]
+}

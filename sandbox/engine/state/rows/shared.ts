@@ -1,0 +1,18 @@
+/** A few named values that every robot of the workspace may read. */
+export interface SharedVariable {
+  workspaceId: string
+  name: string
+  values: Record<string, string>
+}
+
+export interface SharedFile {
+  workspaceId: string
+  fileName: string
+  content: string
+  createTime: string
+  updateTime: string
+  creatorName: string
+  phone: string
+  deptName: string
+  tagsNames: string[]
+}

@@ -1,0 +1,107 @@
+import { WebSocket } from 'ws'
+import type { RunEvent } from '../../common/run-protocol'
+import type { clientOf } from './client-of'
+import type { SavedNode } from './state/saved-flow'
+
+type Client = Pick<ReturnType<typeof clientOf>, 'post'>
+
+/** Stores a new robot through the service, as the editor would. Its nodes come from `samples/flow-builder.ts`. */
+export async function storeRobot(service: Client, name: string, nodes: SavedNode[] = []) {
+  const { robotId } = await service.post<{ robotId: string }>('/api/robot/robot-design/create', { name })
+  const [main] = await service.post<{ resourceId: string }[]>('/api/robot/module/processModuleList', {
+    robotId,
+  })
+  const processId = main!.resourceId
+  const save = (flow: SavedNode[], id = processId) =>
+    service.post('/api/robot/process/save', { robotId, processId: id, processJson: JSON.stringify(flow) })
+  await save(nodes)
+  return {
+    robotId,
+    /** Of its main process. */
+    processId,
+    save,
+    /** These two answer the new id. */
+    async addProcess(processName: string, flow: SavedNode[]) {
+      const added = await service.post<{ processId: string }>('/api/robot/process/create', {
+        robotId,
+        processName,
+      })
+      await save(flow, added.processId)
+      return added.processId
+    },
+    async addModule(moduleName: string, moduleContent: string) {
+      const { moduleId } = await service.post<{ moduleId: string }>('/api/robot/module/create', {
+        robotId,
+        moduleName,
+      })
+      await service.post('/api/robot/module/save', { robotId, moduleId, moduleContent })
+      return moduleId
+    },
+    /** Of the main process and an input, unless `details` says otherwise. */
+    addParameter: (varName: string, details: object = {}) =>
+      service.post<string>('/api/robot/param/add', {
+        robotId,
+        processId,
+        varName,
+        varDirection: 0,
+        ...details,
+      }),
+    addGlobal: (varName: string, varType: string, varValue: string) =>
+      service.post('/api/robot/global/create', { robotId, varName, varType, varValue }),
+  }
+}
+
+const isEnd = ({ channel, data }: RunEvent) =>
+  channel === 'exit' || /^task_(end|error)$/.test(data.status ?? '')
+
+/** Follows a run's socket as a page does, and leaves at its end. */
+export function followRun(address: string) {
+  const socket = new WebSocket(address)
+  const frames: RunEvent[] = []
+  let read = 0
+  let arrived = () => {}
+  socket.on('message', (text) => {
+    const frame: RunEvent = JSON.parse(String(text))
+    frames.push(frame)
+    if (isEnd(frame)) socket.close()
+    arrived()
+  })
+  /** The first frame that fits after the one found last. */
+  async function next(fits: (frame: RunEvent) => unknown): Promise<RunEvent> {
+    for (;;) {
+      const frame = frames[read]
+      if (!frame) await new Promise<void>((resolve) => (arrived = resolve))
+      else if (++read && fits(frame)) return frame
+      else if (isEnd(frame)) throw new Error(`The run is over: ${JSON.stringify(frames.slice(-2))}`)
+    }
+  }
+  const send = (command: object) => socket.send(JSON.stringify({ channel: 'flow', ...command }))
+  return {
+    socket,
+    frames,
+    next,
+    send,
+    end: () => next(isEnd),
+    /** Answers the next form or chat window, and gives what it was opened with. */
+    async answer(data: unknown) {
+      const question = await next(({ key }) => key === 'sub_window')
+      send({ key: 'sub_window', reply_event_id: question.event_id, data })
+      return question.data
+    },
+    /** What the robot has written to its log by itself. */
+    printed: () =>
+      frames
+        .filter(
+          ({ data }) => data.status === 'print' || (data.status === 'res' && data.atomic === '打印日志'),
+        )
+        .map(({ data }) => data.msg_str),
+  }
+}
+
+export async function startRun(service: Client, robotId: string, request: object = {}) {
+  const { addr } = await service.post<{ addr: string }>('/scheduler/executor/run', {
+    project_id: robotId,
+    ...request,
+  })
+  return { addr, ...followRun(addr) }
+}

@@ -1,0 +1,9 @@
+import { expect, test } from 'vitest'
+import { catalogue } from '../sandbox/engine/samples/atoms/catalogue.ts'
+import { iconNames } from './icon-names.ts'
+
+test("the sandbox's atoms and their groups have icons that exist", () => {
+  const { atoms, groups, extensionGroups } = catalogue
+  const icons = [...atoms.values(), ...groups, ...extensionGroups].map(({ icon }) => icon)
+  expect(icons.filter((icon) => !(icon in iconNames))).toEqual([])
+})

@@ -1,0 +1,21 @@
+import { once } from 'node:events'
+import { WebSocketServer } from 'ws'
+
+export const floodLine = (line: number) => `第 ${line} 行`
+
+/** A run that has its whole log ready for whoever connects; answers the address of its socket. */
+export async function serveFlood(frames: number): Promise<string> {
+  const frame = (data: object) => JSON.stringify({ channel: 'flow', event_time: Date.now() / 1000, data })
+  const texts = Array.from({ length: frames }, (_, index) => {
+    const data = { log_type: 'code', log_level: 'info', status: 'res', line: 1, line_id: 'atom' }
+    return frame({ ...data, msg_str: floodLine(index + 1) })
+  })
+  texts.push(frame({ log_type: 'flow', status: 'task_end' }))
+
+  const server = new WebSocketServer({ host: '127.0.0.1', port: 0 })
+  server.on('connection', (socket) => texts.forEach((text) => socket.send(text)))
+  await once(server, 'listening')
+  const address = server.address()
+  if (!address || typeof address === 'string') throw new Error('The socket has no port.')
+  return `ws://127.0.0.1:${address.port}`
+}

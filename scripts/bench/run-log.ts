@@ -1,0 +1,91 @@
+import type { Page } from 'playwright'
+import { clientOf } from '../../sandbox/engine/client-of.ts'
+import { print } from '../../sandbox/engine/samples/flow-builder.ts'
+import { storeRobot } from '../../sandbox/engine/test-robots.ts'
+import { openWindow, runningClient, signIn } from './client.ts'
+import { floodLine, serveFlood } from './frame-flood.ts'
+import { scriptSize } from './page-load.ts'
+import type { Benchmark, Budget } from './row.ts'
+import { openServices } from './services.ts'
+
+const FRAMES = 50_000
+
+let flood: Promise<string> | undefined
+const floodAddress = () => (flood ??= serveFlood(FRAMES))
+
+/** An editor with its log open, whose runs are all that flood. */
+async function openEditor(): Promise<Page> {
+  const page = await openWindow({ ...(await signIn()), i18nextLng: 'en-US' })
+  const { robotId } = await storeRobot(clientOf((await runningClient()).port), 'Flood', [print('line')])
+  const json = { code: '000000', data: { addr: await floodAddress() } }
+  await page.route('**/scheduler/executor/run', (route) => route.fulfill({ json }))
+  await page.addInitScript(() => {
+    window.WebSocket = class extends WebSocket {
+      constructor(url: string | URL) {
+        super(url)
+        performance.mark('connected')
+      }
+    }
+  })
+  await page.goto(`index.html#/arrange/editorPage?projectId=${robotId}&projectName=Flood`)
+  await page.getByRole('tab', { name: 'Log' }).click()
+  await page.getByText('No logs yet').filter({ visible: true }).waitFor()
+  return page
+}
+
+let editor: Promise<Page> | undefined
+
+/** Milliseconds from the socket's opening to the last line on the screen, and the page's longest pause meanwhile. */
+async function runFlood(): Promise<{ shown: number; longestPause: number }> {
+  const page = await (editor ??= openEditor())
+  const run = page.getByRole('toolbar').getByRole('button', { name: 'Run', exact: true })
+  await page.getByRole('button', { name: 'Clear log' }).click()
+  await page.getByText('No logs yet').filter({ visible: true }).waitFor()
+  // The toolbar takes a press soon after the last for a double click.
+  await page.waitForTimeout(1500)
+  const measured = page.evaluate(async (lastLine) => {
+    performance.clearMarks('connected')
+    const connectedAt = () => performance.getEntriesByName('connected')[0]?.startTime ?? Infinity
+    let longestPause = 0
+    for (let before = performance.now(); ;) {
+      await new Promise(requestAnimationFrame)
+      const now = performance.now()
+      longestPause = Math.max(longestPause, now - Math.max(before, connectedAt()))
+      before = now
+      if (document.querySelector('.bottom-panel')?.textContent.includes(lastLine)) {
+        return { shown: now - connectedAt(), longestPause }
+      }
+    }
+  }, floodLine(FRAMES))
+  await run.click()
+  const times = await measured
+  await run.waitFor()
+  return times
+}
+
+const bareSocket = async () =>
+  (await openServices()).evaluate((run) => window.measurements.webSocket(run), {
+    url: await floodAddress(),
+    frames: FRAMES,
+  })
+
+export const runLog: Benchmark = {
+  name: "a run's 50,000 log frames on the screen / taken by a bare WebSocket",
+  limit: 1.5,
+  measure: async () => (await runFlood()).shown,
+  baseline: bareSocket,
+}
+
+export const stopDuringRunLog: Benchmark = {
+  name: "the longest that Stop waits during a run's 50,000 log frames / taken by a bare WebSocket",
+  limit: 0.5,
+  measure: async () => (await runFlood()).longestPause,
+  baseline: bareSocket,
+}
+
+export const logWindowScripts: Budget = {
+  name: "the scripts of a run's log window, in English",
+  limit: 150,
+  measure: () =>
+    scriptSize({ address: 'logwin.html', awaited: 'footer button', stored: { i18nextLng: 'en-US' } }),
+}

@@ -1,0 +1,99 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { AtomDefinition } from '../sandbox/engine/console/design/atom-catalogue.ts'
+import { catalogue } from '../sandbox/engine/samples/atoms/catalogue.ts'
+import { node } from '../sandbox/engine/samples/flow-builder.ts'
+import type { SavedNode } from '../sandbox/engine/state/saved-flow.ts'
+import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { editorOf } from './editor-page.ts'
+import { fillersOf } from './form-filling.ts'
+import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
+
+let client: SignedInClient
+beforeAll(async () => void (client = await startSignedInClient()))
+afterAll(() => client.remove())
+
+const PATIENCE = { timeout: 10_000, interval: 20 }
+
+/** With a variable to choose, and a sub-process and a module that take a parameter. */
+async function startRobot() {
+  const { service } = client
+  const robot = await storeRobot(service, 'All atoms', [node('Data.set_variable', { variable: 'first' })])
+  await robot.addParameter('month', { processId: await robot.addProcess('Sub', []) })
+  await robot.addParameter('month', { processId: undefined, moduleId: await robot.addModule('Module', '') })
+  await service.post('/scheduler/credential/create', { name: 'bank', password: 'secret' })
+  return { robotId: robot.robotId, processId: robot.processId }
+}
+
+test(
+  'every atom is inserted, filled in, saved, and opened again with the same values',
+  { timeout: 400_000 },
+  async () => {
+    const { page, service } = client
+    const editor = editorOf(page)
+    page.setDefaultTimeout(15_000)
+    const form = page.getByRole('tabpanel', { name: 'Node parameters' })
+    const boxOf = (key: string) => form.locator(`[data-parameter="${key}"]`)
+    const fillerFor = fillersOf(page, 'first')
+
+    const shownValues = () =>
+      form.locator('[data-parameter]').evaluateAll((boxes: HTMLElement[]) =>
+        boxes.map((box) => [
+          // A select says something more to a screen reader while it has the focus.
+          ...box.innerText
+            .replace(box.querySelector('[aria-live]')?.textContent ?? '', '')
+            .split('\n')
+            .filter(Boolean),
+          ...[...box.querySelectorAll('hr')].map((tag) => tag.dataset.name),
+          ...[...box.querySelectorAll('input')].map((input) => `${input.value} ${input.checked}`),
+          box.querySelector('[role=switch]')?.ariaChecked,
+        ]),
+      )
+
+    /** From top to bottom; a field that a choice above it hides is left out. */
+    async function fillIn({ key, title, inputList, outputList }: AtomDefinition) {
+      await boxOf('baseName').getByText(title['en-US'], { exact: true }).waitFor()
+      const values: Record<string, unknown> = {}
+      for (const field of [...inputList, ...outputList]) {
+        const fill = fillerFor(field)
+        if (!fill || field.level || (field.dynamics && !(await boxOf(field.key).count()))) continue
+        values[field.key] = await fill(boxOf(field.key), field)
+      }
+      await boxOf('anotherName').getByRole('textbox').fill(`(${key})`)
+      await page.keyboard.press('Tab')
+      return { key, values, shown: await shownValues() }
+    }
+
+    const ids = await startRobot()
+    await editor.open(ids.robotId)
+    const filled = []
+    for (const atom of catalogue.groups.flatMap((group) => group.atoms)) {
+      await editor.insertAtom(atom.title['en-US'])
+      filled.push(await fillIn(atom))
+    }
+    await page.getByText('Extended Atom').click()
+    for (const group of catalogue.extensionGroups) {
+      await editor.palette.getByText(group.title['en-US'], { exact: true }).click()
+      for (const atom of group.atoms) {
+        await editor.palette.getByText(atom.title['en-US'], { exact: true }).dblclick()
+        filled.push(await fillIn(atom))
+      }
+    }
+    await editor.leave()
+
+    const saved: SavedNode[] = JSON.parse(await service.post<string>('/api/robot/process/process-json', ids))
+    for (const { key, values } of filled) {
+      const { inputList = [], outputList = [] } = saved.find(({ alias }) => alias === `(${key})`) ?? {}
+      const stored = Object.fromEntries([...inputList, ...outputList].map((item) => [item.key, item.value]))
+      expect.soft(stored, key).toMatchObject(values)
+    }
+
+    await page.reload()
+    await editor.open(ids.robotId)
+    await editor.openRow(0)
+    for (const { key, shown } of filled) {
+      await editor.rows.getByText(`(${key})`).first().click()
+      await expect.poll(shownValues, { ...PATIENCE, message: key }).toEqual(shown)
+    }
+    expect(client.errors).toEqual([])
+  },
+)

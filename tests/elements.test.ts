@@ -1,0 +1,46 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { node } from '../sandbox/engine/samples/flow-builder.ts'
+import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { editorOf } from './editor-page.ts'
+import { startSignedInClient } from './signed-in-client.ts'
+
+let client: Awaited<ReturnType<typeof startSignedInClient>>
+beforeAll(async () => void (client = await startSignedInClient()))
+afterAll(() => client.remove())
+
+test('references in a sub-process that was never shown follow a rename and a deletion', async () => {
+  const { page, service } = client
+  const { robotId, addProcess } = await storeRobot(service, 'Elements')
+  const elementData = JSON.stringify({ app: 'Notes', type: 'uia', path: [{ tag_name: 'Button' }] })
+  const { elementId } = await service.post<{ elementId: string }>('/api/robot/element/create', {
+    robotId,
+    type: 'common',
+    groupName: 'Notes',
+    element: { name: 'Button_1', elementData },
+  })
+  const reference = { type: 'element', value: 'Button_1', data: elementId }
+  const click = { ...node('BrowserElement.click'), inputList: [{ key: 'element_data', value: [reference] }] }
+  const processId = await addProcess('Hidden', [click])
+
+  const editor = editorOf(page)
+  async function savedValue() {
+    await page.keyboard.press('Control+s')
+    const json = await service.post<string>('/api/robot/process/process-json', { robotId, processId })
+    return JSON.parse(json)[0].inputList[0].value
+  }
+
+  await editor.open(robotId)
+  await page.getByRole('tab', { name: 'Element management' }).click()
+  await page.getByRole('button', { name: 'Notes' }).click()
+  await page.getByRole('button', { name: 'Button_1' }).dblclick()
+  await page.getByLabel('Element name').fill('Send')
+  await page.getByRole('button', { name: 'Done' }).click()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await expect.poll(savedValue).toEqual([{ ...reference, value: 'Send' }])
+
+  await page.getByRole('button', { name: 'Send' }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Delete element' }).click()
+  await page.getByText('Deleted successfully').waitFor()
+  await expect.poll(savedValue).toEqual([])
+  expect(client.errors).toEqual([])
+})

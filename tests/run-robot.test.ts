@@ -1,0 +1,178 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { node, print } from '../sandbox/engine/samples/flow-builder.ts'
+import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { editorOf } from './editor-page.ts'
+import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
+
+const PATIENCE = { timeout: 20_000 }
+
+let client: SignedInClient
+let editor: ReturnType<typeof editorOf>
+
+beforeAll(async () => {
+  client = await startSignedInClient()
+  editor = editorOf(client.page)
+})
+afterEach(async () => {
+  await editor.leave()
+  expect(client.errors.splice(0)).toEqual([])
+})
+afterAll(() => client.remove())
+
+const panel = () => client.page.locator('.bottom-panel')
+const gridRow = (text: string | RegExp) => panel().getByRole('row').filter({ hasText: text })
+const toast = (text: string) => client.page.getByText(text).last().waitFor()
+const isMinimized = () => client.page.evaluate(() => window.desktopBridge?.ipc.invoke('window-is-minimized'))
+
+/** Types into a parameter of the open form, and adds variables from its chooser. */
+async function enter(parameter: string, text: string, variable?: string): Promise<void> {
+  const field = client.page.locator(`[data-parameter=${parameter}]`)
+  await field.getByRole('textbox').click()
+  await client.page.keyboard.press('Control+a')
+  await client.page.keyboard.press('Backspace')
+  await client.page.keyboard.type(text)
+  if (!variable) return
+  await field.getByRole('button', { name: 'Select variable' }).click()
+  const choice = client.page.getByRole('button', { name: new RegExp(`^${variable}\\b`) })
+  await choice.click()
+  await client.page.keyboard.press('Escape')
+  await choice.waitFor({ state: 'hidden' })
+}
+
+async function answer(text: string): Promise<void> {
+  const form = await client.subWindow('userform')
+  await form.getByRole('textbox').fill(text)
+  await Promise.all([form.waitForEvent('close'), form.getByRole('button', { name: 'Confirm' }).click()])
+}
+
+test('a robot is built that asks, loops, fills the table and prints; it runs, and is debugged', async () => {
+  const { page, service } = client
+  const robot = await storeRobot(service, 'Counting')
+  const greeting = [node('Data.set_variable', { value: 'hello', variable: 'word' }), print('greeted')]
+  await robot.addProcess('Greeting', greeting)
+  await editor.open(robot.robotId, 'Counting')
+
+  await editor.insertAtom('Ask for text')
+  await enter('answer', 'count')
+  await editor.insertAtom('Count loop')
+  await enter('end', '', 'count')
+  await enter('index', 'turn')
+  await editor.insertAtom('Write cell', 1)
+  await enter('row', '', 'turn')
+  await enter('value', 'No. ', 'turn')
+  await editor.insertAtom('Run sub-process')
+  await editor.rows.last().getByRole('button', { expanded: false }).click()
+  await page.getByRole('menuitem', { name: 'Greeting' }).click()
+  await editor.insertAtom('Write to log')
+  await enter('message', 'counted to ', 'count')
+
+  await editor.tool('Run').click()
+  await (await client.subWindow('logwin')).getByRole('log').getByText('Ask for text').waitFor()
+  await expect.poll(isMinimized, PATIENCE).toBe(true)
+  await answer('3')
+  await toast('Execution finished')
+  await expect.poll(isMinimized, PATIENCE).toBe(false)
+  await expect.poll(() => client.pages().filter((one) => one.url().includes('logwin')), PATIENCE).toEqual([])
+
+  await editor.rows.first().click({ position: { x: 20, y: 12 } })
+  await gridRow('counted to 3').click()
+  await editor.rows.filter({ hasText: 'counted to' }).and(page.locator('[aria-selected=true]')).waitFor()
+
+  // The cells are drawn on a canvas: what the tab shows is read from its export.
+  await panel().getByRole('tab', { name: 'Data Sheet' }).click()
+  await page.evaluate(() => {
+    window.UtilsManager!.saveFile = async (_name, text) => (
+      sessionStorage.setItem('export', String(text)),
+      true
+    )
+  })
+  await panel().getByRole('button', { name: 'Export' }).click()
+  await page.getByRole('menuitem', { name: 'Export CSV' }).click()
+  await toast('Operation successful')
+  expect((await page.evaluate(() => sessionStorage.getItem('export')))?.trim()).toBe(
+    'No. 1\r\nNo. 2\r\nNo. 3',
+  )
+
+  const call = editor.rows.filter({ hasText: 'Greeting' })
+  const standsAt = (text: string) => page.locator('.flow-row.debugging').filter({ hasText: text }).waitFor()
+  await call.hover()
+  await call.getByTitle('Add breakpoint').click()
+  await editor.tool('Debugging').click()
+  await answer('2')
+  await standsAt('Greeting')
+  await gridRow(/turn\s*2/).waitFor()
+  await editor.tool('Debugging next').click()
+  await standsAt('hello')
+  await editor.tool('Debugging next').click()
+  await gridRow(/word\s*hello/).waitFor()
+  await editor.tool('Debugging continues').click()
+  await gridRow('counted to 2').waitFor()
+  await editor.tool('Run').waitFor()
+}, 120_000)
+
+test('a failing atom fails the run and is marked, but not inside a try block', async () => {
+  const raise = (message: string) => node('Common.raise', { message })
+  const guarded = [
+    node('Code.Try'),
+    raise('caught'),
+    node('Code.Catch'),
+    print('went on'),
+    node('Code.TryEnd'),
+  ]
+  const robot = await storeRobot(client.service, 'Failing', [...guarded, raise('broken')])
+  await editor.open(robot.robotId)
+  const marked = client.page.locator('.flow-row.failed')
+
+  await editor.tool('Run').click()
+  await toast('Execution failed')
+  expect(await marked.allInnerTexts()).toEqual([expect.stringContaining('broken')])
+
+  await marked.click({ position: { x: 20, y: 12 } })
+  await client.page.keyboard.press('Delete')
+  await marked.waitFor({ state: 'detached' })
+  // By then the toolbar no longer takes the press for a double click.
+  await client.page.getByText('Execution failed').waitFor({ state: 'hidden' })
+  await editor.tool('Run').click()
+  await gridRow('The run has finished').waitFor()
+  await gridRow('went on').waitFor()
+  await editor.tool('Run').waitFor()
+  expect(await marked.count()).toBe(0)
+})
+
+test('an engine that is killed in a run, or at a debug stop, is told of; the next run works', async () => {
+  const question = node('Dialog.input_box', {}, { breakpoint: true })
+  await editor.open((await storeRobot(client.service, 'Waiting', [question, print('survived')])).robotId)
+
+  async function killEngine(): Promise<void> {
+    process.kill(
+      Number(readFileSync(join(client.installed.work, 'sandbox-engine/engine.pid'), 'utf8')),
+      'SIGKILL',
+    )
+    const notice = client.page.getByText('The connection to the engine was lost')
+    await notice.waitFor()
+    await expect.poll(isMinimized, PATIENCE).toBe(false)
+    await expect
+      .poll(() => client.pages().filter((one) => /logwin|userform/.test(one.url())), PATIENCE)
+      .toEqual([])
+    await notice.waitFor({ state: 'hidden' })
+  }
+
+  await editor.tool('Run').click()
+  await client.subWindow('userform')
+  await expect.poll(isMinimized, PATIENCE).toBe(true)
+  await killEngine()
+
+  await editor.tool('Debugging').click()
+  await client.page.locator('.flow-row.debugging').waitFor()
+  await killEngine()
+  expect(await client.page.locator('.flow-row.debugging').count()).toBe(0)
+  // The browser reports the streams that broke off.
+  client.errors.length = 0
+
+  await editor.tool('Run').click()
+  await answer('yes')
+  await gridRow('survived').waitFor()
+  await editor.tool('Run').waitFor()
+})
