@@ -16,6 +16,7 @@ export interface SchedulerEvents {
   sub_window: {
     action: 'open' | 'close'
     name?: string
+    /** The window's query. With `run_socket` and `project_id`, a scheduled run asks for it on that socket. */
     params?: Record<string, string>
     /** Only the text "true" keeps the window on top. */
     top?: string

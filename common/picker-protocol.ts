@@ -78,6 +78,13 @@ export interface WebPathStep {
   attrs?: { name: string; value?: PathValue; type?: MatchRule; checked?: boolean }[]
 }
 
+/** In device pixels. */
+export interface ScreenRect {
+  y: number
+  right: number
+  bottom: number
+}
+
 export interface WebPath {
   pathDirs?: WebPathStep[]
   url?: PathValue
@@ -90,7 +97,10 @@ export interface WebPath {
   checkType?: EditMode
   matchTypes?: MatchType[]
   similarCount?: number
-  rect?: object
+  rect?: ScreenRect
+  /** Of the element's window. */
+  win_rect?: ScreenRect
+  outerHTML?: string
   tag?: string
   text?: string
 }

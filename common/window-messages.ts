@@ -18,3 +18,15 @@ type MessageFrom<From extends keyof WindowMessages> = {
 }[keyof WindowMessages[From]]
 
 export type WindowMessage = { [From in keyof WindowMessages]: MessageFrom<From> }[keyof WindowMessages]
+
+/** What the main window and the toolbar of a smart component's pick tell each other, by sender. */
+export interface SmartCompPickMessage {
+  main:
+    | { type: 'show-menu'; data: { x: number; y: number } }
+    | { type: 'show-error-dialog'; data: { errorMsg?: string } }
+    | { type: 'hide-menu'; data?: undefined }
+  'smart-comp-pick-menu': {
+    type: 'zoom-in' | 'zoom-out' | 'confirm' | 'cancel' | 'error-dialog-confirm'
+    data: ''
+  }
+}

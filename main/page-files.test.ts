@@ -18,17 +18,15 @@ function addPlugin(folder: string, manifest: string): void {
   writeFileSync(join(plugins, folder, 'mf-manifest.json'), manifest)
 }
 
-const manifest = (name: string) =>
-  JSON.stringify({
-    name,
-    metaData: { publicPath: `rpa://extensions/${name}/`, buildInfo: { buildVersion: '1.2' } },
-  })
+const manifest = (name: string, publicPath = `rpa://extensions/${name}/`) =>
+  JSON.stringify({ name, metaData: { publicPath, buildInfo: { buildVersion: '1.2' } } })
 
 test('lists the plug-ins whose manifest can be used, and says which can not', async () => {
   const complaints = vi.spyOn(console, 'error').mockImplementation(() => {})
   addPlugin('mail-folder', manifest('mail'))
   addPlugin('broken', '{"name": ')
   addPlugin('unbuilt', '{"name": "unbuilt"}')
+  addPlugin('web', manifest('web', 'https://example.com/web/'))
   mkdirSync(join(plugins, 'empty'))
   writeFileSync(join(plugins, 'readme.txt'), '')
   await scanPlugins([plugins, join(appPath, 'nowhere')])
@@ -39,6 +37,7 @@ test('lists the plug-ins whose manifest can be used, and says which can not', as
   expect(complaints.mock.calls.map(([text]) => text).sort()).toEqual([
     `Error parsing manifest at ${join(plugins, 'broken/mf-manifest.json')}:`,
     `Error parsing manifest at ${join(plugins, 'unbuilt/mf-manifest.json')}:`,
+    `Error parsing manifest at ${join(plugins, 'web/mf-manifest.json')}:`,
   ])
 })
 

@@ -23,10 +23,13 @@ async function readPlugin(folder: string): Promise<ExtensionEntry | undefined> {
   if (text === undefined) return undefined
   try {
     const { name, metaData }: Manifest = JSON.parse(text)
+    // The plug-in's code is fetched from there, and runs in the main window.
+    const ownAddress = `rpa://extensions/${name}/`
+    if (metaData.publicPath !== ownAddress) throw new Error(`Its public path must be ${ownAddress}`)
     const config = {
       name,
       version: metaData.buildInfo.buildVersion,
-      entry: `${metaData.publicPath}mf-manifest.json`,
+      entry: `${ownAddress}mf-manifest.json`,
       enabled: true,
     }
     return { name, resourcePath: folder, config }

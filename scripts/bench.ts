@@ -7,11 +7,15 @@ const files: Record<string, Benchmark | Budget>[] = [
   await import('./bench/sign-in.ts'),
   await import('./bench/main-window.ts'),
   await import('./bench/user-form.ts'),
+  await import('./bench/chat-answer.ts'),
+  await import('./bench/long-flow.ts'),
   await import('./bench/atom-form.ts'),
+  await import('./bench/code-editor.ts'),
   await import('./bench/paged-list.ts'),
   await import('./bench/http-client.ts'),
   await import('./bench/socket-client.ts'),
   await import('./bench/run-log.ts'),
+  await import('./bench/stored-log.ts'),
 ]
 
 const ROUNDS = 7

@@ -12,6 +12,7 @@ export const iconNames: Record<string, string> = {
   'arrow-up': 'arrow-up',
   'arrow-down': 'arrow-down',
   'round-arrow-up': 'circle-arrow-up-filled',
+  undo: 'arrow-back-up',
   'chevron-left': 'chevron-left',
   'chevron-right': 'chevron-right',
   'chevron-up': 'chevron-up',

@@ -6,19 +6,21 @@ import { aliases, root } from './layout.ts'
  * Pages run their own scripts only; they talk to the engine beside the client and load plug-ins that the
  * shell serves. The component kit writes its styles into the page, so those must be allowed inline.
  */
-const contentSecurityPolicy = [
-  "default-src 'self'",
-  "script-src 'self' 'wasm-unsafe-eval' rpa://extensions",
-  "style-src 'self' 'unsafe-inline' rpa://extensions",
-  "img-src 'self' data: blob: https: rpa://extensions http://localhost:*",
-  "media-src 'self' blob: http://localhost:*",
-  "font-src 'self' data: rpa://extensions",
-  "connect-src 'self' blob: data: rpa://extensions http://localhost:* ws://127.0.0.1:*",
-  "worker-src 'self' blob:",
-  "object-src 'none'",
-  "base-uri 'none'",
-  "form-action 'none'",
-].join('; ')
+const contentSecurityPolicy = (page: string) =>
+  [
+    "default-src 'self'",
+    "script-src 'self' 'wasm-unsafe-eval' rpa://extensions",
+    "style-src 'self' 'unsafe-inline' rpa://extensions",
+    "img-src 'self' data: blob: https: rpa://extensions http://localhost:*",
+    "media-src 'self' blob: http://localhost:*",
+    "font-src 'self' data: rpa://extensions",
+    // The main window tests the user's own model endpoint, which may stand anywhere.
+    `connect-src 'self' blob: data: rpa://extensions ws://127.0.0.1:* ${page === '/index.html' ? 'http: https:' : 'http://localhost:*'}`,
+    "worker-src 'self' blob:",
+    "object-src 'none'",
+    "base-uri 'none'",
+    "form-action 'none'",
+  ].join('; ')
 
 async function bundleClientSdk(): Promise<string> {
   const result = await build({
@@ -59,7 +61,7 @@ export function pageHead(): Plugin {
     async generateBundle() {
       this.emitFile({ type: 'asset', fileName: 'client-sdk.js', source: await bundleClientSdk() })
     },
-    transformIndexHtml(): HtmlTagDescriptor[] {
+    transformIndexHtml(_html, { path }): HtmlTagDescriptor[] {
       const sdk = {
         tag: 'script',
         attrs: { defer: true, src: '/client-sdk.js' },
@@ -68,7 +70,7 @@ export function pageHead(): Plugin {
       const icon = { tag: 'link', attrs: { rel: 'icon', href: '/icons/icon.png' } }
       // The development server injects scripts of its own, which the policy would refuse.
       if (served) return [sdk, icon]
-      const policy = { 'http-equiv': 'Content-Security-Policy', content: contentSecurityPolicy }
+      const policy = { 'http-equiv': 'Content-Security-Policy', content: contentSecurityPolicy(path) }
       return [{ tag: 'meta', attrs: policy, injectTo: 'head-prepend' }, sdk, icon]
     },
   }

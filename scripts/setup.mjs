@@ -56,8 +56,9 @@ function installChromium() {
 
 /** Only robots with Python in them need it, and so do the tests. */
 export function installPython() {
-  const starts = () => spawnSync('python3', ['--version']).status === 0
-  installProgram('Python', starts, ['python3'], 'install the package "python3" to run its tests')
+  const starts = () => spawnSync('python3', ['-m', 'pip', '--version']).status === 0
+  const advice = 'install the packages "python3" and "python3-pip" to run its tests'
+  installProgram('Python', starts, ['python3', 'python3-pip'], advice)
 }
 
 /** Brings what the project needs on this machine; quick when all is there. */

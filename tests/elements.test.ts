@@ -4,6 +4,8 @@ import { storeRobot } from '../sandbox/engine/test-robots.ts'
 import { editorOf } from './editor-page.ts'
 import { startSignedInClient } from './signed-in-client.ts'
 
+const patience = { timeout: 20_000, interval: 500 }
+
 let client: Awaited<ReturnType<typeof startSignedInClient>>
 beforeAll(async () => void (client = await startSignedInClient()))
 afterAll(() => client.remove())
@@ -34,13 +36,18 @@ test('references in a sub-process that was never shown follow a rename and a del
   await page.getByRole('button', { name: 'Notes' }).click()
   await page.getByRole('button', { name: 'Button_1' }).dblclick()
   await page.getByLabel('Element name').fill('Send')
+  // A save that fails keeps what was typed, and can be tried again.
+  await service.steer('/test/answer', { path: '/api/robot/element/update', status: 500 })
+  await page.getByRole('button', { name: 'Done' }).click()
+  await page.getByText('500 Internal Server Error').waitFor()
+  await service.steer('/test/reset', {})
   await page.getByRole('button', { name: 'Done' }).click()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
-  await expect.poll(savedValue).toEqual([{ ...reference, value: 'Send' }])
+  await expect.poll(savedValue, patience).toEqual([{ ...reference, value: 'Send' }])
 
   await page.getByRole('button', { name: 'Send' }).click({ button: 'right' })
   await page.getByRole('menuitem', { name: 'Delete element' }).click()
   await page.getByText('Deleted successfully').waitFor()
-  await expect.poll(savedValue).toEqual([])
-  expect(client.errors).toEqual([])
+  await expect.poll(savedValue, patience).toEqual([])
+  expect(client.errors).toEqual([expect.stringContaining('element/update')])
 })

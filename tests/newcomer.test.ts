@@ -30,6 +30,7 @@ test('what a newcomer has chosen is there after a restart', async () => {
   await main.getByRole('button', { name: '个人空间' }).click()
   await main.getByRole('button', { name: '东方贸易' }).click()
   await main.getByRole('button', { name: 'Setting', exact: true }).click()
+  await main.getByText('General settings').click()
   await main.getByText('Dark', { exact: true }).click()
   await main.getByTitle('English').click()
   await main.getByText('简体中文').click()

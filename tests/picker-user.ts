@@ -5,7 +5,8 @@ import type { PickerScript } from '../sandbox/engine/local/picker/scripted-answe
 type Service = Pick<ReturnType<typeof clientOf>, 'post'>
 
 /** Takes the place of the picker's answer to its next request. */
-export const scriptPicker = (service: Service, script: PickerScript) => service.post('/test/picker/script', script)
+export const scriptPicker = (service: Service, script: PickerScript) =>
+  service.post('/test/picker/script', script)
 
 /** Someone who sits before the sandbox's browser. It takes the test controls. */
 export async function pickerUser(service: Service) {

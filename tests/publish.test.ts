@@ -60,7 +60,14 @@ it(
         deadline: '9999-12-31',
       })
     await expect.poll(overview, { timeout: 30_000 }).toMatchObject([{ num: 1 }, { num: 1 }, {}, {}])
-    await page.getByText('Hello Ada').waitFor()
+    await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+
+    await page.getByText('Execution Records').click()
+    await page.getByText('Application Records').click()
+    await row.getByRole('cell', { name: '1', exact: true }).waitFor()
+    await chooseFromMenu('Log Details')
+    await drawer.getByText('Hello Ada').waitFor()
 
     expect(client.errors).toEqual([])
   },

@@ -72,7 +72,8 @@ test('a robot is built that asks, loops, fills the table and prints; it runs, an
   await (await client.subWindow('logwin')).getByRole('log').getByText('Ask for text').waitFor()
   await expect.poll(isMinimized, PATIENCE).toBe(true)
   await answer('3')
-  await toast('Execution finished')
+  await expect.poll(() => panel().innerText(), PATIENCE).toContain('The run has finished')
+  await editor.tool('Run').waitFor()
   await expect.poll(isMinimized, PATIENCE).toBe(false)
   await expect.poll(() => client.pages().filter((one) => one.url().includes('logwin')), PATIENCE).toEqual([])
 

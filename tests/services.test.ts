@@ -9,8 +9,11 @@ import { build } from 'vite'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocketServer } from 'ws'
 import { EMIT_MARKER, ENGINE_MODULE } from '../common/engine-events'
+import { clientOf } from '../sandbox/engine/client-of'
 import type { PreparedAnswer, SeenRequest } from '../sandbox/engine/http/test-controls'
 import { demoAccount } from '../sandbox/engine/samples/demo-account'
+import { print } from '../sandbox/engine/samples/flow-builder'
+import { storeRobot } from '../sandbox/engine/test-robots'
 import { findChromium } from '../sandbox/host/find-chromium.mjs'
 import { aliases, pagesPort, sandboxFolder } from '../scripts/layout'
 
@@ -161,8 +164,10 @@ test('a change of language shows at once and lasts; no language is loaded before
   expect(loaded.filter((url) => url.includes('en-US'))).toEqual([])
   await page.evaluate(() => window.foundation.i18next.changeLanguage('en-US'))
   await vi.waitFor(async () => expect(await title.textContent()).toBe('OK'))
+  loaded.length = 0
   await page.reload()
   expect(await title.textContent()).toBe('OK')
+  expect(loaded.filter((url) => url.includes('zh-CN'))).toEqual([])
 })
 
 test('a process is saved and read back', async () => {
@@ -178,6 +183,7 @@ test('a process is saved and read back', async () => {
 })
 
 test('a run is followed on its socket to its end', async () => {
+  const robot = await storeRobot(clientOf(Number(new URL(engineUrl).port)), 'Greeting', [print('hello')])
   const statuses = await page.evaluate(async (project_id) => {
     const { resource, SocketClient } = window.foundation
     const url = await resource.runExecutor({ project_id, project_name: '', jwt: '', hide_log_window: true })
@@ -190,7 +196,7 @@ test('a run is followed on its socket to its end', async () => {
         if (statuses.at(-1) === 'task_end') resolve(statuses)
       })
     })
-  }, robotId)
+  }, robot.robotId)
   expect(statuses).toEqual(['task_start', 'init', 'start', 'res', 'task_end'])
 })
 

@@ -41,6 +41,13 @@ test.each<[what: string, answer: () => Promise<UpdateCheckResult>, dialogs: obje
   expect(toasts).toHaveBeenCalledTimes(failures)
 })
 
+test('an update that is still on its way is told as such', async () => {
+  const news = vi.spyOn(message, 'info').mockClear()
+  checkUpdate.mockResolvedValue({ couldUpdate: true, downloaded: false, manifest })
+  await useAppConfigStore().checkUpdate(true)
+  expect(news).toHaveBeenCalledExactlyOnceWith('Version 1.3.0 was found and is being downloaded.')
+})
+
 test('while a check runs, no other begins', async () => {
   const store = useAppConfigStore()
   checkUpdate.mockResolvedValue({ couldUpdate: false, downloaded: false, manifest: null })

@@ -114,8 +114,10 @@ export const useAppConfigStore = defineStore('appConfig', () => {
     if (!manual) return
     // The shell's answer to a check that it could not make has no manifest, not even an empty one.
     if (manifest === undefined) void message.error(t('updater.checkFailed'))
-    // While the update is being downloaded, the progress panel tells of it.
     else if (!couldUpdate || downloaded) showUpdaterModal()
+    // Of a download that has failed already, the progress panel tells.
+    else if (!updaterState.error)
+      void message.info(t('updater.stillDownloading', { version: manifest?.version }))
   }
 
   function showUpdaterModal(): void {
@@ -162,8 +164,17 @@ export const useAppConfigStore = defineStore('appConfig', () => {
 
   const browserPlugins = shallowRef<BrowserPluginItem[]>([])
 
+  function changeBrowserPlugin(type: BrowserPluginItem['type'], changes: Partial<BrowserPluginItem>): void {
+    browserPlugins.value = browserPlugins.value.map((item) =>
+      item.type === type ? { ...item, ...changes } : item,
+    )
+  }
+
   async function refreshBrowserPluginStatus(): Promise<void> {
-    browserPlugins.value = await withPluginStatus(browserPlugins.value)
+    // An installation may have begun or ended meanwhile.
+    for (const { loading, ...item } of await withPluginStatus(browserPlugins.value)) {
+      changeBrowserPlugin(item.type, item)
+    }
   }
 
   return {
@@ -176,6 +187,7 @@ export const useAppConfigStore = defineStore('appConfig', () => {
     showUpdaterModal,
     quitAndInstall: () => updaterManager.quitAndInstall(),
     rejectUpdate,
+    changeBrowserPlugin,
     refreshBrowserPluginStatus,
     onUpdaterAvailable,
     onUpdaterProgress,

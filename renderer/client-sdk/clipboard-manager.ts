@@ -5,7 +5,7 @@ export function clipboardManager({ clipboard }: DesktopBridge): ClipboardManager
   return {
     readClipboardText: () => clipboard.readText(),
     async writeClipboardText(text) {
-      void clipboard.writeText(text)
+      if (!(await clipboard.writeText(text))) throw new Error('The clipboard did not take the text.')
     },
   }
 }

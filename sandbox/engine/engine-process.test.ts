@@ -37,13 +37,21 @@ async function start(workFolder: string) {
   return { child, ...clientOf(msg.route_port) }
 }
 
-test('the engine keeps its state when it is killed, gives way to the next one and ends on the stop command', async () => {
+test('the engine keeps its state but not its browser when it is killed, gives way to the next one and ends on the stop command', async () => {
   const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-engine-'))
   onTestFinished(() => rmSync(workFolder, { recursive: true }))
 
   const killed = await start(workFolder)
   await killed.post('/scheduler/credential/create', { name: '邮箱', password: 'p' })
+  const browser = await killed.post<string>('/test/picker/browser', {})
+  const hasBrowser = () =>
+    fetch(`${browser}/json/version`).then(
+      ({ ok }) => ok,
+      () => false,
+    )
+  expect(await hasBrowser()).toBe(true)
   killed.child.kill('SIGKILL')
+  await expect.poll(hasBrowser, { timeout: 20_000 }).toBe(false)
 
   const abandoned = await start(workFolder)
   expect(await abandoned.get('/scheduler/credential/list')).toEqual([{ name: '邮箱' }])
@@ -61,4 +69,4 @@ test('the engine keeps its state when it is killed, gives way to the next one an
   expect(await ended).toEqual([0, null])
 
   expect(await once(run(workFolder, '--stop=True'), 'exit')).toEqual([0, null])
-}, 60_000)
+}, 120_000)

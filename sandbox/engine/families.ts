@@ -1,9 +1,13 @@
 import { accountRequests } from './console/accounts/accounts'
+import { apiKeyRequests } from './console/accounts/api-keys'
 import { signInRequests } from './console/accounts/sign-in'
 import { verificationCodeRequests } from './console/accounts/verification-codes'
 import { workspaceRequests } from './console/accounts/workspaces'
 import { agentWorkflowRequests } from './console/ai/agent-workflows'
+import { feedbackRequests } from './console/ai/feedback'
+import { modelRequests } from './console/ai/model'
 import { componentUseRequests } from './console/components/component-uses'
+import { componentRequests } from './console/components/components'
 import { atomRequests } from './console/design/atoms'
 import { elementRequests } from './console/design/elements'
 import { globalRequests } from './console/design/globals'
@@ -11,9 +15,17 @@ import { moduleRequests } from './console/design/modules'
 import { parameterRequests } from './console/design/parameters'
 import { processRequests } from './console/design/processes'
 import { requirementRequests } from './console/design/requirements'
+import { smartComponentRequests } from './console/design/smart-components'
 import { sharedRequests } from './console/files/shared'
 import { uploadRequests } from './console/files/uploads'
-import { releaseCheckRequests } from './console/market/release-checks'
+import { applicationRequests } from './console/market/applications'
+import { marketAppRequests } from './console/market/apps'
+import { deploymentRequests } from './console/market/deployments'
+import { inviteLinkRequests } from './console/market/invite-links'
+import { marketMemberRequests } from './console/market/members'
+import { noticeRequests } from './console/market/notices'
+import { releaseRequests } from './console/market/releases'
+import { marketTeamRequests } from './console/market/teams'
 import { designRobotRequests } from './console/robots/design-robots'
 import { executeRobotRequests } from './console/robots/execute-robots'
 import { robotDetailRequests } from './console/robots/robot-details'
@@ -33,7 +45,9 @@ import { credentialRequests } from './local/machine/credentials'
 import { recordingRequests } from './local/machine/recordings'
 import { workFileRequests } from './local/machine/work-files'
 import { pickerRequests } from './local/picker/picker'
-import { installedPackageRequests } from './local/python/installed-packages'
+import { languageRequests } from './local/python/language-requests'
+import { packageRequests } from './local/python/package-requests'
+import { codeToMetaRequests } from './local/python/code-to-meta'
 import { dataTableRequests } from './local/runs/data-tables'
 import { executorRequests } from './local/runs/run-requests'
 import { taskQueueRequests } from './local/triggers/queue-requests'
@@ -55,28 +69,42 @@ export const requestFamilies: LocalFamily[] = [
   taskQueueRequests,
   browserPluginRequests,
   dataTableRequests,
-  installedPackageRequests,
+  codeToMetaRequests,
+  packageRequests,
+  languageRequests,
   // The console, which the engine relays
   signInRequests,
   verificationCodeRequests,
   accountRequests,
   workspaceRequests,
+  apiKeyRequests,
   designRobotRequests,
   executeRobotRequests,
   robotVersionRequests,
   robotDetailRequests,
   robotToolRequests,
-  releaseCheckRequests,
+  applicationRequests,
+  marketAppRequests,
+  deploymentRequests,
+  inviteLinkRequests,
+  marketMemberRequests,
+  noticeRequests,
+  releaseRequests,
+  marketTeamRequests,
   processRequests,
   moduleRequests,
   parameterRequests,
   atomRequests(catalogue),
+  componentRequests,
   componentUseRequests,
   sharedRequests,
   agentWorkflowRequests,
+  modelRequests,
+  feedbackRequests,
   elementRequests,
   globalRequests,
   requirementRequests,
+  smartComponentRequests,
   taskRequests,
   mailAccountRequests,
   taskRecordRequests,

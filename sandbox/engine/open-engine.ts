@@ -27,5 +27,12 @@ export function openEngine(options: EngineOptions): LocalEngine {
   const executor = new Executor(options.emit, options.workFolder, browser)
   const taskQueue = new TaskQueue(wholeState, executor)
   taskQueue.startNext()
-  return { ...engine, browser, executor, taskQueue, timeTriggers: new TimeTriggers(engine, taskQueue), fileTriggers: new FileTriggers(engine, taskQueue) }
+  return {
+    ...engine,
+    browser,
+    executor,
+    taskQueue,
+    timeTriggers: new TimeTriggers(engine, taskQueue),
+    fileTriggers: new FileTriggers(engine, taskQueue),
+  }
 }

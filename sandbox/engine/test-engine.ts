@@ -40,7 +40,9 @@ export async function startTestEngine({ isOffline = false, isSignedIn = true } =
     /** Moves the demo account's session to its workspace of this name. */
     enter: (workspaceName?: string) => enterAsDemo(engine.wholeState, workspaceName),
     timeTriggers: engine.timeTriggers,
+    fileTriggers: engine.fileTriggers,
     executor: engine.executor,
+    browser: engine.browser,
     startAgain: () => startServer(open()),
   }
 }

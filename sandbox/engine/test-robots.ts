@@ -3,11 +3,35 @@ import type { RunEvent } from '../../common/run-protocol'
 import type { clientOf } from './client-of'
 import type { SavedNode } from './state/saved-flow'
 
-type Client = Pick<ReturnType<typeof clientOf>, 'post'>
+type Client = Pick<ReturnType<typeof clientOf>, 'get' | 'post'>
 
 /** Stores a new robot through the service, as the editor would. Its nodes come from `samples/flow-builder.ts`. */
 export async function storeRobot(service: Client, name: string, nodes: SavedNode[] = []) {
   const { robotId } = await service.post<{ robotId: string }>('/api/robot/robot-design/create', { name })
+  return fillRobot(service, robotId, nodes)
+}
+
+/** The same for a component, which `publish` makes a version of. */
+export async function storeComponent(service: Client, name: string, nodes: SavedNode[] = []) {
+  const { robotId } = await service.get<{ robotId: string }>('/api/robot/component/create', {
+    componentName: name,
+  })
+  const component = { componentId: robotId }
+  return {
+    ...(await fillRobot(service, robotId, nodes)),
+    async publish(details: object = {}) {
+      const nextVersion = await service.get<number>('/api/robot/component-version/next-version', component)
+      await service.post('/api/robot/component-version/create', {
+        ...component,
+        name,
+        nextVersion,
+        ...details,
+      })
+    },
+  }
+}
+
+async function fillRobot(service: Client, robotId: string, nodes: SavedNode[]) {
   const [main] = await service.post<{ resourceId: string }[]>('/api/robot/module/processModuleList', {
     robotId,
   })

@@ -98,6 +98,8 @@ export interface PaletteNode {
   title: string
   icon?: string
   iconColor?: string
+  /** There is a newer version of it than the one in use. */
+  dot?: boolean
   atomics?: PaletteNode[]
 }
 

@@ -1,14 +1,21 @@
 import type { Paged } from '@/foundation/transport/envelope'
 import { get, orEmptyPage, orNoRows, post, quiet, type PageQuery } from '../request'
+import type { RobotPublishStatus } from './robots'
 
 export interface ComponentRecord {
   componentId: string
   name: string
   updateTime: string
-  transformStatus: string
+  transformStatus: RobotPublishStatus
   /** 0 until it is published. */
   version: number | string
   editEnable?: number
+}
+
+export interface ComponentVersionInfo {
+  version: number
+  createTime: string
+  updateLog?: string
 }
 
 export interface ComponentInfo {
@@ -16,6 +23,8 @@ export interface ComponentInfo {
   introduction?: string
   icon?: string
   latestVersion?: number
+  creatorName?: string
+  versionInfoList?: ComponentVersionInfo[]
   /** The version that a robot uses. */
   componentVersion?: number
 }
@@ -38,7 +47,7 @@ export interface ComponentPublishForm {
 }
 
 type Component = { componentId: string }
-type ComponentQuery = PageQuery & { name?: string; dataSource: 'create'; pageNum: number }
+type ComponentQuery = Partial<PageQuery> & { name: string; dataSource: 'create'; pageNum?: number }
 
 export const componentPageList = (query: ComponentQuery) =>
   orEmptyPage(post<Paged<ComponentRecord> | null>('/api/robot/component/page-list', query))

@@ -1,18 +1,163 @@
-import { orNoRows, post } from '../request'
+import type { Paged } from '@/foundation/transport/envelope'
+import { get, orEmptyPage, orNoRows, post, quiet, type PageQuery } from '../request'
 import type { UpdateCheck, UpdateQuery } from './robots'
+
+export type SecurityLevel = 'green' | 'yellow' | 'red'
+export type ObtainDirection = 'design' | 'execute'
+
+export interface AppKey {
+  marketId: string
+  appId: string
+}
+
+interface AppFace {
+  appName: string
+  /** The avatar; `url` goes first. */
+  url?: string
+  iconUrl?: string
+  checkNum: number
+  downloadNum: number
+}
+
+export interface MarketApp extends AppKey, AppFace {
+  appIntro?: string
+  securityLevel?: SecurityLevel | ''
+  /** 1 when the user has obtained it. */
+  obtainStatus: number
+  /** 1 when a newer version can be obtained. */
+  updateStatus: number
+  /** Whether the user may deploy, push and unpublish it. */
+  allowOperate: boolean
+  expiryDateStr?: string
+}
+
+export interface MarketCategory {
+  id: string | number
+  name: string
+}
+
+export interface AppVersionInfo {
+  versionNum: number
+  createTime: string
+  updateLog?: string
+  /** 1 for the enabled version. */
+  online: number
+}
+
+export interface MarketAppDetail extends AppFace {
+  category: MarketCategory['id']
+  creatorName: string
+  introduction?: string
+  /** HTML that another user has written. */
+  useDescription?: string
+  videoPath?: string
+  fileName?: string
+  filePath?: string
+  versionInfoList?: AppVersionInfo[]
+}
+
+export interface MarketAppVersion {
+  version: number
+  createTime: string
+  updateLog?: string
+}
+
+export interface DeployedAccount {
+  id: string
+  creatorId: string
+  name: string
+  createTime: string
+  appVersion: number
+  isCreator: boolean
+}
+
+export interface MarketAppQuery extends Partial<PageQuery> {
+  marketId: string
+  appName: string
+  creatorId?: string
+  category?: MarketCategory['id']
+  sortKey: 'createTime' | 'downloadNum' | 'checkNum'
+}
+
+export interface Obtaining extends AppKey {
+  appName: string
+  version?: number
+  obtainDirection: ObtainDirection[]
+}
+
+export interface Sharing {
+  robotId: string
+  appName: string
+  category?: MarketCategory['id']
+  marketIdList: string[]
+  /** 1 lays the source open. */
+  editFlag: 0 | 1
+}
+
+export type ApplicationStatus = 'pending' | 'rejected' | 'approved' | 'canceled'
+export type ApplicationType = 'release' | 'use'
+
+export interface ApplicationRecord {
+  id: string
+  robotId: string
+  robotName: string
+  applicationType: ApplicationType
+  status: ApplicationStatus
+  securityLevel?: SecurityLevel
+  submitAuditTime: string
+  auditOpinion?: string
+}
+
+export interface ApplicationQuery extends Partial<PageQuery> {
+  robotName: string
+  applicationType?: ApplicationType | ''
+  status?: ApplicationStatus | ''
+}
 
 /** Anything but an empty answer means that the version must pass an audit. */
 export type AuditDemand = object | string | number | boolean | null
 
 type Version = { robotId: string; version: number }
 
+export const getMarketAppList = (query: MarketAppQuery) =>
+  orEmptyPage(post<Paged<MarketApp> | null>('/api/robot/market-resource/get-all-app-list', query))
+export const getMarketAppDetail = (app: AppKey) =>
+  get<MarketAppDetail>('/api/robot/market-resource/app-detail', app)
+export const deleteMarketApp = (app: AppKey) => get('/api/robot/market-resource/delete-app', app)
+export const obtainMarketApp = (obtaining: Obtaining) =>
+  post('/api/robot/market-resource/obtain', obtaining, quiet)
+export const marketResourceShare = (sharing: Sharing) => post('/api/robot/market-resource/share', sharing)
 export const checkMarketAppUpdate = (query: UpdateQuery) =>
   orNoRows(post<UpdateCheck[] | null>('/api/robot/market-resource/app-update-check', query))
+export const getClassificationList = () =>
+  orNoRows(get<MarketCategory[] | null>('/api/robot/classification/list'))
 
+export const getDeployedUserList = (query: AppKey & { realName: string }) =>
+  orEmptyPage(post<Paged<DeployedAccount> | null>('/api/robot/market-resource/deployed-user', query))
+export const deployMarketApp = (deployment: AppKey & { appName: string; userIdList: string[] }) =>
+  post('/api/robot/market-resource/deploy', deployment)
+export const getMarketAppVersionList = (app: AppKey) =>
+  orNoRows(post<MarketAppVersion[] | null>('/api/robot/market-resource/update/version-list', app))
+export const pushMarketAppVersion = (push: AppKey & { userIdList: string[]; appVersion: number }) =>
+  post('/api/robot/market-resource/update/push', push)
+
+/** Answers 0 when the user must apply first. */
+export const checkUsePermission = (app: AppKey) =>
+  post<unknown>('/api/robot/application/use-permission-check', app, quiet)
+export const submitUseApplication = (app: AppKey) =>
+  post('/api/robot/application/submit-use-application', app, quiet)
 export const preReleaseCheck = (version: Version) =>
   post<AuditDemand>('/api/robot/application/pre-release-check', version)
+export const submitReleaseApplication = (application: Sharing & { robotVersion: number }) =>
+  post('/api/robot/application/submit-release-application', application)
 export const preSubmitAfterPublishCheck = (version: Version) =>
   post<AuditDemand>('/api/robot/application/pre-submit-after-publish-check', version)
 /** Answers what to tell the user, if anything. */
 export const submitAfterPublish = (application: { robotId: string; robotVersion: number; name: string }) =>
   post<string | null>('/api/robot/application/submit-after-publish', application)
+export const getMyApplicationList = (query: ApplicationQuery) =>
+  orEmptyPage(post<Paged<ApplicationRecord> | null>('/api/robot/application/my-application-page-list', query))
+export const cancelMyApplication = (id: string) =>
+  post('/api/robot/application/my-application-cancel', { id })
+export const deleteMyApplication = (id: string) =>
+  post('/api/robot/application/my-application-delete', { id })

@@ -1,3 +1,4 @@
+import { withBeginning } from '@/foundation/transport/answer-beginning'
 import { post, postQuery } from '../request'
 
 export interface ProcessOrModule {
@@ -17,8 +18,8 @@ type Process = Robot & { processId: string }
 
 export const getProcessModuleList = (robot: Robot) =>
   post<ProcessOrModule[]>('/api/robot/module/processModuleList', robot)
-export const getProcessJson = (process: Process) =>
-  post<string | null>('/api/robot/process/process-json', process)
+export const getProcessJson = (process: Process, onBeginning: (text: string) => Promise<void>) =>
+  post<string | null>('/api/robot/process/process-json', process, withBeginning(onBeginning))
 export const saveProcess = (process: Process & { processJson: string }) =>
   post('/api/robot/process/save', process, { timeout: 10_000 })
 export const getNewProcessName = (robot: Robot) => post<string>('/api/robot/process/name', robot)

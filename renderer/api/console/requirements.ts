@@ -9,8 +9,10 @@ export interface Requirement {
   mirror: string
 }
 
+export type PackageRecord = Omit<Requirement, 'robotId'> & { id: string }
+
 export const getRequireList = (robot: { robotId: string }) =>
-  post<Requirement[]>('/api/robot/require/list', robot)
+  post<PackageRecord[] | null>('/api/robot/require/list', robot)
 export const addRequire = (requirement: Requirement) => post('/api/robot/require/add', requirement)
 export const updateRequire = (requirement: Requirement) => post('/api/robot/require/update', requirement)
 export const deleteRequire = (requirements: { robotId: string; idList: string[] }) =>

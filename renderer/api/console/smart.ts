@@ -1,12 +1,49 @@
 import { post } from '../request'
 import type { AtomDefinition } from './atoms'
+import { askModel, type AnswerReader } from './model-stream'
 
 export type SmartType = 'web_auto' | 'data_process'
 
-export interface SmartChatTurn {
-  role: 'user' | 'assistant'
-  content: string
+/** An element that a question names. */
+export interface ElementRef {
+  name: string
+  /** Relative to the engine's address. */
+  imageUrl: string
+  xpath: string
+  outerHtml: string
+  /** In the robot's library; empty until the element is picked. */
+  elementId: string
 }
+
+export interface PromptRequest {
+  user: string
+  elements: ElementRef[]
+}
+
+interface RepairRequest {
+  user: string
+  needFix: true
+  fixInfo: { consoleLog: string; traceback: string }
+  currentCode: string
+}
+
+export type SmartChatRequest = { sceneCode: `smart_${SmartType}` } & (
+  (PromptRequest & { chatHistory: SmartChatTurn[] }) | RepairRequest
+)
+
+export interface SmartAnswer {
+  /** Without the code. */
+  text: string
+  status?: 'generating' | 'completed'
+  smartCode?: string
+  /** The one that was made of this answer. */
+  version?: number
+  /** The seconds that the code took. */
+  duration?: number
+}
+
+export type SmartChatTurn =
+  { role: 'user'; content: SmartChatRequest } | { role: 'assistant'; content: SmartAnswer }
 
 /** What the engine reads from a smart component's code. */
 export interface SmartMeta extends Omit<AtomDefinition, 'key' | 'version'> {
@@ -34,11 +71,16 @@ export interface SmartComponent {
 
 type ChatAnswer = { choices?: { message?: { content?: string } }[] } | null
 
-/** Answers the id under which the component is stored; a new one has none yet. */
-export const smartSave = async (component: Omit<SmartComponent, 'smartId'> & { smartId?: string }) =>
+/** A model takes longer than other services. */
+const slowModel = { timeout: 120_000 }
+
+/** Answers the id under which the component is stored; that of a new one is empty. */
+export const smartSave = async (component: SmartComponent) =>
   (await post<{ smartId: string }>('/api/robot/smart/save', component)).smartId
 export const smartDetailAll = (component: { robotId: string; smartId: string }) =>
   post<SmartComponent | null>('/api/robot/smart/detail/all', component)
-export const smartChat = async (question: object) =>
-  (await post<ChatAnswer>('/api/rpa-ai-service/smart/chat', { ...question, chatHistory: [] }))?.choices?.[0]
-    ?.message?.content ?? ''
+export const smartChat = async (question: PromptRequest & { sceneCode: 'smart_optimize_input' }) =>
+  (await post<ChatAnswer>('/api/rpa-ai-service/smart/chat', { ...question, chatHistory: [] }, slowModel))
+    ?.choices?.[0]?.message?.content ?? ''
+export const smartChatStream = (question: SmartChatRequest, reader: AnswerReader) =>
+  askModel('/rpa-ai-service/smart/chat/stream', question, reader)

@@ -2,4 +2,4 @@ import type { SmartMeta } from '../console/smart'
 import { post } from '../request'
 
 export const smartCodeToMeta = (source: { code: string }) =>
-  post<SmartMeta>('/scheduler/smart/code-to-meta', source)
+  post<SmartMeta | null>('/scheduler/smart/code-to-meta', source)

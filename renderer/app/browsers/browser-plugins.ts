@@ -4,7 +4,7 @@ import firefox from './browser-icons/firefox.svg'
 import qihoo360 from './browser-icons/360.svg'
 import qihoo360x from './browser-icons/360x.svg'
 import { BrowserType, checkBrowserPluginStatus, getSupportedBrowsers } from '@/api/engine/browser-plugins'
-import { t, type TextKey } from '@/foundation/i18n/i18n'
+import type { TextKey } from '@/foundation/i18n/i18n'
 
 /** A browser that robots can drive, and the state of the extension that they need in it. */
 export interface BrowserPluginItem {
@@ -19,8 +19,6 @@ export interface BrowserPluginItem {
   installVersion: string
   /** Known once the engine has answered. */
   browserInstalled?: boolean
-  /** One text for each of the pictures. */
-  stepDescription?: string[]
   loading: boolean
 }
 
@@ -52,10 +50,6 @@ export const BROWSER_PLUGINS: readonly BrowserPluginItem[] = catalogue.map((entr
   isNewest: true,
   installVersion: '',
   loading: false,
-  // When it is read, since this module is loaded before the texts are.
-  get stepDescription() {
-    return entry.oparateStepImgs && [t('plugin.step1'), t('plugin.step2')]
-  },
 }))
 
 /** The entries with the state that the engine reports for them now. */

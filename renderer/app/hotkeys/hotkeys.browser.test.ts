@@ -12,7 +12,9 @@ test.each([
   ['a free key', 'F6', ''],
   ['its own key', 'F5', ''],
   ['a prompt of the capture field', shortcutPrompts.idle, ''],
-  ['a key of the menu', 'Ctrl + C', 'ctrl+c'],
+  ['a key of the menu', 'Ctrl + c', 'Ctrl+C'],
+  ['a reserved key under the name that the capture field gives it', 'Shift + Escape', 'shift+esc'],
+  ['the plus key', 'Ctrl + +', ''],
   ['a reserved key with its modifiers in the order of the capture field', 'Shift + Ctrl + Z', 'ctrl+shift+z'],
   ['the key of another command', 'F8', 'Debugging next'],
 ])('the conflicts of %s', (_, text, named) => {
@@ -20,6 +22,28 @@ test.each([
   const conflicts = conflictsOf(table.run, Object.values(table))
   if (named) expect(conflicts).toContain(named)
   else expect(conflicts).toBe('')
+})
+
+test.each([
+  ['Shift + Ctrl + !', { key: '!', code: 'Digit1', ctrlKey: true, shiftKey: true }, 1],
+  ['Ctrl + +', { key: '+', code: 'NumpadAdd', ctrlKey: true }, 1],
+  ['Ctrl + ,', { key: ',', code: 'Comma', ctrlKey: true }, 1],
+  ['Pause', { key: 'Pause', code: 'Pause' }, 1],
+  ['Pause', { key: 'p', code: 'KeyP' }, 0],
+  ['Ctrl + S', { key: 'ы', code: 'KeyS', ctrlKey: true }, 1],
+  ['F5', { key: 'F5', code: 'F5', shiftKey: true }, 0],
+])('the recorded %s and the press %o', (text, press, times) => {
+  setActivePinia(createPinia())
+  const settings = useUserSetting()
+  settings.userSetting = { ...settings.userSetting, shortcutConfig: { run: { text, value: text } } }
+  const run = vi.fn()
+  const scope = effectScope()
+  scope.run(() => bindHotkey('run', run))
+  for (const type of ['keydown', 'keyup']) {
+    document.body.dispatchEvent(new KeyboardEvent(type, { ...press, bubbles: true }))
+  }
+  scope.stop()
+  expect(run).toHaveBeenCalledTimes(times)
 })
 
 test('a command follows its keys through the settings, and ends with its scope', async () => {

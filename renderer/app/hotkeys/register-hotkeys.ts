@@ -1,16 +1,23 @@
 import { HOTKEY_SCOPE, hotkeys, type ShortcutAction } from '@/ui'
-import { toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { getCurrentInstance, onActivated, onDeactivated, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useUserSetting } from '../settings/user-setting'
-import { combinationOf, effectiveShortcuts } from './shortcut-table'
+import { combinationOf, effectiveShortcuts, isPressed } from './shortcut-table'
 
 hotkeys.setScope(HOTKEY_SCOPE)
 
 /** Binds a combination until the calling scope ends, and follows its changes; an empty one binds nothing. */
 export function bindKeys(keys: MaybeRefOrGetter<string>, handler: (event: KeyboardEvent) => unknown): void {
+  // A page that is kept in the background has no say.
+  let isShown = true
+  if (getCurrentInstance()) {
+    onActivated(() => (isShown = true))
+    onDeactivated(() => (isShown = false))
+  }
+
   function press(event: KeyboardEvent): void {
     // An undo, for one, would change the flow unseen behind the dialog.
     const isInDialog = event.target instanceof Element && event.target.closest('[role=dialog]')
-    if (!isInDialog) handler(event)
+    if (isShown && !isInDialog) handler(event)
   }
 
   watch(
@@ -33,8 +40,10 @@ export function shortcutText(id: ShortcutAction): string {
 /** Binds a command to the keys that the settings give it, now and after every change of them. */
 export function bindHotkey(id: ShortcutAction, handler: () => unknown): void {
   bindKeys(
-    () => shortcutText(id),
+    // The library knows no names such as "!", which the user can record: it hands over every key.
+    () => shortcutText(id) && '*',
     (event) => {
+      if (!isPressed(shortcutText(id), event)) return
       event.preventDefault()
       handler()
     },

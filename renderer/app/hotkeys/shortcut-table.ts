@@ -1,6 +1,7 @@
 import { t } from '@/foundation/i18n/i18n'
 import {
   defaultShortcuts,
+  pressedKeys,
   reservedShortcutKeys,
   shortcutPrompts,
   type ShortcutAction,
@@ -25,8 +26,24 @@ export function combinationOf({ value, text }: Pick<ShortcutEntry, 'value' | 'te
   return text.replace(/\s/g, '').toLowerCase()
 }
 
-/** The capture field names the modifiers in another order than the tables do. */
-const inOneOrder = (combination: string) => combination.split('+').sort().join('+')
+/** The capture field has another order than the tables, and another name for Escape. A last "+" is a key. */
+const inOneOrder = (combination: string) =>
+  combination
+    .toLowerCase()
+    .replace('escape', 'esc')
+    .split(/\+(?=.)/)
+    .sort()
+    .join(' ')
+
+/** Whether the capture field would record these keys for the event. */
+export function isPressed(combination: string, event: KeyboardEvent): boolean {
+  const keys = pressedKeys(event)
+  const spellings = [keys]
+  // The default keys are Latin letters, which not every layout has.
+  const latinLetter = /^[^ -~]$/.test(event.key) && /^Key(.)$/.exec(event.code)?.[1]
+  if (latinLetter) spellings.push(keys.with(-1, latinLetter))
+  return !event.metaKey && spellings.some((names) => inOneOrder(names.join('+')) === inOneOrder(combination))
+}
 
 /** Says what else has the entry's keys; empty when they are free. */
 export function conflictsOf(entry: ShortcutEntry, entries: readonly ShortcutEntry[]): string {

@@ -23,6 +23,31 @@ export interface VideoForm {
   filePath: string
 }
 
+/** The outcome of one test of a model endpoint. */
+export interface ProbeResult {
+  ok: boolean
+  latencyMs: number
+  testedAt: number
+  /** The beginning of the model's reply. */
+  sample?: string
+  /** Missing when the endpoint's list of models could not be read. */
+  modelListed?: boolean
+  /** Why it has failed: a text below `settingCenter.aiModel`. */
+  messageKey?: string
+  messageParams?: Record<string, string | number>
+}
+
+export interface AiModelConfig {
+  enabled: boolean
+  baseUrl: string
+  normalizedBaseUrl: string
+  model: string
+  persistApiKey: boolean
+  /** Protected by the system for this user; an older file may hold it plain. */
+  apiKey?: string
+  lastTest?: ProbeResult
+}
+
 export interface UserSetting {
   commonSetting: CommonSetting
   /** The user's own keys for the editor's commands. */
@@ -30,7 +55,7 @@ export interface UserSetting {
   videoForm: VideoForm
   msgNotifyForm: object
   /** The user's own model endpoint. */
-  aiModelConfig?: object
+  aiModelConfig?: Partial<AiModelConfig>
 }
 
 export const defaultVideoForm: VideoForm = {

@@ -6,7 +6,7 @@ const gigabyte = 1024 * megabyte
 
 const isNumber = (value: unknown): value is number => Number.isFinite(value)
 
-function percentOf({ percent, transferred, total }: Partial<UpdateProgress>): number {
+export function percentOf({ percent, transferred, total }: Partial<UpdateProgress>): number {
   const exact = isNumber(percent)
     ? percent
     : isNumber(total) && isNumber(transferred) && total > 0

@@ -6,6 +6,7 @@ export const componentAtomKey = (componentId: string) => `${COMPONENT_KEY_PREFIX
 export const componentIdOfKey = (key: string) => key.slice(COMPONENT_KEY_PREFIX.length + 1)
 
 export const isSmartComponentKey = (key: string) => key.startsWith(SMART_KEY_PREFIX)
+export const smartAtomKey = (smartId: string) => `${SMART_KEY_PREFIX}.${smartId}`
 export const smartIdOfKey = (key: string) => key.slice(SMART_KEY_PREFIX.length + 1)
 
 /** Whether the atom calls a sub-process or a Python module. */

@@ -1,9 +1,9 @@
-import type { AtomDefinition, FormItem, ValueItem } from '@/api/console/atoms'
+import type { AtomDefinition, FormItem } from '@/api/console/atoms'
 import type { ProcessParameter } from '@/api/console/params'
 import { t } from '@/foundation/i18n/i18n'
 import { componentAtomKey } from './atom-keys'
 import type { SavedItem, SavedNode } from './flow-node'
-import { isValueList } from './form-value'
+import { parseVarValue } from './form-value'
 
 type Parameter = Pick<ProcessParameter, 'varName' | 'varDirection' | 'varType' | 'varDescribe' | 'varValue'>
 
@@ -16,16 +16,6 @@ const componentParamFormTypes: Record<string, FormItem['formType']> = {
   Date: { type: 'INPUT_VARIABLE_PYTHON_DATETIME' },
 }
 
-function parsePieces(text: string): ValueItem[] {
-  try {
-    const value: unknown = JSON.parse(text)
-    if (isValueList(value) && value.length > 0) return value
-  } catch {
-    // It is plain text.
-  }
-  return [{ type: 'other', value: text ?? '' }]
-}
-
 export function componentParamToFormItem(parameter: Parameter): FormItem {
   const { varName, varDirection, varType, varDescribe, varValue } = parameter
   const isOutput = varDirection === 1
@@ -36,7 +26,7 @@ export function componentParamToFormItem(parameter: Parameter): FormItem {
     : {
         ...item,
         formType: componentParamFormTypes[varType] ?? { type: 'INPUT_VARIABLE_PYTHON' },
-        value: parsePieces(varValue),
+        value: parseVarValue(varValue),
       }
 }
 

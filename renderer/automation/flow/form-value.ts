@@ -1,4 +1,5 @@
 import type { FormItem, FormValue, ValueItem } from '@/api/console/atoms'
+import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 import type { ParameterLists } from './flow-node'
 
@@ -20,6 +21,14 @@ export const isValueList = (value: unknown): value is ValueItem[] =>
 
 /** None for a plain value. */
 export const piecesOf = (value: FormValue | undefined): ValueItem[] => (isValueList(value) ? value : [])
+
+/** The value of a variable or parameter: the JSON text of its pieces, or else a plain text. */
+export function parseVarValue(varValue: string | null | undefined): ValueItem[] {
+  const parsed = parseJson(varValue)
+  return isValueList(parsed) && parsed.length > 0
+    ? parsed
+    : [{ type: 'other', value: String(varValue ?? '') }]
+}
 
 export const isVariablePiece = ({ type }: ValueItem) => type === 'var' || type === 'g_var' || type === 'p_var'
 

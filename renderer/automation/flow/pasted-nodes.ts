@@ -5,20 +5,21 @@ import { piecesOf } from './form-value'
 import { newNodeId, nextGroupName, nextResultVarName } from './names'
 import { rewritePieces } from './references'
 
-/** Copies for a flow: with ids, group names and result variables of their own, which they go on reading. */
+/** Copies for a flow, with ids and group names of their own. A result whose name is taken gets another one. */
 export function preparePastedNodes(
   copied: readonly SavedNode[],
   flow: readonly SavedNode[],
   globalNames: readonly string[],
 ): SavedNode[] {
   const groupName = nextGroupName(flow)
-  const names = resultNames(flow, globalNames)
+  const taken = resultNames(flow, [])
+  const names = resultNames([...flow, ...copied], globalNames)
   const newNames = new Map<string, string>()
 
   function renameResult(output: SavedItem): SavedItem {
     const [piece, ...more] = piecesOf(output.value)
-    if (piece?.type !== 'var' || !piece.value || more.length > 0 || globalNames.includes(piece.value))
-      return output
+    if (piece?.type !== 'var' || !piece.value || more.length > 0) return output
+    if (!taken.has(piece.value) || globalNames.includes(piece.value)) return output
     // A variable that is set twice stays one variable.
     const value = newNames.get(piece.value) ?? nextResultVarName(output.key, names)
     newNames.set(piece.value, value)

@@ -22,3 +22,8 @@ test.each([
   expect(result).toMatchObject({ ok, reasonCode })
   expect((result.problemItems ?? []).map(({ kind, index }) => `${kind} ${index}`).join()).toBe(problems)
 })
+
+test('a problem is named as its row is', () => {
+  const { problemItems = [] } = runPrecheck([{ ...off, alias: 'Greet' }, off])
+  expect(problemItems.map(({ label }) => label)).toEqual(['Greet', 'Common.print'])
+})

@@ -22,7 +22,7 @@ export interface PrecheckResult {
   problemItems?: PrecheckProblem[]
 }
 
-type CheckedNode = NodeFlags & { key?: string; name?: string; isTrigger?: boolean }
+type CheckedNode = NodeFlags & { key?: string; alias?: string; isTrigger?: boolean }
 
 const pass = (reasonCode: PrecheckResult['reasonCode']): PrecheckResult => ({
   ok: true,
@@ -48,7 +48,7 @@ export function runPrecheck(nodes: readonly CheckedNode[] | undefined): Precheck
   const problems = (kind: PrecheckProblem['kind'], applies: (node: CheckedNode) => boolean | undefined) =>
     candidates
       .filter(([, node]) => node.key && applies(node))
-      .map(([index, { name, key = '' }]): PrecheckProblem => ({ index, kind, label: name || key }))
+      .map(([index, { alias, key = '' }]): PrecheckProblem => ({ index, kind, label: alias || key }))
   const disabled = problems('disabled', (node) => node.disabled)
   const triggers = problems('trigger', (node) => !node.disabled && isTrigger(node))
   const drafts = problems('draft', (node) => node.pendingConfirm)

@@ -3,7 +3,7 @@ import type { Ref } from 'vue'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { comeBack, comeBackAsBefore, stepAside } from '@/foundation/platform/window-moves'
-import { parseJson } from '../values/pieces'
+import { parseJson } from '@/foundation/helpers/parse-json'
 import { connectPicker } from './picker-connection'
 
 /** Between the connection and the request: the time that a window needs to leave the screen. */

@@ -1,6 +1,6 @@
 import type { ElementData, ImageData, PointData, WebPath } from '@common/picker-protocol'
 import { isPlainObject } from 'es-toolkit'
-import { parseJson } from '../values/pieces'
+import { parseJson } from '@/foundation/helpers/parse-json'
 
 export const isElementData = (value: unknown): value is ElementData =>
   isPlainObject(value) && Boolean(value.app)

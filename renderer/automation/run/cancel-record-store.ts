@@ -24,13 +24,11 @@ export const useCancelRecordStore = defineStore('cancelRecord', () => {
   async function cancelRecord({ result, executeId, robotId }: CancelledRecord, refresh?: () => void) {
     if (result !== 'robotExecute' || isCancelling(executeId)) return
     cancelling.add(String(executeId))
-    const running = useRunningStore()
-    if (await running.stop(robotId)) {
+    const tellItHasEnded = () => void message.warning(t('record.taskAlreadyEnded'))
+    if (await useRunningStore().stop(robotId, tellItHasEnded)) {
       setTimeout(() => refresh?.(), SECOND_REFRESH_AFTER)
     } else {
       clearCancelling(executeId)
-      const isStillFollowed = running.running !== 'free' && running.getRunProjectId() === robotId
-      if (!isStillFollowed) void message.warning(t('record.taskAlreadyEnded'))
     }
     refresh?.()
   }

@@ -18,20 +18,26 @@ export const questionOf = ({ reply_event_id, uuid, send_uuid }: SubWindowReply) 
 export const pageAddress = (page: string, query: Record<string, string> = {}) =>
   `${baseUrl}/${page}.html?${new URLSearchParams(query)}`
 
+const floating = (name: string) =>
+  ({ label: `${name}-${generateUuid()}`, alwaysOnTop: true, position: 'center', skipTaskbar: true }) as const
+
+export const chatWindow = (query: Record<string, string>) => ({
+  ...floating(WINDOW_NAME.MULTICHAT),
+  url: pageAddress(WINDOW_NAME.MULTICHAT, query),
+  width: 800,
+  height: 600,
+  transparent: true,
+})
+
 /** The window in which a robot asks its user; none for any other frame. */
 export function windowAskedBy(event: RunEvent): (SubWindowOptions & { label: string }) | undefined {
   const { name, option = {}, params } = event.data
   if (event.key !== 'sub_window') return undefined
   const reply = JSON.stringify(replyTo(event))
-  const label = `${name}-${generateUuid()}`
-  const floating = { label, alwaysOnTop: true, position: 'center', skipTaskbar: true } as const
-  if (name === WINDOW_NAME.MULTICHAT) {
-    const url = pageAddress(name, { ...params, reply })
-    return { ...floating, url, width: 800, height: 600, transparent: true }
-  }
+  if (name === WINDOW_NAME.MULTICHAT) return chatWindow({ ...params, reply })
   if (name !== WINDOW_NAME.USERFORM) return undefined
   return {
-    ...floating,
+    ...floating(name),
     url: pageAddress(name, { option: JSON.stringify(option), reply }),
     title: 'quorvix-window',
     width: 500,

@@ -1,4 +1,4 @@
-import { fakeService } from '@/account/fake-service'
+import { fakeService, Refusal } from '@/account/fake-service'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { windowManager } from '@/foundation/platform/platform'
 import { message } from '@/ui'
@@ -99,7 +99,7 @@ test("the engine's news of the end does not cut off the frames that it has overt
   const socket = await start('run')
   store.reset()
   expect(store.running).toBe('free')
-  await pass(900)
+  await pass(4000)
   socket.tell({ log_level: 'error', line_id: 'atom', process_id: 'main', msg_str: 'broken' })
   await pass(900)
   socket.tell({ status: 'task_error', msg_str: 'failed' })
@@ -109,6 +109,25 @@ test("the engine's news of the end does not cut off the frames that it has overt
     ['broken', 'failed'],
     'atom',
   ])
+})
+
+test('a run that is over before its socket is open does not stay "starting"', async () => {
+  await store.start('run', { project_id: 'a', project_name: 'a' })
+  store.reset()
+  expect(state()).toEqual(['free', 'startSuccess'])
+})
+
+test('a scheduled run that asks is answered, and leaves the state and the window as they are', async () => {
+  FakeRunSocket.all = []
+  store.joinRun('a', 'ws://engine/scheduled')
+  store.joinRun('a', 'ws://engine/scheduled')
+  const socket = FakeRunSocket.last().accept()
+  socket.tell({ msg_str: 'printed' })
+  store.sendReplyMessage({ ...askInForm(socket, 'one').reply, data: { amount: 3 } })
+  socket.tell({ status: 'task_end' })
+  await pass(1000)
+  expect(FakeRunSocket.all).toMatchObject([{ readyState: 3, sent: [{ data: { amount: 3 } }] }])
+  expect([state(), logged(), minimize.mock.calls]).toEqual([['free', ''], [], []])
 })
 
 test('a stop that fails says so, and the run is followed on', async () => {
@@ -180,9 +199,11 @@ test('a socket that closes for the fifth time ends the run, also after it was op
 })
 
 test.each([
-  ['stays cancelling until its table knows better', null, true, 2],
-  ['that has ended is offered again', new Error('ended'), false, 1],
-])('a record %s', async (_name, answer, isCancelling, refreshes) => {
+  ['stays cancelling until its table knows better', null, true, 2, []],
+  ['that has ended says so', new Refusal('ended'), false, 1, [['Task already ended']]],
+  ['whose engine is dead is offered again', new Error('dead'), false, 1, []],
+])('a record %s', async (_name, answer, isCancelling, refreshes, warnings) => {
+  const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn()).mockClear()
   answers[STOP] = answer
   const records = useCancelRecordStore()
   const refresh = vi.fn()
@@ -190,4 +211,5 @@ test.each([
   await records.cancelRecord({ result: 'robotExecute', executeId: 1, robotId: 'a' }, refresh)
   await pass(5000)
   expect([records.isCancelling('1'), refresh.mock.calls.length]).toEqual([isCancelling, refreshes])
+  expect(warning.mock.calls).toEqual(warnings)
 })

@@ -40,6 +40,7 @@ export interface ListedRobot {
 interface Run {
   mode: RunMode
   projectId: string
+  address?: string
   connection?: RunConnection
   /** Its forms and chats that have not been answered. */
   questions: Set<string>
@@ -58,6 +59,9 @@ declare module '@/foundation/page/event-bus' {
 
 /** The engine may send some more lines after it has told of a run's end. */
 const LAST_WORDS_TIME = 1000
+
+/** How long a busy machine may hold back frames that the engine's news of the end has overtaken. */
+const OVERTAKEN_TIME = 10_000
 
 const CANCELLED = { result_button: 'cancel' }
 
@@ -139,9 +143,9 @@ export const useRunningStore = defineStore('running', () => {
     if (run.questions.has(questionOf(reply))) return
     run.questions.add(questionOf(reply))
     createdWindows.push(options.label)
-    // However a form goes without an answer, the robot must not wait for ever.
-    const cancel = () =>
-      event.data.name === WINDOW_NAME.USERFORM && answer(run, { ...reply, data: CANCELLED })
+    // However a window goes without an answer, the robot must not wait for ever.
+    const data = event.data.name === WINDOW_NAME.USERFORM ? CANCELLED : ''
+    const cancel = () => answer(run, { ...reply, data })
     windowManager.createWindow(options, cancel).catch(cancel)
   }
 
@@ -172,6 +176,23 @@ export const useRunningStore = defineStore('running', () => {
     stepAside()
   }
 
+  function follow(run: Run, address: string): void {
+    run.address = address
+    run.connection = connectToRun(address, {
+      onOpen: () => onOpen(run),
+      onEvent: (event) => hear(run, event),
+      onLost: () => lose([run], 'startFailed'),
+    })
+  }
+
+  /** Follows a run that the engine has started by itself, only to put its questions to the user. */
+  function joinRun(projectId: string, address: string): void {
+    if ([...runs].some((run) => run.address === address)) return
+    const run: Run = { mode: 'silence', projectId, questions: new Set(), eventCount: 0 }
+    follow(run, address)
+    runs.add(run)
+  }
+
   /** Answers whether the engine has taken the robot; why not, the HTTP client has told. */
   async function start(
     mode: RunMode,
@@ -191,11 +212,7 @@ export const useRunningStore = defineStore('running', () => {
         stopExecutor({ project_id: run.projectId }, quiet).catch(noop)
         return false
       }
-      run.connection = connectToRun(address, {
-        onOpen: () => onOpen(run),
-        onEvent: (event) => hear(run, event),
-        onLost: () => lose([run], 'startFailed'),
-      })
+      follow(run, address)
     } catch {
       end(run, 'startFailed')
       // The engine may have refused because it is busy with the run before, which goes on.
@@ -222,16 +239,18 @@ export const useRunningStore = defineStore('running', () => {
     })
 
   /** Answers whether the engine has stopped the robot. If not, it may run on, and is followed as before. */
-  async function stop(projectId: string): Promise<boolean> {
+  async function stop(projectId: string, onRefusal?: () => void): Promise<boolean> {
     const stopped = [...runs].filter((run) => run.projectId === projectId)
     const isShown = stopped.some((run) => run === latest)
     if (isShown) status.value = 'stopping'
     try {
       await stopExecutor({ project_id: projectId })
-    } catch {
+    } catch (failure) {
       if (isShown && status.value === 'stopping') status.value = 'startSuccess'
-      if (stopped.some((run) => runs.has(run) && !run.hasLastEvent))
-        void message.error(t('robotRun.stopFailed'))
+      const isStillFollowed = stopped.some((run) => runs.has(run) && !run.hasLastEvent)
+      if (isStillFollowed) void message.error(t('robotRun.stopFailed'))
+      // A refusal is an answer of the engine; an error says nothing about the run.
+      else if (!(failure instanceof Error)) onRefusal?.()
       return false
     }
     for (const run of stopped) end(run, 'stopSuccess')
@@ -242,14 +261,18 @@ export const useRunningStore = defineStore('running', () => {
   /** The engine has told that its run is over. That news may overtake the last frames, which are waited for. */
   function reset(): void {
     // Of a run that is only starting it can't be known whether it is meant; its own frames will tell.
-    if (latest?.connection) setFree()
+    if (latest?.connection) {
+      // Its socket may never open, and the editor would stay covered.
+      if (status.value === 'starting') status.value = 'startSuccess'
+      setFree()
+    }
     unfinishedRuns().forEach(endWhenQuiet)
   }
 
   function endWhenQuiet(run: Run): void {
     const heard = run.eventCount
     clearTimeout(run.timer)
-    run.timer = setTimeout(() => (run.eventCount === heard ? end(run) : endWhenQuiet(run)), LAST_WORDS_TIME)
+    run.timer = setTimeout(() => (run.eventCount === heard ? end(run) : endWhenQuiet(run)), OVERTAKEN_TIME)
   }
 
   function step(key: 'next' | 'continue'): void {
@@ -288,6 +311,7 @@ export const useRunningStore = defineStore('running', () => {
     failedAt,
     start,
     startSlice,
+    joinRun,
     stop,
     reset,
     /** Another engine has taken the place of one that broke down, and knows nothing of its runs. */

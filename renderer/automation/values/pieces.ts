@@ -1,6 +1,6 @@
 import { isPlainObject } from 'es-toolkit'
 import type { ValueItem } from '@/api/console/atoms'
-import { isValueItem, isValueList } from '../flow/form-value'
+import { isValueItem } from '../flow/form-value'
 
 export const tagValueKinds: readonly ValueItem['type'][] = ['var', 'g_var', 'p_var', 'element']
 
@@ -13,21 +13,6 @@ export function toPieces(value: unknown): ValueItem[] {
   if (!Array.isArray(value)) return [textPiece(String(value ?? ''))]
   const pieces = value.filter(isValueItem).map((piece) => ({ ...piece, value: String(piece.value ?? '') }))
   return pieces.length > 0 ? pieces : [textPiece('')]
-}
-
-/** The value of a variable or parameter: the JSON text of its pieces, or else a plain text. */
-export function parseVarValue(varValue: string | null | undefined): ValueItem[] {
-  const parsed = parseJson(varValue)
-  return isValueList(parsed) && parsed.length > 0 ? parsed : toPieces(varValue)
-}
-
-/** Nothing for what is no JSON text. */
-export function parseJson(text: unknown): unknown {
-  try {
-    return typeof text === 'string' ? JSON.parse(text) : undefined
-  } catch {
-    return undefined
-  }
 }
 
 export const textOf = (pieces: readonly ValueItem[]) => pieces.reduce((text, { value }) => text + value, '')

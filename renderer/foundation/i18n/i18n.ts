@@ -2,7 +2,7 @@ import i18next, { type ParseKeys, type TFunction } from 'i18next'
 import LanguageDetector from 'i18next-browser-languagedetector'
 import I18NextVue from 'i18next-vue'
 import { readonly, shallowRef, watchEffect, type App } from 'vue'
-import zhCN from './locales/zh-CN.json'
+import type zhCN from './locales/zh-CN.json'
 
 type Texts<Table> = { [Key in keyof Table]: Table[Key] extends object ? Texts<Table[Key]> : string }
 type Catalogue = Texts<typeof zhCN>
@@ -21,8 +21,7 @@ type Namespace = { [Key in keyof Catalogue]: Catalogue[Key] extends object ? Key
 /** The languages in the order in which the display-language setting offers them; `value` brings their texts. */
 export const languageList = [
   { lng: 'en-US', lang: 'English', value: async () => (await import('./locales/en-US.json')).default },
-  // Every page needs it, as the fallback too: loaded with the page, it is there without a wait.
-  { lng: 'zh-CN', lang: '简体中文', value: async () => zhCN },
+  { lng: 'zh-CN', lang: '简体中文', value: async () => (await import('./locales/zh-CN.json')).default },
 ] as const
 
 export type Language = (typeof languageList)[number]['lng']
@@ -90,7 +89,8 @@ export async function setUpLanguages(): Promise<void> {
     // Texts have no plural forms: a parameter named `count` is a parameter like any other.
     .use({ type: 'i18nFormat', addLookupKeys: (keys: string[]) => keys })
     .init({
-      fallbackLng: fallbackLanguage,
+      // Both catalogues hold the same keys, so an English page has no use for the Chinese one.
+      fallbackLng: { 'en-US': [], default: [fallbackLanguage] },
       supportedLngs: languageList.map(({ lng }) => lng),
       load: 'currentOnly',
       interpolation: { escapeValue: false },

@@ -2,7 +2,5 @@ import type { ClipboardManager } from '@common/client-sdk'
 
 export const fallbackClipboardManager: ClipboardManager = {
   readClipboardText: () => navigator.clipboard.readText(),
-  async writeClipboardText(text) {
-    void navigator.clipboard.writeText(text)
-  },
+  writeClipboardText: (text) => navigator.clipboard.writeText(text),
 }

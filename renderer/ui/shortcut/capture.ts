@@ -5,7 +5,8 @@ const modifiers = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']
 /** One field captures at a time; its scope keeps the shortcuts of the page silent. */
 let capturingScope = ''
 
-function pressedKeys({ key, ctrlKey, shiftKey, altKey }: KeyboardEvent): string[] {
+/** The names under which a combination is recorded. */
+export function pressedKeys({ key, ctrlKey, shiftKey, altKey }: KeyboardEvent): string[] {
   return [
     ...(altKey ? ['Alt'] : []),
     ...(shiftKey ? ['Shift'] : []),

@@ -58,7 +58,7 @@ export const menuShortcuts = {
 
 /** What a user's shortcut may not take. */
 export const reservedShortcutKeys: readonly string[] = [
-  ...Object.values(menuShortcuts).map((keys) => keys.toLowerCase()),
+  ...Object.values(menuShortcuts),
   ...['ctrl+w', 'ctrl+r', 'ctrl+s', 'ctrl+z', 'ctrl+shift+z', 'f3', 'esc', 'ctrl+tab', 'ctrl+shift+tab'],
   ...['f1', 'alt+h', 'ctrl+q', 'shift+esc', 'alt+a'],
 ]

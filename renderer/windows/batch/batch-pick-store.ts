@@ -9,7 +9,8 @@ import { t } from '@/foundation/i18n/i18n'
 import { comeBackAsBefore } from '@/foundation/platform/window-moves'
 import { message } from '@/ui'
 
-const isPickAnswer = (value: unknown): value is BatchPickAnswer => isPlainObject(value) && value.app && value.path
+const isPickAnswer = (value: unknown): value is BatchPickAnswer =>
+  isPlainObject(value) && value.app && value.path
 const isDefinition = (value: unknown): value is BatchDefinition => isPlainObject(value)
 
 interface Outcome {
@@ -61,7 +62,10 @@ export const useBatchPickStore = defineStore('batchPick', () => {
     return reply?.key === 'success' ? readPicked(reply, isPickAnswer) : undefined
   }
 
-  async function getBatchData(data: BatchElementData, timeLimit?: AbortSignal): Promise<BatchDefinition | undefined> {
+  async function getBatchData(
+    data: BatchElementData,
+    timeLimit?: AbortSignal,
+  ): Promise<BatchDefinition | undefined> {
     isFetching.value = true
     const { reply, wasOpen } = await exchange('GAIN', data, timeLimit)
     isFetching.value = false

@@ -1,4 +1,11 @@
-import type { BatchCell, BatchColumn, BatchDefinition, BatchElementData, BatchPickPath, ProduceType } from '@common/batch-protocol'
+import type {
+  BatchCell,
+  BatchColumn,
+  BatchDefinition,
+  BatchElementData,
+  BatchPickPath,
+  ProduceType,
+} from '@common/batch-protocol'
 import { omit } from 'es-toolkit'
 import { columnLetter } from '@/ui/spreadsheet/sheets'
 
@@ -26,7 +33,8 @@ export const emptyBatch: Batch = { columns: [] }
 
 export const cellText = (cell?: BatchCell | string) => (typeof cell === 'object' ? cell?.text : cell) ?? ''
 
-export const rowCountOf = (columns: readonly BatchColumn[]) => Math.max(0, ...columns.map(({ value }) => value?.length ?? 0))
+export const rowCountOf = (columns: readonly BatchColumn[]) =>
+  Math.max(0, ...columns.map(({ value }) => value?.length ?? 0))
 
 export const originOf = ({ app, type, version }: BatchDefinition) => ({ app, type, version })
 
@@ -53,7 +61,10 @@ export const withColumnChanged = (batch: Batch, index: number, change: BatchColu
 
 export function withHeaders(batch: Batch, texts: readonly string[]): Batch {
   const columns = batch.columns.length > 0 ? batch.columns : texts.map(() => ({}))
-  return withColumns(batch, columns.map((column, index) => ({ ...column, title: texts[index] })))
+  return withColumns(
+    batch,
+    columns.map((column, index) => ({ ...column, title: texts[index] })),
+  )
 }
 
 const underOwnTitles = (batch: Batch, columns: readonly BatchColumn[]) =>
@@ -66,7 +77,9 @@ export function withWholeTable(batch: Batch, { path, ...base }: Picked): Batch {
 
 export function withTableColumn({ path, ...base }: Picked): Batch {
   const first: BatchDefinition = path.tableColumnData?.values?.[0] ?? {}
-  return withColumns({ type: 'similar', base, columns: [] }, [{ ...omit(first, ['values']), ...originOf(base) }])
+  return withColumns({ type: 'similar', base, columns: [] }, [
+    { ...omit(first, ['values']), ...originOf(base) },
+  ])
 }
 
 /** Nothing when the column is from another page than the others. */
@@ -85,7 +98,9 @@ export function withSimilarColumn(batch: Batch, { path, ...base }: Picked, place
 
 /** Takes over what the engine has read anew. */
 export function withFetched(batch: Batch, fetched: BatchDefinition): Batch {
-  const columns = fetched.values?.length ? fetched.values : batch.columns.map((column) => ({ ...column, value: [] }))
+  const columns = fetched.values?.length
+    ? fetched.values
+    : batch.columns.map((column) => ({ ...column, value: [] }))
   if (fetched.produceType !== 'table') return withColumns(batch, columns)
   const table = { ...batch.table, ...omit(fetched, ['openSourcePage']) }
   return withColumns({ ...batch, type: 'table', table }, underOwnTitles(batch, columns))
@@ -95,7 +110,10 @@ export function withFetched(batch: Batch, fetched: BatchDefinition): Batch {
 export function storedBatch({ path, ...base }: BatchElementData): Batch {
   const type = path.produceType
   const table = type === 'table' ? { ...base, ...path } : undefined
-  return withColumns({ type, base, table, columns: [] }, (path.values ?? []).map((column) => ({ ...column, value: [] })))
+  return withColumns(
+    { type, base, table, columns: [] },
+    (path.values ?? []).map((column) => ({ ...column, value: [] })),
+  )
 }
 
 /** What the engine reads, for the preview as in a run. Nothing while there is nothing to scrape. */

@@ -1,7 +1,15 @@
 import type { BatchColumn, ProcessType } from '@common/batch-protocol'
 import { textIn } from '@/foundation/i18n/i18n'
 import { withColumnChanged, withColumns } from './batch'
-import { attributesOf, plainRules, ruleOf, rulesWithDialog, showingAttribute, withRule, type RuleWithDialog } from './column-rules'
+import {
+  attributesOf,
+  plainRules,
+  ruleOf,
+  rulesWithDialog,
+  showingAttribute,
+  withRule,
+  type RuleWithDialog,
+} from './column-rules'
 import { columnNameDialog, conditionsDialog, elementDialog, ruleDialog } from './dialogs/column-dialogs'
 import type { DataBatch } from './use-data-batch'
 
@@ -37,8 +45,14 @@ export function batchColumnMenu(state: DataBatch, index: number): MenuEntry[] {
     if (title !== undefined) change({ title })
   }
 
-  const setRule = (processType: ProcessType, isOn: boolean, parameters = ruleOf(column, processType)?.parameters ?? []) =>
-    changeAndFetch({ colDataProcessConfig: withRule(column, { processType, isEnable: isOn ? 1 : 0, parameters }) })
+  const setRule = (
+    processType: ProcessType,
+    isOn: boolean,
+    parameters = ruleOf(column, processType)?.parameters ?? [],
+  ) =>
+    changeAndFetch({
+      colDataProcessConfig: withRule(column, { processType, isEnable: isOn ? 1 : 0, parameters }),
+    })
 
   const editRule = async (type: RuleWithDialog) => {
     const parameters = await ruleDialog.open({ type, parameters: ruleOf(column, type)?.parameters })
@@ -57,7 +71,10 @@ export function batchColumnMenu(state: DataBatch, index: number): MenuEntry[] {
     key,
     active: Boolean(column[key]?.length),
     async choose() {
-      const conditions = await conditionsDialog.open({ title: textIn('dataBatch', key), conditions: column[key] ?? [] })
+      const conditions = await conditionsDialog.open({
+        title: textIn('dataBatch', key),
+        conditions: column[key] ?? [],
+      })
       await changeAndFetch(conditions && { [key]: conditions })
     },
   })
@@ -69,7 +86,10 @@ export function batchColumnMenu(state: DataBatch, index: number): MenuEntry[] {
       children: [
         ...plainRules.map((type) => ruleEntry(type)),
         ...rulesWithDialog.map((type) => ruleEntry(type, () => editRule(type))),
-        { key: 'clear', choose: () => changeAndFetch({ colDataProcessConfig: [], colFilterConfig: [], filterConfig: [] }) },
+        {
+          key: 'clear',
+          choose: () => changeAndFetch({ colDataProcessConfig: [], colFilterConfig: [], filterConfig: [] }),
+        },
       ],
     },
     conditionsEntry('colFilterConfig'),
@@ -84,10 +104,16 @@ export function batchColumnMenu(state: DataBatch, index: number): MenuEntry[] {
     { key: 'insertColumnLeft', choose: () => state.newBatch({ index, side: 'left' }) },
     { key: 'insertColumnRight', choose: () => state.newBatch({ index, side: 'right' }) },
     ...(column.isTable ? [] : [{ key: 'similarAdd', choose: () => state.addSimilarData(index) }]),
-    { key: 'editColumnElement', choose: async () => changeAndFetch(await elementDialog.open({ target: column })) },
+    {
+      key: 'editColumnElement',
+      choose: async () => changeAndFetch(await elementDialog.open({ target: column })),
+    },
     {
       key: 'toggleColumnData',
-      children: attributesOf(column).map((key) => ({ key, choose: () => change(showingAttribute(column, key)) })),
+      children: attributesOf(column).map((key) => ({
+        key,
+        choose: () => change(showingAttribute(column, key)),
+      })),
     },
     ...shaping,
     { key: 'deleteColumn', choose: () => splice(index, 1) },

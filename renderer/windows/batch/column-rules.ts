@@ -8,12 +8,16 @@ export const ruleOf = ({ colDataProcessConfig }: BatchColumn, type: ProcessType)
   colDataProcessConfig?.find(({ processType }) => processType === type)
 
 /** A column has one rule of a type at most. Rules apply in their order, so a changed one keeps its place. */
-export function withRule({ colDataProcessConfig: rules = [] }: BatchColumn, rule: ColumnProcessRule): ColumnProcessRule[] {
+export function withRule(
+  { colDataProcessConfig: rules = [] }: BatchColumn,
+  rule: ColumnProcessRule,
+): ColumnProcessRule[] {
   const index = rules.findIndex(({ processType }) => processType === rule.processType)
   return index < 0 ? [...rules, rule] : rules.with(index, rule)
 }
 
-const attributesOfCell = (cell: NonNullable<BatchColumn['value']>[number]) => (typeof cell === 'object' && cell?.attrs) || {}
+const attributesOfCell = (cell: NonNullable<BatchColumn['value']>[number]) =>
+  (typeof cell === 'object' && cell?.attrs) || {}
 
 /** Those that at least one cell has. */
 export const attributesOf = ({ value = [] }: BatchColumn) =>
@@ -21,5 +25,7 @@ export const attributesOf = ({ value = [] }: BatchColumn) =>
 
 export const showingAttribute = ({ value = [] }: BatchColumn, name: CellAttribute): BatchColumn => ({
   value_type: name,
-  value: value.map((cell) => (typeof cell === 'object' ? { ...cell, text: attributesOfCell(cell)[name] ?? '' } : cell)),
+  value: value.map((cell) =>
+    typeof cell === 'object' ? { ...cell, text: attributesOfCell(cell)[name] ?? '' } : cell,
+  ),
 })

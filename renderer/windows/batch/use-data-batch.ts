@@ -4,7 +4,19 @@ import { computed, ref, shallowRef } from 'vue'
 import { usePickStore } from '@/automation/picking/pick-store'
 import { t } from '@/foundation/i18n/i18n'
 import { confirm, message } from '@/ui'
-import { elementDataOf, emptyBatch, originOf, storedBatch, withFetched, withHeaders, withSimilarColumn, withTableColumn, withWholeTable, type Batch, type Place } from './batch'
+import {
+  elementDataOf,
+  emptyBatch,
+  originOf,
+  storedBatch,
+  withFetched,
+  withHeaders,
+  withSimilarColumn,
+  withTableColumn,
+  withWholeTable,
+  type Batch,
+  type Place,
+} from './batch'
 import { useBatchPickStore } from './batch-pick-store'
 
 /** For the data of a stored element, whose page may not be open at all. */
@@ -39,10 +51,16 @@ export function useDataBatch() {
     return void message.warning(t('dataBatch.noSupportNotWeb'))
   }
 
-  async function batchWith(answer: BatchElementData<BatchPickPath>, place?: Place): Promise<Batch | undefined> {
-    if (answer.path.isTable) return (await wantsWholeTable()) ? withWholeTable(batch.value, answer) : withTableColumn(answer)
+  async function batchWith(
+    answer: BatchElementData<BatchPickPath>,
+    place?: Place,
+  ): Promise<Batch | undefined> {
+    if (answer.path.isTable)
+      return (await wantsWholeTable()) ? withWholeTable(batch.value, answer) : withTableColumn(answer)
     if (answer.path.produceType !== 'similar' || !answer.path.values?.length) return undefined
-    return withSimilarColumn(batch.value, answer, place) ?? void message.warning(t('dataBatch.noSupportTwoPage'))
+    return (
+      withSimilarColumn(batch.value, answer, place) ?? void message.warning(t('dataBatch.noSupportTwoPage'))
+    )
   }
 
   /** After a column the next pick starts by itself, until the user gives one up. */
@@ -54,12 +72,18 @@ export function useDataBatch() {
     if (next?.type === 'similar') await newBatch()
   }
 
-  const newBatch = (place?: Place) => pickColumns({ path: { batchType: batch.value.type === 'similar' ? 'similar' : '' } }, place)
+  const newBatch = (place?: Place) =>
+    pickColumns({ path: { batchType: batch.value.type === 'similar' ? 'similar' : '' } }, place)
 
   async function addSimilarData(index: number): Promise<void> {
     const column = batch.value.columns[index]
     if (!column || !('xpath' in column)) return void message.warning(t('dataBatch.pleaseSelectColumn'))
-    const path = { ...omit(column, ['value']), checkType: 'visualization', matchTypes: [], batchType: 'similarAdd' }
+    const path = {
+      ...omit(column, ['value']),
+      checkType: 'visualization',
+      matchTypes: [],
+      batchType: 'similarAdd',
+    }
     await pickColumns({ ...originOf(column), path }, { index })
   }
 
@@ -81,14 +105,23 @@ export function useDataBatch() {
 
   async function openSourcePage(): Promise<void> {
     const data = elementDataOf(batch.value)
-    if (data) await fetchData({ ...data, path: { ...data.path, openSourcePage: true } }, AbortSignal.timeout(PATIENCE))
+    if (data)
+      await fetchData(
+        { ...data, path: { ...data.path, openSourcePage: true } },
+        AbortSignal.timeout(PATIENCE),
+      )
   }
 
   function selectAndHighlight(index: number): void {
     selectedColumnIndex.value = index
     const target: BatchColumn | undefined = batch.value.table ?? batch.value.columns[index]
     if (!target || !batch.value.base || isLocked.value) return
-    const path = { ...target, checkType: target.checkType ?? 'visualization', matchTypes: [], columnIndex: index + 1 }
+    const path = {
+      ...target,
+      checkType: target.checkType ?? 'visualization',
+      matchTypes: [],
+      columnIndex: index + 1,
+    }
     void picker.highLight({ ...originOf(target), path })
   }
 
@@ -97,7 +130,22 @@ export function useDataBatch() {
     checkData.value = false
   }
 
-  return { batch, selectedColumnIndex, checkData, isLoading, isLocked, setBatch, newBatch, addSimilarData, batchTableHead, fetchData, loadStored, openSourcePage, selectAndHighlight, clear }
+  return {
+    batch,
+    selectedColumnIndex,
+    checkData,
+    isLoading,
+    isLocked,
+    setBatch,
+    newBatch,
+    addSimilarData,
+    batchTableHead,
+    fetchData,
+    loadStored,
+    openSourcePage,
+    selectAndHighlight,
+    clear,
+  }
 }
 
 export type DataBatch = ReturnType<typeof useDataBatch>

@@ -17,10 +17,11 @@ import {
   TEAMMARKETMANAGE,
   TEAMMARKETS,
 } from '@/app/route-names'
-import { RouterView, type RouteRecordRaw } from 'vue-router'
+import type { RouteRecordRaw } from 'vue-router'
 
 const HomeShell = () => import('@/screens/home/HomeShell.vue')
 const DesignRobotList = () => import('@/screens/robots/lists/DesignRobotList.vue')
+const SmartComponent = () => import('@/screens/smart/SmartComponent.vue')
 const EditorPage = () => import('@/screens/editor/EditorPage.vue')
 /** Stands where the screens of rooms will be that are not built yet. */
 const ComingSoon = () => import('./ComingSoon.vue')
@@ -36,7 +37,7 @@ export const routes: RouteRecordRaw[] = [
     meta: { show: false, closeConfirm: false },
     children: [
       { path: 'editorPage', name: EDITORPAGE, component: EditorPage, meta: { group: ARRANGE } },
-      { path: 'smartComponent', name: SMARTCOMPONENT, component: ComingSoon, meta: { group: ARRANGE } },
+      { path: 'smartComponent', name: SMARTCOMPONENT, component: SmartComponent, meta: { group: ARRANGE } },
     ],
   },
   {
@@ -72,14 +73,14 @@ export const routes: RouteRecordRaw[] = [
       {
         path: 'componentManagement',
         name: COMPONENTMANAGEMENT,
-        component: RouterView,
+        component: () => import('@/screens/components/ComponentManagement.vue'),
         redirect: '/designer/componentManagement/componentCreated',
         meta: { group: DESIGNER },
         children: [
           {
             path: 'componentCreated',
             name: COMPONENTCREATED,
-            component: ComingSoon,
+            component: () => import('@/screens/components/MyCreatedComponent.vue'),
             meta: { iconPark: 'application' },
           },
         ],
@@ -102,13 +103,13 @@ export const routes: RouteRecordRaw[] = [
       {
         path: 'scheduleTasks',
         name: TASKLIST,
-        component: ComingSoon,
+        component: () => import('@/screens/tasks/TaskListManagement.vue'),
         meta: { group: ACTUATOR, iconPark: 'check-square-outlined' },
       },
       {
         path: 'executionRecords',
         name: EXCUTELIST,
-        component: ComingSoon,
+        component: () => import('@/screens/records/RecordManagement.vue'),
         meta: { group: ACTUATOR, iconPark: 'file-text-outlined' },
       },
     ],
@@ -120,14 +121,24 @@ export const routes: RouteRecordRaw[] = [
     redirect: '/applicationMarket/teamMarkets',
     meta: { show: true, permission: true, resource: APPLICATIONMARKET },
     children: [
-      { path: 'teamMarkets', name: TEAMMARKETS, component: ComingSoon, meta: { group: APPLICATIONMARKET } },
+      {
+        path: 'teamMarkets',
+        name: TEAMMARKETS,
+        component: () => import('@/screens/market/apps/TeamMarketApp.vue'),
+        meta: { group: APPLICATIONMARKET },
+      },
       {
         path: 'teamMarketManage',
         name: TEAMMARKETMANAGE,
-        component: ComingSoon,
+        component: () => import('@/screens/market/team/TeamMarketManage.vue'),
         meta: { group: APPLICATIONMARKET },
       },
-      { path: 'application', name: APPLICATION, component: ComingSoon, meta: { group: APPLICATIONMARKET } },
+      {
+        path: 'application',
+        name: APPLICATION,
+        component: () => import('@/screens/market/Application.vue'),
+        meta: { group: APPLICATIONMARKET },
+      },
     ],
   },
   { path: '/:pathMatch(.*)*', name: 'notFoundFallback', redirect: '/' },

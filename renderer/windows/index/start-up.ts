@@ -1,6 +1,7 @@
 import { usePermissionStore } from '@/account/permission-store'
 import { useUserStore } from '@/account/user-store'
 import { useAppConfigStore } from '@/app/app-config'
+import { startPluginHost } from '@/app/plugins/plugin-host'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { http_default } from '@/foundation/transport/http'
 import { utilsManager } from '@/foundation/platform/platform'
@@ -26,6 +27,7 @@ export function startUp(): void {
   http_default.init()
   http_default.resolveReadyPromise()
   loadStores()
+  void startPluginHost()
   // Starts the engine where the boot page has not; a page in an ordinary browser has no shell to ask.
   utilsManager.invoke('main_window_onload').catch((error) => console.warn(error))
 }

@@ -6,12 +6,18 @@ import { ref, shallowRef } from 'vue'
 import { connectPicker, failureOf, type PickerConnection } from '@/automation/picking/picker-connection'
 import type { RecordAction, RecordStep } from '@/automation/picking/record-actions'
 import { sendAs, type RecordMenuMessage } from '@/automation/picking/record-menu-messages'
-import { parseJson } from '@/automation/values/pieces'
+import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/ui'
 import { recordedStep } from './recorded-step'
 
 const UNDO_STEPS = 100
+
+const menuCommands = {
+  'pause-pick': 'RECORD_AUTOMIC_HOVER_START',
+  'resume-pick': 'RECORD_AUTOMIC_HOVER_END',
+  'pause-record': 'RECORD_PAUSE',
+} as const
 
 function showMenu(data: string): void {
   const pointer = parseJson(data)
@@ -81,9 +87,8 @@ export const useRecordStore = defineStore('record', () => {
   }
 
   function onMenu(said: RecordMenuMessage['record-menu']): void {
-    if (said.type !== 'click-action') {
-      send(said.type === 'pause-pick' ? 'RECORD_AUTOMIC_HOVER_START' : 'RECORD_AUTOMIC_HOVER_END')
-    } else if (send('RECORD_AUTOMIC_END')) waiting.push(said.data)
+    if (said.type !== 'click-action') send(menuCommands[said.type])
+    else if (send('RECORD_AUTOMIC_END')) waiting.push(said.data)
     else showUnavailable()
   }
 
@@ -101,5 +106,18 @@ export const useRecordStore = defineStore('record', () => {
   const clear = (index: number) => setList(list.value.toSpliced(index, 1))
   const clearAll = () => setList([])
 
-  return { isRecording, list, canUndo, canRedo, connect, onMenu, toggleRecord, stopRecord, undo, redo, clear, clearAll }
+  return {
+    isRecording,
+    list,
+    canUndo,
+    canRedo,
+    connect,
+    onMenu,
+    toggleRecord,
+    stopRecord,
+    undo,
+    redo,
+    clear,
+    clearAll,
+  }
 })

@@ -1,5 +1,10 @@
 import { h } from 'vue'
-import { recordActionLabel, recordActionMeta, winRecordAtomMap, type RecordAction } from '@/automation/picking/record-actions'
+import {
+  recordActionLabel,
+  recordActionMeta,
+  winRecordAtomMap,
+  type RecordAction,
+} from '@/automation/picking/record-actions'
 import { RIcon, type ItemType } from '@/ui'
 
 const tree: [RecordAction, ...RecordAction[]][] = [

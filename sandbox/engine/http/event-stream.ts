@@ -15,4 +15,8 @@ export class EventStream {
   send(event: string, data: unknown): void {
     this.output.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`)
   }
+
+  end(): void {
+    this.output.end()
+  }
 }

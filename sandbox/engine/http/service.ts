@@ -5,8 +5,8 @@ import type { Arguments } from './arguments'
 /** Returns the envelope's data. */
 export type Handler = (args: Arguments, request: FastifyRequest, reply: FastifyReply) => unknown
 
-/** Answers by itself: with a file, or a stream of events. */
-export type BareHandler = (args: Arguments, reply: FastifyReply) => FastifyReply | void
+/** Answers by itself: with a file, a stream of events, or JSON without an envelope. */
+export type BareHandler = (args: Arguments, reply: FastifyReply) => FastifyReply | Promise<object> | void
 
 export interface Service {
   get(path: string, handler: Handler): void

@@ -4,13 +4,15 @@ import type { Module, Workspace } from '../state/rows/workspace'
 import { OFFLINE_SESSION } from '../state/session'
 import type { State } from '../state/state'
 import { addPersonalWorkspace } from '../state/workspaces'
-import { demoAccount } from './demo-account'
+import { colleagueAccount, demoAccount } from './demo-account'
 
 const everything: Module[] = ['moduleDesigner', 'moduleExecutor', 'moduleConsole', 'moduleMarket']
 
+const enterprise = { name: '东方贸易', tenantType: 'enterprise_standard', modules: everything } as const
+
 const sharedWorkspaces: Omit<Workspace, 'accountId'>[] = [
   { name: '专业空间', tenantType: 'professional', modules: ['moduleExecutor', 'moduleMarket'] },
-  { name: '东方贸易', tenantType: 'enterprise_standard', modules: everything },
+  enterprise,
   { name: '北山科技（未开通）', tenantType: 'enterprise_standard', modules: [] },
 ]
 
@@ -42,4 +44,12 @@ export function addSampleAccounts(state: State): Session {
   addAccount(state, 'nospace', '13800000002', '无空间用户')
   addOfflineAccount(state)
   return { accountId: demo, workspaceId: personal.id }
+}
+
+/** The second account to sign in with, in the same enterprise. Returns its session. */
+export function addColleagueAccount(state: State): Session {
+  const accountId = addAccount(state, 'colleague', colleagueAccount.phone, '李明')
+  const personal = addPersonalWorkspace(state, accountId)
+  state.workspaces.add({ accountId, ...enterprise })
+  return { accountId, workspaceId: personal.id }
 }

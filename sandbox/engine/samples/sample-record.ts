@@ -8,7 +8,8 @@ import { SAMPLE_ROBOT_NAME } from './sample-robot'
 import { sampleVideo } from './sample-video'
 import type { SampleWorkspace } from './sample-workspace'
 
-const NOTE = '这是示例记录，录屏需要正式引擎。 This is a sample record: recording the screen takes the real engine.'
+const NOTE =
+  '这是示例记录，录屏需要正式引擎。 This is a sample record: recording the screen takes the real engine.'
 
 /** The only record with a video. It is of no version, so that no version's figures count it. */
 export function addSampleRecord(state: State, { workspaceId, robotId }: SampleWorkspace): void {

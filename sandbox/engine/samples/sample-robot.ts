@@ -36,8 +36,6 @@ export function addSampleRobot(state: State, { workspaceId, robotId }: SampleWor
     varValue: '2026-01',
     varDescribe: '汇总月份',
   })
-  state.installedPackages.add({ robotId, name: 'openpyxl', version: '3.1.5' })
-  state.requirements.add({ robotId, packageName: 'openpyxl', packageVersion: '3.1.5', mirror: '' })
   const data = [
     ['订单号', '客户', '金额'],
     ['A-1001', '东方贸易', 1280.5],

@@ -3,10 +3,11 @@ import { join } from 'node:path'
 import { newId } from '../base/new-id'
 import { OFFLINE_SESSION } from '../state/session'
 import { openState, type State, stateFolder, withinWorkspace } from '../state/state'
-import { addSampleAccounts } from './sample-accounts'
+import { addColleagueAccount, addSampleAccounts } from './sample-accounts'
 import { addSampleBrowsers } from './sample-browsers'
 import { addSampleExpenses } from './sample-expenses'
 import { addSampleRecord } from './sample-record'
+import { addSampleMarkets } from './sample-markets'
 import { addSampleRobot } from './sample-robot'
 import { addSampleSavings } from './sample-savings'
 import { addSampleShared } from './sample-shared'
@@ -33,6 +34,7 @@ function addSamples(state: State): void {
     for (const add of workspaceSamples) add(view, workspace)
   }
   addSampleBrowsers(state.browsers)
+  addSampleMarkets(state, demo, addColleagueAccount(state))
 }
 
 /** Tables are moved, not deleted: a lost mark must not cost anybody's work. */

@@ -15,6 +15,7 @@ export function snapshotOf(state: State, robotId: string): RobotSnapshot {
     parameters: state.parameters.where(isOwn),
     requirements: state.requirements.where(isOwn),
     componentUses: state.componentUses.where(isOwn),
+    smartComponents: state.smartComponents.where(isOwn),
     groups,
     elements: state.elements.where(({ groupId }) => groups.some(({ id }) => id === groupId)),
   }
@@ -36,6 +37,7 @@ export function replaceDraft(state: State, robotId: string, snapshot: RobotSnaps
   replace(state.parameters, ({ parameters }) => parameters)
   replace(state.requirements, ({ requirements }) => requirements)
   replace(state.componentUses, ({ componentUses }) => componentUses)
+  replace(state.smartComponents, ({ smartComponents }) => smartComponents)
   replace(state.groups, ({ groups }) => groups)
   replace(state.elements, ({ elements }) => elements)
 }

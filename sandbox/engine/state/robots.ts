@@ -29,6 +29,11 @@ export function plainRobots({ robots, components }: State): Row<Robot>[] {
   return robots.where(({ id }) => !components.has(id))
 }
 
+/** Those in the designer's lists, whose names must differ. A copy in the executor bears the name of its app. */
+export function designedRobots(state: State): Row<Robot>[] {
+  return plainRobots(state).filter(({ origin }) => origin?.lists.includes('design') ?? true)
+}
+
 /** Those that the executor and tasks may run. */
 export function runnableRobots(state: State): Row<Robot>[] {
   return plainRobots(state).filter(

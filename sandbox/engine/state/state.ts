@@ -5,15 +5,17 @@ import { type Owner, type Row, Table } from '../base/table'
 import { Vault } from '../base/vault'
 import type { Account } from './rows/account'
 import type { AgentWorkflow } from './rows/agent-workflow'
+import type { AgentKey, ApiKey } from './rows/api-key'
 import type { Browser } from './rows/browser'
 import type { Component, ComponentUse } from './rows/component'
 import type { Credential } from './rows/credential'
 import type { DataTable } from './rows/data-table'
 import type { ElementGroup, PickedElement } from './rows/element'
 import type { Favourite } from './rows/favourite'
+import type { Feedback } from './rows/feedback'
 import type { GlobalVariable } from './rows/global-variable'
-import type { InstalledPackage } from './rows/installed-package'
 import type { MailAccount } from './rows/mail-account'
+import type { InviteLink, Market, MarketApp, MarketApplication, MarketMember, Notice } from './rows/market'
 import type { Parameter } from './rows/parameter'
 import type { Process } from './rows/process'
 import type { PythonModule } from './rows/python-module'
@@ -24,6 +26,7 @@ import type { RobotTool } from './rows/robot-tool'
 import type { RobotVersion } from './rows/robot-version'
 import type { Session } from './rows/session'
 import type { SharedFile, SharedVariable } from './rows/shared'
+import type { SmartComponent } from './rows/smart-component'
 import type { Task } from './rows/task'
 import type { TaskQueueConfig, WaitingRun } from './rows/task-queue'
 import type { TaskRecord } from './rows/task-record'
@@ -58,6 +61,8 @@ export function openState(workFolder: string) {
   for (const resources of [processes, modules]) {
     resources.onRemoved(({ id }) => parameters.removeWhere(({ resourceId }) => resourceId === id))
   }
+  const packageFolder = join(folder, 'python-packages')
+  robots.onRemoved(({ id }) => rmSync(join(packageFolder, id), { recursive: true, force: true }))
   const groups = owned<ElementGroup>('element-groups', robots, 'robotId')
   const elements = owned<PickedElement>('elements', groups, 'groupId')
 
@@ -78,6 +83,10 @@ export function openState(workFolder: string) {
   const runFolder = join(workFolder, 'runs')
   taskRecords.onRemoved(({ id }) => robotRecords.removeWhere(({ taskRecordId }) => taskRecordId === id))
   robotRecords.onRemoved(({ id }) => rmSync(join(runFolder, id), { recursive: true, force: true }))
+
+  const markets = shared<Market>('markets')
+  const marketApps = owned<MarketApp>('market-apps', markets, 'marketId')
+  robots.onRemoved(({ id }) => marketApps.removeWhere(({ robotId }) => robotId === id))
 
   return {
     accounts,
@@ -101,13 +110,18 @@ export function openState(workFolder: string) {
     parameters,
     components: owned<Component>('components', robots, 'id'),
     componentUses: owned<ComponentUse>('component-uses', robots, 'robotId'),
+    smartComponents: owned<SmartComponent>('smart-components', robots, 'robotId'),
     favourites: owned<Favourite>('favourites', workspaces, 'workspaceId'),
     sharedVariables: owned<SharedVariable>('shared-variables', workspaces, 'workspaceId'),
     sharedFiles: owned<SharedFile>('shared-files', workspaces, 'workspaceId'),
     agentWorkflows: owned<AgentWorkflow>('agent-workflows', workspaces, 'workspaceId'),
+    apiKeys: owned<ApiKey>('api-keys', workspaces, 'workspaceId'),
+    agentKeys: owned<AgentKey>('agent-keys', workspaces, 'workspaceId'),
+    feedback: owned<Feedback>('feedback', workspaces, 'workspaceId'),
     globals: owned<GlobalVariable>('globals', robots, 'robotId'),
     requirements: owned<Requirement>('requirements', robots, 'robotId'),
-    installedPackages: owned<InstalledPackage>('installed-packages', robots, 'robotId'),
+    /** Holds a folder of installed Python packages for each robot, named by its id. */
+    packageFolder,
     tasks,
     mailAccounts: owned<MailAccount>('mail-accounts', workspaces, 'workspaceId'),
     waitingRuns: owned<WaitingRun>('waiting-runs', tasks, 'taskId'),
@@ -119,6 +133,12 @@ export function openState(workFolder: string) {
     dataTables: owned<DataTable>('data-tables', robots, 'id'),
     groups,
     elements,
+    markets,
+    marketMembers: owned<MarketMember>('market-members', markets, 'marketId'),
+    marketApps,
+    marketApplications: owned<MarketApplication>('market-applications', accounts, 'accountId'),
+    inviteLinks: owned<InviteLink>('invite-links', markets, 'id'),
+    notices: owned<Notice>('notices', markets, 'marketId'),
   }
 }
 

@@ -2,7 +2,9 @@ import type { FormValue, ValueItem } from '@/api/console/atoms'
 import type { ProcessParameter } from '@/api/console/params'
 import type { AgentWorkflow } from '@/api/console/workflows'
 import { isPlainObject } from 'es-toolkit'
-import { parseJson, parseVarValue, recordsOf, toPieces, unwrapPieces, wrapPieces } from '../../values/pieces'
+import { parseJson } from '@/foundation/helpers/parse-json'
+import { parseVarValue } from '@/automation/flow/form-value'
+import { recordsOf, toPieces, unwrapPieces, wrapPieces } from '../../values/pieces'
 
 export interface ScriptParam {
   varName: string

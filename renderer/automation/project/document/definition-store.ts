@@ -75,6 +75,13 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     ])
   }
 
+  /** The versions of a smart component can be edited, and keep their numbers. */
+  function replaceDefinitions(definitions: readonly AtomDefinition[]): void {
+    const known = new Map(nodeAbility.value)
+    for (const definition of definitions) known.set(nameOf(definition), definition)
+    nodeAbility.value = known
+  }
+
   /** Made when a node is first looked at, so that a long flow opens like a short one. */
   function editorNodeOf(saved: SavedNode): FlowNode {
     const definition = definitionOf(saved)
@@ -93,5 +100,5 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     editorNodes = new WeakMap()
   }
 
-  return { definitionOf, ensureDefinitions, editorNodeOf, reset }
+  return { definitionOf, ensureDefinitions, replaceDefinitions, editorNodeOf, reset }
 })

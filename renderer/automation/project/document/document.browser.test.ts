@@ -1,13 +1,15 @@
 import { expect, test, vi } from 'vitest'
 import { Refusal } from '@/account/fake-service'
 import type { ValueItem } from '@/api/console/atoms'
+import { getProcessJson } from '@/api/console/processes'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { createDeferred } from '@/foundation/helpers/promises'
+import { insertAtom } from '../editing/insertion'
 import { deleteAtoms } from '../editing/removal'
 import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
 import { updateComponentNodes } from './component-nodes'
 import { useModuleStore } from './module-store'
-import { closeProject } from './open-project'
+import { closeProject, openProject } from './open-project'
 import { useParameterStore } from './parameter-store'
 import { reloadEntry, removeProcessOrModule } from './process-actions'
 import { useProjectDocStore } from './project-doc-store'
@@ -20,8 +22,10 @@ vi.mock('@/app/settings/user-setting-requests', () => ({
 }))
 
 vi.mock('@/api/engine/auto-start')
+vi.mock('@/api/console/processes', { spy: true })
 
 const SAVE = '/api/robot/process/save'
+const DEFINITIONS = '/api/robot/atom-new/list'
 const LOAD = '/api/robot/process/process-json'
 
 const saveProject = () => useSavingStore().saveProject()
@@ -51,6 +55,34 @@ test('4,500 atoms are changed while the robot still loads, and all are saved wit
   expect(storedNodes().toSpliced(4400, 1)).toEqual(main.toSpliced(4400, 1))
   expect(textsOf(storedNodes())[4400]).toBe('changed')
   expect(process.activeProcess?.isSaveing).toBe(false)
+})
+
+test('the first rows of a long process are never saved in its place, and an insertion waits for the rest', async () => {
+  const main = [nodeOf(), nodeOf('If'), nodeOf(), nodeOf('IfEnd'), nodeOf('Script.process')]
+  const text = JSON.stringify(main)
+  const rest = createDeferred<string>()
+  const { flow, process, answers, storedNodes } = await openFakeRobot({ main })
+  vi.mocked(getProcessJson).mockImplementationOnce((_, onBeginning) =>
+    onBeginning(text.slice(0, text.indexOf('IfEnd'))).then(() => rest.promise),
+  )
+  await openProject(process.project)
+  await expect.poll(() => flow.nodes).toEqual(main.slice(0, 3))
+  expect(flow.rowAt(1)?.nodeError).toEqual([])
+
+  const definitions = heldBack()
+  answers[DEFINITIONS] = definitions.handler
+  const insertion = insertAtom('Common.print')
+  rest.resolve(text)
+  const { answer } = await definitions.request(0)
+  deleteAtoms([main[0]!.id])
+  await saveProject()
+  expect(storedNodes()).toEqual(main)
+
+  answer([])
+  const inserted = (await insertion) ?? []
+  await saveProject()
+  expect(inserted).toHaveLength(1)
+  expect(storedNodes()).toEqual(main.toSpliced(1, 0, ...inserted))
 })
 
 test('a change of a parameter leaves the tree and the other rows as they are', async () => {

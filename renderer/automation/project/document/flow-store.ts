@@ -13,6 +13,7 @@ import { announce } from './document-events'
 import { useFlowFolds } from './flow-folds'
 import { useFlowRows } from './flow-rows'
 import { useFlowSelection } from './flow-selection'
+import { useLoadingStore } from './loading-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 
@@ -23,12 +24,14 @@ export const useFlowStore = defineStore('flow', () => {
   const process = useProcessStore()
   const doc = useProjectDocStore()
   const definitions = useDefinitionStore()
+  const loading = useLoadingStore()
 
   /** Nothing while a module is shown, or a process that isn't ready. */
   const loadedNodes = computed(() =>
     process.operationDisabled ? undefined : doc.loadedNodesOf(process.activeProcessId),
   )
-  const nodes = computed(() => loadedNodes.value ?? noNodes)
+  const shownNodes = computed(() => loadedNodes.value ?? loading.previewOf(process.activeProcessId))
+  const nodes = computed(() => shownNodes.value ?? noNodes)
   const tree = computed<FlowTree>((former) =>
     former?.describes(nodes.value) ? former : new FlowTree(nodes.value),
   )
@@ -54,7 +57,8 @@ export const useFlowStore = defineStore('flow', () => {
       isOpen: !folds.isFolded(node.id),
       checked: selection.isSelected(node.id),
     }
-    return toRow(node, placing, tree.value.errorAt(index))
+    // The ends of a preview's blocks are still to come.
+    return toRow(node, placing, loadedNodes.value && tree.value.errorAt(index))
   }
 
   const rowOf = (id: string) => rowAt(indexOfNode(id))
@@ -119,7 +123,7 @@ export const useFlowStore = defineStore('flow', () => {
     selection.multiSelect.value = false
   }
 
-  const shownProcessId = computed(() => loadedNodes.value && process.activeProcessId)
+  const shownProcessId = computed(() => shownNodes.value && process.activeProcessId)
 
   watch(
     [shownProcessId, tree],

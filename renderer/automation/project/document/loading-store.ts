@@ -1,14 +1,22 @@
-import { noop, without } from 'es-toolkit'
+import { delay, noop, without } from 'es-toolkit'
 import { defineStore } from 'pinia'
-import { watch } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { openModule } from '@/api/console/modules'
 import { getProcessJson } from '@/api/console/processes'
-import { parseProcessJson } from '@/automation/flow/node-forms'
+import { processTitle } from '@/app/main-process'
+import type { SavedNode } from '@/automation/flow/flow-node'
+import { parseFirstNodes, parseProcessJson } from '@/automation/flow/node-forms'
 import { t } from '@/foundation/i18n/i18n'
 import { useDefinitionStore } from './definition-store'
 import { useModuleStore } from './module-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
+
+/** A hidden window draws no frames. */
+const FRAME_PATIENCE_MS = 200
+
+const untilDrawn = () =>
+  Promise.race([new Promise(requestAnimationFrame).then(() => delay(0)), delay(FRAME_PATIENCE_MS)])
 
 /** Fetches the content of processes and modules; that of the active one by itself. */
 export const useLoadingStore = defineStore('entryLoading', () => {
@@ -19,6 +27,17 @@ export const useLoadingStore = defineStore('entryLoading', () => {
 
   const arrivals = new Map<string, Promise<void>>()
   const shownIds = new Set<string>()
+  /** The first nodes of long processes that still load. They are only shown, and never enter the document. */
+  const previews = shallowReactive(new Map<string, readonly SavedNode[]>())
+
+  async function preview(id: string, beginning: string, isWanted: () => unknown): Promise<void> {
+    if (!isWanted() || id !== process.activeProcessId) return
+    const nodes = parseFirstNodes(beginning)
+    await definitions.ensureDefinitions(nodes)
+    if (!isWanted() || nodes.length === 0) return
+    previews.set(id, nodes)
+    await untilDrawn()
+  }
 
   async function fetchContent(id: string): Promise<void> {
     const isStillOpen = process.stillOpen()
@@ -28,8 +47,9 @@ export const useLoadingStore = defineStore('entryLoading', () => {
       const text = await openModule({ robotId, moduleId: id })
       if (isWanted()) modules.addModule(id, text ?? '')
     } else {
+      const text = await getProcessJson({ robotId, processId: id }, (first) => preview(id, first, isWanted))
       // One that can't be read never enters the document, so nothing can be saved over it.
-      const nodes = parseProcessJson(await getProcessJson({ robotId, processId: id }))
+      const nodes = parseProcessJson(text)
       if (nodes && isWanted()) doc.addProcess(id, nodes)
     }
   }
@@ -50,7 +70,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
   async function loadEntry(id: string): Promise<void> {
     const item = process.findItem(id)
     if (!item) return
-    const { name, resourceCategory } = item
+    const name = processTitle(item.name)
     const isStillOpen = process.stillOpen()
     let loadError: string | undefined
     if (item.loadError) process.updateItem(id, { isLoading: true, loadError })
@@ -58,12 +78,13 @@ export const useLoadingStore = defineStore('entryLoading', () => {
       await contentOf(id)
       const nodes = doc.loadedNodesOf(id)
       if (nodes && isStillOpen()) await definitions.ensureDefinitions(nodes)
-      else if (resourceCategory === 'process') loadError = t('flowModel.unreadableProcess', { name })
+      else if (item.resourceCategory === 'process') loadError = t('flowModel.unreadableProcess', { name })
     } catch {
       loadError = t('flowModel.loadFailed', { name })
     }
     if (!isStillOpen()) return
     process.updateItem(id, { isLoading: false, loadError })
+    previews.delete(id)
   }
 
   const processIds = () =>
@@ -84,11 +105,13 @@ export const useLoadingStore = defineStore('entryLoading', () => {
     await Promise.all(processIds().map(contentOf))
   }
 
+  const previewOf = (id: string) => previews.get(id)
   const wasShown = (id: string) => shownIds.has(id)
 
   function reset(): void {
     arrivals.clear()
     shownIds.clear()
+    previews.clear()
   }
 
   watch(
@@ -100,5 +123,5 @@ export const useLoadingStore = defineStore('entryLoading', () => {
     { flush: 'sync' },
   )
 
-  return { loadEntry, loadProject, loadAllProcesses, wasShown, reset }
+  return { loadEntry, loadProject, loadAllProcesses, previewOf, wasShown, reset }
 })

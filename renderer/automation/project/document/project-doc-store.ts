@@ -36,16 +36,20 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
     announce('entry-changed', processId)
   }
 
-  /** One undo step. */
-  const setNodes = (nodes: Nodes, processId = process.activeProcessId) =>
+  const perform = (processId: string, nodes: Nodes) =>
     advance(processId, (history) => steps.perform(history, nodes))
+
+  /** One undo step of the active process. None while that loads: the nodes would stem from its first rows only. */
+  function setNodes(nodes: Nodes): void {
+    if (!process.operationDisabled) perform(process.activeProcessId, nodes)
+  }
 
   /** One undo step in each process in which it replaces a node. */
   function rewriteNodes(change: (node: SavedNode) => SavedNode, processIds = [...histories.keys()]): void {
     for (const processId of processIds) {
       const nodes = getProcessNodes(processId)
       const changed = nodes.map((node) => change(node))
-      if (changed.some((node, index) => node !== nodes[index])) setNodes(changed, processId)
+      if (changed.some((node, index) => node !== nodes[index])) perform(processId, changed)
     }
   }
 

@@ -2,6 +2,7 @@ import { isPlainObject, uniq } from 'es-toolkit'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { isSavedNodeList } from '@/automation/flow/node-forms'
 import { preparePastedNodes } from '@/automation/flow/pasted-nodes'
+import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { storage } from '@/foundation/platform/storage'
@@ -15,12 +16,23 @@ import { areWholeBlocks, positionsOf } from './targets'
 
 const STORAGE_KEY = 'clipBoardData'
 
+/** The process that the clipboard's nodes were cut from; none after a copy. */
+let cutFrom: string | undefined
+
+/** Nodes that return to their process stay as they were, since its other rows still read their results. */
+function isMove(pasted: readonly SavedNode[]): boolean {
+  const { indexOfNode } = useFlowStore()
+  return cutFrom === useProcessStore().activeProcessId && pasted.every(({ id }) => indexOfNode(id) < 0)
+}
+
 /** False, and a word to the user, when the storage has no room for them. */
 function writeClipboard(type: 'copy' | 'cut', positions: readonly number[]): boolean {
   const { nodes } = useFlowStore()
+  const { project, activeProcessId } = useProcessStore()
   const atoms = positions.map((index) => nodes[index])
   try {
-    storage.set(STORAGE_KEY, JSON.stringify({ projectId: useProcessStore().project.id, atoms, type }))
+    storage.set(STORAGE_KEY, JSON.stringify({ projectId: project.id, atoms, type }))
+    cutFrom = type === 'cut' ? activeProcessId : undefined
     return true
   } catch {
     void message.error(t('flowModel.clipboardFull'))
@@ -29,12 +41,8 @@ function writeClipboard(type: 'copy' | 'cut', positions: readonly number[]): boo
 }
 
 function readClipboard(): SavedNode[] {
-  try {
-    const record: unknown = JSON.parse(storage.get(STORAGE_KEY) ?? '{}')
-    return isPlainObject(record) && isSavedNodeList(record.atoms) ? record.atoms : []
-  } catch {
-    return []
-  }
+  const record = parseJson(storage.get(STORAGE_KEY))
+  return isPlainObject(record) && isSavedNodeList(record.atoms) ? record.atoms : []
 }
 
 export function copyAtoms(ids: readonly string[]): void {
@@ -68,7 +76,9 @@ export async function pasteAtoms(): Promise<void> {
   // Without their definitions they are pasted all the same, as unknown atoms.
   if (!(await staysInFlow(useDefinitionStore().ensureDefinitions(copied, 'add').catch(console.warn)))) return
 
-  const pasted = preparePastedNodes(copied, flow.nodes, useVariableStore().globalNames)
+  const pasted = isMove(copied)
+    ? copied
+    : preparePastedNodes(copied, flow.nodes, useVariableStore().globalNames)
   const position = currentPosition()
   growFlow([...flow.nodes.slice(0, position), ...pasted, ...flow.nodes.slice(position)])
   const ids = pasted.map(({ id }) => id)

@@ -29,6 +29,8 @@ beforeEach(async () => {
   }))
   vi.mocked(api.updateDataTableCells).mockImplementation(async (_id, updates) => writeCells(stored, updates))
   vi.mocked(api.deleteDataTable).mockImplementation(async () => void (stored = sheetOf([])))
+  vi.mocked(api.closeDataTable).mockResolvedValue()
+  vi.mocked(api.subscribeDataTable).mockReturnValue(new AbortController())
   store = useDataTableStore(createPinia())
   store.open('robot')
   await vi.waitUntil(() => store.dataTable)

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { blockMarkers } from '@/automation/flow/blocks'
 import type { SavedNode } from '@/automation/flow/flow-node'
+import { renderValueText } from '@/automation/flow/form-value'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { useFlowStore } from '../document/flow-store'
 import { useProjectDocStore } from '../document/project-doc-store'
@@ -92,6 +93,23 @@ test.each<[string, () => unknown, number]>([
   await edit()
   expect(useProjectDocStore().canUndo).toBe(false)
   expect(toasts).toHaveLength(toastCount)
+})
+
+test('a cut row keeps its result where it returns or the name is free, and a second paste gets another', async () => {
+  const setting = () => ({
+    ...nodeOf(),
+    outputList: [{ key: 'res', value: [{ type: 'var' as const, value: 'sum' }] }],
+  })
+  const { show } = await openFakeRobot({ main: [setting(), setting()], sub: [] })
+  const results = () => useFlowStore().nodes.map(({ outputList }) => renderValueText(outputList?.[0]?.value))
+  cutAtoms(idsAt(0))
+  await pasteAtoms()
+  expect(results()).toEqual(['sum', 'sum'])
+  await pasteAtoms()
+  expect(results()).toEqual(['sum', 'sum', 'res_1'])
+  await show('sub')
+  await pasteAtoms()
+  expect(results()).toEqual(['sum'])
 })
 
 test('an atom whose request has failed is found the next time', async () => {

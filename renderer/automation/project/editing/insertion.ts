@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core'
 import { keysOfBlock } from '@/automation/flow/blocks'
 import { applyDynamics } from '@/automation/flow/dynamics'
 import type { SavedNode } from '@/automation/flow/flow-node'
@@ -30,12 +31,13 @@ export function growFlow(nodes: readonly SavedNode[]): void {
   useProjectDocStore().setNodes(nodes)
 }
 
-/** Waits for something; false when the user has gone to another process meanwhile. */
+/** Waits for something, and for the process to arrive; false when the user has gone to another process meanwhile. */
 export async function staysInFlow(awaited: Promise<unknown>): Promise<boolean> {
   const process = useProcessStore()
   const { activeProcessId } = process
   const isStillOpen = process.stillOpen()
   await awaited
+  if (process.activeProcess?.isLoading) await until(() => process.activeProcess?.isLoading).not.toBeTruthy()
   return isStillOpen() && process.activeProcessId === activeProcessId && Boolean(useFlowStore().loadedNodes)
 }
 
@@ -70,7 +72,7 @@ function createFlowNodes(atoms: readonly WantedAtom[], position: number): SavedN
 const atomsOfBlock = (key: string) =>
   (key === 'Code.Catch' ? [key] : keysOfBlock(key)).map((part) => ({ key: part }))
 
-function showInserted(first: SavedNode, ids: readonly string[]): void {
+export function showInserted(first: SavedNode, ids: readonly string[]): void {
   const flow = useFlowStore()
   flow.reveal(first.id)
   flow.selectNodes(first.id, ids)
@@ -79,18 +81,22 @@ function showInserted(first: SavedNode, ids: readonly string[]): void {
   announce('toggleAtomForm', true)
 }
 
-function afterActiveRow(): number {
+export function afterActiveRow(): number {
   const flow = useFlowStore()
   return flow.indexOfNode(flow.activeId) + 1 || flow.nodes.length
 }
 
 /** Inserts an atom with the markers of its block, and answers the new nodes. */
-export async function insertAtom(key: string, position = afterActiveRow()): Promise<SavedNode[] | undefined> {
+export async function insertAtom(
+  key: string,
+  position = afterActiveRow(),
+  details?: Partial<Pick<SavedNode, 'alias' | 'pendingConfirm'>>,
+): Promise<SavedNode[] | undefined> {
   const atoms = atomsOfBlock(key)
   const currentPosition = trackPosition(position)
   if (!(await staysInFlow(useDefinitionStore().ensureDefinitions(atoms, 'add')))) return undefined
 
-  const inserted = createFlowNodes(atoms, currentPosition())
+  const inserted = createFlowNodes(atoms, currentPosition())?.map((node) => ({ ...node, ...details }))
   if (!inserted?.[0]) return undefined
   growFlow(useFlowStore().nodes.toSpliced(currentPosition(), 0, ...inserted))
   showInserted(

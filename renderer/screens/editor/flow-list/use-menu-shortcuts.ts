@@ -19,7 +19,7 @@ export function useMenuShortcuts(): void {
 
   for (const item of contextMenuItems) {
     bindKeys(menuShortcuts[item.key], (event) => {
-      if (!isInFlow) return
+      if (!isInFlow || !flow.loadedNodes) return
       event.preventDefault()
       runMenuAction(item, flow.activeId ? flow.rowOf(flow.activeId) : undefined)
     })

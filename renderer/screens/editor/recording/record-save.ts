@@ -26,6 +26,9 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<void> {
     ids.push(node.id)
   }
   await groupAtoms(ids)
+  // What the user records or adds next belongs behind these steps, not before them.
+  const groupEnd = flow.activeId && flow.getPartnerId(flow.activeId)
+  if (groupEnd) flow.selectNodes(groupEnd)
 
   const failed = elements.flatMap(({ status }, index) => (status === 'rejected' ? index + 1 : []))
   if (failed.length > 0) void message.error(t('record.elementsFailed', { steps: failed.join(', ') }))

@@ -1,7 +1,12 @@
 import type { ElementData } from '@common/picker-protocol'
 import { isPlainObject } from 'es-toolkit'
 import { parseElementData } from '@/automation/picking/element-data'
-import { isRecordAction, webRecordAtomMap, winRecordAtomMap, type RecordedAtom } from '@/automation/picking/record-actions'
+import {
+  isRecordAction,
+  webRecordAtomMap,
+  winRecordAtomMap,
+  type RecordedAtom,
+} from '@/automation/picking/record-actions'
 
 export interface PlannedAtom extends RecordedAtom {
   element: ElementData

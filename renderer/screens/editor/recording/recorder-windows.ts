@@ -5,7 +5,13 @@ import { windowManager } from '@/foundation/platform/platform'
 import { baseUrl } from '@/foundation/transport/env'
 import { message } from '@/ui'
 
-const floating = { resizable: false, decorations: false, fileDropEnabled: false, maximizable: false, transparent: true }
+const floating = {
+  resizable: false,
+  decorations: false,
+  fileDropEnabled: false,
+  maximizable: false,
+  transparent: true,
+}
 
 /** Shows the recorder in place of this window, and answers when it has gone. */
 export async function openRecorderWindows(): Promise<void> {
@@ -13,12 +19,29 @@ export async function openRecorderWindows(): Promise<void> {
   const shared = { ...floating, title: t('smartRecording') }
   const made = await Promise.allSettled([
     windowManager.createWindow(
-      { ...shared, url: `${baseUrl}/record.html`, label: WINDOW_NAME.RECORD, alwaysOnTop: false, position: 'right_center', offset: 40, width: 392, height: 572 },
+      {
+        ...shared,
+        url: `${baseUrl}/record.html`,
+        label: WINDOW_NAME.RECORD,
+        alwaysOnTop: false,
+        position: 'right_center',
+        offset: 40,
+        width: 392,
+        height: 572,
+      },
       () => closed.resolve(),
     ),
-    windowManager.createWindow(
-      { ...shared, url: `${baseUrl}/recordmenu.html`, label: WINDOW_NAME.RECORD_MENU, alwaysOnTop: true, position: 'center', width: 20, height: 20, show: false, skipTaskbar: true },
-    ),
+    windowManager.createWindow({
+      ...shared,
+      url: `${baseUrl}/recordmenu.html`,
+      label: WINDOW_NAME.RECORD_MENU,
+      alwaysOnTop: true,
+      position: 'center',
+      width: 20,
+      height: 20,
+      show: false,
+      skipTaskbar: true,
+    }),
   ])
   if (made.every(({ status }) => status === 'fulfilled')) {
     await windowManager.hideWindow()

@@ -1,6 +1,17 @@
 import { defineModal } from '@/ui'
+import { ref } from 'vue'
 
-/** `toggledBy` is the selector of the button that opens and closes it: a click there is none outside. */
-export const customComponentSettingDrawer = defineModal<{ toggledBy: string }>(
-  () => import('./CustomComponentSettingDrawer.vue'),
-)
+/** The class of the button that opens and closes it: a click there is none outside. */
+export const SETTING_TOGGLE_CLASS = '_tools-custom-comp-setting'
+
+const drawer = defineModal<{ toggledBy: string }>(() => import('./CustomComponentSettingDrawer.vue'))
+
+export const isComponentSettingOpen = ref(false)
+
+export function toggleComponentSetting(): void {
+  if (isComponentSettingOpen.value) return drawer.close()
+  isComponentSettingOpen.value = true
+  void drawer
+    .open({ toggledBy: `.${SETTING_TOGGLE_CLASS}` })
+    .then(() => (isComponentSettingOpen.value = false))
+}

@@ -1,3 +1,4 @@
+import { useAppConfigStore } from '@/app/app-config'
 import { scrapeIntoNewAtom } from '@/automation/atoms/form/parameter-picks'
 import { isGroupKey } from '@/automation/flow/blocks'
 import { useFlowStore } from '@/automation/project/document/flow-store'
@@ -9,10 +10,16 @@ import { ungroupAtoms } from '@/automation/project/editing/removal'
 import { getTargetNodeIds } from '@/automation/project/editing/selection'
 import { useRunningStore } from '@/automation/run/running-store'
 import { t } from '@/foundation/i18n/i18n'
+import { componentPublishModal } from '@/screens/components/component-drawers'
 import { publishRobot } from '@/screens/robots/publish/publish-robot'
 import { message } from '@/ui'
 import { isSaved } from '../is-saved'
 import { openRecorderWindows } from '../recording/recorder-windows'
+import {
+  isComponentSettingOpen,
+  SETTING_TOGGLE_CLASS,
+  toggleComponentSetting,
+} from '../right-panel/component-setting-drawer'
 import type { ToolbarItem, ToolbarState } from './tool'
 
 function selectedIds(): string[] {
@@ -48,9 +55,13 @@ async function saveAndPublish(): Promise<void> {
   const process = useProcessStore()
   const isStillOpen = process.stillOpen()
   if (!(await isSaved()) || !isStillOpen()) return
-  await publishRobot(process.project.id, (name) => {
+  const { id } = process.project
+  function takeName(name?: string): void {
     if (name && isStillOpen()) process.setProject({ ...process.project, name })
-  })
+  }
+  // Offline, a component goes into a file as a robot does.
+  if (!process.isComponent || useAppConfigStore().appInfo.offline) await publishRobot(id, takeName)
+  else await componentPublishModal.open({ componentId: id, onRefresh: takeName })
 }
 
 const starting = {
@@ -131,6 +142,17 @@ const intelligentRecording: ToolbarItem = {
   clickFn: openRecorderWindows,
 }
 
+const customComponentSetting: ToolbarItem = {
+  title: 'components.customComponentSetting',
+  icon: 'tools-custom-comp-setting',
+  isNamed: true,
+  // In a small window its long name would push the last tools out.
+  class: `${SETTING_TOGGLE_CLASS} max-[1500px]:[&>span]:hidden`,
+  show: () => useProcessStore().isComponent,
+  isPressed: () => isComponentSettingOpen.value,
+  clickFn: toggleComponentSetting,
+}
+
 const debug: ToolbarItem = {
   ...starting,
   title: 'debug',
@@ -192,7 +214,6 @@ const publish: ToolbarItem = {
   title: 'release',
   icon: 'tools-publish',
   isNamed: true,
-  show: () => !useProcessStore().isComponent,
   disable: ({ isRunning }) => isRunning,
   clickFn: saveAndPublish,
 }
@@ -202,7 +223,7 @@ export const toolbarItems: Record<'left' | 'right', ToolbarItem[][]> = {
   left: [
     [undo, redo],
     [multiSelect, group, ungroup],
-    [intelligentRecording, dataCrawling],
+    [intelligentRecording, dataCrawling, customComponentSetting],
   ],
   right: [
     [debug, debugContinue, debugNextStep, stop, run],

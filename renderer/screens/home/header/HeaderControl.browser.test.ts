@@ -39,12 +39,12 @@ async function show(tenantType: string, offline_mode: boolean): Promise<void> {
 
 test('offline, offers the way back in place of messages, and a personal workspace no console', async () => {
   await show('personal', true)
-  await vi.waitFor(() => expect(buttons()).toEqual(['Offline ▾', 'Help Center', 'Setting', 'Ann']))
+  await vi.waitFor(() => expect(buttons()).toEqual(['Offline ▾', 'Help', 'Setting', 'Ann']))
 })
 
 test('leads to the console and to a downloaded update', async () => {
   await show('professional', false)
-  const online = ['Help Center', 'Setting', 'Excellence Center', 'Notifications', 'Ann']
+  const online = ['Help', 'Setting', 'Excellence Center', 'Notifications', 'Ann']
   await vi.waitFor(() => expect(buttons()).toEqual(online))
 
   const openInBrowser = vi.spyOn(utilsManager, 'openInBrowser').mockReturnValue()

@@ -12,6 +12,8 @@ import { settingCenter } from './setting-center'
 async function engine(config: InternalAxiosRequestConfig): Promise<AxiosResponse> {
   const answer = { status: 200, statusText: '', headers: {}, config }
   if (config.url?.endsWith('/read')) return { ...answer, data: new Blob() }
+  if (config.url?.endsWith('/get_support'))
+    return { ...answer, data: { code: '000000', data: { browsers: [] } } }
   if (config.url?.endsWith('/enable')) return { ...answer, data: { code: '400', message: 'Not allowed' } }
   return { ...answer, data: { code: '000000', data: { autostart: false } } }
 }
@@ -26,7 +28,7 @@ beforeEach(async () => {
   await page.viewport(1000, 600)
   render(ConfigProvider, { global: { plugins: [createPinia()], stubs: { transition: false } } })
   void settingCenter.open()
-  await expect.element(dialog).toBeVisible()
+  await page.getByRole('button', { name: 'General settings' }).click()
 })
 
 afterEach(async () => {

@@ -1,5 +1,14 @@
+import { settingsExtension } from '@/app/plugins/plugin-context'
+import { uniqBy } from 'es-toolkit'
 import type { Component } from 'vue'
+import About from './About.vue'
+import PluginInstallTab from './browsers/PluginInstallTab.vue'
 import GeneralSettingTab from './GeneralSettingTab.vue'
+import ApiKeyTab from './keys/ApiKeyTab.vue'
+import CredentialTab from './keys/CredentialTab.vue'
+import AiModelEndpoint from './model/AiModelEndpoint.vue'
+import VideoSetting from './recording/VideoSetting.vue'
+import ShortcutSettingTab from './ShortcutSettingTab.vue'
 
 export interface SettingTabRow {
   key: string
@@ -9,7 +18,24 @@ export interface SettingTabRow {
   component: Component
 }
 
-/** The setting center's tabs, in the order of its menu. */
-export const settingTabs: SettingTabRow[] = [
+const settingTabs: SettingTabRow[] = [
+  { key: 'pluginInstall', icon: 'plugin', name: 'pluginInstallation', component: PluginInstallTab },
   { key: 'commonSetting', icon: 'setting-1', name: 'generalSettings', component: GeneralSettingTab },
+  { key: 'videoSetting', icon: 'video', name: 'runRecording', component: VideoSetting },
+  { key: 'shortcut', icon: 'shortcut-key', name: 'shortcutKey', component: ShortcutSettingTab },
+  { key: 'aiModel', icon: 'magic-wand', name: 'aiModelEndpoint', component: AiModelEndpoint },
+  { key: 'apiKey', icon: 'api-key', name: 'apiKeyMg', component: ApiKeyTab },
+  { key: 'voucher', icon: 'approval', name: 'voucher', component: CredentialTab },
+  { key: 'about', icon: 'info', name: 'about', component: About },
 ]
+
+/** The menu: the built-in tabs, then those that plug-ins have added by now. None replaces a built-in one. */
+export function currentTabs(): SettingTabRow[] {
+  const added = [...settingsExtension.values()].map(({ id, icon, title, content }) => ({
+    key: id,
+    icon,
+    name: title,
+    component: content,
+  }))
+  return uniqBy([...settingTabs, ...added], ({ key }) => key)
+}

@@ -1,7 +1,7 @@
-import { useUserStore } from '@/account/user-store'
+import { onWorkspaceChange } from '@/account/on-workspace-change'
 import type { RobotDataSource, RobotQuery } from '@/api/console/robots'
 import { RIcon, type NormalTableOption, type TableColumnType, type TablePage } from '@/ui'
-import { h, shallowReactive, watch, type HTMLAttributes, type VNodeChild } from 'vue'
+import { h, shallowReactive, type HTMLAttributes, type VNodeChild } from 'vue'
 
 interface RobotTable<Row> {
   dataSource?: RobotDataSource
@@ -21,11 +21,7 @@ export function useRobotTable<Row extends object>(
   table: RobotTable<Row>,
 ): NormalTableOption<Row, RobotQuery> {
   const { dataSource, getData, reload, rowKey, nameCell, columns, customRow } = table
-  const user = useUserStore()
-  watch(
-    () => user.currentTenant?.id,
-    (id) => id && reload(),
-  )
+  onWorkspaceChange(reload)
 
   const nameColumn = shallowReactive<TableColumnType<Row>>({
     key: 'robotName',

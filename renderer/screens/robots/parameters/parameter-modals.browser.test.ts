@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { Refusal } from '@/account/fake-service'
 import type { ProcessParameter } from '@/api/console/params'
-import { showTestPage } from '../test-page'
+import { showTestPage } from '@/account/test-page'
 import { toolParameters } from './parameter-lists'
 import { mcpConfigModal, robotConfigTaskModal } from './parameter-modals'
 

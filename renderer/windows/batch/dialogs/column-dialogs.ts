@@ -6,8 +6,16 @@ import type { RuleWithDialog } from '../column-rules'
 
 export const columnNameDialog = defineModal<{ title: string }, string>(() => import('./ColumnNameDialog.vue'))
 
-export const elementDialog = defineModal<{ target: BatchTarget }, BatchTarget>(() => import('./ElementDialog.vue'))
+export const elementDialog = defineModal<{ target: BatchTarget }, BatchTarget>(
+  () => import('./ElementDialog.vue'),
+)
 
-export const conditionsDialog = defineModal<{ title: string; conditions: ColumnFilterCondition[] }, ColumnFilterCondition[]>(() => import('./ConditionsDialog.vue'))
+export const conditionsDialog = defineModal<
+  { title: string; conditions: ColumnFilterCondition[] },
+  ColumnFilterCondition[]
+>(() => import('./ConditionsDialog.vue'))
 
-export const ruleDialog = defineModal<{ type: RuleWithDialog; parameters?: RuleParameter[] }, RuleParameter[]>(() => import('./RuleDialog.vue'))
+export const ruleDialog = defineModal<
+  { type: RuleWithDialog; parameters?: RuleParameter[] },
+  RuleParameter[]
+>(() => import('./RuleDialog.vue'))

@@ -95,8 +95,11 @@ const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) =
   terminal_status: ({ type }) =>
     void utilsManager.invoke('tray_change', { mode: 'scheduling', status: type }),
   sub_window(request) {
-    if (request.action === 'open') openWindow(request)
     if (request.action === 'close') windowManager.closeWindow(WINDOW_NAME.LOGWIN)
+    if (request.action !== 'open') return
+    const { run_socket, project_id = '' } = request.params ?? {}
+    if (run_socket) useRunningStore().joinRun(project_id, run_socket)
+    else openWindow(request)
   },
 }
 

@@ -1,7 +1,9 @@
 import type { WindowMessage } from '@common/window-messages'
 import { WINDOW_NAME, type W2WMessage } from '@common/windows'
 import { useRunningStore } from '@/automation/run/running-store'
+import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
+import { message } from '@/foundation/page/feedback'
 import { windowManager } from '@/foundation/platform/platform'
 
 declare module '@/foundation/page/event-bus' {
@@ -23,6 +25,16 @@ const senders: readonly string[] = [
 
 /** The shell lets a window speak under its own name alone. Others are heard by the screens that wait for them. */
 const isForHub = (sent: W2WMessage): sent is WindowMessage => senders.includes(sent.from)
+
+async function insertDraft(payload: unknown): Promise<void> {
+  try {
+    const { receiveAiDraftPayload } = await import('@/automation/project/editing/ai-drafts')
+    await receiveAiDraftPayload(payload)
+  } catch (error) {
+    console.error(error)
+    void message.error(t('aiDraft.insertFailed'))
+  }
+}
 
 export function onWindowMessage(sent: W2WMessage): void {
   // Not its data, which may be a password typed into a form.
@@ -47,5 +59,6 @@ export function onWindowMessage(sent: W2WMessage): void {
       return
     case 'multichat':
       if (sent.type === 'chatContentSave') useRunningStore().sendReplyMessage(sent.data)
+      if (sent.type === 'aiDraftInsert') void insertDraft(sent.data)
   }
 }

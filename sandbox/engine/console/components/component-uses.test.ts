@@ -1,21 +1,19 @@
 import { expect, test } from 'vitest'
 import { SAMPLE_ROBOT_ID } from '../../samples/sample-workspace'
 import { startTestEngine } from '../../test-engine'
-import { storeRobot } from '../../test-robots'
+import { storeComponent } from '../../test-robots'
 
 const engine = await startTestEngine()
 
 test('a robot keeps the version of a component that it uses, and may block it', async () => {
-  const { components } = engine.wholeState
-  const componentId = (await storeRobot(engine, '组件')).robotId
+  const { robotId: componentId, publish } = await storeComponent(engine, '组件')
   const ask = (path: string, more = {}) =>
     engine.post(`/api/robot/${path}`, { robotId: SAMPLE_ROBOT_ID, componentId, ...more })
-  components.put({ id: componentId, icon: '', introduction: '', latestVersion: 0 })
   expect(await ask('component/editing/list')).toEqual([])
 
-  components.change(componentId, { latestVersion: 1 })
+  await publish()
   await ask('component-robot-use/add')
-  components.change(componentId, { latestVersion: 2 })
+  await publish()
   expect(await ask('component/editing/list')).toMatchObject([{ name: '组件', version: 1, isLatest: 0 }])
   await expect(ask('component-robot-use/update', { componentVersion: 3 })).rejects.toThrow()
   await ask('component-robot-use/update', { componentVersion: 2 })

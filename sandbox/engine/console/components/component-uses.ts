@@ -1,6 +1,7 @@
 import type { Arguments } from '../../http/arguments'
 import type { ComponentUse } from '../../state/rows/component'
 import type { ConsoleFamily } from '../family'
+import { componentOf } from './component-of'
 
 /** What the editor of a robot asks about the components that it may use. */
 export const componentUseRequests: ConsoleFamily = ({ post }, { state }) => {
@@ -9,21 +10,23 @@ export const componentUseRequests: ConsoleFamily = ({ post }, { state }) => {
   const useOf = (robotId: string, componentId: string) =>
     componentUses.find((use) => use.robotId === robotId && use.componentId === componentId)
   const entryOf = (robotId: string, componentId: string) => {
-    const { icon, introduction, latestVersion } = components.get(componentId)
+    const component = componentOf(state, componentId)
+    const { latestVersion } = component
     const use = useOf(robotId, componentId)
     const version = use?.version || latestVersion
     const versions = {
       version,
       componentVersion: version,
-      latestVersion,
       isLatest: Number(version === latestVersion),
     }
-    const { name } = robots.get(componentId)
-    return { componentId, name, icon, introduction, ...versions, blocked: Number(use?.isBlocked ?? false) }
+    return { ...component, ...versions, blocked: Number(use?.isBlocked ?? false) }
   }
   const entriesOf = (args: Arguments) => {
     const robotId = robots.get(args.text('robotId')).id
-    return components.where(({ latestVersion }) => latestVersion > 0).map(({ id }) => entryOf(robotId, id))
+    return components
+      .all()
+      .map(({ id }) => entryOf(robotId, id))
+      .filter(({ latestVersion }) => latestVersion > 0)
   }
   const askedEntry = (args: Arguments) => entryOf(args.text('robotId'), args.text('componentId'))
   const changeUse = (args: Arguments, changes: Partial<ComponentUse>) => {

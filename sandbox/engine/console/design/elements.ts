@@ -6,7 +6,7 @@ import type { ElementGroup, PickedElement } from '../../state/rows/element'
 import type { ConsoleFamily } from '../family'
 
 const IMAGE_NAME_TAKEN = '600000'
-const DEFAULT_GROUP = '默认分组'
+const DEFAULT_GROUP = { 'zh-CN': '默认分组', 'en-US': 'Default group' }
 
 const NEW_ELEMENT = { icon: '', commonSubType: '', imageId: '', parentImageId: '', elementData: '' }
 
@@ -67,12 +67,12 @@ export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
     })),
   )
   post('/api/robot/element/detail', (args) => shown(elements.get(args.text('elementId'))))
-  post('/api/robot/element/create', (args) => {
+  post('/api/robot/element/create', (args, request) => {
     const robotId = robots.get(args.text('robotId')).id
     const elementType = args.text('type')
     const element = args.record('element')
     const name = element.text('name')
-    const groupName = args.optional('groupName') || DEFAULT_GROUP
+    const groupName = args.optional('groupName') || inLanguageOf(request, DEFAULT_GROUP)
     const newGroup = { robotId, elementType, name: groupName }
     const details = detailsOf(element)
     refuseTakenImageName(name, newGroup)

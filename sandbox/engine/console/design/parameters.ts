@@ -28,6 +28,9 @@ export const parameterRequests: ConsoleFamily = ({ post }, { state }) => {
 
   post('/api/robot/param/all', (args) => {
     const mode = args.optional('mode')
+    const componentVersion = state.components.has(args.optional('robotId')) && args.optional('robotVersion')
+    if (componentVersion)
+      return parametersOf(versionOf(state, args.text('robotId'), Number(componentVersion)))
     const namesResource = args.optional('processId') || args.optional('moduleId')
     // Who asks for the robot as a whole means it as it runs outside the editor.
     if (!namesResource && robots.get(args.text('robotId')).enabledVersion) {

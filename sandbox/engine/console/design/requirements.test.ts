@@ -8,6 +8,7 @@ test('a robot needs each package once, in the version that was installed last', 
   const list = () => engine.post<{ id: string }[]>('/api/robot/require/list', { robotId })
   const add = (packageVersion: string) =>
     engine.post('/api/robot/require/add', { robotId, packageName: 'requests', packageVersion, mirror: 'm' })
+  await engine.post('/api/robot/require/add', { robotId, packageName: 'openpyxl' })
   await add('2.31.0')
   await add('2.32.0')
   const [openpyxl, requests, ...others] = await list()
@@ -21,11 +22,4 @@ test('a robot needs each package once, in the version that was installed last', 
 
   await engine.post('/api/robot/require/delete', { robotId, idList: [openpyxl!.id] })
   expect(await list()).toEqual([requests])
-})
-
-test('the version of a package is that in the environment of the robot', async () => {
-  const version = (name: string) =>
-    engine.post('/scheduler/package/version', { project_id: robotId, package: name })
-  expect(await version('openpyxl')).toEqual({ version: '3.1.5' })
-  expect(await version('unknown')).toEqual({ version: '' })
 })

@@ -6,6 +6,7 @@ import { newId } from '../../base/new-id'
 import { malformed } from '../../http/arguments'
 import { sendFile } from '../../http/send-file'
 import type { Handler } from '../../http/service'
+import { isSharedUpload } from '../../state/market-apps'
 import type { Upload } from '../../state/rows/upload'
 import type { ConsoleFamily } from '../family'
 
@@ -40,8 +41,8 @@ export const uploadRequests: ConsoleFamily = ({ post, bare }, { state, wholeStat
   post('/api/resource/file/upload-video', upload)
   bare('GET', '/api/resource/file/download', (args, reply) => {
     const id = args.text('fileId')
-    if (!uploads.has(id)) return reply.code(404).send()
-    const { name, mimeType } = uploads.get(id)
+    if (!uploads.has(id) && !isSharedUpload(wholeState, session(), id)) return reply.code(404).send()
+    const { name, mimeType } = wholeState.uploads.get(id)
     void reply.header('Content-Disposition', `inline; filename*=UTF-8''${encodeURIComponent(name)}`)
     return sendFile(reply, join(uploadFolder, id), mimeType)
   })

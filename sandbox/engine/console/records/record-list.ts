@@ -26,4 +26,6 @@ export function robotRecordEntry({ taskRecords }: State, { id, ...record }: Row<
 
 /** A run goes on writing to its record. */
 export const stillRunning = () =>
-  new Failure(t('执行中的记录不能删除，请先取消执行', 'A run that is still going cannot be deleted: cancel it first'))
+  new Failure(
+    t('执行中的记录不能删除，请先取消执行', 'A run that is still going cannot be deleted: cancel it first'),
+  )

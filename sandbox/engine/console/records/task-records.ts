@@ -29,7 +29,9 @@ export const taskRecordRequests: ConsoleFamily = ({ post }, { state }) => {
   })
   post('/api/robot/task-execute/batch-delete', (args) => {
     const ids = args.list('taskExecuteIdList')
-    if (taskRecords.find(({ id, taskExecuteStatus }) => ids.includes(id) && taskExecuteStatus === 'executing')) {
+    if (
+      taskRecords.find(({ id, taskExecuteStatus }) => ids.includes(id) && taskExecuteStatus === 'executing')
+    ) {
       throw stillRunning()
     }
     taskRecords.removeWhere(({ id }) => ids.includes(id))

@@ -3,6 +3,8 @@ import { inLanguageOf, t } from '../../base/language'
 import { freeName } from '../../base/names'
 import { newId } from '../../base/new-id'
 import type { Row } from '../../base/table'
+import { releaseStatusOf } from '../../state/market-applications'
+import { appsOfRobot, iconUrlOf } from '../../state/market-apps'
 import { snapshotOf } from '../../state/robot-snapshot'
 import { isDraftPublished, versionsOf } from '../../state/robot-versions'
 import { addRobot, addRobotFrom, plainRobots } from '../../state/robots'
@@ -22,11 +24,14 @@ export const designRobotRequests: ConsoleFamily = ({ get, post }, { state, sessi
 
   function entryOf({ id, name, updateTime, enabledVersion, origin }: Row<Robot>) {
     const [latest] = versionsOf(state, id)
+    const released = appsOfRobot(state, id).length ? 'shared' : 'published'
     return {
       robotId: id,
       robotName: name,
       updateTime,
-      publishStatus: isDraftPublished(state, id) ? 'published' : 'editing',
+      publishStatus: isDraftPublished(state, id) ? released : 'editing',
+      applicationStatus: releaseStatusOf(state, id),
+      iconUrl: latest && iconUrlOf(latest.description),
       version: enabledVersion,
       latestVersion: latest?.version ?? 0,
       editEnable: origin?.isEditable === false ? 0 : 1,

@@ -1,6 +1,7 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Row } from '../../base/table'
+import { updateOf } from '../../state/market-apps'
 import { parametersOf, takeOverVersion, versionOf } from '../../state/robot-versions'
 import { runnableRobots } from '../../state/robots'
 import { INPUT } from '../../state/rows/parameter'
@@ -12,16 +13,10 @@ import { robotPage } from './robot-list'
 export const executeRobotRequests: ConsoleFamily = ({ get, post }, { state, wholeState }) => {
   const { robots, userValues } = state
 
-  /** The version that the publisher of an obtained robot has enabled since. */
-  function updateOf({ origin, enabledVersion }: Robot) {
-    if (!origin || !wholeState.robots.has(origin.robotId)) return undefined
-    const offered = wholeState.robots.get(origin.robotId).enabledVersion
-    return offered > enabledVersion ? versionOf(wholeState, origin.robotId) : undefined
-  }
   const markOf = (robot: Row<Robot>) => ({
     robotId: robot.id,
     appId: robot.origin?.appId,
-    updateStatus: updateOf(robot) ? 1 : 0,
+    updateStatus: updateOf(wholeState, robot) ? 1 : 0,
   })
 
   post('/api/robot/robot-execute/execute-list', (args) =>
@@ -40,7 +35,7 @@ export const executeRobotRequests: ConsoleFamily = ({ get, post }, { state, whol
   })
   post('/api/robot/robot-execute/update/pull', (args) => {
     const robot = robots.get(args.text('robotId'))
-    const update = updateOf(robot)
+    const update = updateOf(wholeState, robot)
     if (!update) throw new Failure(t('已是最新版本', 'There is no newer version'))
     takeOverVersion(state, robot.id, update)
   })

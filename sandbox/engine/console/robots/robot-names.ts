@@ -2,12 +2,12 @@ import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import { refuseTakenName } from '../../base/names'
 import { currentTime } from '../../base/time'
-import { plainRobots } from '../../state/robots'
+import { designedRobots } from '../../state/robots'
 import type { State } from '../../state/state'
 
 export function checkRobotName(state: State, name: string, ownId?: string): string {
   if (!name.trim()) throw new Failure(t('名称不能只包含空格', 'A name needs more than blanks'))
-  refuseTakenName(name, plainRobots(state), ownId)
+  refuseTakenName(name, designedRobots(state), ownId)
   return name
 }
 

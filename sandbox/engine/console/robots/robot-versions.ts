@@ -4,6 +4,7 @@ import { t } from '../../base/language'
 import { currentTime } from '../../base/time'
 import { writeWhole } from '../../base/write-file'
 import type { Arguments } from '../../http/arguments'
+import { announceApp, appsOfRobot } from '../../state/market-apps'
 import { replaceDraft } from '../../state/robot-snapshot'
 import {
   isDraftPublished,
@@ -12,11 +13,11 @@ import {
   versionOf,
   versionsOf,
 } from '../../state/robot-versions'
-import { plainRobots } from '../../state/robots'
+import { designedRobots } from '../../state/robots'
 import type { ConsoleFamily } from '../family'
 import { renameRobot } from './robot-names'
 
-export const robotVersionRequests: ConsoleFamily = ({ get, post }, { state, workFolder }) => {
+export const robotVersionRequests: ConsoleFamily = ({ get, post }, { state, wholeState, workFolder }) => {
   const { robots, uploads } = state
   const robotOf = (args: Arguments) => robots.get(args.text('robotId'))
   const askedVersion = (args: Arguments) =>
@@ -32,7 +33,7 @@ export const robotVersionRequests: ConsoleFamily = ({ get, post }, { state, work
     }
   })
   post('/api/robot/robot-version/same-name', (args) =>
-    plainRobots(state).some(({ id, name }) => name === args.text('name') && id !== args.text('robotId')),
+    designedRobots(state).some(({ id, name }) => name === args.text('name') && id !== args.text('robotId')),
   )
   post('/api/robot/robot-version/publish', (args) => {
     const { id, enabledVersion } = robotOf(args)
@@ -45,7 +46,11 @@ export const robotVersionRequests: ConsoleFamily = ({ get, post }, { state, work
     for (const uploadId of [files.fileId, files.videoId]) if (uploadId) uploads.get(uploadId)
     renameRobot(state, id, args.text('name'))
     const texts = args.texts('icon', 'color', 'introduction', 'useDescription', 'updateLog')
-    publishDraft(state, id, { ...texts, ...files }, args.isTrue('enableLastVersion') || !enabledVersion)
+    const isEnabled = args.isTrue('enableLastVersion') || !enabledVersion
+    publishDraft(state, id, { ...texts, ...files }, isEnabled)
+    const following = isEnabled ? appsOfRobot(wholeState, id).filter(({ audit }) => !audit) : []
+    for (const app of following) announceApp(wholeState, app)
+    return following.length ? 'market' : undefined
   })
   // It is a version as well: without one, neither the executor nor a task could run it offline.
   post('/api/robot/robot-design/publish-local', (args) => {

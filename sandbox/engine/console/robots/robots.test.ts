@@ -1,10 +1,8 @@
 import { readFileSync } from 'node:fs'
 import { describe, expect, it } from 'vitest'
-import { newId } from '../../base/new-id'
 import { robotToRun } from '../../local/runs/robot-to-run'
 import { snapshotOf } from '../../state/robot-snapshot'
-import { publishDraft, takeOverVersion, versionOf } from '../../state/robot-versions'
-import { addRobotFrom } from '../../state/robots'
+import { versionOf } from '../../state/robot-versions'
 import { startTestEngine } from '../../test-engine'
 
 const engine = await startTestEngine()
@@ -198,37 +196,4 @@ it("counts one version's runs up to the end of a day", async () => {
     { field: 'executeFail', num: 1 },
     { field: 'executeAbort', num: 0, percent: '0%' },
   ])
-})
-
-it("lets an obtained robot follow its publisher's versions, and keeps a closed source closed", async () => {
-  const source = await create('Source')
-  const first = publishDraft(state, source.robotId)
-  const robotId = newId()
-  const { workspaceId } = state.robots.get(source.robotId)
-  const from = { appId: 'app', robotId: source.robotId, isEditable: false }
-  addRobotFrom(
-    state,
-    {
-      id: robotId,
-      workspaceId,
-      name: 'Got',
-      origin: { ...from, sourceName: '企业市场', lists: ['design', 'execute'] },
-    },
-    first.snapshot,
-  )
-  takeOverVersion(state, robotId, first)
-  await expect(get('robot-design/copy-design-robot', { robotId, robotName: 'Mine' })).rejects.toThrow('400')
-
-  await source.save(['new'])
-  publishDraft(state, source.robotId)
-  expect(await post('robot-execute/execute-update-check', { robotIdListStr: robotId })).toEqual([
-    { robotId, appId: 'app', updateStatus: 1 },
-  ])
-  await post('robot-execute/update/pull', { robotId })
-  expect(await inExecutor('Got')).toMatchObject([{ version: 2, updateStatus: 0, sourceName: '企业市场' }])
-  expect(robotToRun(state, robotId, 'EXECUTOR').snapshot.processes).toMatchObject([{ json: '["new"]' }])
-
-  await post('robot-execute/delete-robot', { robotId, taskIds: '' })
-  expect(await inExecutor('Got')).toEqual([])
-  expect(await inDesigner('Got', 'market')).toMatchObject([{ editEnable: 0 }])
 })

@@ -1,7 +1,9 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { publishDraft } from '../../state/robot-versions'
 import { startTestEngine } from '../../test-engine'
+import { storeRobot } from '../../test-robots'
 
 const engine = await startTestEngine()
 const request = (name: string) => `/api/robot/triggerTask/${name}`
@@ -65,4 +67,33 @@ test('the code that opens a mailbox is nowhere to be read', async () => {
   const stored = readdirSync(folder).map((file) => readFileSync(join(folder, file), 'utf8'))
   expect(stored.join()).toContain('邮箱')
   expect(stored.join()).not.toContain('opensesame')
+})
+
+test('a robot is on offer once it is published, as its enabled version has it', async () => {
+  const robot = await storeRobot(engine, '新应用')
+  const offer = () => engine.get(request('robotExe/list'), { name: '新应用' })
+  expect(await offer()).toEqual([])
+  publishDraft(engine.wholeState, robot.robotId)
+  await robot.addParameter('word')
+  expect(await offer()).toMatchObject([{ robotVersion: '1', haveParam: false }])
+  publishDraft(engine.wholeState, robot.robotId)
+  expect(await offer()).toMatchObject([{ robotVersion: '2', haveParam: true }])
+})
+
+test('a mail account is saved, changed and deleted, with its code sealed on the disk', async () => {
+  const login = { emailAccount: 'a@qq.com', authorizationCode: 'opensesame' }
+  const account = {
+    resourceId: 'a',
+    emailService: 'qqEmail',
+    emailProtocol: 'IMAP',
+    enableSSL: true,
+    ...login,
+  }
+  const accounts = () => engine.get('/api/robot/taskMail/page/list', { pageNo: '1', pageSize: '5' })
+  await engine.post('/api/robot/taskMail/save', { ...account, emailAccount: 'b@qq.com' })
+  await engine.post('/api/robot/taskMail/save', account)
+  expect(await accounts()).toMatchObject({ records: [account], total: 1 })
+  expect(JSON.stringify(engine.wholeState.mailAccounts.all())).not.toContain('opensesame')
+  await engine.post('/api/robot/taskMail/delete', { resourceId: 'a' })
+  expect(await accounts()).toMatchObject({ total: 0 })
 })

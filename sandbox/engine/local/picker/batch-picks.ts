@@ -1,4 +1,5 @@
 import type { Page } from 'playwright'
+import type { BatchColumn, BatchDefinition } from '../../../../common/batch-protocol'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import { widenByPick } from './element-picks'
@@ -12,7 +13,10 @@ import { locatorsOf, type PlainPath, plainPath, type ReadValue, repeatedAt } fro
 const tableAround = async (target: Target) =>
   (await target.evaluateHandle((element): Element | null => element.closest('table'))).asElement()
 
-const repeated = (path: PlainPath, depth: number) => ({ ...path, ...locatorsOf(repeatedAt(path.pathDirs, depth)) })
+const repeated = (path: PlainPath, depth: number) => ({
+  ...path,
+  ...locatorsOf(repeatedAt(path.pathDirs, depth)),
+})
 
 /** The list that an element belongs to is the one in which it repeats most often. */
 async function listPathOf(page: Page, path: PlainPath): Promise<PlainPath> {
@@ -55,7 +59,7 @@ async function pickHeadings(operation: Operation): Promise<string[]> {
 }
 
 async function pickPath(operation: Operation, { path: given }: GivenElement, read: ReadValue) {
-  const similar = (column: object) => ({ produceType: 'similar', values: [column] })
+  const similar = (column: BatchColumn): BatchDefinition => ({ produceType: 'similar', values: [column] })
   const { batchType, ...column } = given
   if (batchType === 'head') return pickHeadings(operation)
   if (batchType === 'similarAdd') {

@@ -1,31 +1,12 @@
+import type { BatchColumn, ColumnFilterCondition, ColumnProcessRule } from '../../../../common/batch-protocol'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import { formatTime, timeIn } from './cell-times'
 import { regularExpression } from './web-path'
 
-export interface Rule {
-  processType: string
-  isEnable: number
-  parameters?: { val?: string; text?: string; replaceText?: string }[]
-}
-
-export interface Condition {
-  logical: string
-  parameter?: string | string[]
-  filterAssociation?: string
-}
-
-export interface Shaping {
-  colDataProcessConfig?: Rule[]
-  /** Takes cells out of this column alone. */
-  colFilterConfig?: Condition[]
-  /** Takes whole rows out of the table. */
-  filterConfig?: Condition[]
-}
-
 const unknown = (name: string) => new Failure(t(`沙箱不认识“${name}”`, `The sandbox does not know "${name}"`))
 
-function applyRule(text: string, { processType, parameters = [] }: Rule): string {
+function applyRule(text: string, { processType, parameters }: ColumnProcessRule): string {
   const val = parameters[0]?.val ?? ''
   switch (processType) {
     case 'ExtractNum':
@@ -90,8 +71,8 @@ const operators: Record<string, (cell: string, wanted: string, until: string) =>
   time_between: (cell, from, until) => since(cell, from) >= 0 && since(cell, until) <= 0,
 }
 
-function passes(cell: string, conditions: Condition[] = []): boolean {
-  const holds = ({ logical, parameter }: Condition) => {
+function passes(cell: string, conditions: ColumnFilterCondition[] = []): boolean {
+  const holds = ({ logical, parameter }: ColumnFilterCondition) => {
     const [wanted, until] = [parameter].flat()
     const operator = operators[logical]
     if (!operator) throw unknown(logical)
@@ -101,7 +82,10 @@ function passes(cell: string, conditions: Condition[] = []): boolean {
 }
 
 /** Rules come first, so that filters see what the user sees; then rows go, while the columns still line up. */
-export function shapeColumns<Cell extends { text: string }>(columns: Shaping[], cells: Cell[][]): Cell[][] {
+export function shapeColumns<Cell extends { text: string }>(
+  columns: BatchColumn[],
+  cells: Cell[][],
+): Cell[][] {
   const processed = columns.map(({ colDataProcessConfig = [] }, column) => {
     const rules = colDataProcessConfig.filter(({ isEnable }) => isEnable)
     return (cells[column] ?? []).map((cell) => ({ ...cell, text: rules.reduce(applyRule, cell.text) }))

@@ -32,6 +32,9 @@ export async function showElement({ browser }: Operation, given: GivenElement, r
   const table = columnIndex && path.tag === 'table' && (await targetAt(found, 0))
   if (!table) return { count: await flash(found) }
   const cells = await table.evaluateHandle(tableCells)
-  const column = await cells.evaluateHandle(({ rows }, at) => rows.flatMap((row) => row[at] ?? []), columnIndex - 1)
+  const column = await cells.evaluateHandle(
+    ({ rows }, at) => rows.flatMap((row) => row[at] ?? []),
+    columnIndex - 1,
+  )
   return { count: await flash(column) }
 }

@@ -1,16 +1,15 @@
 import { isJSON, isPlainObject } from 'es-toolkit'
-import type { WebPath } from '../../../../common/picker-protocol'
+import type { BatchColumn, BatchDefinition } from '../../../../common/batch-protocol'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
 import { isPieceList, storedPieces } from '../runs/interpreter/evaluate'
-import type { Batch, Column } from './scraping'
 import type { ReadValue } from './web-path'
 
 /** An element's data as a page or the library hands it in. */
 export interface GivenElement {
   type?: string
-  path: WebPath & Batch & Column & { batchType?: string; columnIndex?: number; openSourcePage?: boolean }
+  path: BatchDefinition & BatchColumn & { batchType?: string; columnIndex?: number }
 }
 
 export function elementIn(text: string): GivenElement {
@@ -35,6 +34,8 @@ export function readerOf(request: Arguments): ReadValue {
   }
   return (value) =>
     typeof value === 'object' && value
-      ? value.value.map((piece) => (piece.type.endsWith('var') ? globalText(`${piece.value}`) : piece.value)).join('')
+      ? value.value
+          .map((piece) => (piece.type.endsWith('var') ? globalText(`${piece.value}`) : piece.value))
+          .join('')
       : String(value ?? '')
 }

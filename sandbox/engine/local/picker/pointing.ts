@@ -22,7 +22,9 @@ export class Cancelled extends Error {}
 
 /** Gives the way to stop it. A frame that goes away meanwhile fails every call, which is no matter. */
 function watchFrame(frame: Frame, options: PointerOptions, heard: (signal: Signal) => void) {
-  const started = frame.waitForLoadState('domcontentloaded').then(() => frame.evaluateHandle(followPointer, options))
+  const started = frame
+    .waitForLoadState('domcontentloaded')
+    .then(() => frame.evaluateHandle(followPointer, options))
   let isStopped = false
   let isStarted = false
   async function listen(): Promise<void> {
@@ -46,7 +48,11 @@ function watchFrame(frame: Frame, options: PointerOptions, heard: (signal: Signa
 }
 
 /** Follows the user through all tabs and frames, also those to come. Closing the browser counts as Escape. */
-export function watchPointer(context: BrowserContext, options: PointerOptions, heard: (signal: Signal) => void) {
+export function watchPointer(
+  context: BrowserContext,
+  options: PointerOptions,
+  heard: (signal: Signal) => void,
+) {
   const stops = new Map<Frame, () => Promise<void>>()
   const pages: Page[] = []
   const closed = () => heard({ kind: 'Escape' })
@@ -69,7 +75,10 @@ export function watchPointer(context: BrowserContext, options: PointerOptions, h
 }
 
 /** Waits for the user's Ctrl+click on what `wanted` names. */
-export async function takeElement({ browser, language, signal }: Operation, wanted: Bilingual): Promise<Target> {
+export async function takeElement(
+  { browser, language, signal }: Operation,
+  wanted: Bilingual,
+): Promise<Target> {
   const context = await browser.show()
   if (signal.aborted) throw new Cancelled()
   const hint = t(

@@ -17,7 +17,8 @@ const products = [
   ['背包 Backpack', '259.00', 'a855f7'],
 ]
 
-const row = (tag: string, cells: string[]) => `<tr>${cells.map((cell) => `<${tag}>${cell}</${tag}>`).join('')}</tr>`
+const row = (tag: string, cells: string[]) =>
+  `<tr>${cells.map((cell) => `<${tag}>${cell}</${tag}>`).join('')}</tr>`
 
 const card = ([name, price, colour]: string[], index: number) => `<div class="card">
   <img src="/picture/${colour}.svg" alt="" width="40" height="40">

@@ -59,7 +59,9 @@ export class Recorder {
     if (!(await browser.tabs()).length) return
     const context = await browser.context()
     if (signal.aborted) return
-    this.stopWatching = watchPointer(context, { mode, hint: hints[mode][language] }, (heard) => this.hear(heard))
+    this.stopWatching = watchPointer(context, { mode, hint: hints[mode][language] }, (heard) =>
+      this.hear(heard),
+    )
   }
 
   private hear({ kind, target, x, y }: Signal): void {

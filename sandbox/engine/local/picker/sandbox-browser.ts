@@ -13,7 +13,10 @@ const withoutQuery = (address: string) => address.replace(/[?#].*/s, '')
 
 /** The first line of a browser's error says what happened; the rest is its log. */
 export const firstLineOf = (error: unknown) =>
-  (error instanceof Error ? error.message : String(error)).replace(/^\w+\.\w+: /, '').split('\n', 1).join()
+  (error instanceof Error ? error.message : String(error))
+    .replace(/^\w+\.\w+: /, '')
+    .split('\n', 1)
+    .join()
 
 /** The browser in which users pick and robots work. It starts at its first use, and ends with this process. */
 export class SandboxBrowser {
@@ -24,7 +27,10 @@ export class SandboxBrowser {
     this.profile = join(workFolder, 'sandbox-browser')
   }
 
-  context(): Promise<BrowserContext> {
+  async context(): Promise<BrowserContext> {
+    // With its last window Chromium begins to end, and opens no other.
+    const running = await this.running
+    if (running?.pages().length === 0) await running.close()
     return (this.running ??= this.launch().catch((error: unknown) => {
       this.running = undefined
       const reason = firstLineOf(error)
@@ -107,7 +113,9 @@ export class SandboxBrowser {
       ],
     })
     context.once('close', () => (this.running = undefined))
-    await context.route(`${PRACTICE_SITE}**`, (route) => route.fulfill(practiceResource(route.request().url())))
+    await context.route(`${PRACTICE_SITE}**`, (route) =>
+      route.fulfill(practiceResource(route.request().url())),
+    )
     return context
   }
 }

@@ -1,4 +1,4 @@
-import type { Frame, JSHandle, Page } from 'playwright'
+import type { ElementHandle, Frame, JSHandle, Page } from 'playwright'
 import type { ElementData, Snapshots } from '../../../../common/picker-protocol'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
@@ -20,14 +20,13 @@ export async function frameOf(target: Target): Promise<Frame> {
   return frame
 }
 
-const locate = async (target: Target) => locatorsOf(stepsOf(await target.evaluate(stepsTo)))
+const locate = async (target: ElementHandle) => locatorsOf(stepsOf(await target.evaluate(stepsTo)))
 
 export async function pathOf(target: Target): Promise<PlainPath> {
   const frame = await frameOf(target)
   const frames: string[] = []
   for (let inner = frame; inner.parentFrame(); inner = inner.parentFrame() ?? inner) {
-    const holder = await (await inner.frameElement()).evaluateHandle((node) => node as Element)
-    const { xpath, cssSelector } = await locate(holder)
+    const { xpath, cssSelector } = await locate(await inner.frameElement())
     frames.unshift(xpath || cssSelector)
   }
   const text = await target.evaluate(

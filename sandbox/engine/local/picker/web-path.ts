@@ -52,7 +52,9 @@ export function stepsOf(rawSteps: RawStep[]): PathStep[] {
 const attributeOf = ({ attrs }: PathStep, wanted: string) => attrs.find(({ name }) => name === wanted)
 
 /** The same steps as an XPath and a selector, for those who edit these. */
-export function locatorsOf(steps: PathStep[]): Pick<PlainPath, 'pathDirs' | 'xpath' | 'cssSelector' | 'shadowRoot'> {
+export function locatorsOf(
+  steps: PathStep[],
+): Pick<PlainPath, 'pathDirs' | 'xpath' | 'cssSelector' | 'shadowRoot'> {
   let [xpath, cssSelector, isDrawing] = ['/html', '', false]
   for (const step of steps) {
     if (step.tag === SHADOW_TAG) {
@@ -65,7 +67,8 @@ export function locatorsOf(steps: PathStep[]): Pick<PlainPath, 'pathDirs' | 'xpa
     for (const name of ['index', 'id', 'class']) {
       const { checked, value, type } = attributeOf(step, name) ?? {}
       if (!checked || type) continue
-      xpath += name === 'index' ? `[${value}]` : `[@${name}=${value?.includes('"') ? `'${value}'` : `"${value}"`}]`
+      xpath +=
+        name === 'index' ? `[${value}]` : `[@${name}=${value?.includes('"') ? `'${value}'` : `"${value}"`}]`
       cssSelector += name === 'index' ? `:nth-of-type(${value})` : `[${name}=${JSON.stringify(value)}]`
     }
   }
@@ -104,7 +107,14 @@ function patternOf({ value, type }: Attribute): RegExp {
 export const locatorQuery = (locator: string): Query =>
   /^[/(]/.test(locator) ? { xpath: locator } : { cssParts: locator.split(INTO_SHADOW) }
 
-export function queryOf({ checkType, matchTypes, xpath, cssSelector, shadowRoot, pathDirs }: PlainPath): Query {
+export function queryOf({
+  checkType,
+  matchTypes,
+  xpath,
+  cssSelector,
+  shadowRoot,
+  pathDirs,
+}: PlainPath): Query {
   if (checkType === 'customization') {
     return xpath && !shadowRoot ? { xpath } : { cssParts: cssSelector.split(INTO_SHADOW) }
   }
@@ -125,7 +135,8 @@ const checking = (step: PathStep, isChecked: (attribute: Attribute) => boolean):
 
 /** Steps that find what `steps` find, and the other element too. None where the two are built differently. */
 export function widenedTo(steps: PathStep[], other: PathStep[]): PathStep[] | undefined {
-  if (steps.length !== other.length || steps.some(({ tag }, depth) => tag !== other[depth]?.tag)) return undefined
+  if (steps.length !== other.length || steps.some(({ tag }, depth) => tag !== other[depth]?.tag))
+    return undefined
   return steps.map((step, depth) => {
     const fits = (attribute: Attribute) => {
       const value = attributeOf(other[depth]!, attribute.name)?.value

@@ -41,7 +41,14 @@ export class Executor {
 
   /** Fails where the robot can't even begin; else its record is open, and it is to be played. */
   prepare(order: RunOrder): Run {
-    return new Run(order, this.browser, () => this.tableListeners.forEach((listener) => listener(order.robot.id)))
+    const run: Run = new Run(order, this.browser, {
+      tableSaved: () => this.tableListeners.forEach((listener) => listener(order.robot.id)),
+      callPage: (name) => {
+        const params = { run_socket: this.addressOf(run), project_id: order.robot.id }
+        this.emit({ type: 'sub_window', msg: { action: 'open', name, params } })
+      },
+    })
+    return run
   }
 
   refuseWhileBusy(): void {

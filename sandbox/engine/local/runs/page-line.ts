@@ -22,7 +22,7 @@ export class PageLine {
   private dueAt = 0
   private lastSeen = Date.now()
 
-  private get isConnected(): boolean {
+  get isConnected(): boolean {
     return this.sockets.size > 0
   }
 
@@ -37,6 +37,11 @@ export class PageLine {
 
   get isTooFast(): boolean {
     return this.dueAt > performance.now() + BURST_MS
+  }
+
+  /** A page that is called for only now has not been absent so far. */
+  expect(): void {
+    this.lastSeen = Date.now()
   }
 
   /** Says whether there was anything to catch up on. */

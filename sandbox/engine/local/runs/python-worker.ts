@@ -67,6 +67,9 @@ def work(task):
     if 'expression' in task:
         tools = {'datetime': datetime, 'json': json, 'math': math, 'random': random, 're': re, 'gv': gv}
         return eval(task['expression'].strip(), {**tools, **task['variables']})
+    if 'source' in task:
+        sources[task['module']] = task['source']
+        return load(task['module'], {'__name__': task['module']})[task['function']](**task['args'])
     main = load(task['module'], {'__name__': task['module'], 'args': task['args']}).get('main')
     if not callable(main):
         return None
@@ -74,6 +77,7 @@ def work(task):
 
 gv = Record()
 sys.stdout = sys.stderr = printer = Printer()
+sys.path.insert(0, sys.argv.pop())  # The robot's packages go before the machine's.
 sys.meta_path.append(RobotModules())
 threading.Thread(target=listen, daemon=True).start()
 sources.update(json.loads(tasks.get()))

@@ -27,8 +27,8 @@ export class PythonError extends Error {
   }
 }
 
-async function startWorker(modules: PythonModule[], signal: AbortSignal) {
-  const child = spawn('python3', ['-X', 'utf8', '-c', PYTHON_WORKER], {
+async function startWorker(modules: PythonModule[], packageFolder: string, signal: AbortSignal) {
+  const child = spawn('python3', ['-X', 'utf8', '-c', PYTHON_WORKER, packageFolder], {
     stdio: ['pipe', 'pipe', 'ignore'],
     signal,
     killSignal: 'SIGKILL',
@@ -55,11 +55,12 @@ export class Python {
 
   constructor(
     private readonly modules: PythonModule[],
+    private readonly packageFolder: string,
     private readonly signal: AbortSignal,
   ) {}
 
   async run(task: object, print: (line: string) => Promise<void>): Promise<Outcome> {
-    this.worker ??= await startWorker(this.modules, this.signal)
+    this.worker ??= await startWorker(this.modules, this.packageFolder, this.signal)
     this.worker.send(task)
     for (;;) {
       const line = await this.worker.answers.next()

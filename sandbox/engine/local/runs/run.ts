@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { EventEmitter, once } from 'node:events'
+import { join } from 'node:path'
 import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises'
 import type { WebSocket } from 'ws'
 import type { RunEventData } from '../../../../common/run-protocol'
@@ -12,9 +13,10 @@ import { logFileOf, workbookOf } from '../../state/run-files'
 import type { SavedNode } from '../../state/saved-flow'
 import type { State } from '../../state/state'
 import type { SandboxBrowser } from '../picker/sandbox-browser'
+import { ComponentRuns } from './component-runs'
 import { Debugger, debugVariables } from './debugger'
 import { exitFrame, frame, onCommand } from './frames'
-import type { Host, Place } from './interpreter/host'
+import type { ComponentCall, Host, Place } from './interpreter/host'
 import { Interpreter, nodesOf } from './interpreter/interpreter'
 import { StepFailure } from './interpreter/step-failure'
 import type { Variables } from './interpreter/variables'
@@ -43,8 +45,14 @@ export interface RunOrder {
   firstLine?: number
   lastLine?: number
   isDebug?: boolean
-  /** Only the run of a task has one, and no page follows it. */
+  /** Only the run of a task has one, and no page follows it before it asks something. */
   taskRecordId?: string
+}
+
+interface RunHooks {
+  tableSaved: () => void
+  /** Has the main window follow the run, which has a question for the window of that name. */
+  callPage: (name?: string) => void
 }
 
 type Result = Exclude<RobotRecord['result'], 'robotExecute'>
@@ -57,6 +65,7 @@ export class Run implements Host {
   readonly table: RunTable
   readonly python: Python
   readonly elements: Host['elements']
+  readonly smartComponents: Host['smartComponents']
   readonly secrets = new Set<string>()
   readonly page = new PageLine()
   readonly log: RunLog
@@ -70,13 +79,14 @@ export class Run implements Host {
   private readonly logWindow: LogWindowLine
   private readonly debug?: Debugger
   private readonly answers = new EventEmitter()
+  private readonly components = new ComponentRuns(this)
   private turnEnd = 0
   private isStopped = false
 
   constructor(
     readonly order: RunOrder,
     readonly browser: SandboxBrowser,
-    tableSaved: () => void,
+    private readonly hooks: RunHooks,
   ) {
     const { state, robot, language } = order
     const { processes, modules } = robot.snapshot
@@ -90,11 +100,12 @@ export class Run implements Host {
     this.state = state
     this.language = language
     this.elements = robot.snapshot.elements
+    this.smartComponents = robot.snapshot.smartComponents
     this.id = openRunRecord(state, robot, order.mode, order.taskRecordId)
     this.log = new RunLog(logFileOf(state.runFolder, this.id), language)
     this.logWindow = new LogWindowLine(robot.name, this.lineCount)
-    this.table = new RunTable(state, robot.id, tableSaved)
-    this.python = new Python(modules, this.signal)
+    this.table = new RunTable(state, robot.id, hooks.tableSaved)
+    this.python = new Python(modules, join(state.packageFolder, robot.id), this.signal)
     if (order.isDebug) this.debug = new Debugger()
   }
 
@@ -168,17 +179,18 @@ export class Run implements Host {
   }
 
   async ask(window: RunEventData): Promise<unknown> {
-    if (this.order.taskRecordId)
-      throw new Failure(
-        t(
-          '计划任务运行时无法向用户提问，请改用配置参数',
-          'A scheduled run cannot ask the user: give the robot parameters instead',
-        ),
-      )
+    if (this.order.taskRecordId && !this.page.isConnected) {
+      this.page.expect()
+      this.hooks.callPage(window.name)
+    }
     const envelope = { key: 'sub_window', event_id: randomUUID(), uuid: this.id, send_uuid: randomUUID() }
     this.page.send(frame({ log_type: 'code', status: 'start', ...window }, envelope))
     const [answer] = await once(this.answers, `answer:${envelope.event_id}`, { signal: this.signal })
     return answer ?? ''
+  }
+
+  runComponent(call: ComponentCall, caller: Place): Promise<unknown> {
+    return this.components.run(call, caller)
   }
 
   private async work(): Promise<Result> {

@@ -57,7 +57,9 @@ export function* cronTimes(expression: string, now: Dayjs): Generator<Dayjs> {
   const hours = valuesOf(hour, 0, 23)
   const dates = valuesOf(date, 1, 31)
   const months = valuesOf(month, 1, 12, MONTHS)
-  const weekdays = valuesOf(weekday.replace(SEVEN_AS_VALUE, '6'), 0, 6, WEEKDAYS).map((value) => (value + 1) % 7)
+  const weekdays = valuesOf(weekday.replace(SEVEN_AS_VALUE, '6'), 0, 6, WEEKDAYS).map(
+    (value) => (value + 1) % 7,
+  )
 
   for (const day of daysOf(months, now)) {
     if (!dates.includes(day.date()) || !weekdays.includes(day.day())) continue

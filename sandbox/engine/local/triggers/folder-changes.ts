@@ -27,14 +27,19 @@ export function listFolder(root: string, withSubfolders: boolean): Listing {
       if (entry.isDirectory() && withSubfolders) folders.push(path)
       const file = entry.isFile() && statSync(path, { throwIfNoEntry: false })
       if (!file) continue
-      listing.set(path, { identity: `${file.ino} ${file.birthtimeMs}`, state: `${file.size} ${file.mtimeMs}` })
+      listing.set(path, {
+        identity: `${file.ino} ${file.birthtimeMs}`,
+        state: `${file.size} ${file.mtimeMs}`,
+      })
     }
   }
   return listing
 }
 
 export function changesBetween(before: Listing, after: Listing): FileChange[] {
-  const gone = new Map([...before].flatMap(([path, file]) => (after.has(path) ? [] : [[file.identity, path]])))
+  const gone = new Map(
+    [...before].flatMap(([path, file]) => (after.has(path) ? [] : [[file.identity, path]])),
+  )
   const changes = [...after].flatMap(([path, { identity, state }]): FileChange[] => {
     const former = before.get(path)
     if (former) return former.state === state ? [] : [{ event: 'update', paths: [path] }]

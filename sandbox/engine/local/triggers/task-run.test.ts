@@ -2,11 +2,11 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { clientOf } from '../../client-of'
-import { node, parameter } from '../../samples/flow-builder'
+import { node, parameter, variable } from '../../samples/flow-builder'
 import { SAMPLE_ROBOT_ID } from '../../samples/sample-workspace'
 import { publishDraft } from '../../state/robot-versions'
 import { startTestEngine } from '../../test-engine'
-import { startRun, storeRobot } from '../../test-robots'
+import { followRun, startRun, storeRobot } from '../../test-robots'
 
 const engine = await startTestEngine()
 
@@ -83,8 +83,18 @@ beforeEach(async () => {
 test.each([
   ['中止', { exceptional: 'stop', retryNum: 2 }, 'exe_error', ['robotSuccess', 'robotFail']],
   ['跳过', { exceptional: 'jump' }, 'success', ['robotSuccess', 'robotFail', 'robotSuccess']],
-  ['重试两次', { exceptional: 'retry_stop', retryNum: 2 }, 'exe_error', ['robotSuccess', 'robotFail', 'robotFail', 'robotFail']],
-  ['重试零次', { exceptional: 'retry_jump', retryNum: 0 }, 'success', ['robotSuccess', 'robotFail', 'robotSuccess']],
+  [
+    '重试两次',
+    { exceptional: 'retry_stop', retryNum: 2 },
+    'exe_error',
+    ['robotSuccess', 'robotFail', 'robotFail', 'robotFail'],
+  ],
+  [
+    '重试零次',
+    { exceptional: 'retry_jump', retryNum: 0 },
+    'success',
+    ['robotSuccess', 'robotFail', 'robotSuccess'],
+  ],
 ])(
   'a task runs its robots in turn and records how each has ended: %s',
   async (name, details, status, results) => {
@@ -112,11 +122,11 @@ test('a task that runs out of time is stopped', async () => {
   )
 })
 
-test('a task runs the published version with its own values, and cannot ask the user', async () => {
+test('a task runs the published version with its own values, and calls the page for a question', async () => {
   const file = join(engine.workFolder, 'written')
   const asking = await storeRobot(engine, '提问', [
-    node('File.write_text', { file_path: file, content: parameter('word') }),
-    node('Dialog.input_box'),
+    node('Dialog.input_box', { answer: 'reply' }),
+    node('File.write_text', { file_path: file, content: [parameter('word'), variable('reply')] }),
   ])
   await asking.addParameter('word', { varValue: 'default' })
   publishDraft(engine.wholeState, asking.robotId)
@@ -125,9 +135,14 @@ test('a task runs the published version with its own values, and cannot ask the 
   await run(
     await addTask('参数', { robotInfoList: [{ robotId: asking.robotId, robotName: '提问', paramJson }] }),
   )
+  const address = await vi.waitUntil(
+    () => engine.events.map((event) => event.type === 'sub_window' && event.msg.params?.run_socket).find(Boolean),
+    10_000,
+  )
+  await followRun(address).answer({ answer: ' and answered' })
   await untilIdle()
-  expect(readFileSync(file, 'utf8')).toBe('given')
-  expect((await recordsOf({ taskName: '参数' })).records).toMatchObject([{ taskExecuteStatus: 'exe_error' }])
+  expect(readFileSync(file, 'utf8')).toBe('given and answered')
+  expect((await recordsOf({ taskName: '参数' })).records).toMatchObject([{ taskExecuteStatus: 'success' }])
 })
 
 test('what is queued waits for the run before it, whoever has started that, and may be removed', async () => {

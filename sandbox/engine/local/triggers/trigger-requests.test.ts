@@ -33,6 +33,10 @@ test.each<[settings: object, times: string[]]>([
     { frequency_flag: 'advance', cron_expression: '0 0 29 feb 7' },
     ['2032-02-29 00:00:00', '2060-02-29 00:00:00'],
   ],
+  [
+    { frequency_flag: 'advance', cron_expression: '0 9 * * */7' },
+    ['2026-03-02 09:00:00', '2026-03-09 09:00:00'],
+  ],
   [{ frequency_flag: 'advance', cron_expression: '0 0 31 2 *' }, []],
 ])('%o runs next at %o', async (settings, times) => {
   const plan = await engine.post<Plan>('/trigger/task/future_with_no_create', { times: 2, ...settings })

@@ -1,13 +1,20 @@
+import { languageOf } from '../../base/language'
 import type { LocalFamily } from '../family'
 import { nextRuns, settingsOf } from './schedule'
 
 const MOST_TIMES = 1000
 
-export const triggerRequests: LocalFamily = ({ post }, { state, taskQueue, timeTriggers, fileTriggers }) => {
+export const triggerRequests: LocalFamily = (
+  { post },
+  { state, executor, taskQueue, timeTriggers, fileTriggers },
+) => {
   const { tasks } = state
 
-  // Triggers look at the tasks and the session by themselves, but a new folder is not to miss its first second.
-  post('/trigger/task/notify', () => fileTriggers.tick())
+  post('/trigger/task/notify', (_, request) => {
+    executor.language = languageOf(request)
+    // Triggers look at the tasks by themselves, but a new folder is not to miss its first second.
+    fileTriggers.tick()
+  })
   post('/trigger/task/run', (args) => taskQueue.start(tasks.get(args.text('task_id'))))
   post('/scheduler/crontab/cancel', (args) => {
     const task = tasks.get(args.text('task_id'))

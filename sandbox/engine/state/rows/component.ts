@@ -1,10 +1,5 @@
 /** Makes the robot with the same id a component, which other robots use as an atom. */
-export interface Component {
-  icon: string
-  introduction: string
-  /** 0 until it is published. */
-  latestVersion: number
-}
+export type Component = object
 
 /** How a robot stands to a component. Without one, the component is on offer in its latest version. */
 export interface ComponentUse {

@@ -6,6 +6,7 @@ import type { Parameter } from './parameter'
 import type { Process } from './process'
 import type { PythonModule } from './python-module'
 import type { Requirement } from './requirement'
+import type { SmartComponent } from './smart-component'
 
 /** All that a robot is made of at one moment. Rows keep their ids, by which its flows name them. */
 export interface RobotSnapshot {
@@ -15,6 +16,7 @@ export interface RobotSnapshot {
   parameters: Row<Parameter>[]
   requirements: Row<Requirement>[]
   componentUses: Row<ComponentUse>[]
+  smartComponents: Row<SmartComponent>[]
   groups: Row<ElementGroup>[]
   elements: Row<PickedElement>[]
 }

@@ -11,9 +11,9 @@ export type QueryStep = { tag: string; attrs: [name: string, pattern: string][] 
 export type Query = { steps: QueryStep[] } | { xpath: string } | { cssParts: string[] }
 
 /** From the body down to the element. */
-export function stepsTo(element: Element): RawStep[] {
+export function stepsTo(element: Node): RawStep[] {
   const steps: RawStep[] = []
-  for (let at: Node | null = element; at && at !== document.documentElement; ) {
+  for (let at: Node | null = element; at && at !== document.documentElement;) {
     if (at instanceof ShadowRoot) {
       steps.unshift({ tag: '$shadow$', attrs: {} })
       at = at.host
@@ -26,7 +26,7 @@ export function stepsTo(element: Element): RawStep[] {
       }
       const siblings = [...(at.parentNode?.children ?? [])].filter(({ localName }) => localName === tag)
       attrs.index = String(siblings.indexOf(at) + 1)
-      const text = at === element && at.textContent.trim()
+      const text = at === element && at.textContent.trim().replace(/\s+/g, ' ')
       if (text && text.length <= 100) attrs.text = text
       steps.unshift({ tag, attrs })
       at = at.parentNode
@@ -39,7 +39,9 @@ export function findElements(query: Query): Element[] {
   const isElement = (node: unknown) => node instanceof Element
   if ('xpath' in query) {
     const found = document.evaluate(query.xpath, document, null, XPathResult.ORDERED_NODE_SNAPSHOT_TYPE)
-    return Array.from({ length: found.snapshotLength }, (_, index) => found.snapshotItem(index)).filter(isElement)
+    return Array.from({ length: found.snapshotLength }, (_, index) => found.snapshotItem(index)).filter(
+      isElement,
+    )
   }
   let places: ParentNode[] = [document]
   const shadowRoots = () => places.filter(isElement).flatMap(({ shadowRoot }) => shadowRoot ?? [])
@@ -53,7 +55,7 @@ export function findElements(query: Query): Element[] {
   // Counted once for all children of a parent, or a long table would take its length squared.
   const positions = new Map<Element, number>()
   function valueOf(element: Element, name: string): string | null {
-    if (name === 'text') return element.textContent.trim()
+    if (name === 'text') return element.textContent.trim().replace(/\s+/g, ' ')
     if (name !== 'index') return element.getAttribute(name)
     if (!positions.has(element)) {
       const counts = new Map<string, number>()
@@ -72,7 +74,9 @@ export function findElements(query: Query): Element[] {
       places = shadowRoots()
     } else if (step) {
       const tests = step.attrs.map(([name, pattern]) => ({ name, pattern: new RegExp(pattern, 's') }))
-      const below = places.flatMap((place) => [...(isAnyDepth ? place.querySelectorAll('*') : place.children)])
+      const below = places.flatMap((place) => [
+        ...(isAnyDepth ? place.querySelectorAll('*') : place.children),
+      ])
       places = [...new Set(below)].filter(
         (element) =>
           (step.tag === '*' || element.localName.toLowerCase() === step.tag.toLowerCase()) &&

@@ -37,13 +37,16 @@ export function followPointer({ hint, mode }: PointerOptions) {
   const ending = new AbortController()
   let wake = () => {}
   let restTimer = 0
-  let rested: { element: Element; event: MouseEvent } | undefined
+  let rested: { element?: Element; event: MouseEvent } | undefined
 
   function tell(signal: PointerSignal): void {
     signals.push(signal)
     wake()
   }
-  function on<Name extends keyof WindowEventMap>(name: Name, listener: (event: WindowEventMap[Name]) => void) {
+  function on<Name extends keyof WindowEventMap>(
+    name: Name,
+    listener: (event: WindowEventMap[Name]) => void,
+  ) {
     addEventListener(name, listener, { capture: true, signal: ending.signal })
   }
   function swallow(event: Event): void {
@@ -85,7 +88,8 @@ export function followPointer({ hint, mode }: PointerOptions) {
   on('pointerout', ({ relatedTarget }) => {
     if (relatedTarget && !(relatedTarget instanceof HTMLIFrameElement)) return
     clearTimeout(restTimer)
-    rested = undefined
+    // Another frame may report meanwhile, so a return to the same element counts anew.
+    rested &&= { event: rested.event }
     frame.style.display = 'none'
   })
   on('scroll', () => (frame.style.display = 'none'))

@@ -1,5 +1,6 @@
 import type { BlockKind } from '../interpreter/blocks'
 import type { Behaviour } from '../interpreter/step'
+import { componentAtoms } from './components'
 import { dataAtoms } from './data'
 import { dataTableAtoms } from './data-table'
 import { dialogAtoms } from './dialogs'
@@ -8,6 +9,7 @@ import { flowControlAtoms } from './flow-control'
 import { realEngineBlocks, refuse } from './real-engine'
 import { scriptAtoms } from './scripts'
 import { sharedAtoms } from './shared'
+import { smartAtoms } from './smart'
 import { webAtoms } from './web'
 
 /** All that the sandbox can do: a new group is a file in this folder and a line here. Later lines win. */
@@ -15,12 +17,14 @@ const behaviours = new Map(
   Object.entries({
     ...realEngineBlocks,
     ...flowControlAtoms,
+    ...componentAtoms,
     ...dataAtoms,
     ...dataTableAtoms,
     ...dialogAtoms,
     ...fileAtoms,
     ...scriptAtoms,
     ...sharedAtoms,
+    ...smartAtoms,
     ...webAtoms,
   }),
 )

@@ -7,20 +7,19 @@ import { NO_DESKTOP } from '../../picker/desktop-samples'
 import { elementIn } from '../../picker/given-element'
 import type { ReadValue } from '../../picker/web-path'
 import { evaluate } from '../interpreter/evaluate'
-import type { Host } from '../interpreter/host'
 import type { Step } from '../interpreter/step'
 import { asText } from '../interpreter/values'
 
 const LOOK_AGAIN_MS = 100
 
-/** The pages that a run has opened. A variable holds a page by its number in this list. */
-const opened = new WeakMap<Host, Page[]>()
+/** The pages that a run and its components have opened. A variable holds a page by its number in this list. */
+const opened = new WeakMap<AbortSignal, Page[]>()
 
 export async function openPage({ host }: Step, address: string) {
-  const pages = opened.get(host) ?? []
+  const pages = opened.get(host.signal) ?? []
   // Pages stay open after a run; the next one takes them over, or they would pile up.
   const left = (await host.browser.tabs()).find((tab) => tab.url() === address && !pages.includes(tab))
-  opened.set(host, [...pages, await host.browser.open(address, left)])
+  opened.set(host.signal, [...pages, await host.browser.open(address, left)])
   return { page: pages.length + 1, url: address }
 }
 
@@ -28,12 +27,12 @@ export async function openPage({ host }: Step, address: string) {
 export async function pageOf(step: Step, pickedAt?: string): Promise<Page> {
   const { host } = step
   const named = await step.value('browser_obj')
-  const pages = opened.get(host) ?? []
+  const pages = opened.get(host.signal) ?? []
   let page = named ? isPlainObject(named) && pages[named.page - 1] : pages.findLast((one) => !one.isClosed())
   if (!named && !page) {
     page = pickedAt ? await host.browser.showAt(pickedAt) : (await host.browser.tabs())[0]
     // The steps that follow stay in this tab, wherever it goes.
-    if (page) opened.set(host, [...pages, page])
+    if (page) opened.set(host.signal, [...pages, page])
   }
   if (!page || page.isClosed()) throw new Failure(t('网页没有打开，或已被关闭', 'The web page is not open'))
   return page

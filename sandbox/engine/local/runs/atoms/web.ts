@@ -11,7 +11,7 @@ import { firstLineOf } from '../../picker/sandbox-browser'
 import { scrape, sourceOf } from '../../picker/scraping'
 import { countOf, findAll, targetAt } from '../../picker/web-elements'
 import { plainPath } from '../../picker/web-path'
-import { evaluate, storedPieces } from '../interpreter/evaluate'
+import { evaluate } from '../interpreter/evaluate'
 import type { AtomTable, Step } from '../interpreter/step'
 import { cellOf } from './data-table'
 import { pathOf } from './files'
@@ -41,7 +41,8 @@ async function searchOf(step: Step) {
   const page = await pageOf(step, path.url)
   async function look(): Promise<Target | undefined> {
     const target = await targetAt(await findAll(page, path), element.index)
-    if (!target && path.matchTypes?.includes('scrollPosition')) await page.evaluate(() => scrollBy(0, innerHeight))
+    if (!target && path.matchTypes?.includes('scrollPosition'))
+      await page.evaluate(() => scrollBy(0, innerHeight))
     return target
   }
   return { ...element, look, count: async () => countOf(await findAll(page, path)) }
@@ -70,8 +71,7 @@ async function scriptParameters(step: Step): Promise<Map<string, unknown>> {
   const rows = typeof stored === 'string' && isJSON(stored) ? JSON.parse(stored) : stored || []
   const parameters = new Map<string, unknown>()
   for (const row of new Arguments({ rows }).records('rows')) {
-    const value = row.value('varValue')
-    parameters.set(row.text('varName'), await evaluate(step.scope, typeof value === 'string' ? storedPieces(value) : value))
+    parameters.set(row.text('varName'), await evaluate(step.scope, row.value('varValue')))
   }
   return parameters
 }
@@ -85,16 +85,21 @@ export const webAtoms: AtomTable = {
   'BrowserSoftware.browser_close': inBrowser(async (step) => (await pageOf(step)).close()),
   'BrowserElement.click': onElement((target, step, limit) => {
     const how = step.stored('button_type')
-    return how === 'dbclick' ? target.dblclick(limit) : target.click({ ...limit, button: how === 'right' ? how : 'left' })
+    return how === 'dbclick'
+      ? target.dblclick(limit)
+      : target.click({ ...limit, button: how === 'right' ? how : 'left' })
   }),
   'BrowserElement.input': onElement(async (target, step, limit) => {
     const text = await step.text('fill_input')
-    if (await target.evaluate(({ localName }) => localName === 'select')) return target.selectOption(text, limit)
+    if (await target.evaluate(({ localName }) => localName === 'select'))
+      return target.selectOption(text, limit)
     const before = step.stored('append') === true ? await contentOf(target, step) : ''
     return target.fill(before + text, limit)
   }),
   'BrowserElement.hover_over': onElement((target, _, limit) => target.hover(limit)),
-  'BrowserElement.element_operation': onElement(async (target, step) => step.set('content', await contentOf(target, step))),
+  'BrowserElement.element_operation': onElement(async (target, step) =>
+    step.set('content', await contentOf(target, step)),
+  ),
   'BrowserElement.screenshot': onElement(async (target, step, limit) => {
     const path = join(await pathOf(step, 'folder'), `${newId()}.png`)
     await target.screenshot({ ...limit, path })
@@ -102,7 +107,8 @@ export const webAtoms: AtomTable = {
   }),
   'BrowserElement.wait_element': inBrowser(async (step) => {
     const { look } = await searchOf(step)
-    const isAsWanted = async () => !!(await (await look())?.isVisible()) === (step.stored('ele_status') !== 'n')
+    const isAsWanted = async () =>
+      !!(await (await look())?.isVisible()) === (step.stored('ele_status') !== 'n')
     step.set('in_time', !!(await patiently(step, isAsWanted)))
   }),
   'BrowserElement.loop_similar': {
@@ -122,7 +128,9 @@ export const webAtoms: AtomTable = {
     const columns = await patiently(step, () => scrape(page, path, read))
     if (!columns) throw missing
     step.host.signal.throwIfAborted()
-    const texts = columns.map(({ value = [] }) => value.map((cell) => (typeof cell === 'string' ? cell : cell.text)))
+    const texts = columns.map(({ value = [] }) =>
+      value.map((cell) => (typeof cell === 'string' ? cell : cell.text)),
+    )
     const length = Math.max(...texts.map((cells) => cells.length))
     const rows = Array.from({ length }, (_, row) => texts.map((cells) => cells[row] ?? ''))
     step.set('rows', rows)
@@ -132,12 +140,17 @@ export const webAtoms: AtomTable = {
     const { table } = step.host
     const first = table.filledRows
     const lines = first ? rows : [columns.map(({ title }) => title), ...rows]
-    lines.forEach((cells, row) => cells.forEach((cell, column) => table.write(first + row, column, cellOf(cell))))
+    lines.forEach((cells, row) =>
+      cells.forEach((cell, column) => table.write(first + row, column, cellOf(cell))),
+    )
   }),
   'BrowserScript.js_run': inBrowser(async (step) => {
     const parameters = await scriptParameters(step)
     const script = `async (${[...parameters.keys()].join()}) => {\n${await step.text('script')}\n}`
     const page = await pageOf(step)
-    step.set('returned', (await page.evaluate(`(${script})(...${JSON.stringify([...parameters.values()])})`)) ?? '')
+    step.set(
+      'returned',
+      (await page.evaluate(`(${script})(...${JSON.stringify([...parameters.values()])})`)) ?? '',
+    )
   }),
 }

@@ -20,7 +20,7 @@ export function isPieceList(value: unknown): value is Piece[] {
 /** Runs Python on copies of the variables that it may name, and takes over what it has changed in them. */
 export async function runPython(
   { host, variables: { locals, globals }, place }: Scope,
-  task: { expression: string } | { module: string; args: object },
+  task: { expression: string } | { module: string; args: object; source?: string; function?: string },
 ) {
   const isNamed = (name: string) => 'module' in task || task.expression.includes(name)
   const named = 'module' in task ? [] : [...locals].filter(([name]) => isNamed(name))

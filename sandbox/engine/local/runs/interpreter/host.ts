@@ -11,6 +11,13 @@ import type { Variables } from './variables'
 /** Where a run stands, in the words of its frames. */
 export type Place = Pick<RunEventData, 'line' | 'line_id' | 'process' | 'process_id' | 'atomic'>
 
+export interface ComponentCall {
+  componentId: string
+  version: number
+  /** By parameter name. */
+  inputs: Map<string, unknown>
+}
+
 /** What the atoms of a run reach outside their variables. */
 export interface Host {
   /** That of the robot's workspace. */
@@ -22,6 +29,7 @@ export interface Host {
   python: Python
   browser: SandboxBrowser
   elements: RobotSnapshot['elements']
+  smartComponents: RobotSnapshot['smartComponents']
   /** Passwords, which no line and no debugger shows. */
   secrets: Set<string>
   report(data: RunEventData): void
@@ -31,4 +39,6 @@ export interface Host {
   reach(place: Place, node: SavedNode, variables: Variables): Promise<void>
   /** Opens a form or the chat window, and gives its answer. */
   ask(window: RunEventData): Promise<unknown>
+  /** Gives the component's output parameters. */
+  runComponent(call: ComponentCall, caller: Place): Promise<unknown>
 }

@@ -43,6 +43,8 @@ export interface Entry {
   resourceId: string
   /** Stored values by parameter name. */
   values: Record<string, string>
+  /** Values that a calling robot has worked out already. */
+  inputs?: Inputs
   firstLine?: number
   lastLine?: number
 }
@@ -69,10 +71,16 @@ export class Interpreter {
   ) {}
 
   /** Gives the output parameters. */
-  async run({ resourceId, values, firstLine = 1, lastLine = Infinity }: Entry): Promise<unknown> {
+  async run({
+    resourceId,
+    values,
+    inputs: given,
+    firstLine = 1,
+    lastLine = Infinity,
+  }: Entry): Promise<unknown> {
     const scope = this.newScope({})
     await setGlobals(scope, this.snapshot.globals)
-    const inputs: Inputs = new Map()
+    const inputs: Inputs = new Map(given)
     for (const [name, value] of Object.entries(values)) {
       inputs.set(name, await evaluate(scope, storedPieces(value)))
     }

@@ -1,0 +1,27 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { onTestFinished, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { h, type VNodeChild } from 'vue'
+import { fakeService } from './fake-service'
+import { useOpenedModals } from '@/foundation/page/modals'
+import { http_default } from '@/foundation/transport/http'
+import { ConfigProvider } from '@/ui'
+
+/** A page on which modals can open, before a service with these answers. Gives the bodies sent to a path. */
+export async function showTestPage(
+  answers: Record<string, unknown>,
+  content: () => VNodeChild = () => 'Page',
+) {
+  await page.viewport(1280, 750)
+  setActivePinia(createPinia())
+  fakeService(answers)
+  const requests = vi.spyOn(http_default, 'request')
+  onTestFinished(() => {
+    requests.mockRestore()
+    for (const modal of [...useOpenedModals()]) modal.remove()
+  })
+  render({ render: () => h(ConfigProvider, content) }, { global: { stubs: { transition: false } } })
+  return (wanted: string) =>
+    requests.mock.calls.filter(([{ path }]) => path === wanted).map(([{ body, query }]) => body ?? query)
+}

@@ -1,0 +1,29 @@
+import type { Paged } from '@/foundation/transport/envelope'
+import { get, post, quiet, type PageQuery } from '../request'
+
+export const MessageState = { unread: 1, read: 2, joined: 3, refused: 4 }
+
+/** A message of any other type is an invitation to a team. */
+export const MARKET_UPDATE = 'teamMarketUpdate'
+
+export interface MarketNotification {
+  id: string
+  /** Names stand in square brackets. */
+  messageInfo?: string
+  messageType: string
+  marketId: string
+  createTime: string
+  /** One of `MessageState`. */
+  operateResult: number
+}
+
+export const getNotifyList = (page: PageQuery) =>
+  post<(Paged<MarketNotification> & { pages: number }) | null>('/api/robot/notify/notify-List', page)
+export const hasNotify = async () => (await get<string>('/api/robot/notify/hasNotify', null, quiet)) === '1'
+export const setSelectedNotifyRead = (notifyId: string) =>
+  get<unknown>('/api/robot/notify/set-selected-notify-read', { notifyId })
+export const setAllNotifyRead = () => get<unknown>('/api/robot/notify/set-all-notify-read')
+export const acceptJoinTeam = (notifyId: string) =>
+  get<unknown>('/api/robot/notify/accept-join-team', { notifyId })
+export const rejectJoinTeam = (notifyId: string) =>
+  get<unknown>('/api/robot/notify/reject-join-team', { notifyId })

@@ -1,0 +1,11 @@
+import type { SmartCompPickMessage } from '@common/window-messages'
+import { windowPair } from '@/foundation/platform/window-pair'
+
+export const MENU_SIZE = { width: 160, height: 40 }
+/** Where the toolbar waits while nothing is selected. */
+export const OFF_SCREEN = -999
+
+export const { sendAs, listenTo } = windowPair<SmartCompPickMessage>({
+  main: 'smart-comp-pick-menu',
+  'smart-comp-pick-menu': 'main',
+})

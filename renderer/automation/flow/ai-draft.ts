@@ -1,0 +1,63 @@
+import { difference, intersection, isPlainObject, uniq } from 'es-toolkit'
+import { blockEndKeys, blockStartToEnd } from './blocks'
+
+export interface DraftAtom {
+  key: string
+  alias?: string
+}
+
+type DraftError = 'notJson' | 'empty' | 'tooMany' | 'shape'
+
+export type DraftParseResult =
+  | { ok: true; atoms: DraftAtom[] }
+  /** `detail` is for the log. */
+  | { ok: false; errorKey: DraftError; detail: string }
+
+const MAX_DRAFT_ATOMS = 50
+
+const refusal = (errorKey: DraftError, detail: string): DraftParseResult => ({ ok: false, errorKey, detail })
+
+/** Models wrap their JSON in a fence or in prose, whatever they are told. */
+function jsonTextIn(answer: string): string {
+  const text = (/```(?:json)?([\s\S]*?)```/i.exec(answer)?.[1] ?? answer).trim()
+  const [start, end] = [text.indexOf('['), text.lastIndexOf(']')]
+  return /^[[{]/.test(text) || start < 0 || end < start ? text : text.slice(start, end + 1)
+}
+
+const isFilled = (value: unknown): value is string => typeof value === 'string' && value.trim() !== ''
+
+const isDraftAtom = (entry: unknown): entry is DraftAtom =>
+  isPlainObject(entry) && isFilled(entry.key) && (entry.alias === undefined || isFilled(entry.alias))
+
+function atomsIn(value: unknown): DraftParseResult {
+  const list: unknown = isPlainObject(value) ? value.atoms : value
+  if (!Array.isArray(list)) return refusal('shape', 'payload is not an array of atoms')
+  if (list.length === 0) return refusal('empty', 'atom list is empty')
+  if (list.length > MAX_DRAFT_ATOMS) {
+    return refusal('tooMany', `atom list length ${list.length} exceeds ${MAX_DRAFT_ATOMS}`)
+  }
+  if (!list.every(isDraftAtom)) return refusal('shape', 'some atom entries are malformed')
+  const atoms = list.map(({ key, alias }) => ({ key: key.trim(), ...(alias && { alias: alias.trim() }) }))
+  return { ok: true, atoms }
+}
+
+/** Reads a model's answer, or what another window has made of one. */
+export function parseAiDraft(payload: unknown): DraftParseResult {
+  if (typeof payload !== 'string') return atomsIn(payload)
+  const text = jsonTextIn(payload)
+  try {
+    return atomsIn(JSON.parse(text))
+  } catch {
+    return refusal('notJson', `JSON.parse failed: ${text.slice(0, 120)}`)
+  }
+}
+
+/** A draft is confirmed or rejected row by row, which a block can't be. */
+export const getDraftForbiddenKeys = () => [...blockEndKeys, ...Object.keys(blockStartToEnd)]
+
+export function checkDraftKeys(atoms: readonly DraftAtom[], allowedKeys: string[], forbidden: string[]) {
+  const keys = uniq(atoms.map(({ key }) => key))
+  const unknownKeys = difference(keys, allowedKeys)
+  const forbiddenKeys = intersection(difference(keys, unknownKeys), forbidden)
+  return { ok: unknownKeys.length + forbiddenKeys.length === 0, unknownKeys, forbiddenKeys }
+}

@@ -1,0 +1,100 @@
+import { Refusal } from '@/account/fake-service'
+import type { PackageRecord } from '@/api/console/requirements'
+import { ConfigProvider } from '@/ui'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { openFakeRobot, type Fields } from '../project/fake-robot'
+import { installPackage, upgradePackage } from './package-actions'
+import { usePythonPackageStore } from './python-package-store'
+import PythonDependence from './PythonDependence.vue'
+
+const recordOf = (packageName: string): PackageRecord => ({
+  id: `id-${packageName}`,
+  packageName,
+  packageVersion: '1.0',
+  mirror: 'mirror',
+})
+const said = (stdout: string) => JSON.stringify({ stdout })
+
+/** An open robot, and an installer that sends these messages for each package and then closes its stream. */
+async function setUp(streams: Record<string, string[]>, answers: Record<string, unknown> = {}) {
+  const steps: string[] = []
+  vi.stubGlobal('fetch', async (_: string, { body }: RequestInit) => {
+    const request = JSON.parse(String(body))
+    steps.push(`pip ${request.package} ${request.version}`.trim())
+    const events = (streams[request.package] ?? []).map((data) => `data: ${data}\n\n`).join('')
+    return new Response(events, { headers: { 'Content-Type': 'text/event-stream' } })
+  })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const record = ({ packageName, packageVersion }: Fields) =>
+    void steps.push(`record ${packageName} ${packageVersion}`)
+  const robot = await openFakeRobot(
+    { main: [] },
+    {
+      '/scheduler/package/version': { version: '2.0' },
+      '/api/robot/require/add': record,
+      '/api/robot/require/update': record,
+      ...answers,
+    },
+  )
+  return { ...robot, steps }
+}
+
+test.each([
+  ['is done', 'tax', [said('a\n'), said(''), 'b', said('[DONE]'), said('late')], 'a\nb', true],
+  ['fails', 'tax', [said('a\n'), said('stderr: full [DONE]')], 'a\nstderr: full [DONE]\n', false],
+  ['just ends', 'tax', [said('a\n')], 'a\nThe installation broke off before it was done\n', false],
+  ['is asked for an option', '--pre', [said('[DONE]')], expect.stringContaining('A package name has'), false],
+])('an installation that %s', async (_, packageName, messages, shown, isDone) => {
+  const { steps, toasts } = await setUp({ [packageName]: messages })
+  let output = ''
+  const option = { packageName, packageVersion: '', mirror: 'mirror' }
+  expect(await installPackage(option, (text) => (output += text))).toBe(isDone)
+  expect(output).toEqual(shown)
+  expect(toasts).toEqual([isDone ? 'Installed' : 'Installation failed'])
+  expect(steps.includes('record tax 2.0')).toBe(isDone)
+  expect(usePythonPackageStore().pyLoadingType).toBeUndefined()
+})
+
+test("a package that can't be recorded is no success", async () => {
+  const { toasts } = await setUp({ tax: ['[DONE]'] }, { '/api/robot/require/add': new Refusal('No room') })
+  await installPackage(recordOf('tax'), vi.fn())
+  expect(toasts).toEqual(['No room', 'Installation failed'])
+})
+
+test('upgrades take turns, and a later failure is not hidden by the first success', async () => {
+  const { steps, toasts } = await setUp({ tax: ['[DONE]'], coin: ['stderr'] })
+  await upgradePackage([recordOf('tax'), recordOf('coin')])
+  expect(steps).toEqual(['pip tax', 'record tax 2.0', 'pip coin'])
+  expect(toasts).toEqual(['Upgrade failed'])
+})
+
+test('a package on the second page is found, and removed once that is confirmed', async () => {
+  let records = ['a', 'b', 'c', 'd', 'numpy'].map(recordOf)
+  render(ConfigProvider, { global: { stubs: { transition: false } } })
+  const { steps } = await setUp(
+    {},
+    {
+      '/api/robot/require/list': () => records,
+      '/api/robot/require/delete': ({ idList }: { idList: string[] }) =>
+        void (records = records.filter(({ id }) => !idList.includes(id))),
+    },
+  )
+  render(PythonDependence)
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  await expect.poll(() => button('Uninstall').all().length).toBe(4)
+  await page.getByRole('textbox').fill('NUM')
+
+  for (const [answer, left] of [
+    ['Cancel', 5],
+    ['Confirm', 4],
+  ] as const) {
+    await page.getByRole('row', { name: 'numpy' }).getByRole('button', { name: 'Uninstall' }).click()
+    await button(answer).click()
+    await expect.poll(() => page.getByRole('dialog').all()).toEqual([])
+    expect(records).toHaveLength(left)
+  }
+  await expect.element(page.getByText('numpy')).not.toBeInTheDocument()
+  expect(steps).toEqual([])
+})

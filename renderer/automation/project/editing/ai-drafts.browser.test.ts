@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { useAtomMetaStore } from '../document/atom-meta-store'
+import { useProjectDocStore } from '../document/project-doc-store'
+import { nodeOf, openFakeRobot } from '../fake-robot'
+import { receiveAiDraftPayload, rejectDraftAtom } from './ai-drafts'
+
+const atomicTree = ['Common.print', 'Code.If', 'Common.lost'].map((key) => ({ key, title: key }))
+
+async function open() {
+  const tree = { '/api/robot/atom-new/tree': JSON.stringify({ atomicTree }) }
+  const robot = await openFakeRobot({ main: [nodeOf()], py: '' }, tree)
+  await useAtomMetaStore().atomMeta.ensure()
+  return {
+    ...robot,
+    drafts: () => robot.flow.nodes.slice(1).map((node) => [node.alias, node.pendingConfirm]),
+  }
+}
+const receive = (...keys: string[]) => receiveAiDraftPayload(keys.map((key) => ({ key })))
+
+test('undo takes a draft away whole, and only a draft can be rejected', async () => {
+  const { flow, drafts } = await open()
+  await receiveAiDraftPayload({ atoms: [{ key: 'Common.print' }, { key: 'Common.print', alias: 'Last' }] })
+  expect(drafts()).toEqual([
+    ['Print', true],
+    ['Last', true],
+  ])
+  useProjectDocStore().undo()
+  expect(drafts()).toEqual([['Print', true]])
+  for (const { id } of flow.nodes) rejectDraftAtom(id)
+  expect(flow.nodes).toMatchObject([{ alias: 'Common.print' }])
+})
+
+test('a bad key refuses all; an atom that cannot be had stops the rest', async () => {
+  const { drafts, toasts, show } = await open()
+  expect(await receive('Common.print', 'Code.If', 'Made.up')).toBe(0)
+  expect(toasts).toEqual([expect.stringContaining('Made.up, Code.If')])
+  expect(await receive('Common.print', 'Common.lost', 'Common.print')).toBe(1)
+  expect(toasts).toContainEqual(expect.stringContaining('Failed to insert atom Common.lost'))
+  expect(drafts()).toEqual([['Print', true]])
+  await show('py')
+  expect(await receive('Common.print')).toBe(0)
+})

@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { Refusal } from '@/account/fake-service'
+import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { handleRecordSave } from './record-save'
+
+const parameters = {
+  'Code.Group': [],
+  'Code.GroupEnd': [],
+  'BrowserElement.click': ['element_data', 'button_type'],
+  'WinEle.click_element': ['pick', 'click_button', 'click_type'],
+  'Common.print': [],
+}
+const definitions = Object.entries(parameters).map(([key, inputs]) => ({
+  atomContent: JSON.stringify({ key, version: 1, title: key, inputList: inputs.map((key) => ({ key })) }),
+}))
+
+const step = (action: string, type: string, app = 'app') => ({
+  action,
+  pickInfo: JSON.stringify({ app, type, path: type === 'web' ? { tag: 'a' } : [{ tag_name: 'Button' }] }),
+})
+
+const open = () =>
+  openFakeRobot(
+    { main: [nodeOf(), nodeOf()] },
+    {
+      '/api/robot/atom-new/list': definitions,
+      '/api/robot/element/all': [],
+      '/api/robot/element/create': ({
+        groupName,
+        element,
+      }: {
+        groupName: string
+        element: { name: string }
+      }) => (groupName === 'broken' ? new Refusal('Full') : { elementId: `id of ${element.name}` }),
+    },
+  )
+
+test('steps become a group behind the active row; an element that fails leaves only its own atom empty', async () => {
+  const { flow, toasts } = await open()
+  flow.selectNodes(flow.nodes[0]?.id ?? '')
+  await handleRecordSave([
+    step('click-left', 'web'),
+    step('get-element-attr', 'uia'),
+    { action: 'input' },
+    step('click-right', 'web', 'broken'),
+    step('click-left-right', 'web'),
+    step('click-left-right', 'uia'),
+  ])
+
+  const element = (name: string) => [{ type: 'element', value: name, data: `id of ${name}` }]
+  expect(
+    flow.nodes.map(({ key, inputList }) => [key, ...(inputList ?? []).map(({ value }) => value)]),
+  ).toEqual([
+    ['Common.print', ''],
+    ['Code.Group'],
+    ['BrowserElement.click', element('a_unnamed_1'), 'click'],
+    ['BrowserElement.click', '', 'right'],
+    ['BrowserElement.click', element('a_unnamed_3'), 'dbclick'],
+    ['WinEle.click_element', element('Button_unnamed_1'), 'left', 'double_click'],
+    ['Code.GroupEnd'],
+    ['Common.print', ''],
+  ])
+  expect(flow.indexOfNode(flow.activeId)).toBe(6)
+  expect(toasts.at(-1)).toContain('for step 2.')
+})
+
+test('a recording without atoms adds nothing', async () => {
+  const { flow, asked } = await open()
+  await handleRecordSave([step('wait-element-show', 'uia')])
+  expect(flow.nodes).toHaveLength(2)
+  expect(asked.filter((path) => path.includes('element/create'))).toEqual([])
+})

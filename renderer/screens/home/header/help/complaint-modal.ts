@@ -1,0 +1,3 @@
+import { defineModal } from '@/ui'
+
+export const complaintModal = defineModal(() => import('./ComplaintModal.vue'))

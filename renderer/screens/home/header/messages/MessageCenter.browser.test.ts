@@ -1,0 +1,57 @@
+import { range } from 'es-toolkit'
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { Refusal } from '@/account/fake-service'
+import { useMarketStore } from '@/screens/market/market-store'
+import { MARKETS, showMarketPage, testMarket } from '@/screens/market/test-market'
+import MessageCenter from './MessageCenter.vue'
+
+const LIST = '/api/robot/notify/notify-List'
+const READ = '/api/robot/notify/set-selected-notify-read'
+
+/** Three pages; the first message of each is unread. */
+const pageOf = (pageNo: number) => ({
+  pages: 3,
+  total: 30,
+  records: range(10).map((index) => ({
+    id: `${pageNo}.${index}`,
+    messageInfo: `[Market] <b>${pageNo}.${index}</b>`,
+    messageType: 'teamMarketUpdate',
+    marketId: 'b',
+    operateResult: index ? 2 : 1,
+  })),
+})
+
+const shown = () => [...document.querySelectorAll('li p')].map(({ textContent }) => textContent?.trim())
+
+async function open(answer: (query: { pageNo: number }) => unknown, mayLeave?: () => Promise<boolean>) {
+  const answers = { [LIST]: answer, [MARKETS]: [testMarket('a'), testMarket('b')] }
+  const sent = await showMarketPage(() => h(MessageCenter, { mayLeave }), answers)
+  await page.getByRole('button', { name: 'Notifications' }).click()
+  await vi.waitFor(() => expect(shown()).toHaveLength(10))
+  return sent
+}
+
+it('asks again for a page that failed, and shows the unread of all pages and no others', async () => {
+  const failures = [new Refusal('Busy')]
+  const sent = await open(({ pageNo }) => (pageNo === 2 && failures.pop()) || pageOf(pageNo))
+  await page.getByText('Unread').click()
+  await expect.element(page.getByText('Busy')).toBeVisible()
+  await page.getByText('All', { exact: true }).click()
+  await page.getByText('Unread').click()
+  await expect.element(page.getByText('End of list')).toBeVisible()
+  expect(shown()).toEqual([1, 2, 3].map((pageNo) => `[Market] <b>${pageNo}.0</b>`))
+  expect(sent(LIST)).toMatchObject([1, 2, 2, 3].map((pageNo) => ({ pageNo })))
+})
+
+it("goes to a notice's market, and marks it read, only once the open robot is saved", async () => {
+  const mayLeave = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true)
+  const sent = await open(({ pageNo }) => pageOf(pageNo), mayLeave)
+  const view = page.getByRole('button', { name: 'View', exact: true })
+  await view.click()
+  expect([sent(READ), useMarketStore().activeMarket?.marketId]).toEqual([[], 'a'])
+  await view.click()
+  await vi.waitFor(() => expect(useMarketStore().activeMarket?.marketId).toBe('b'))
+  expect(sent(READ)).toEqual([{ notifyId: '1.0' }])
+})

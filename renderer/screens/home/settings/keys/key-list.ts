@@ -1,0 +1,26 @@
+import { t } from '@/foundation/i18n/i18n'
+import { confirm, IconButton, message, type NormalTableHandle, type TableColumnType } from '@/ui'
+import { h } from 'vue'
+
+export type KeyList = Pick<NormalTableHandle<object>, 'fetchTableData' | 'refreshWithDelete'>
+
+/** The last column: one icon for each thing that can be done with a row. */
+export function actionColumn<Row>(
+  actions: Partial<Record<'edit' | 'delete', (row: Row) => unknown>>,
+): TableColumnType<Row> {
+  const icon = (name: keyof typeof actions, row: Row) =>
+    actions[name] &&
+    h(IconButton, { name, title: t(name), enableHoverBg: true, onClick: () => actions[name]?.(row) })
+  return {
+    title: 'operate',
+    width: 90,
+    align: 'center',
+    customRender: ({ record }) => [icon('edit', record), icon('delete', record)],
+  }
+}
+
+export async function deleteKey(remove: () => Promise<void>, list: KeyList | null): Promise<void> {
+  if (!(await confirm({ title: t('settingCenter.apiKeyManage.deleteApiKeyConfirm'), onOk: remove }))) return
+  void message.success(t('deleteSuccess'))
+  await list?.refreshWithDelete()
+}

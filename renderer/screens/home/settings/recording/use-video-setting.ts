@@ -1,0 +1,44 @@
+import { useUserSetting } from '@/app/settings/user-setting'
+import { defaultVideoForm, type VideoForm } from '@/app/settings/user-setting-format'
+import { t } from '@/foundation/i18n/i18n'
+import { utilsManager } from '@/foundation/platform/platform'
+import { message } from '@/ui'
+import { debounce, noop } from 'es-toolkit'
+import { onScopeDispose, reactive, ref, watch } from 'vue'
+
+const SAVE_DELAY = 500
+
+/** The recording settings as a form that saves itself once the user pauses. */
+export function useVideoSetting() {
+  const settings = useUserSetting()
+  const videoForm = reactive<VideoForm>({ ...defaultVideoForm })
+  const isLoaded = ref(false)
+
+  const save = debounce(() => {
+    if (!videoForm.fileClearTime) {
+      void message.warning(t('settingCenter.runRecord.clearTimeRequired'))
+      videoForm.fileClearTime = defaultVideoForm.fileClearTime
+      save.cancel()
+    }
+    // The user hears of a failure from the HTTP client.
+    settings.saveUserSetting({ videoForm: { ...videoForm } }).catch(noop)
+  }, SAVE_DELAY)
+  watch(videoForm, () => isLoaded.value && save(), { flush: 'sync' })
+  onScopeDispose(save.flush)
+
+  async function load(): Promise<void> {
+    await settings.load()
+    Object.assign(videoForm, settings.userSetting.videoForm)
+    isLoaded.value = true
+    const folder = await utilsManager.pathJoin([await utilsManager.getUserPath(), 'logs', 'recording'])
+    videoForm.filePath ||= folder
+  }
+  load().catch(console.error)
+
+  async function chooseFolder(): Promise<void> {
+    const [folder] = await utilsManager.showDialog({ file_type: 'folder' })
+    if (folder) videoForm.filePath = folder
+  }
+
+  return { videoForm, isLoaded, chooseFolder }
+}

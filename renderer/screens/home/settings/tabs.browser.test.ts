@@ -1,0 +1,84 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { Refusal } from '@/account/fake-service'
+import { showTestPage } from '@/account/test-page'
+import { useUserSetting } from '@/app/settings/user-setting'
+import { http_default } from '@/foundation/transport/http'
+import { settingCenter } from './setting-center'
+
+const plugins = '/scheduler/browser/plugins'
+const keys = '/api/rpa-openapi/api-keys'
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const shown = (text: string) => expect.element(page.getByText(text).last()).toBeVisible()
+
+afterEach(() => void vi.restoreAllMocks())
+
+async function openTab(name: string, answers: Record<string, unknown> = {}) {
+  vi.spyOn(http_default, 'postBlob').mockResolvedValue({ code: '000000', data: new Blob() })
+  const always = { [`${plugins}/get_support`]: { browsers: [] }, '/scheduler/window/auto_start/check': {} }
+  const sent = await showTestPage({ ...always, ...answers })
+  void settingCenter.open()
+  await button(name).click()
+  return sent
+}
+
+test('an open browser is closed only when the user agrees, and a failed installation can be repeated', async () => {
+  const sent = await openTab('Plugin install', {
+    [`${plugins}/get_support`]: { browsers: ['firefox'] },
+    [`${plugins}/check_status`]: { firefox: { installed: false, latest: false } },
+    [`${plugins}/check_running`]: { running: true },
+    [`${plugins}/install`]: vi.fn().mockReturnValueOnce(new Refusal('No')),
+  })
+  await button('Intelligent Installation').click()
+  await button('Cancel').click()
+  await expect.element(button('Force Close')).not.toBeInTheDocument()
+  await button('Intelligent Installation').click()
+  await button('Force Close').click()
+  await button('Re-Install').click()
+  await shown('Firefox Browser plugin Install successful')
+  await expect.element(button('Reinstall')).toBeInTheDocument()
+  expect(sent(`${plugins}/install`)).toEqual([
+    { op: 'brower_install_killBrower', browser: 'firefox' },
+    { op: 'install', browser: 'firefox' },
+  ])
+})
+
+test('the recording settings save themselves, never without days, and also when the tab is left at once', async () => {
+  await openTab('Run recording')
+  await page.getByRole('switch').click()
+  await page.getByRole('spinbutton').clear()
+  await shown('Enter after how many days videos are deleted')
+  await page.getByLabelText('Video file save path').fill('D:\\videos')
+  await button('About').click()
+  expect(useUserSetting().userSetting.videoForm).toMatchObject({
+    enable: true,
+    fileClearTime: 7,
+    filePath: 'D:\\videos',
+  })
+})
+
+test('a key is created once, under a name that fits, and shown until its dialog is closed', async () => {
+  const sent = await openTab('API keys', { [`${keys}/create`]: { api_key: 'the-whole-key' } })
+  await button('Create API Key').click()
+  await page.getByLabelText('Name').fill('a'.repeat(21))
+  await button('Create').click()
+  await shown('Please do not exceed 20 characters')
+  await page.getByLabelText('Name').fill('a'.repeat(20))
+  await button('Create').click()
+  await expect.element(page.getByRole('textbox', { name: 'API Key' })).toHaveValue('the-whole-key')
+  expect(sent(`${keys}/create`)).toEqual([{ name: 'a'.repeat(20) }])
+  expect(sent(`${keys}/get`)).toHaveLength(2)
+})
+
+test.each([
+  ['is taken', { exists: true }, 'Voucher name already exists'],
+  ['can not be checked', new Refusal('Locked'), 'Validation failed'],
+])('no credential is created under a name that %s', async (_, answer, complaint) => {
+  const sent = await openTab('Voucher Management', { '/scheduler/credential/exists': answer })
+  await button('Add Voucher').click()
+  await page.getByLabelText('Password').fill('secret')
+  await page.getByLabelText('Voucher Name').fill('Mail')
+  await button('OK').click()
+  await shown(complaint)
+  expect(sent('/scheduler/credential/create')).toEqual([])
+})

@@ -1,0 +1,40 @@
+import {
+  checkUsePermission,
+  deleteMarketApp,
+  getMarketAppVersionList,
+  submitUseApplication,
+  type AppKey,
+  type MarketApp,
+} from '@/api/console/market'
+import { t } from '@/foundation/i18n/i18n'
+import { confirm, confirmDelete, message } from '@/ui'
+import { refusalOf } from '../refusal'
+import { marketAchieveModal } from './app-modals'
+
+const toldAs = (fallback: string) => (failure: unknown) => {
+  void message.error(refusalOf(failure).text || fallback)
+  throw failure
+}
+
+async function applyForUse(app: AppKey): Promise<void> {
+  const content = t('market.insufficientPermissionNeedApplyConfirm')
+  if (!(await confirm({ title: t('prompt'), content }))) return
+  await submitUseApplication(app).catch(toldAs(t('market.applicationSendFail')))
+  void message.success(t('market.applicationSent'))
+}
+
+/** Opens the dialog that obtains the app, or offers to apply for it. */
+export async function obtainApp(record: MarketApp, onObtained: () => void): Promise<void> {
+  const app = { appId: record.appId, marketId: record.marketId }
+  const permission = await checkUsePermission(app).catch(toldAs(t('common.operationFail')))
+  if (permission === 0) return applyForUse(app)
+  void marketAchieveModal.open({ record, versionLst: await getMarketAppVersionList(app), onObtained })
+}
+
+/** Answers whether it was done. */
+export async function unpublishApp({ appId, marketId, appName }: MarketApp): Promise<boolean> {
+  if (!(await confirmDelete(t('market.unpublishConfirm', { name: appName })))) return false
+  await deleteMarketApp({ appId, marketId })
+  void message.success(t('common.operationSuccess'))
+  return true
+}

@@ -1,0 +1,139 @@
+import { expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { Refusal } from '@/account/fake-service'
+import { usePermissionStore } from '@/account/permission-store'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { useMarketStore } from '../market-store'
+import { MARKETS, showMarketPage, testMarket } from '../test-market'
+import TeamMarketApp from './TeamMarketApp.vue'
+
+const LIST = '/api/robot/market-resource/get-all-app-list'
+const DETAIL = '/api/robot/market-resource/app-detail'
+const OBTAIN = '/api/robot/market-resource/obtain'
+const ADD = '/api/robot/market-team/add'
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const appsNamed = (appName: string, more: object = {}) => ({
+  records: [{ marketId: 'a', appId: '1', appName, checkNum: 3, downloadNum: 0, ...more }],
+  total: 40,
+})
+
+async function show(answers: Record<string, unknown>) {
+  const sent = await showMarketPage(TeamMarketApp, {
+    [MARKETS]: [testMarket('a'), testMarket('b')],
+    [LIST]: appsNamed('Orders'),
+    '/api/rpa-auth/user/entitlement': { moduleDesigner: true, moduleExecutor: true },
+    '/api/robot/market-resource/update/version-list': [{ version: 3 }, { version: 2 }, { version: 1 }],
+    ...answers,
+  })
+  await usePermissionStore().initPermission()
+  return sent
+}
+
+async function choose(select: ReturnType<typeof page.getByText>, option: string): Promise<void> {
+  await select.click({ force: true })
+  await page.getByTitle(option).last().click()
+}
+
+it('creates one market for a double click, and says so only when it was created', async () => {
+  const answer = createDeferred<boolean>()
+  const sent = await show({ [MARKETS]: [], [ADD]: answer.promise })
+  await button('Click').click()
+  await page.getByLabelText('Name').fill('Sales')
+  await button('OK').dblClick()
+  answer.resolve(false)
+  await expect.element(page.getByText('Operation failed')).toBeVisible()
+  await expect.element(page.getByLabelText('Name')).toHaveValue('Sales')
+  expect(sent(ADD)).toHaveLength(1)
+})
+
+it('leaves page, publisher and a late answer behind with the former market', async () => {
+  const late = createDeferred<object>()
+  const asked: object[] = []
+  await show({
+    '/api/robot/market-user/list': { records: [{ creatorId: '9', realName: 'Ann' }] },
+    [LIST](query: { marketId: string; pageNo: number }) {
+      asked.push(query)
+      return query.pageNo === 2 ? late.promise : appsNamed(`App of ${query.marketId}`)
+    },
+  })
+  await expect.element(page.getByText('App of a')).toBeVisible()
+  await choose(page.getByText('Please select a publisher'), 'Ann(--)')
+  await vi.waitFor(() => expect(asked.at(-1)).toMatchObject({ creatorId: '9' }))
+  await page.getByTitle('2', { exact: true }).click()
+
+  useMarketStore().setCurrentMarketItem('b')
+  await expect.element(page.getByText('App of b')).toBeVisible()
+  late.resolve(appsNamed('Late'))
+  await page.getByRole('article').hover()
+  expect(page.getByText('Late', { exact: true }).query()).toBeNull()
+  expect(asked.slice(3)).toMatchObject([{ marketId: 'b', pageNo: 1, creatorId: '' }])
+})
+
+it('obtains the version that the user chose, under the name that the rename field shows', async () => {
+  const detail = createDeferred<object>()
+  const refusals = [new Refusal('Disk full', '500'), new Refusal('', '600000'), new Refusal('', '600000')]
+  const sent = await show({ [DETAIL]: detail.promise, [OBTAIN]: () => refusals.shift() })
+  await button('Get').click()
+  await expect.element(page.getByTitle('Version 3')).toBeVisible()
+  await choose(page.getByTitle('Version 3'), 'Version 1')
+  detail.resolve({ versionInfoList: [{ versionNum: 2, online: 1 }] })
+  await page.getByRole('checkbox', { name: 'Designer' }).click()
+  await button('OK').click()
+  await expect.element(page.getByText('Disk full')).toBeVisible()
+
+  await button('OK').click()
+  const rename = page.getByRole('dialog', { name: 'Obtain application' })
+  await rename.getByRole('button', { name: 'OK' }).click()
+  await vi.waitFor(() => expect(sent(OBTAIN)).toHaveLength(3))
+  await vi.waitFor(() => expect(rename.elements()).toHaveLength(1))
+  await rename.getByRole('textbox').fill('Mine')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByText(/Obtained successfully/)).toBeVisible()
+  expect(sent(OBTAIN).slice(2)).toMatchObject([
+    { appName: 'Orders', version: 1 },
+    { appName: 'Mine', version: 1, obtainDirection: ['design'] },
+  ])
+  expect(sent(LIST)).toHaveLength(2)
+})
+
+it('preselects the enabled version, and keeps a secret app out of the designer', async () => {
+  await show({
+    [LIST]: appsNamed('Wages', { securityLevel: 'red' }),
+    [DETAIL]: { versionInfoList: [{ versionNum: 2, online: 1 }] },
+  })
+  await button('Get').click()
+  await expect.element(page.getByTitle('Version 2')).toBeVisible()
+  await expect.element(page.getByRole('checkbox', { name: 'Designer' })).toBeDisabled()
+  await expect.element(page.getByRole('checkbox', { name: 'Executor' })).toBeEnabled()
+})
+
+it('offers an application in place of the dialog to a user who may not use the app', async () => {
+  const APPLY = '/api/robot/application/submit-use-application'
+  const sent = await show({ '/api/robot/application/use-permission-check': 0 })
+  await button('Get').click()
+  await button('OK').click()
+  await expect.element(page.getByText('Application sent')).toBeVisible()
+  expect(sent(APPLY)).toEqual([{ appId: '1', marketId: 'a' }])
+  expect(sent(DETAIL)).toEqual([])
+})
+
+it('lets no script of another user into the detail, and hands the view count to the card', async () => {
+  await show({
+    [DETAIL]: {
+      appName: 'Orders',
+      checkNum: 44,
+      downloadNum: 0,
+      fileName: 'manual.txt',
+      filePath: 'javascript:alert(1)',
+      videoPath: 'file:///etc/passwd',
+      useDescription: '<p>Read me<img src="x" onerror="alert(1)"></p>',
+    },
+  })
+  await page.getByText('Orders').click()
+  await expect.element(page.getByText('Read me')).toBeVisible()
+  await expect.element(page.getByText('manual.txt')).toBeVisible()
+  expect(document.querySelector('.ant-drawer :is(a, video, [onerror])')).toBeNull()
+  await button('Close').click()
+  await expect.element(page.getByRole('article').getByText('44')).toBeVisible()
+})

@@ -1,0 +1,3 @@
+import { defineModal } from '@/ui'
+
+export const teamMarketModal = defineModal(() => import('./CreateTeamMarketModal.vue'))

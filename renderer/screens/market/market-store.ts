@@ -1,0 +1,38 @@
+import { getTeamMarketList, type TeamMarket } from '@/api/console/market-teams'
+import { APPLICATION } from '@/app/route-names'
+import { currentRoute } from '@/foundation/page/navigation'
+import { defineStore } from 'pinia'
+import { shallowRef } from 'vue'
+
+/** The user's team markets, and the one that the market pages show. */
+export const useMarketStore = defineStore('market', () => {
+  const markets = shallowRef<TeamMarket[]>([])
+  const activeMarket = shallowRef<TeamMarket | null>(null)
+  let newestQuestion = 0
+
+  const findMarket = (id?: string) => markets.value.find(({ marketId }) => marketId === id)
+
+  /** Takes an id of the list, or a record that is newer than the list's. */
+  function setCurrentMarketItem(item: string | TeamMarket): void {
+    activeMarket.value = typeof item === 'string' ? (findMarket(item) ?? null) : item
+  }
+
+  /** Loads the list and selects the market named, else the first; or the active one again. */
+  async function refreshTeamList(marketId = '', keepCurrent = false): Promise<void> {
+    const question = ++newestQuestion
+    const answer = await getTeamMarketList()
+    if (question !== newestQuestion) return
+    markets.value = answer
+    if (currentRoute().name === APPLICATION) activeMarket.value = null
+    else if (keepCurrent) setCurrentMarketItem(activeMarket.value?.marketId ?? '')
+    else activeMarket.value = findMarket(marketId) ?? answer[0] ?? null
+  }
+
+  function reset(): void {
+    newestQuestion++
+    markets.value = []
+    activeMarket.value = null
+  }
+
+  return { markets, activeMarket, setCurrentMarketItem, refreshTeamList, reset }
+})

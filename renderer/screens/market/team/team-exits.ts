@@ -1,0 +1,36 @@
+import { dissolveTeamMarket, leaveTeamMarket } from '@/api/console/market-teams'
+import { TEAMMARKETS } from '@/app/route-names'
+import { t } from '@/foundation/i18n/i18n'
+import { useRoutePush } from '@/foundation/page/navigation'
+import { message } from '@/ui'
+import { noop } from 'es-toolkit'
+import { useMarketStore } from '../market-store'
+import { refusalOf } from '../refusal'
+
+/** How the service says that the page no longer shows the market as it is. */
+const OUTDATED = '刷新页面'
+
+async function conclude(isDone: boolean): Promise<boolean> {
+  if (!isDone) {
+    void message.error(t('common.operationFail'))
+    return false
+  }
+  void message.success(t('common.operationSuccess'))
+  await useMarketStore().refreshTeamList().catch(noop)
+  void useRoutePush({ name: TEAMMARKETS })
+  return true
+}
+
+/** An owner names the phone number of the member who takes over. */
+export async function leaveMarket(marketId: string, newOwner = ''): Promise<boolean> {
+  try {
+    return await conclude(await leaveTeamMarket({ marketId, newOwner }))
+  } catch (failure) {
+    if (refusalOf(failure).text.includes(OUTDATED))
+      await useMarketStore().refreshTeamList(marketId, true).catch(noop)
+    return false
+  }
+}
+
+export const dissolveMarket = async (marketId: string, typedName: string) =>
+  conclude(await dissolveTeamMarket({ marketId, marketName: typedName }))

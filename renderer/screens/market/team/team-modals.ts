@@ -1,0 +1,8 @@
+import type { TeamMarket } from '@/api/console/market-teams'
+import { defineModal } from '@/ui'
+
+type Props = { market: TeamMarket }
+
+export const inviteUserModal = defineModal<Props>(() => import('./InviteUser.vue'))
+export const giveOwnerModal = defineModal<Props>(() => import('./GiveOwner.vue'))
+export const fireTeamModal = defineModal<Props>(() => import('./FireTeam.vue'))

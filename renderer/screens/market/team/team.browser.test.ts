@@ -1,0 +1,110 @@
+import { describe, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { Refusal } from '@/account/fake-service'
+import type { TeamMarket } from '@/api/console/market-teams'
+import { clipboardManager } from '@/foundation/platform/platform'
+import { MARKETS, showMarketPage, testMarket } from '../test-market'
+import TeamMarketManage from './TeamMarketManage.vue'
+
+const INFO = '/api/robot/market-team/info'
+const EDIT = '/api/robot/market-team/edit'
+const MEMBERS = '/api/robot/market-user/list'
+const INVITE = '/api/robot/market-user/invite'
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const members = ['owner', 'admin', 'acquirer'].map((userType) => ({
+  creatorId: userType,
+  userName: userType,
+  userType,
+}))
+
+async function show(standing: Partial<TeamMarket>, answers: Record<string, unknown> = {}) {
+  const market = testMarket('a', standing)
+  const sent = await showMarketPage(TeamMarketManage, {
+    [MARKETS]: [market],
+    [INFO]: market,
+    [MEMBERS]({ userName }: { userName: string }) {
+      const records = members.filter((member) => member.userName.includes(userName))
+      return { records, total: records.length }
+    },
+    ...answers,
+  })
+  await expect.element(page.getByText('Ann')).toBeVisible()
+  return sent
+}
+
+const offered = () =>
+  [...document.querySelectorAll<HTMLElement>('button:enabled, .rpa-icon-button[aria-label]')]
+    .map((control) => control.ariaLabel ?? control.innerText.trim())
+    .filter(Boolean)
+
+describe('offers each role its own actions', () => {
+  const [leave, invite] = ['Leave the team', 'Invite Member']
+  const changes = ['Disband the team', 'Edit Market Name', 'Edit Market Description']
+  it.each<[Partial<TeamMarket>, string[]]>([
+    [{ userType: 'owner' }, [leave, ...changes, invite, 'Remove', 'Remove']],
+    [{ userType: 'owner', marketType: 'public' }, [leave, invite, 'Remove']],
+    [{ userType: 'admin' }, [leave, invite, 'Remove', 'Remove']],
+    [{ userType: 'author' }, [leave]],
+    [{ userType: 'acquirer' }, [leave]],
+  ])('%o', async (standing, actions) => {
+    await show(standing)
+    await vi.waitFor(() => expect(offered()).toEqual(actions))
+  })
+})
+
+it("follows the role that the service reports over the list's", async () => {
+  await show({ userType: 'acquirer' }, { [INFO]: testMarket('a', { userType: 'admin' }) })
+  await expect.element(button('Invite Member')).toBeVisible()
+})
+
+it('does not take a search with one hit for the only member', async () => {
+  await show({})
+  await page.getByPlaceholder('Please enter username').fill('admin')
+  await expect.element(page.getByText('A total of 1 items')).toBeVisible()
+  await expect.element(button('Leave the team')).toBeVisible()
+})
+
+it('sends a long description but no empty name, and shows again what is stored after a refusal', async () => {
+  const sent = await show({}, { [EDIT]: new Refusal('Not now') })
+  async function edit(label: string, keys: string): Promise<void> {
+    await button(`Edit ${label}`).click()
+    await page.getByRole('textbox', { name: label }).clear()
+    await userEvent.keyboard(`${keys}{Tab}`)
+  }
+  await edit('Market Name', ' ')
+  await expect.element(page.getByText('Please enter the team market name')).toBeVisible()
+  const marketDescribe = 'More than twenty letters'
+  await edit('Market Description', marketDescribe)
+  await expect.element(page.getByText('Not now')).toBeVisible()
+  await expect.element(page.getByText('Old text')).toBeVisible()
+  expect(sent(EDIT)).toEqual([{ marketId: 'a', marketName: 'Market a', marketDescribe }])
+})
+
+it('shows the invitees again after a look at the link, whose failed copy is no success', async () => {
+  const bob = { creatorId: '5', realName: 'Bob', phone: '138' }
+  const sent = await show(
+    {},
+    {
+      '/api/robot/market-user/get/user': [bob],
+      '/api/robot/market-invite/generate-invite-link': { inviteKey: 'k' },
+      [INVITE]: true,
+    },
+  )
+  const copy = vi.spyOn(clipboardManager, 'writeClipboardText').mockRejectedValue(new Error('locked'))
+  await button('Invite Member').click()
+  await page.getByText('Enter a username or phone number').click({ force: true })
+  await userEvent.keyboard('Bo')
+  await page.getByTitle('Bob(138)').click()
+  await page.getByRole('tab', { name: 'Invite Link' }).click()
+  await button('Copy Link').click()
+  await expect.element(page.getByText(/Could not copy/)).toBeVisible()
+  expect(copy).toHaveBeenCalledWith(expect.stringMatching(/login\/#\/invite\?inviteKey=k$/))
+
+  await page.getByRole('tab', { name: 'Direct Add' }).click()
+  await expect.element(page.getByRole('listitem').getByText('Bob(138)')).toBeVisible()
+  await button('Confirm').click()
+  await vi.waitFor(() =>
+    expect(sent(INVITE)).toEqual([{ marketId: 'a', userInfoList: [{ ...bob, userType: 'acquirer' }] }]),
+  )
+})

@@ -1,0 +1,83 @@
+import { fakeService } from '@/account/fake-service'
+import type { RobotExecuteRecord } from '@/api/console/records'
+import { ConfigProvider } from '@/ui'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import RecordManagement from './RecordManagement.vue'
+import { markRecordings } from './recordings'
+
+const run = (id: string, more?: Partial<RobotExecuteRecord>): RobotExecuteRecord & { recordId: string } => ({
+  executeId: id,
+  recordId: id,
+  robotId: '1',
+  robotName: `Robot ${id}`,
+  startTime: '',
+  endTime: '',
+  executeTime: 0,
+  result: 'robotSuccess',
+  ...more,
+})
+
+test('only a video that is on this machine can be played, whatever the console says', async () => {
+  const asked: string[][] = []
+  fakeService({
+    '/scheduler/video/play': ({ videoPaths }: { videoPaths: string[] }) => {
+      asked.push(videoPaths)
+      return { exist: ['a.MP4', 'run.bat'] }
+    },
+  })
+  const child = run('child', { videoLocalPath: 'a.MP4' })
+  const records = [
+    run('1', { videoLocalPath: 'a.MP4', children: [child] }),
+    run('2', { videoLocalPath: 'gone.mp4', videoExist: '0' }),
+    run('3', { videoLocalPath: 'run.bat', videoExist: '0' }),
+  ]
+  await markRecordings(records)
+  await markRecordings([run('4')])
+  expect([child, ...records].map(({ videoExist }) => videoExist)).toEqual(['0', '0', '1', '1'])
+  expect(asked).toEqual([['a.MP4', 'gone.mp4']])
+})
+
+test('a deleted run leaves its task’s row at once, and is not ticked any more', async () => {
+  let runs = [run('a'), run('b'), run('c', { children: [run('child')] })]
+  const deleted: string[][] = []
+  fakeService({
+    '/api/robot/task-execute/list': () => ({
+      records: [{ taskExecuteId: 't', robotExecuteRecordList: runs }],
+      total: 1,
+    }),
+    '/api/robot/robot-record/list': () => ({ records: runs, total: runs.length }),
+    '/api/robot/robot-record/delete-robot-execute-records': ({ recordIds }: { recordIds: string[] }) => {
+      deleted.push(recordIds)
+      runs = runs.filter(({ executeId }) => !recordIds.includes(executeId))
+    },
+  })
+  await page.viewport(1280, 750)
+  setActivePinia(createPinia())
+  render({ render: () => h(ConfigProvider, () => h(RecordManagement)) })
+  const row = (id: string) =>
+    page
+      .getByRole('row')
+      .filter({ hasText: `Robot ${id}` })
+      .last()
+  async function remove(id: string): Promise<void> {
+    await row(id).getByRole('button', { name: 'Operate' }).click()
+    await page.getByRole('menuitem', { name: 'Delete' }).last().click()
+    await expect.element(page.getByText(`Robot ${id}`)).not.toBeInTheDocument()
+  }
+
+  await page.getByRole('button', { name: 'Expand' }).click()
+  await remove('a')
+  await page.getByText('Application Records').click()
+  await row('b').getByRole('checkbox').click()
+  await remove('b')
+  await page.getByRole('button', { name: 'Batch Delete' }).click()
+  await expect.element(page.getByText('Please select at least one record')).toBeVisible()
+  expect(deleted).toEqual([['a'], ['b']])
+
+  await page.getByRole('button', { name: 'Expand' }).click()
+  await expect.element(row('child')).toBeVisible()
+})

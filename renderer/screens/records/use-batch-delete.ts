@@ -1,0 +1,31 @@
+import { useBusy } from '@/foundation/helpers/use-busy'
+import { t } from '@/foundation/i18n/i18n'
+import { message } from '@/ui'
+import { noop } from 'es-toolkit'
+import { reactive, ref } from 'vue'
+
+/** The ticked rows of a table, for its `rowSelection`. */
+export function useRowSelection() {
+  const selected = ref<string[]>([])
+  const onChange = (keys: (string | number)[]) => void (selected.value = keys.map(String))
+  return { selected, rowSelection: reactive({ selectedRowKeys: selected, onChange }) }
+}
+
+/** Deletes records without a question: those that are named, else the ticked ones. */
+export function useBatchDelete(
+  send: (ids: string[]) => Promise<string | null>,
+  refresh: (deletedCount: number) => unknown,
+) {
+  const { selected, rowSelection } = useRowSelection()
+  const { whileBusy } = useBusy()
+
+  async function remove(ids: string[]): Promise<void> {
+    if (!ids.length) return void message.warning(t('selectOne'))
+    void message.success((await send(ids)) || t('deleteSuccess'))
+    selected.value = []
+    await refresh(ids.length)
+  }
+
+  const batchDelete = (ids = selected.value) => void whileBusy(() => remove(ids)).catch(noop)
+  return { rowSelection, batchDelete }
+}

@@ -1,0 +1,54 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { showTestPage } from '@/account/test-page'
+import type { DesignRobotRecord } from '@/api/console/robots'
+import { MARKETS, testMarket } from '@/screens/market/test-market'
+import { shareToMarket } from './share-to-market'
+
+const robot: DesignRobotRecord = {
+  robotId: '7',
+  robotName: 'Orders',
+  updateTime: '',
+  publishStatus: 'published',
+  version: 2,
+  latestVersion: 3,
+}
+
+it.each([
+  ['editing', [testMarket('12')], 'Sharing is not supported while editing'],
+  ['published', [], 'No teams available. Please create or join a team first.'],
+] as const)(
+  'opens no dialog for a robot that is %s, with the markets %o',
+  async (publishStatus, markets, text) => {
+    await showTestPage({ [MARKETS]: markets })
+    await shareToMarket({ ...robot, publishStatus }, vi.fn())
+    await expect.element(page.getByText(text)).toBeVisible()
+  },
+)
+
+it('stays usable after a declined audit, and applies for the enabled version after an accepted one', async () => {
+  const sent = await showTestPage({
+    [MARKETS]: [testMarket('12')],
+    '/api/robot/classification/list': [{ id: 5, name: 'Office' }],
+    '/api/robot/application/pre-release-check': true,
+  })
+  const onShared = vi.fn()
+  const closed = shareToMarket(robot, onShared)
+  await page.getByLabelText('Share to market').click({ force: true })
+  await page.getByTitle('Market 12 ID:12').click()
+  await page.getByText('Share application').click()
+  await page.getByRole('switch').click()
+
+  const question = page.getByRole('dialog').filter({ hasText: 'pre-release audit' })
+  for (const name of ['Cancel', 'OK']) {
+    await expect.element(question).not.toBeInTheDocument()
+    await page.getByRole('button', { name: 'OK' }).click()
+    await question.getByRole('button', { name }).click()
+  }
+  await closed
+  expect(onShared).toHaveBeenCalledOnce()
+  expect(sent('/api/robot/market-resource/share')).toEqual([])
+  expect(sent('/api/robot/application/submit-release-application')).toEqual([
+    { robotId: '7', appName: 'Orders', robotVersion: 2, marketIdList: ['12'], category: 5, editFlag: 0 },
+  ])
+})

@@ -1,0 +1,10 @@
+const OPENING = '```smart_code'
+const COMPLETE_BLOCK = /```smart_code[^\S\n]*\n([^]*?)```/
+
+/** Parts an answer, also one that is still growing, into what is shown and its first block of code. */
+export function splitAnswer(answer: string): { text: string; code: string; isOpen: boolean } {
+  const code = COMPLETE_BLOCK.exec(answer)?.[1]?.trim() ?? ''
+  if (code) return { text: answer.replace(COMPLETE_BLOCK, '').trim(), code, isOpen: false }
+  const opening = answer.indexOf(OPENING)
+  return { text: opening < 0 ? answer : answer.slice(0, opening).trim(), code, isOpen: opening >= 0 }
+}

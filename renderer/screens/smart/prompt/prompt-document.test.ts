@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import {
+  descriptionNode,
+  documentOf,
+  elementNode,
+  elementRef,
+  newPromptToDocument,
+  parseElementPrompt,
+  promptTextToDocument,
+  textNode,
+} from './prompt-document'
+
+const send = elementRef({ name: 'Send', elementId: '1' })
+const [first, second] = [elementRef({ name: 'A', xpath: '//a' }), elementRef({ name: 'B', xpath: '//b' })]
+
+test('a question names each element once, and its paragraphs run together', () => {
+  const prompt = documentOf(
+    [textNode(' at '), elementNode(send)],
+    [descriptionNode('click'), elementNode(send), elementNode(first), elementNode(second)],
+  )
+  expect(parseElementPrompt(prompt)).toEqual({
+    user: 'at `Send`click`Send``A``B`',
+    elements: [send, first, second],
+  })
+})
+
+test.each([
+  ['\n\none\n\n\ntwo', [[textNode('one')], [], [textNode('two')]]],
+  ['`Other` and `Send`', [[textNode('`Other` and '), elementNode(send)]]],
+  [' ', [[]]],
+])('the question %j is written again', (text, paragraphs) => {
+  expect(promptTextToDocument(text, [send])).toEqual(documentOf(...paragraphs))
+})
+
+test.each([
+  [
+    'Here:\n```new_prompt\n`{Send:9}` `[how]`\n```',
+    [elementNode(send), textNode(' '), descriptionNode('how')],
+  ],
+  [
+    '`{New}``{Old:7}`',
+    [elementNode(elementRef({ name: 'New' })), elementNode(elementRef({ name: 'Old', elementId: '7' }))],
+  ],
+  ['`Send` `[]`', [textNode('`Send` `[]`')]],
+])("the model's prompt %j becomes a document", (answer, nodes) => {
+  expect(newPromptToDocument(answer, [send])).toEqual(documentOf(nodes))
+})

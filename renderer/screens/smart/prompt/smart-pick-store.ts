@@ -1,0 +1,165 @@
+import {
+  PICKER_PATH,
+  type ElementData,
+  type PickReply,
+  type SmartComponentAction,
+} from '@common/picker-protocol'
+import { WINDOW_NAME } from '@common/windows'
+import { defineStore } from 'pinia'
+import { computed, shallowRef } from 'vue'
+import { listenTo, MENU_SIZE, OFF_SCREEN, sendAs } from '@/app/smart-pick-menu'
+import { readPicked, SETTLING_TIME } from '@/automation/picking/ask-picker'
+import { isElementData, webPathOf } from '@/automation/picking/element-data'
+import { connectPicker, failureOf } from '@/automation/picking/picker-connection'
+import { createTurns } from '@/foundation/helpers/turns'
+import { t, type TextKey } from '@/foundation/i18n/i18n'
+import { message } from '@/foundation/page/feedback'
+import { windowManager } from '@/foundation/platform/platform'
+import { baseUrl } from '@/foundation/transport/env'
+import { menuPositionOf } from './menu-position'
+
+const MENU = WINDOW_NAME.SMART_COMP_PICK_MENU
+
+/** An error in answer to these leaves the pick open. */
+const limitOf: Partial<Record<SmartComponentAction, TextKey>> = {
+  SMART_COMPONENT_PREVIOUS: 'smartCompPick.maxLevelReached',
+  SMART_COMPONENT_NEXT: 'smartCompPick.minLevelReached',
+}
+
+interface OpenPick {
+  /** What the engine has selected last. */
+  element?: ElementData
+  menuMade: Promise<unknown>
+  inTurn: ReturnType<typeof createTurns>
+  answer(picked?: ElementData): void
+}
+
+const openMenu = (onClose: () => void) =>
+  windowManager.createWindow(
+    {
+      url: `${baseUrl}/smartcompickmenu.html`,
+      title: t('smartComponentPick'),
+      label: MENU,
+      ...MENU_SIZE,
+      x: OFF_SCREEN,
+      y: OFF_SCREEN,
+      alwaysOnTop: true,
+      resizable: false,
+      maximizable: false,
+      decorations: false,
+      transparent: true,
+      fileDropEnabled: false,
+      show: true,
+      skipTaskbar: false,
+    },
+    onClose,
+  )
+
+/** One action on a connection of its own. Answers nothing when that is lost, or when no reply is due. */
+function ask(action: SmartComponentAction, element?: ElementData): Promise<PickReply | undefined> {
+  return new Promise((resolve) => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+
+    function finish(reply?: PickReply): void {
+      clearTimeout(timer)
+      connection.close()
+      resolve(reply)
+    }
+
+    function send(): void {
+      const data = JSON.stringify(element ?? null)
+      connection.send({
+        pick_sign: 'SMART_COMPONENT',
+        pick_type: 'ELEMENT',
+        data,
+        smart_component_action: action,
+      })
+      if (action === 'SMART_COMPONENT_START') void windowManager.hideWindow()
+      if (action === 'SMART_COMPONENT_END' || action === 'SMART_COMPONENT_CANCEL') finish()
+    }
+
+    const connection = connectPicker(PICKER_PATH, {
+      onOpen: () => (timer = setTimeout(send, SETTLING_TIME)),
+      // An empty success only acknowledges the request.
+      onReply: (reply) => (reply.key !== 'success' || reply.data) && finish(reply),
+      onClose: finish,
+    })
+  })
+}
+
+/** Picks a web element with a toolbar beside it, by which the user widens, narrows and accepts the selection. */
+export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
+  const open = shallowRef<OpenPick>()
+
+  function end(pick: OpenPick, picked?: ElementData): void {
+    if (open.value !== pick) return
+    open.value = undefined
+    sendAs('main', { type: 'hide-menu' })
+    // A toolbar whose page is still loading hears nothing.
+    void pick.menuMade.then(() => open.value ?? windowManager.closeWindow(MENU))
+    void windowManager.showWindow()
+    pick.answer(picked)
+  }
+
+  const showError = (text: TextKey) =>
+    sendAs('main', { type: 'show-error-dialog', data: { errorMsg: t(text) } })
+
+  function showMenu({ element }: OpenPick): boolean {
+    const data = menuPositionOf(element && webPathOf(element), devicePixelRatio || 1)
+    if (data) sendAs('main', { type: 'show-menu', data })
+    return Boolean(data)
+  }
+
+  async function select(pick: OpenPick, action: SmartComponentAction): Promise<void> {
+    const reply = await ask(action, pick.element)
+    if (open.value !== pick) return
+    const limit = limitOf[action]
+    if (reply?.key === 'error' && limit) return showError(limit)
+    if (reply?.key === 'error') void message.error(failureOf(reply))
+    pick.element = reply?.key === 'success' ? readPicked(reply, isElementData) : undefined
+    if (!pick.element) end(pick)
+    else if (!showMenu(pick)) showError('smartCompPick.onlyWebAutomation')
+  }
+
+  async function accept(pick: OpenPick): Promise<void> {
+    await ask('SMART_COMPONENT_END', pick.element)
+    end(pick, pick.element)
+  }
+
+  function resetPick(): void {
+    const pick = open.value
+    if (!pick) return
+    end(pick)
+    void ask('SMART_COMPONENT_CANCEL', pick.element)
+  }
+
+  /** Answers the accepted element; nothing when the pick was cancelled or has failed. */
+  function startPick(): Promise<ElementData | undefined> {
+    if (open.value) return Promise.resolve(undefined)
+    return new Promise((answer) => {
+      const abandon = () => open.value === pick && resetPick()
+      const menuMade = openMenu(abandon).catch(() => {
+        void message.error(t('pickElementFailed'))
+        abandon()
+      })
+      const pick: OpenPick = { menuMade, inTurn: createTurns(), answer }
+      open.value = pick
+      void pick.inTurn(() => select(pick, 'SMART_COMPONENT_START'))
+    })
+  }
+
+  listenTo(MENU, ({ type }) => {
+    const pick = open.value
+    if (type === 'cancel' || !pick) return resetPick()
+    // Each click acts on the selection that the click before it has led to.
+    void pick.inTurn(async () => {
+      if (open.value !== pick) return
+      if (type === 'zoom-in') await select(pick, 'SMART_COMPONENT_PREVIOUS')
+      if (type === 'zoom-out') await select(pick, 'SMART_COMPONENT_NEXT')
+      if (type === 'confirm') await accept(pick)
+      if (type === 'error-dialog-confirm' && !showMenu(pick)) await select(pick, 'SMART_COMPONENT_START')
+    })
+  })
+
+  return { isPicking: computed(() => Boolean(open.value)), startPick, resetPick }
+})

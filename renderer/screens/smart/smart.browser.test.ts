@@ -1,0 +1,167 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import type { SmartChatRequest, SmartComponent } from '@/api/console/smart'
+import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
+import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { t } from '@/foundation/i18n/i18n'
+import { createChatContext } from './chat/chat-context'
+import { createPackageCheckContext } from './packages/package-check'
+import { documentOf, textNode } from './prompt/prompt-document'
+import { codeErrorsIn } from './versions/code-errors'
+import { createSmartComp } from './versions/smart-comp'
+import { useTrialRun } from './versions/use-trial-run'
+
+const piece = (content: string) => JSON.stringify({ choices: [{ delta: { content } }] })
+const withCode = (code: string) => [piece(`Here\n\`\`\`smart_code\n${code}\n\`\`\``), '[DONE]']
+
+/** A visit of the page. Each component's title is its code. */
+async function visit(newIndex?: number) {
+  const saves: SmartComponent[] = []
+  const robot = await openFakeRobot(
+    { main: [nodeOf(), nodeOf()] },
+    {
+      '/scheduler/smart/code-to-meta': ({ code }: { code: string }) => ({
+        title: code,
+        outputList: [{ key: 'sum', formType: { type: 'RESULT' } }],
+      }),
+      '/api/robot/smart/save': (saved: SmartComponent) => (saves.push(saved), { smartId: '77' }),
+      '/api/robot/require/list': [{ packageName: 'pandas' }],
+      '/scheduler/package/version': { version: '1.0' },
+    },
+  )
+  const streams: string[][] = []
+  const questions: SmartChatRequest[] = []
+  vi.spyOn(window, 'fetch').mockImplementation(async (_, request) => {
+    questions.push(JSON.parse(String(request?.body)))
+    const events = streams.shift()?.map((data) => `data: ${data}\n\n`)
+    return new Response(events?.join(''), {
+      status: events ? 200 : 500,
+      headers: { 'Content-Type': 'text/event-stream' },
+    })
+  })
+
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const smart = scope.run(() => createSmartComp(newIndex))!
+  const chat = createChatContext(smart)
+
+  function ask(events?: string[]): Promise<void> {
+    if (events) streams.push(events)
+    return chat.sendChat(documentOf([textNode('question')]))
+  }
+  return { ...robot, smart, chat, ask, saves, streams, questions }
+}
+
+test('the history grows by two turns a question, none of which holds a history', async () => {
+  const { ask, questions } = await visit()
+  for (const code of ['a', 'b', 'c']) await ask(withCode(code))
+  const past = {
+    role: 'user',
+    content: { sceneCode: 'smart_data_process', user: 'question', elements: [], chatHistory: [] },
+  }
+  expect(questions[2]).toMatchObject({
+    chatHistory: [
+      past,
+      { content: { text: 'Here', smartCode: 'a', version: 1 } },
+      past,
+      { content: { version: 2 } },
+    ],
+  })
+})
+
+test.each([
+  ['ends without "[DONE]"', withCode('a').slice(0, 1)],
+  ['is refused', undefined],
+])('an answer that %s is a failure, and the next question is taken', async (_, events) => {
+  const { ask, chat, smart } = await visit()
+  await ask(events)
+  expect(chat.turns.value.at(-1)?.content).toEqual({ text: t('smartComponent.requestFailed') })
+  await ask(['no JSON', ...withCode('b')])
+  expect(smart.versionList.value).toMatchObject([{ version: 1, smartCode: 'b' }])
+})
+
+test('typed code outlasts an answer without code, but not a new version', async () => {
+  const { ask, smart } = await visit()
+  await ask(withCode('a'))
+  smart.workingCode.value = 'typed'
+  await ask([piece('Just words'), '[DONE]'])
+  expect([smart.workingCode.value, smart.editingSmartComp.value?.detail.chatHistory.length]).toEqual([
+    'typed',
+    4,
+  ])
+  await ask(withCode('b'))
+  expect(smart.workingCode.value).toBe('b')
+})
+
+test('two first saves at once make one component, and its node is the edited version', async () => {
+  const { ask, smart, saves, flow } = await visit(0)
+  await ask(withCode('a'))
+  await ask(withCode('b'))
+  const outputList = [{ key: 'sum', value: [{ type: 'var', value: 'mine' }] }]
+  smart.changeVersion(2, (version) => ({ ...version, alias: 'Mine', outputList }))
+  await Promise.all([smart.saveSmartComp(), smart.saveSmartComp()])
+
+  expect(saves.map(({ smartId }) => smartId)).toEqual(['', '77', '77'])
+  expect(saves[1]?.detail.versionList.map(({ key }) => key)).toEqual([
+    'Smart.run_code.77',
+    'Smart.run_code.77',
+  ])
+  expect(flow.nodes).toMatchObject([
+    { key: 'Smart.run_code.77', version: 2, alias: 'Mine', outputList },
+    {},
+    {},
+  ])
+})
+
+test('changed code reaches the row of the same version, which keeps its id, its flags and its variable', async () => {
+  const { ask, smart, flow } = await visit(1)
+  await ask(withCode('a'))
+  const id = (await smart.saveSmartComp()) ?? ''
+  flow.setNodeFlag([id], 'breakpoint', true)
+  smart.workingCode.value = 'changed'
+  await smart.saveCode()
+  await smart.saveSmartComp()
+  expect(flow.nodeAt(1)).toMatchObject({
+    id,
+    title: 'changed',
+    alias: 'a',
+    breakpoint: true,
+    outputList: [{ value: [{ value: 'sum_1' }] }],
+  })
+})
+
+test('Run installs what is lacking, and stops while something is', async () => {
+  const { ask, smart, saves, streams } = await visit()
+  await ask(withCode('a'))
+  const startRun = vi.spyOn(useEditorRunStore(), 'startRun').mockReturnValue()
+  const packages = createPackageCheckContext()
+  const { run } = useTrialRun(smart, packages)
+  void packages.setPackages(['Pandas', 'one', 'two'])
+
+  streams.push(['[DONE]'], ['ends without a word'])
+  await run()
+  expect([packages.lackPackages.value, saves, startRun.mock.calls]).toEqual([['two'], [], []])
+
+  streams.push(['[DONE]'])
+  await run()
+  expect([packages.isInstallCompleted.value, packages.initialLackPackages.value]).toEqual([
+    true,
+    ['one', 'two'],
+  ])
+  expect(startRun).toHaveBeenCalledOnce()
+})
+
+test.each([
+  [
+    'File "smart_1.py", line 3\nFile "smart_1.py", Line 12\nFile "lib.py", line 9',
+    '执行错误 no key',
+    'no key',
+  ],
+  ['File "smart_1.py", line 12', 'a < b', 'a < b'],
+  ['File "lib.py", line 9', '执行错误 no key', undefined],
+])('an error with the traceback %j is told by its own line', (error_traceback, content, errorMessage) => {
+  const line = { id: '', position: 0, logLevel: 'error', logType: 'code', content, error_traceback } as const
+  expect(codeErrorsIn([line, { ...line, logType: 'flow' }]).map((error) => error.formattedContent)).toEqual([
+    errorMessage ? t('smartComponent.sourceCodeError', { lineNumber: 12, errorMessage }) : content,
+  ])
+})

@@ -1,0 +1,19 @@
+import type { RunLogLine } from '@/automation/run/log-line'
+import { t } from '@/foundation/i18n/i18n'
+import type { CodeError } from '../chat/chat-context'
+
+function formatted(content: string, traceback: string): string {
+  const ownFrame = traceback.split('\n').findLast((line) => line.includes('File ') && line.includes('smart'))
+  const lineNumber = ownFrame?.match(/line\s+(\d+)/i)?.[1]
+  if (!lineNumber) return content
+  const errorMessage = /执行错误\s*(.+)/.exec(content)?.[1]?.trim() ?? content
+  return t('smartComponent.sourceCodeError', { lineNumber, errorMessage })
+}
+
+/** The errors of a log that a repair can be asked for. */
+export const codeErrorsIn = (lines: readonly RunLogLine[]): CodeError[] =>
+  lines.flatMap(({ logLevel, logType, content, error_traceback }) =>
+    logLevel === 'error' && logType === 'code' && error_traceback
+      ? { content, error_traceback, formattedContent: formatted(content, error_traceback) }
+      : [],
+  )

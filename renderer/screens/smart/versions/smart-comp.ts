@@ -1,0 +1,150 @@
+import {
+  smartDetailAll,
+  smartSave,
+  type SmartChatTurn,
+  type SmartCompVersion,
+  type SmartType,
+} from '@/api/console/smart'
+import { smartCodeToMeta } from '@/api/engine/smart'
+import { smartAtomKey, smartIdOfKey } from '@/automation/flow/atom-keys'
+import { useDefinitionStore } from '@/automation/project/document/definition-store'
+import { announce } from '@/automation/project/document/document-events'
+import { useFlowStore } from '@/automation/project/document/flow-store'
+import { useProcessStore } from '@/automation/project/document/process-store'
+import { useRunlogStore } from '@/automation/run/runlog-store'
+import { createTurns } from '@/foundation/helpers/turns'
+import { until } from '@vueuse/core'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { pageContext } from '../page-context'
+import { placeInFlow } from './place-in-flow'
+import { applySmartMeta, prepareParameters, withValuesOfNode } from './smart-version'
+
+const highestVersion = (list: readonly SmartCompVersion[]) =>
+  Math.max(0, ...list.map(({ version }) => version || 0))
+
+/** The versions of the component that the page shows. They are replaced, never changed. */
+export function createSmartComp(newIndex?: number) {
+  const process = useProcessStore()
+  const flow = useFlowStore()
+  const runlog = useRunlogStore()
+  const visit = new AbortController()
+  onScopeDispose(() => visit.abort())
+
+  const versionList = shallowRef<SmartCompVersion[]>([])
+  const smartType = ref<SmartType>()
+  const editedNumber = ref<number>()
+  const versionOf = (wanted?: number) => versionList.value.find(({ version }) => version === wanted)
+  const editingSmartComp = computed(() => versionOf(editedNumber.value))
+
+  const savedCode = computed(() => editingSmartComp.value?.smartCode ?? '')
+  const workingCode = ref('')
+  const isCodeDirty = computed(() => workingCode.value !== savedCode.value)
+  const resetCode = () => void (workingCode.value = savedCode.value)
+  watch(editedNumber, resetCode, { flush: 'sync' })
+
+  /** Where its node stands in the flow, or will stand. */
+  const position = computed(() => {
+    const index = flow.nodes.findIndex(({ key }) => key === editingSmartComp.value?.key)
+    return index >= 0 ? index : (newIndex ?? flow.nodes.length)
+  })
+
+  function changeVersion(
+    wanted: number | undefined,
+    change: (version: SmartCompVersion) => SmartCompVersion,
+  ): void {
+    versionList.value = versionList.value.map((entry) => (entry.version === wanted ? change(entry) : entry))
+  }
+
+  function switchToVersion(wanted: number): void {
+    if (versionOf(wanted)) editedNumber.value = wanted
+  }
+
+  function addNewVersion(added: SmartCompVersion): void {
+    versionList.value = [...versionList.value, added]
+    switchToVersion(added.version)
+    runlog.clearLogs()
+  }
+
+  const updateCurrentVersionChatHistory = (chatHistory: SmartChatTurn[]) =>
+    changeVersion(editedNumber.value, (entry) => ({ ...entry, detail: { ...entry.detail, chatHistory } }))
+
+  /** Opens a saved component, at its highest version unless one is named. */
+  async function load(smartId: string, wanted?: number): Promise<void> {
+    const [saved] = await Promise.all([
+      smartDetailAll({ robotId: process.project.id, smartId }),
+      prepareParameters(),
+      // After a reload of the page, the flow is still on its way.
+      until(() => process.activeProcess?.isLoading).not.toBeTruthy(),
+    ])
+    const list = saved?.detail?.versionList ?? []
+    const target = list.find(({ version }) => version === (wanted || highestVersion(list)))
+    if (!target) return
+    const key = smartAtomKey(smartId)
+    const node = flow.nodes.find((candidate) => candidate.key === key)
+    versionList.value = list.map((entry) => ({
+      ...(node && entry === target ? withValuesOfNode(entry, node) : entry),
+      key,
+    }))
+    smartType.value = target.smartType
+    switchToVersion(target.version)
+  }
+
+  /** Makes the working code that of the edited version. The service hears of it with the next save. */
+  async function saveCode(): Promise<void> {
+    const [edited, code] = [editedNumber.value, workingCode.value]
+    const [meta] = await Promise.all([smartCodeToMeta({ code }), prepareParameters()])
+    visit.signal.throwIfAborted()
+    changeVersion(edited, (former) => {
+      const { version, smartType, createTime, detail } = former
+      return { ...applySmartMeta(meta, former), version, smartType, createTime, detail, smartCode: code }
+    })
+    runlog.clearLogs()
+  }
+
+  async function save(): Promise<string | undefined> {
+    // What is being typed into the form belongs to it.
+    announce('project-saving')
+    const edited = editingSmartComp.value
+    if (!edited) return undefined
+    const robotId = process.project.id
+    const isStillOpen = process.stillOpen()
+    const send = (smartId: string) =>
+      smartSave({ robotId, smartId, smartType: edited.smartType, detail: { versionList: versionList.value } })
+
+    const key = edited.key ?? smartAtomKey(await send(''))
+    versionList.value = versionList.value.map((entry) => ({ ...entry, key }))
+    const sent = versionList.value
+    await send(smartIdOfKey(key))
+    if (isStillOpen()) useDefinitionStore().replaceDefinitions(sent.map((entry) => ({ ...entry, key })))
+    return visit.signal.aborted ? undefined : placeInFlow(key, edited, newIndex)
+  }
+
+  // Two first saves at once would make two components.
+  const inTurn = createTurns()
+
+  return {
+    versionList,
+    smartType,
+    editingSmartComp,
+    workingCode,
+    isCodeDirty,
+    position,
+    /** Aborts when the page is left. */
+    signal: visit.signal,
+    versionOf,
+    getNextVersionNumber: () => highestVersion(versionList.value) + 1,
+    changeVersion,
+    switchToVersion,
+    addNewVersion,
+    updateCurrentVersionChatHistory,
+    load,
+    resetCode,
+    saveCode,
+    /** Saves all versions and puts the edited one into the flow. Answers its node's id, unless the page was left. */
+    saveSmartComp: () => inTurn(save),
+  }
+}
+
+export type SmartComp = ReturnType<typeof createSmartComp>
+
+export const [provideSmartComp, useSmartComp] = pageContext<SmartComp>('useSmartComp')

@@ -1,0 +1,68 @@
+import type { FormValue } from '@/api/console/atoms'
+import type { SmartCompVersion, SmartMeta } from '@/api/console/smart'
+import { applyDynamics } from '@/automation/flow/dynamics'
+import { loadExpressions } from '@/automation/flow/expressions'
+import { allParameters, mapLists, type SavedNode } from '@/automation/flow/flow-node'
+import { resultNames } from '@/automation/flow/flow-variables'
+import { plainInputs, rebuildOutputs } from '@/automation/flow/node-creation'
+import { toSavedNode } from '@/automation/flow/node-forms'
+import { useAtomMetaStore } from '@/automation/project/document/atom-meta-store'
+import { useFlowStore } from '@/automation/project/document/flow-store'
+import { useVariableStore } from '@/automation/project/document/variable-store'
+
+/** Must have ended before the parameters of a version are made or changed. */
+export const prepareParameters = () => Promise.all([useAtomMetaStore().atomMeta.ensure(), loadExpressions()])
+
+/** A description as a version's definition. The outputs that the former version had keep their variables. */
+export function applySmartMeta(meta: SmartMeta | null, former?: SmartCompVersion) {
+  const described = rebuildOutputs(meta ?? { title: '' }, former?.outputList ?? [], {
+    common: useAtomMetaStore().commonAdvancedParameter,
+    names: resultNames(useFlowStore().nodes, useVariableStore().globalNames),
+  })
+  const lists = applyDynamics(mapLists((list) => described[list] ?? []))
+  return { ...described, ...lists, key: former?.key, alias: former?.alias || described.title }
+}
+
+/** An input that is marked as advanced stands among the advanced parameters alone. */
+export const shownListsOf = (version: SmartCompVersion) => ({
+  ...mapLists((list) => version[list] ?? []),
+  inputList: plainInputs(version),
+})
+
+export function withValues(
+  version: SmartCompVersion,
+  values: Record<string, FormValue | undefined>,
+): SmartCompVersion {
+  const lists = mapLists((list) =>
+    (version[list] ?? []).map((item) =>
+      Object.hasOwn(values, item.key) ? { ...item, value: values[item.key] } : item,
+    ),
+  )
+  return { ...version, ...applyDynamics(lists) }
+}
+
+/** With what the user has set in the flow. */
+export function withValuesOfNode(version: SmartCompVersion, node: SavedNode): SmartCompVersion {
+  const lists = mapLists((list) =>
+    (version[list] ?? []).map((item) => ({ ...item, ...node[list]?.find(({ key }) => key === item.key) })),
+  )
+  return { ...version, ...applyDynamics(lists), alias: node.alias || version.alias }
+}
+
+export const nodeOfVersion = (
+  version: SmartCompVersion,
+  place: Pick<SavedNode, 'key' | 'id' | 'disabled' | 'breakpoint'>,
+): SavedNode =>
+  toSavedNode({
+    ...place,
+    ...shownListsOf(version),
+    version: version.version,
+    alias: version.alias || version.title,
+  })
+
+/** The sentence of its row, with each parameter's title in its place. */
+export const commentOf = (version: SmartCompVersion) =>
+  (version.comment ?? '').replace(/@\{([^:|}]*)[^}]*\}/g, (_, key: string) => {
+    const title = allParameters(version).find((item) => item.key === key)?.title
+    return `[${title ?? key}]`
+  })

@@ -1,0 +1,69 @@
+import { getTaskInfo, insertTask, isNameCopy, updateTask } from '@/api/console/tasks'
+import { t } from '@/foundation/i18n/i18n'
+import { useLoaded } from '@/screens/robots/use-loaded'
+import { message, type FormInstance, type Rule } from '@/ui'
+import { mapValues } from 'es-toolkit'
+import { computed, reactive, watch, type ShallowRef } from 'vue'
+import { faultsOf } from './task-checks'
+import { buildTaskRecord, emptyTaskForm, formOf, storedPane } from './task-form'
+
+async function nameFault(name: string): Promise<string> {
+  try {
+    return (await isNameCopy({ name })) ? t('taskRuleRequire.taskNameDuplicate') : ''
+  } catch {
+    return t('taskForm.nameUnchecked')
+  }
+}
+
+/** The form of the task with this id; without one, of a new task. */
+export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormInstance | null>>) {
+  const isEdit = taskId !== ''
+  const form = reactive(emptyTaskForm())
+
+  const stored = useLoaded(async () => {
+    const task = isEdit ? await getTaskInfo({ taskId }) : null
+    if (task) Object.assign(form, formOf(task))
+    return task
+  })
+  const isReady = computed(() => !isEdit || !!stored.state.value)
+
+  const faults = computed(() => faultsOf(form))
+  const rules = mapValues(faults.value, (_, item): Rule[] => [
+    {
+      required: true,
+      async validator() {
+        const fault = faults.value[item] || (item === 'name' && !isEdit && (await nameFault(form.name)))
+        if (fault) throw new Error(fault)
+      },
+    },
+  ])
+
+  /** Checks the items that are named, else all that are shown. Each shows what is wrong with it. */
+  const isValid = (...items: string[]) =>
+    Promise.resolve(formRef.value?.validate(items.length ? items : undefined)).then(
+      () => true,
+      () => false,
+    )
+
+  // Many items hold several controls or none of the kit's, and so don't learn of a change by themselves.
+  mapValues(faults.value, (_, item) =>
+    watch(
+      () => faults.value[item],
+      () => isValid(item),
+    ),
+  )
+  watch([() => form.robotInfoList, () => form.file.directory], () => isValid())
+
+  function changeType(): void {
+    const task = stored.state.value
+    if (task?.taskType === form.taskType) Object.assign(form, storedPane(task))
+    formRef.value?.clearValidate()
+  }
+
+  async function save(): Promise<void> {
+    await (isEdit ? updateTask : insertTask)(buildTaskRecord(form))
+    void message.success(t(isEdit ? 'taskEditSuccess' : 'taskAddSuccess'))
+  }
+
+  return { isEdit, form, faults, rules, stored, isReady, isValid, changeType, save }
+}

@@ -1,0 +1,3 @@
+import { defineModal } from '@/ui'
+
+export const mailListModal = defineModal(() => import('./MailListModal.vue'))

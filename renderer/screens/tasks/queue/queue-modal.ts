@@ -1,0 +1,3 @@
+import { defineModal } from '@/ui'
+
+export const queueModal = defineModal(() => import('./QueueModal.vue'))

@@ -1,0 +1,178 @@
+import { Refusal } from '@/account/fake-service'
+import type { StoredTask } from '@/api/console/tasks'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { showTestPage } from '@/account/test-page'
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { taskEditorModal } from './form/task-editor-modal'
+import { mailAccountModal } from './mail/mail-account-modal'
+import { queueModal } from './queue/queue-modal'
+import TaskListManagement from './TaskListManagement.vue'
+import { conditionInfoRender } from './triggers/condition-text'
+
+const GET = '/api/robot/triggerTask/get'
+const UPDATE = '/api/robot/triggerTask/update'
+const INSERT = '/api/robot/triggerTask/insert'
+const FUTURE = '/trigger/task/future_with_no_create'
+
+const robot = { robotId: '1', robotName: 'Clerk' }
+const cron = { frequency_flag: 'advance', cron_expression: '0 9 * * *' }
+const task: StoredTask = {
+  taskId: '7',
+  name: 'Orders',
+  robotInfoVoList: [robot],
+  taskType: 'schedule',
+  taskJson: JSON.stringify(cron),
+  exceptional: 'retry_jump',
+  retryNum: 4,
+  enable: 0,
+  queueEnable: 0,
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const shows = (text: string) => expect.element(page.getByText(text).first()).toBeVisible()
+
+async function choose(current: string, option: string): Promise<void> {
+  await page.getByRole('dialog').getByTitle(current).click()
+  await page.getByTitle(option).click()
+}
+
+async function editTask(answers: Record<string, unknown>) {
+  const sentTo = await showTestPage(answers)
+  void taskEditorModal.open({ taskId: '7' })
+  return sentTo
+}
+
+test('a task that has not loaded cannot be saved, and one that becomes manual is enabled', async () => {
+  const answers: Record<string, unknown> = { [GET]: new Refusal('Busy') }
+  const sentTo = await editTask(answers)
+  await expect.element(button('Try again')).toBeVisible()
+  await expect.element(button('Confirm')).toBeDisabled()
+  answers[GET] = task
+  await button('Try again').click()
+  await choose('Scheduled Trigger', 'Manual Trigger')
+  await button('Confirm').click()
+  await expect
+    .poll(() => sentTo(UPDATE))
+    .toMatchObject([{ taskId: '7', enable: 1, taskJson: '{}', retryNum: 4 }])
+})
+
+test('an expression box that is faulty or empty stops the save', async () => {
+  const sentTo = await editTask({ [GET]: task })
+  for (const [text, complaint] of [
+    ['61 9 * * *', '"61" is out of range'],
+    ['', 'Please enter a cron expression'],
+  ] as const) {
+    await page.getByLabelText('Expression', { exact: true }).fill(text)
+    await button('Confirm').click()
+    await shows(complaint)
+  }
+  await page.getByLabelText('Minute', { exact: true }).fill('8')
+  await button('Confirm').click()
+  await expect
+    .poll(() => sentTo(UPDATE))
+    .toMatchObject([{ taskJson: expect.stringContaining('"8 9 * * *"') }])
+})
+
+test.each([
+  [
+    'before the first run',
+    { next_exec_times: ['2099-01-01 09:00:01'] },
+    'The end time is before the first run',
+  ],
+  ['that the engine cannot check', new Error('Dead'), 'could not be fetched'],
+])('an end time %s stops the save, and says so', async (_, answer, complaint) => {
+  const taskJson = JSON.stringify({ ...cron, end_time: '2099-01-01 09:00:00' })
+  const answers: Record<string, unknown> = { [GET]: { ...task, taskJson }, [FUTURE]: answer }
+  const sentTo = await editTask(answers)
+  await button('Confirm').click()
+  await shows(complaint)
+  expect(sentTo(UPDATE)).toEqual([])
+  answers[FUTURE] = { next_exec_times: ['2099-01-01 09:00:00'] }
+  await button('Confirm').click()
+  await expect.poll(() => sentTo(UPDATE)).toMatchObject([{ taskJson }])
+})
+
+test('a taken name is refused, and a second click during its check makes no second task', async () => {
+  const isTaken = createDeferred<boolean>()
+  const sentTo = await showTestPage({
+    '/api/robot/triggerTask/robotExe/list': [robot],
+    '/api/robot/triggerTask/isNameCopy': ({ name }: { name: string }) => name === 'Taken' || isTaken.promise,
+  })
+  const saved = taskEditorModal.open({ taskId: '' })
+  await page.getByLabelText('Task Name').fill('Taken')
+  await shows('Task name is duplicated')
+  await button('Add Application').click()
+  await page.getByLabelText('Clerk').click()
+  await button('OK').click()
+  await page.getByLabelText('Task Name').fill('New')
+  await button('Confirm').dblClick()
+  isTaken.resolve(false)
+  await saved
+  expect(sentTo(INSERT)).toMatchObject([
+    { taskId: '', name: 'New', robotInfoList: [robot], enable: 1, queueEnable: 0 },
+  ])
+})
+
+test('a switch whose request is refused stays where it was', async () => {
+  const list = { records: [task], total: 1 }
+  await showTestPage(
+    { '/api/robot/triggerTask/page/list': list, '/api/robot/triggerTask/enable': new Refusal('Not now') },
+    () => h(TaskListManagement),
+  )
+  await page.getByRole('switch').click()
+  await shows('Not now')
+  await expect.element(page.getByRole('switch')).not.toBeChecked()
+})
+
+test('what was set for a custom mail server does not stay, hidden, for another service', async () => {
+  const CONNECT = '/api/robot/taskMail/connect'
+  const sentTo = await showTestPage({ [CONNECT]: '1' })
+  const server = {
+    emailServiceAddress: 'mail.example.com',
+    port: '110',
+    enableSSL: false,
+    emailProtocol: 'POP3',
+  } as const
+  const login = { emailAccount: 'a@example.com', authorizationCode: 'code' }
+  void mailAccountModal.open({ data: { resourceId: '1', emailService: 'customEmail', ...server, ...login } })
+  await choose('Custom Email', 'QQ Email')
+  const testIt = page.getByRole('button', { name: 'Click to test' })
+  await testIt.click()
+  await shows('Invalid email format')
+  await page.getByLabelText('Email Account').fill('a@qq.com')
+  await testIt.click()
+  await shows('Connection successful')
+  expect(sentTo(CONNECT)).toEqual([
+    { ...login, emailAccount: 'a@qq.com', emailService: 'qqEmail', emailProtocol: 'IMAP', enableSSL: true },
+  ])
+})
+
+test('waiting runs are removed after a question', async () => {
+  const REMOVE = '/trigger/task/queue/remove'
+  const waiting = (unique_id: string) => ({
+    unique_id,
+    callback_project_ids: [robot],
+    task_type: 'schedule',
+    trigger_json: '{"frequency_flag":"weeks","minutes":5,"hours":9,"weeks":[4,0]}',
+  })
+  const queue = { current_tasks: [waiting('a'), waiting('b')], pagination: { total: 2 } }
+  const sentTo = await showTestPage({ '/trigger/task/queue/status': queue })
+  void queueModal.open()
+  await shows('Execute weekly on Monday、Friday at 9:5')
+  await button('Batch Delete').click()
+  await shows('Please select at least one record')
+  await page.getByRole('checkbox').first().click()
+  await button('Batch Delete').click()
+  await button('OK').click()
+  await shows('Batch deletion successful')
+  expect(sentTo(REMOVE)).toEqual([{ unique_id: ['a', 'b'] }])
+})
+
+test("settings that can't be read give no condition, and their mailbox's code is not logged", () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue()
+  expect(conditionInfoRender('mail', '{"code":sesame}')).toBe('')
+  expect(String(warn.mock.calls)).not.toContain('sesame')
+  warn.mockRestore()
+})

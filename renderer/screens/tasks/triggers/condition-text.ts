@@ -1,0 +1,59 @@
+import type { TaskType, TriggerSettings } from '@/api/engine/triggers'
+import { t } from '@/foundation/i18n/i18n'
+import { weekdayName } from './weekdays'
+
+function scheduleText({ frequency_flag, weeks, months, ...values }: TriggerSettings): string {
+  const { time_expression, cron_expression, hours, minutes } = values
+  const weekdays = weeks?.toSorted((one, other) => one - other).map(weekdayName)
+  switch (frequency_flag) {
+    case 'regular':
+      return t('taskCondition.regular', { time_expression })
+    case 'advance':
+      return t('taskCondition.advance', { cron_expression })
+    case 'minutes':
+    case 'hours':
+    case 'days':
+      return t(`taskCondition.${frequency_flag}`, { hours, minutes })
+    case 'weeks':
+    case 'months':
+      return weekdays
+        ? t(`taskCondition.${frequency_flag}`, {
+            hours,
+            minutes,
+            weeks: weekdays.join('、'),
+            months: months?.[0],
+          })
+        : ''
+    default:
+      return ''
+  }
+}
+
+function textOf(type: TaskType, settings: TriggerSettings): string {
+  const { directory, shortcuts, interval_time } = settings
+  switch (type) {
+    case 'schedule':
+      return scheduleText(settings)
+    case 'manual':
+      return t('taskCondition.manual')
+    case 'file':
+      return t('taskCondition.file', { directory })
+    case 'hotKey':
+      return shortcuts ? t('taskCondition.hotKey', { shortcuts: shortcuts.join(' + ') }) : ''
+    case 'mail':
+      return t('taskCondition.mail', { interval_time })
+    default:
+      return t('taskCondition.unknown')
+  }
+}
+
+/** When a task starts, in one line; empty where its settings can't be read. */
+export function conditionInfoRender(type: TaskType, taskJson: string): string {
+  try {
+    return textOf(type, JSON.parse(taskJson))
+  } catch (error) {
+    // The error's message quotes the text, which may hold a mailbox's code.
+    console.warn('conditionInfoRender: ', error instanceof Error && error.name)
+    return ''
+  }
+}

@@ -1,0 +1,58 @@
+import { editor, languages, MarkerSeverity, Range } from 'monaco-editor/editor'
+import { afterAll, expect, test } from 'vitest'
+import type { WorkspaceEdit } from 'vscode-languageserver-protocol'
+import { toMarker, toRenameEdits, toSuggestion } from './conversions'
+
+const span = (line: number, from: number, to: number) => ({
+  start: { line, character: from },
+  end: { line, character: to },
+})
+
+const model = editor.createModel('total = 1\nprint(total)')
+afterAll(() => model.dispose())
+
+const editsIn = (uri: string, ...ranges: ReturnType<typeof span>[]) => ({
+  textDocument: { uri, version: null },
+  edits: ranges.map((range) => ({ range, newText: 'sum' })),
+})
+const own = editsIn('open', span(0, 0, 5), span(1, 6, 11))
+const renamed = [new Range(1, 1, 1, 6), new Range(2, 7, 2, 12)]
+
+test.each<[string, WorkspaceEdit, Range[]]>([
+  ['the open text', { documentChanges: [own, { kind: 'delete', uri: 'old' }] }, renamed],
+  ['another text too', { documentChanges: [editsIn('other', span(1, 0, 5)), own] }, renamed],
+  [
+    'another text with the name at the same place',
+    { documentChanges: [editsIn('other', span(0, 0, 5), span(1, 0, 5)), own] },
+    renamed,
+  ],
+  ['another text only', { documentChanges: [editsIn('other', span(1, 6, 11))] }, []],
+  ['no document', { changes: { open: own.edits } }, []],
+])('a rename that names %s', (_, answer, ranges) => {
+  expect(toRenameEdits(answer, model, { lineNumber: 1, column: 3 })).toEqual(
+    ranges.map((range) => ({ range, text: 'sum' })),
+  )
+})
+
+test('a suggestion inserts its own edit, or else its label over the typed word', () => {
+  const word = new Range(1, 1, 1, 3)
+  expect(toSuggestion({ label: 'Order', kind: 7 }, word)).toMatchObject({
+    insertText: 'Order',
+    range: word,
+    kind: languages.CompletionItemKind.Reference,
+  })
+  const textEdit = { newText: '"key"', insert: span(0, 2, 3), replace: span(0, 2, 6) }
+  expect(toSuggestion({ label: 'key', textEdit }, word)).toMatchObject({
+    insertText: '"key"',
+    range: { insert: new Range(1, 3, 1, 4), replace: new Range(1, 3, 1, 7) },
+  })
+})
+
+test('a marker takes its message out of markup, and is an error unless it says otherwise', () => {
+  expect(toMarker({ range: span(1, 0, 5), message: { kind: 'markdown', value: 'wrong' } })).toMatchObject({
+    startLineNumber: 2,
+    endColumn: 6,
+    message: 'wrong',
+    severity: MarkerSeverity.Error,
+  })
+})

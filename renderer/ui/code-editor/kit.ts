@@ -1,0 +1,56 @@
+// The editor with Python as its only language, and with only the features that have something to work on.
+import { editor } from 'monaco-editor/editor'
+import 'monaco-editor/editor/browser/coreCommands'
+import 'monaco-editor/editor/contrib/suggest/browser/suggestController'
+import EditorWorker from 'monaco-editor/editor/editor.worker?worker'
+import 'monaco-editor/features/bracketMatching/register'
+import 'monaco-editor/features/clipboard/register'
+import 'monaco-editor/features/codeEditor/register'
+import 'monaco-editor/features/codicon/register'
+import 'monaco-editor/features/comment/register'
+import 'monaco-editor/features/contextmenu/register'
+import 'monaco-editor/features/dnd/register'
+import 'monaco-editor/features/find/register'
+import 'monaco-editor/features/folding/register'
+import 'monaco-editor/features/hover/register'
+import 'monaco-editor/features/indentation/register'
+import 'monaco-editor/features/linesOperations/register'
+import 'monaco-editor/features/multicursor/register'
+import 'monaco-editor/features/parameterHints/register'
+import 'monaco-editor/features/rename/register'
+import 'monaco-editor/features/snippet/register'
+import 'monaco-editor/features/wordOperations/register'
+import 'monaco-editor/languages/definitions/python/register'
+import { registerProviders } from './providers'
+
+export { toMarker } from './conversions'
+export { modelClients } from './providers'
+export { editor }
+
+self.MonacoEnvironment = { getWorker: () => new EditorWorker() }
+registerProviders('python')
+
+export const editorOptions: editor.IStandaloneEditorConstructionOptions = {
+  // The page's shortcuts tell a text field by its element.
+  editContext: false,
+  selectOnLineNumbers: true,
+  minimap: { enabled: false },
+  overviewRulerLanes: 0,
+  fixedOverflowWidgets: true,
+  tabCompletion: 'on',
+  scrollBeyondLastLine: true,
+  scrollBeyondLastColumn: 10,
+  autoClosingOvertype: 'always',
+  autoSurround: 'quotes',
+  autoIndent: 'full',
+  showUnused: true,
+  wordBasedSuggestions: 'currentDocument',
+  renderWhitespace: 'none',
+  guides: { indentation: false },
+  renderLineHighlight: 'none',
+  padding: { top: 8, bottom: 8 },
+  scrollbar: { verticalScrollbarSize: 6, horizontalScrollbarSize: 6 },
+  automaticLayout: true,
+  formatOnPaste: true,
+  formatOnType: true,
+}

@@ -1,0 +1,3 @@
+import { defineAsyncComponent } from 'vue'
+
+export const MarkdownView = defineAsyncComponent(() => import('./MarkdownView.vue'))

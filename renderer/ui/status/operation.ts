@@ -1,0 +1,20 @@
+import type { TextKey } from '@/foundation/i18n/i18n'
+import { h } from 'vue'
+import RIcon from '../icons/RIcon.vue'
+import type { OperMenuOption } from './row-operations'
+
+/** A failed request ends the action, and no more: the HTTP client has told the user, and the list stays. */
+export function operation<Row extends object>(
+  key: string,
+  text: TextKey,
+  icon: string,
+  action: (row: Row) => unknown,
+): OperMenuOption<Row> {
+  const act = async (row: Row) => action(row)
+  return {
+    key,
+    text,
+    icon: h(RIcon, { name: icon, size: '16' }),
+    clickFn: (row) => void act(row).catch(console.warn),
+  }
+}

@@ -1,0 +1,137 @@
+import type { BatchElementData } from '@common/batch-protocol'
+import { createPinia } from 'pinia'
+import { afterEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { fakeService, Refusal } from '@/account/fake-service'
+import { fakePicker } from '@/automation/picking/fake-picker'
+import { windowManager } from '@/foundation/platform/platform'
+import { ConfigProvider } from '@/ui'
+import BatchPage from './BatchPage.vue'
+
+afterEach(() => vi.restoreAllMocks())
+
+const column = (text: string, tabUrl = 'shop') => ({ tabUrl, xpath: '//li', value: [{ text }] })
+const similar = (text: string, tabUrl?: string, app = 'chrome') => ({
+  app,
+  type: 'web',
+  path: { produceType: 'similar', values: [column(text, tabUrl)] },
+})
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+const sees = (text: string) => expect.element(page.getByText(text).last()).toBeVisible()
+
+async function open(elementId?: string) {
+  await page.viewport(580, 480)
+  const saves: { groupName?: string; element: { name: string; elementData: string } }[] = []
+  const save = (body: (typeof saves)[number]) => saves.push(body) && { elementId: 'new' }
+  const answers: Record<string, unknown> = {
+    '/api/robot/element/all': [{ elements: [{ name: 'DataSheet1' }] }],
+    '/api/robot/element/detail': { name: 'Goods', elementData: JSON.stringify(similar('stale')) },
+    '/api/robot/element/create': save,
+    '/api/robot/element/update': save,
+  }
+  fakeService(answers)
+  const picker = fakePicker()
+  const emitTo = vi.spyOn(windowManager, 'emitTo')
+  const window = () => h('div', { style: 'height: 480px' }, h(BatchPage, { robotId: 'robot', elementId }))
+  render(() => h(ConfigProvider, window), {
+    global: { plugins: [createPinia()], stubs: { transition: false } },
+  })
+
+  /** Answers the next fetch with what it asks for, and gives that. */
+  async function echo() {
+    const socket = await picker.asked()
+    const { path }: BatchElementData = JSON.parse(socket.request?.data ?? '')
+    socket.pick({ ...path, values: path.values?.map((one) => ({ ...one, value: [{ text: 'fresh' }] })) })
+    return path
+  }
+  return { picker, answers, save, saves, emitTo, echo }
+}
+
+test('picks go on until a column is refused, which changes nothing; a failed save can be repeated', async () => {
+  const { picker, answers, save, saves, emitTo } = await open()
+  for (const answer of [similar('Lamp'), similar('129'), similar('far', 'elsewhere', 'edge')])
+    (await picker.asked()).pick(answer)
+  await sees('Cross-page extraction is not currently supported')
+
+  answers['/api/robot/element/create'] = new Refusal('Name taken')
+  await press('Save')
+  await sees('Name taken')
+  expect(emitTo).not.toHaveBeenCalled()
+
+  answers['/api/robot/element/create'] = save
+  await press('Save')
+  await expect
+    .poll(() => emitTo.mock.calls[0]?.[0])
+    .toMatchObject({ type: 'save', data: { name: 'DataSheet2', elementId: 'new' } })
+  expect(saves).toMatchObject([{ groupName: 'chrome' }])
+  expect(JSON.parse(saves[0]?.element.elementData ?? '').path.values).toMatchObject([
+    column('Lamp'),
+    column('129'),
+  ])
+})
+
+test('a stored element whose page is closed says so, and offers to open it', async () => {
+  const { picker, echo } = await open('7')
+  ;(await picker.asked()).reply({ key: 'error', data: '', err_msg: 'No such tab' })
+  await sees('No such tab')
+  await press('Open Now')
+  expect(await echo()).toMatchObject({ openSourcePage: true, values: [{ xpath: '//li' }] })
+  await sees('fresh')
+})
+
+test('a highlight that ends unanswered does not block the next', async () => {
+  const { picker, echo } = await open('7')
+  await echo()
+  for (let round = 0; round < 2; round++) {
+    await press('A')
+    const socket = await picker.asked()
+    expect(socket.request?.pick_sign).toBe('HIGHLIGHT')
+    expect(JSON.parse(socket.request?.data ?? '').path.columnIndex).toBe(1)
+    socket.close()
+  }
+})
+
+test('a rule asks for its parameter, is switched off with it kept, and a failed fetch is told', async () => {
+  const { picker, echo } = await open('7')
+  await echo()
+  async function tickPrefix() {
+    await press('Menu of A')
+    await page.getByText('Column Data Processing').hover()
+    await page.getByRole('checkbox', { name: 'Add Prefix' }).click()
+  }
+  const rules = async () => (await echo()).values?.[0]?.colDataProcessConfig
+
+  await tickPrefix()
+  await press('OK')
+  await sees('Please enter a prefix')
+  await page.getByRole('textbox', { name: 'Prefix' }).fill('¥')
+  await press('OK')
+  expect(await rules()).toEqual([{ processType: 'Prefix', isEnable: 1, parameters: [{ val: '¥' }] }])
+  await tickPrefix()
+  expect(await rules()).toEqual([{ processType: 'Prefix', isEnable: 0, parameters: [{ val: '¥' }] }])
+  await tickPrefix()
+  ;(await picker.asked()).close()
+  await sees('Temporarily unavailable')
+})
+
+test('conditions count only once confirmed, all with the chosen association', async () => {
+  const { echo } = await open('7')
+  await echo()
+  for (const button of ['Cancel', 'OK']) {
+    await press('Menu of A')
+    await page.getByText('Column Filtering').click()
+    await press('Add condition')
+    await page.getByPlaceholder('Please enter a condition').fill(button)
+    await press('Add condition')
+    await page.getByText('Meet any condition').click()
+    await page.getByRole('dialog').getByRole('button', { name: button }).click()
+    await expect.element(page.getByText('Meet any condition')).not.toBeInTheDocument()
+  }
+  expect((await echo()).values?.[0]?.colFilterConfig).toEqual([
+    { logical: '==', parameter: 'OK', filterAssociation: 'or' },
+    { logical: '==', parameter: '', filterAssociation: 'or' },
+  ])
+})

@@ -1,0 +1,105 @@
+import type { BatchColumn } from '@common/batch-protocol'
+import { expect, test } from 'vitest'
+import {
+  elementDataOf,
+  emptyBatch,
+  storedBatch,
+  withColumns,
+  withFetched,
+  withHeaders,
+  withSimilarColumn,
+  withWholeTable,
+  type Batch,
+  type Place,
+} from './batch'
+import { attributesOf, showingAttribute, withRule } from './column-rules'
+
+const origin = { app: 'chrome', type: 'web', version: '1', picker_type: 'BATCH' }
+const similar = (title?: string, tabUrl = 'shop') => ({
+  ...origin,
+  path: { produceType: 'similar' as const, values: [{ title, tabUrl, value: [{ text: 'x' }] }] },
+})
+const add = (batch: Batch, title?: string, place?: Place) =>
+  withSimilarColumn(batch, similar(title), place) ?? emptyBatch
+const outline = (batch?: Batch) => batch?.columns.map(({ field, title }) => `${field}:${title}`).join(' ')
+const two = add(add(emptyBatch, 'one'), 'two')
+const table = withWholeTable(emptyBatch, {
+  ...origin,
+  path: { tableData: { xpath: '//table', values: [{ title: 'No.', value: ['1', '2'] }, { value: ['a'] }] } },
+})
+
+test.each<[string, Place | undefined, string]>([
+  ['at the end', undefined, 'A:one B:two C:new'],
+  ['to the left', { index: 1, side: 'left' }, 'A:one B:new C:two'],
+  ['to the right', { index: 0, side: 'right' }, 'A:one B:new C:two'],
+  ['in the place of another', { index: 0 }, 'A:new B:two'],
+])('a picked column goes %s', (_name, place, expected) => {
+  expect(outline(add(two, 'new', place))).toBe(expected)
+})
+
+test('a column from another page is refused; one picked after a whole table begins anew', () => {
+  expect(withSimilarColumn(two, similar('far', 'elsewhere'))).toBeUndefined()
+  expect(elementDataOf(add(table, 'new'))?.path).toMatchObject({
+    produceType: 'similar',
+    values: [{ title: 'new' }],
+  })
+  expect(elementDataOf(add(table, 'new'))?.path.xpath).toBeUndefined()
+})
+
+test('headers name the columns, also those that are picked later, but are nothing to save', () => {
+  const headed = withHeaders(emptyBatch, ['Name', 'Price'])
+  expect(elementDataOf(headed)).toBeUndefined()
+  expect(outline(add(add(add(headed))))).toBe('A:Name B:Price C:C')
+  expect(outline(withHeaders(two, ['Name']))).toBe('A:Name B:B')
+})
+
+test('a table keeps its titles and its way of matching through fetching, saving and opening', () => {
+  const edited = withColumns({ ...table, table: { ...table.table, checkType: 'customization' } }, [
+    { title: 'Order' },
+    {},
+  ])
+  const fetched = withFetched(edited, {
+    produceType: 'table',
+    openSourcePage: true,
+    values: [{ title: 'No.', value: ['3'] }, { value: ['b'] }],
+  })
+  const saved = elementDataOf(fetched)
+  expect(saved).toMatchObject({
+    ...origin,
+    path: {
+      produceType: 'table',
+      checkType: 'customization',
+      xpath: '//table',
+      values: [{ title: 'Order', value: ['3'], filterConfig: [] }, { title: 'B' }],
+    },
+  })
+  expect(saved?.path).not.toHaveProperty('openSourcePage')
+  const opened = saved && storedBatch(saved)
+  expect(opened?.columns).toMatchObject([
+    { title: 'Order', value: [] },
+    { title: 'B', value: [] },
+  ])
+  expect(opened?.table?.checkType).toBe('customization')
+})
+
+test('a changed rule keeps its place, and a cell without the attribute shown is empty', () => {
+  const column: BatchColumn = {
+    value: [
+      { text: 'a', attrs: { text: 'a', href: '/a' } },
+      { text: 'b', attrs: { text: 'b' } },
+    ],
+    colDataProcessConfig: [
+      { processType: 'Trim', isEnable: 1, parameters: [] },
+      { processType: 'ExtractNum', isEnable: 1, parameters: [] },
+    ],
+  }
+  expect(withRule(column, { processType: 'Trim', isEnable: 0, parameters: [] })).toMatchObject([
+    { processType: 'Trim', isEnable: 0 },
+    { processType: 'ExtractNum' },
+  ])
+  expect(attributesOf(column)).toEqual(['text', 'href'])
+  expect(showingAttribute(column, 'href')).toMatchObject({
+    value_type: 'href',
+    value: [{ text: '/a' }, { text: '' }],
+  })
+})

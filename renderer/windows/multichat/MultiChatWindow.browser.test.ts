@@ -1,0 +1,135 @@
+import { strToU8, zipSync } from 'fflate'
+import { afterEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page, userEvent } from 'vitest/browser'
+import { utilsManager, windowManager } from '@/foundation/platform/platform'
+import { sseClient } from '@/foundation/transport/sse'
+import { readChatQuery } from './chat-query'
+import MultiChatWindow from './MultiChatWindow.vue'
+
+afterEach(() => vi.restoreAllMocks())
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const shows = (text: string) => expect.element(page.getByText(text, { exact: true }).first()).toBeVisible()
+
+function openChat(query: Record<string, string> = {}) {
+  const post = vi.spyOn(sseClient, 'post').mockImplementation(() => new AbortController())
+  const emitTo = vi.spyOn(windowManager, 'emitTo').mockResolvedValue(true)
+  const closeWindow = vi.spyOn(windowManager, 'closeWindow').mockReturnValue()
+  render(MultiChatWindow, { props: { query: readChatQuery(String(new URLSearchParams(query))) } })
+  const event = (data: string) => post.mock.lastCall?.[2]({ data })
+  const piece = (content: string) => event(JSON.stringify({ choices: [{ delta: { content } }] }))
+  const done = () => event('[DONE]')
+
+  async function ask(question: string, answer?: string): Promise<void> {
+    await page.getByRole('textbox').fill(question)
+    await userEvent.keyboard('{Enter}')
+    if (answer === undefined) return
+    piece(answer)
+    done()
+  }
+  return {
+    emitTo,
+    closeWindow,
+    ask,
+    piece,
+    done,
+    fail: (error: Error) => post.mock.lastCall?.[3]?.(error),
+    breakOff: () => post.mock.lastCall?.[4]?.onEnd?.(),
+    bodies: () => post.mock.calls.map(([, body]) => body),
+  }
+}
+
+type Chat = ReturnType<typeof openChat>
+const user = (content: string) => ({ role: 'user', content })
+
+test('sends the earlier turns, one question at a time, up to the limit', async () => {
+  const chat = openChat({ max_turns: '2', model: 'm', is_save: 'true' })
+  await chat.ask(' ')
+  await shows('Please enter a command')
+  await chat.ask('One')
+  await chat.ask('Too early')
+  await shows('Please wait for the previous conversation to finish')
+  chat.piece('<img src=x>')
+  chat.done()
+  await shows('<img src=x>')
+  await chat.ask('Two')
+  await expect.element(page.getByRole('textbox')).toBeDisabled()
+  const earlier = [user('One'), { role: 'assistant', content: '<img src=x>' }]
+  expect(chat.bodies().slice(1)).toEqual([{ messages: [...earlier, user('Two')], stream: true, model: 'm' }])
+  await expect.element(button('Save as output parameter')).not.toBeInTheDocument()
+})
+
+test('the Enter that ends a composition sends nothing', async () => {
+  openChat()
+  await page.getByRole('textbox').fill('ni')
+  const enter = new KeyboardEvent('keydown', { key: 'Enter', keyCode: 13, isComposing: true })
+  page.getByRole('textbox').element().dispatchEvent(enter)
+  await userEvent.keyboard('hao')
+  await expect.element(page.getByRole('textbox')).toHaveValue('nihao')
+})
+
+test.each<[string, (chat: Chat) => unknown, RegExp]>([
+  ['a stop before any piece', () => button('Stop responding').click(), /^Canceled$/],
+  ['a stop after one', (chat) => (chat.piece('Half'), button('Stop responding').click()), /^Half$/],
+  ['an end without a piece', (chat) => chat.done(), /^Canceled$/],
+  ['a long page as failure', (chat) => chat.fail(new Error(`<p>${'x'.repeat(300)}</p>`)), /^x{200}$/],
+  ['a mute failure', (chat) => chat.fail(new Error('')), /^Unable to respond/],
+  ['a stream that breaks off', (chat) => (chat.piece('Half'), chat.breakOff()), /^Half\s+\w+/],
+])('a turn ends with %s', async (_name, end, answer) => {
+  const chat = openChat()
+  await chat.ask('Why?')
+  await end(chat)
+  await expect.poll(() => document.querySelector('.markdown-view')?.textContent.trim()).toMatch(answer)
+  await expect.element(button('Stop responding')).not.toBeInTheDocument()
+})
+
+test('saves the chosen turns in their order, and stays while they cannot be handed over', async () => {
+  const chat = openChat({ is_save: '1', reply: '{"reply_event_id":"7"}' })
+  for (const question of ['A', 'B', 'C']) await chat.ask(question, `To ${question}`)
+  await button('Save as output parameter').click()
+  await button('Save').click()
+  await shows('Please select chats to save')
+  for (const name of ['C', 'A']) await page.getByRole('checkbox', { name }).click()
+  chat.emitTo.mockResolvedValueOnce(false)
+  await button('Save').click()
+  expect(chat.closeWindow).not.toHaveBeenCalled()
+  await button('Save').click()
+  expect(chat.closeWindow).toHaveBeenCalledOnce()
+  const turn = (time: number, query: string) =>
+    `{"id":"[^"]+","timestamp":\\d{13},"time":${time},"query":"${query}","answer":"To ${query}"}`
+  const data = expect.stringMatching(`^\\[${turn(1, 'A')},${turn(3, 'C')}]$`)
+  expect(chat.emitTo.mock.lastCall?.[0]?.data).toEqual({ reply_event_id: '7', data })
+})
+
+const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`
+const docx = zipSync({
+  'word/document.xml': strToU8(
+    `<w:document xmlns:w="w">${paragraph('甲方')}${paragraph('乙方')}</w:document>`,
+  ),
+})
+
+test.each([
+  ['C:\\a.b\\NOTES.TXT', strToU8('合同'), '合同'],
+  ['/a/contract.docx', docx, '甲方\n乙方\n'],
+])('each question about %s goes with its text alone', async (file_path, bytes, text) => {
+  vi.spyOn(utilsManager, 'readFile').mockResolvedValue(bytes)
+  const chat = openChat({ file_path, questions: 'Who?$-$When?' })
+  await button('When?').click()
+  await button('Stop responding').click()
+  await chat.ask('Why?')
+  expect(chat.bodies()).toEqual(
+    ['When?', 'Why?'].map((one) => ({ messages: [user(text), user(one)], stream: true })),
+  )
+})
+
+test.each([
+  ['gone.txt', () => Promise.reject(new Error('ENOENT')), 'could not be read'],
+  ['old.doc', async () => new Uint8Array([0xd0, 0xcf, 0x11, 0xe0]), 'No text could be found'],
+])('nothing is asked about %s', async (file_path, read, problem) => {
+  vi.spyOn(utilsManager, 'readFile').mockImplementation(read)
+  const chat = openChat({ file_path })
+  await expect.element(page.getByRole('main').getByRole('alert')).toHaveTextContent(problem)
+  await chat.ask('Why?')
+  expect(chat.bodies()).toEqual([])
+})

@@ -1,0 +1,37 @@
+import { shallowReactive } from 'vue'
+import { utilsManager } from '@/foundation/platform/platform'
+
+export interface ChatFileInfo {
+  path: string
+  name: string
+  suffix: string
+  /** Missing until it has been read, and when it can't be. */
+  content?: Uint8Array
+  /** Why nothing can be asked about it. */
+  problem?: 'multiChat.fileUnreadable' | 'multiChat.fileWithoutText'
+  /** What the model is given; empty exactly when there is a problem. */
+  text: Promise<string>
+}
+
+async function textOf(bytes: Uint8Array, suffix: string): Promise<string> {
+  if (suffix === 'pdf') return (await import('./pdf/pdf-document')).pdfText(bytes)
+  if (suffix === 'docx') return (await import('./docx-text')).docxText(bytes)
+  // Any other kind counts only when it really is a text.
+  return new TextDecoder('utf-8', { fatal: suffix !== 'txt' }).decode(bytes)
+}
+
+export function openChatFile(path: string): ChatFileInfo {
+  const name = path.split(/[/\\]/).at(-1) ?? ''
+  const suffix = name.slice(name.lastIndexOf('.') + 1).toLowerCase()
+
+  async function read(): Promise<string> {
+    const content = await utilsManager.readFile(path, null).catch(console.warn)
+    const text = content && (await textOf((file.content = content), suffix).catch(console.warn))
+    if (text?.trim()) return text
+    file.problem = content ? 'multiChat.fileWithoutText' : 'multiChat.fileUnreadable'
+    return ''
+  }
+
+  const file: ChatFileInfo = shallowReactive({ path, name, suffix, text: read() })
+  return file
+}

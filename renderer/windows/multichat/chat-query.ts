@@ -1,0 +1,31 @@
+import type { SubWindowReply } from '@common/run-protocol'
+
+const USUAL_MAX_TURNS = 20
+
+export interface MultiChatQuery {
+  /** Empty unless the chat is about a file. */
+  filePath: string
+  title: string
+  canSave: boolean
+  maxTurns: number
+  questions: string[]
+  model: string
+  /** Goes back to the run with the answer. */
+  reply: SubWindowReply
+  isDraft: boolean
+}
+
+export function readChatQuery(search: string): MultiChatQuery {
+  const query = new URLSearchParams(search)
+  const text = (key: string) => query.get(key) ?? ''
+  return {
+    filePath: text('file_path'),
+    title: text('title'),
+    canSave: text('is_save') === '1',
+    maxTurns: Number(text('max_turns')) || USUAL_MAX_TURNS,
+    questions: text('questions').split('$-$').filter(Boolean),
+    model: text('model'),
+    reply: JSON.parse(text('reply') || '{}'),
+    isDraft: text('draft') === '1',
+  }
+}

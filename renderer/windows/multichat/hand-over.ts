@@ -1,0 +1,34 @@
+import type { SubWindowReply } from '@common/run-protocol'
+import type { WindowMessage } from '@common/window-messages'
+import { WINDOW_NAME } from '@common/windows'
+import { parseAiDraft } from '@/automation/flow/ai-draft'
+import { t } from '@/foundation/i18n/i18n'
+import { windowManager } from '@/foundation/platform/platform'
+import { message } from '@/ui'
+import type { ChatItem } from './use-chat'
+
+const route = { from: WINDOW_NAME.MULTICHAT, target: WINDOW_NAME.MAIN }
+
+const deliver = (sent: WindowMessage) => windowManager.emitTo(sent).catch(() => false)
+
+const answerRun = (reply: SubWindowReply, data: string) =>
+  deliver({ ...route, type: 'chatContentSave', data: { ...reply, data } })
+
+/** The window stays unless the turns are on their way: they are kept nowhere else. */
+export async function saveAndClose(reply: SubWindowReply, chosen: ChatItem[]): Promise<void> {
+  if (chosen.length === 0) void message.warning(t('multiChat.selectChatsToSave'))
+  else if (await answerRun(reply, JSON.stringify(chosen))) windowManager.closeWindow()
+  else void message.error(t('dialogForm.notDelivered'))
+}
+
+export async function closeUnsaved(reply: SubWindowReply): Promise<void> {
+  await answerRun(reply, '')
+  windowManager.closeWindow()
+}
+
+export async function sendDraft(answer: string): Promise<void> {
+  const draft = parseAiDraft(answer)
+  if (!draft.ok) return void message.error(t(`aiDraft.reject.${draft.errorKey}`))
+  const isSent = await deliver({ ...route, type: 'aiDraftInsert', data: { atoms: draft.atoms } })
+  void (isSent ? message.success(t('multiChat.draft.sent')) : message.error(t('aiDraft.insertFailed')))
+}

@@ -1,0 +1,76 @@
+import { computed, onScopeDispose, shallowReactive, shallowRef } from 'vue'
+import { askModel } from '@/api/console/model-stream'
+import { generateUuid } from '@/foundation/helpers/ids'
+import { t } from '@/foundation/i18n/i18n'
+import { message } from '@/ui'
+import type { ChatFileInfo } from './chat-file'
+import type { MultiChatQuery } from './chat-query'
+
+/** One turn. The robot gets the chosen ones as JSON, with the fields in this order. */
+export interface ChatItem {
+  id: string
+  /** When it ended; 0 while it runs. */
+  timestamp: number
+  /** Its number, from 1. */
+  time: number
+  query: string
+  answer: string
+}
+
+const COMPLETIONS = '/rpa-ai-service/v1/chat/completions'
+const LONGEST_FAILURE = 200
+
+const said = (role: 'system' | 'user' | 'assistant', content: string) => ({ role, content })
+
+/** A gateway's error may be a whole page. */
+function failureText(failure: unknown): string {
+  const text = failure instanceof Error ? failure.message : String(failure)
+  return text.replace(/<[^>]*>/g, '').slice(0, LONGEST_FAILURE) || t('multiChat.responseError')
+}
+
+export function useChat({ maxTurns, model, isDraft }: MultiChatQuery, file?: ChatFileInfo) {
+  const turns = shallowReactive<ChatItem[]>([])
+  /** There while a turn runs. */
+  const request = shallowRef<AbortController>()
+  const isAtLimit = computed(() => turns.length >= maxTurns)
+
+  function messagesFor(query: string, fileText?: string) {
+    const rules = isDraft ? [said('system', t('multiChat.draft.schemaPrompt'))] : []
+    const context = fileText
+      ? [said('user', fileText)]
+      : turns.flatMap((turn) => [said('user', turn.query), said('assistant', turn.answer)])
+    return [...rules, ...context, said('user', query)]
+  }
+
+  async function ask(query: string): Promise<void> {
+    const fileText = await file?.text
+    if (isAtLimit.value) return
+    if (request.value) return void message.warning(t('multiChat.waitPreviousChatEnd'))
+    if (!query.trim()) return void message.warning(t('multiChat.enterCommand'))
+    if (file?.problem) return void message.error(t(file.problem))
+
+    const question = { messages: messagesFor(query, fileText), stream: true, ...(model && { model }) }
+    const turn = shallowReactive({
+      id: generateUuid(),
+      timestamp: 0,
+      time: turns.length + 1,
+      query,
+      answer: '',
+    })
+    turns.push(turn)
+    const { signal } = (request.value = new AbortController())
+    try {
+      await askModel(COMPLETIONS, question, { signal, onPiece: (piece) => (turn.answer += piece) })
+    } catch (failure) {
+      if (!signal.aborted) turn.answer += (turn.answer && '\n\n') + failureText(failure)
+    }
+    turn.answer ||= t('canceled')
+    turn.timestamp = Date.now()
+    request.value = undefined
+  }
+
+  const stop = () => request.value?.abort()
+  onScopeDispose(stop)
+
+  return { turns, isAtLimit, ask, stop }
+}

@@ -1,0 +1,75 @@
+import { createPinia } from 'pinia'
+import { afterEach, expect, test, vi } from 'vitest'
+import { fakePicker } from '@/automation/picking/fake-picker'
+import type { RecordAction } from '@/automation/picking/record-actions'
+import { windowManager } from '@/foundation/platform/platform'
+import { message } from '@/ui'
+import { useRecordStore } from './record-store'
+
+afterEach(() => vi.restoreAllMocks())
+
+async function listening() {
+  const picker = fakePicker()
+  const toast = vi.spyOn(message, 'error').mockImplementation(vi.fn())
+  const store = useRecordStore(createPinia())
+  store.connect()
+  const choose = (data: RecordAction) => store.onMenu({ type: 'click-action', data })
+  return { store, toast, choose, socket: await picker.asked() }
+}
+
+test('each choice gets its own element, however late, and one that fails is told', async () => {
+  const { store, toast, choose, socket } = await listening()
+  for (const action of ['input', 'snapshot', 'click-left', 'click-right', 'mouse-move'] as const)
+    choose(action)
+  socket.pick({ path: { tag: 'input' } })
+  socket.reply({ key: 'error', data: '', err_msg: 'Gone' })
+  socket.reply({ key: 'success', data: '' })
+  socket.pick({ path: [{ tag_name: 'Window' }, { tag_name: 'Button' }] })
+  socket.pick({ path: {} })
+  socket.reply({ key: 'record_success', data: 'no JSON' })
+  socket.pick({ path: { tag: 'unasked' } })
+  expect(store.list.map(({ action, name }) => [action, name])).toEqual([
+    ['input', 'input'],
+    ['click-left', 'Button'],
+    ['click-right', 'Unknown tag'],
+    ['mouse-move', undefined],
+  ])
+  expect(toast.mock.calls).toEqual([['Gone']])
+})
+
+test('recording is off when the picker refuses it or has gone', async () => {
+  const { store, toast, socket } = await listening()
+  const after = (event: () => void) => (store.toggleRecord(), event(), store.isRecording)
+  expect(after(() => socket.reply({ key: 'error', data: 'No browser' }))).toBe(false)
+  expect(after(() => socket.reply({ key: 'record_start' }))).toBe(true)
+  socket.close()
+  expect(store.isRecording).toBe(false)
+  expect(after(() => {})).toBe(false)
+  expect(toast).toHaveBeenCalledTimes(3)
+})
+
+test('the last hundred changes can be undone', async () => {
+  const { store, choose, socket } = await listening()
+  for (let step = 0; step < 101; step++) {
+    choose('input')
+    socket.pick({ path: { tag: `${step}` } })
+  }
+  store.clear(500)
+  store.clearAll()
+  while (store.canUndo) store.undo()
+  expect(store.list.map(({ name }) => name)).toEqual(['0', '1'])
+  store.redo()
+  store.clear(0)
+  expect([store.list.map(({ name }) => name), store.canRedo]).toEqual([['1', '2'], false])
+})
+
+test.each([
+  [{ mouse_x: 0, mouse_y: 5 }, [{ x: 0, y: 5, isWeb: true }]],
+  [{ mouse_x: 1, mouse_y: 5, domain: 'uia' }, [{ x: 1, y: 5, isWeb: false }]],
+  [{ mouse_x: 1, mouse_y: null }, []],
+])('the menu is shown for %j', async (pointer, places) => {
+  const { socket } = await listening()
+  const emitTo = vi.spyOn(windowManager, 'emitTo')
+  socket.reply({ key: 'record_automic_start', data: JSON.stringify(pointer) })
+  expect(emitTo.mock.calls.map(([sent]) => sent?.data)).toEqual(places)
+})

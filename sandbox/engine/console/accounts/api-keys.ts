@@ -1,0 +1,51 @@
+import { randomBytes } from 'node:crypto'
+import { currentTime } from '../../base/time'
+import type { Arguments } from '../../http/arguments'
+import { pageOf } from '../../http/paging'
+import type { ConsoleFamily } from '../family'
+
+const keys = '/api/rpa-openapi/api-keys'
+
+export const apiKeyRequests: ConsoleFamily = ({ get, post }, { state, session }) => {
+  const { apiKeys, agentKeys, vault } = state
+
+  get(`${keys}/get`, (args) => {
+    const listed = apiKeys
+      .all()
+      .map(({ id, name, shortened, createTime }) => ({ id, name, api_key: shortened, createTime }))
+    return pageOf(listed.reverse(), args)
+  })
+  post(`${keys}/create`, (args) => {
+    const key = `sandbox-${randomBytes(16).toString('hex')}`
+    apiKeys.add({
+      workspaceId: session().workspaceId,
+      name: args.text('name'),
+      shortened: `${key.slice(0, 12)}****${key.slice(-4)}`,
+      createTime: currentTime(),
+    })
+    return { api_key: key }
+  })
+  post(`${keys}/remove`, (args) => apiKeys.remove(args.text('id')))
+
+  const agentKeyIn = (args: Arguments) => ({
+    workspaceId: session().workspaceId,
+    name: args.text('name'),
+    appId: args.text('app_id'),
+    sealedKey: vault.seal(args.text('api_key')),
+    sealedSecret: vault.seal(args.text('api_secret')),
+  })
+
+  get(`${keys}/get-velora`, (args) => {
+    const listed = agentKeys.all().map(({ id, name, appId, sealedKey, sealedSecret }) => ({
+      id,
+      name,
+      app_id: appId,
+      api_key: vault.open(sealedKey),
+      api_secret: vault.open(sealedSecret),
+    }))
+    return pageOf(listed.reverse(), args)
+  })
+  post(`${keys}/create-velora`, (args) => ({ id: agentKeys.add(agentKeyIn(args)).id }))
+  post(`${keys}/update-velora`, (args) => void agentKeys.change(args.text('id'), agentKeyIn(args)))
+  post(`${keys}/remove-velora`, (args) => agentKeys.remove(args.text('id')))
+}

@@ -1,0 +1,108 @@
+import { Failure } from '../../base/failure'
+import { inLanguageOf, t } from '../../base/language'
+import { freeName, refuseTakenName } from '../../base/names'
+import { newId } from '../../base/new-id'
+import { currentTime } from '../../base/time'
+import type { Arguments } from '../../http/arguments'
+import { snapshotOf } from '../../state/robot-snapshot'
+import {
+  isDraftPublished,
+  nextVersionOf,
+  publishDraft,
+  versionOf,
+  versionsOf,
+} from '../../state/robot-versions'
+import { addRobot, addRobotFrom } from '../../state/robots'
+import type { ConsoleFamily } from '../family'
+import { robotPage } from '../robots/robot-list'
+import { componentOf, componentRobots } from './component-of'
+
+/** What the designer asks about the user's own components. */
+export const componentRequests: ConsoleFamily = ({ get, post }, { state, session }) => {
+  const { robots, components, componentUses } = state
+  const asked = (args: Arguments) => componentOf(state, args.text('componentId'))
+
+  function checkName(name: string, ownId?: string): string {
+    if (!name.trim()) throw new Failure(t('名称不能只包含空格', 'A name needs more than blanks'))
+    refuseTakenName(name, componentRobots(state), ownId)
+    return name
+  }
+
+  function add(name: string, sourceId?: string): string {
+    const robot = { id: newId(), workspaceId: session().workspaceId, name: checkName(name) }
+    if (sourceId) addRobotFrom(state, robot, snapshotOf(state, sourceId))
+    else addRobot(state, robot)
+    return components.put({ id: robot.id }).id
+  }
+
+  const rename = (id: string, name: string) =>
+    void robots.change(id, { name: checkName(name, id), updateTime: currentTime() })
+
+  /** Those whose draft or enabled version would fail without it. */
+  const usersOf = (componentId: string) =>
+    robots.where(({ id, enabledVersion }) =>
+      [
+        ...componentUses.where(({ robotId }) => robotId === id),
+        ...(enabledVersion ? versionOf(state, id).snapshot.componentUses : []),
+      ].some((use) => use.componentId === componentId && use.version > 0),
+    )
+
+  post('/api/robot/component/page-list', (args) =>
+    robotPage(componentRobots(state), args, ({ id, name, updateTime, enabledVersion }) => ({
+      componentId: id,
+      name,
+      updateTime,
+      transformStatus: isDraftPublished(state, id) ? 'published' : 'editing',
+      version: enabledVersion,
+    })),
+  )
+  post('/api/robot/component/create-name', (_, request) =>
+    freeName(inLanguageOf(request, t('组件1', 'Component 1')), componentRobots(state)),
+  )
+  post('/api/robot/component/check-name', (args) =>
+    componentRobots(state).some(
+      ({ id, name }) => name === args.optional('name') && id !== args.optional('componentId'),
+    ),
+  )
+  get('/api/robot/component/create', (args) => ({ robotId: add(args.text('componentName')) }))
+  get('/api/robot/component/rename', (args) => rename(asked(args).componentId, args.text('newName')))
+  get('/api/robot/component/copy/create-name', (args, request) =>
+    freeName(asked(args).name + inLanguageOf(request, t('副本1', ' copy 1')), componentRobots(state)),
+  )
+  get('/api/robot/component/copy', (args) => void add(args.text('name'), asked(args).componentId))
+  get('/api/robot/component/delete', (args) => {
+    const { componentId } = asked(args)
+    const names = usersOf(componentId).map(({ name }) => name)
+    if (names.length > 0) {
+      throw new Failure(
+        t(
+          `该组件正被应用使用，不能删除：${names.join('、')}`,
+          `This component cannot be deleted while it is used by: ${names.join(', ')}`,
+        ),
+      )
+    }
+    robots.remove(componentId)
+    componentUses.removeWhere((use) => use.componentId === componentId)
+  })
+  get('/api/robot/component/info', (args) => {
+    const component = asked(args)
+    const versionInfoList = versionsOf(state, component.componentId).map(
+      ({ version, createTime, description }) => ({ version, createTime, updateLog: description.updateLog }),
+    )
+    const creator = state.accounts.find(({ id }) => id === session().accountId)
+    return { ...component, creatorName: creator?.name || creator?.loginName, versionInfoList }
+  })
+
+  get('/api/robot/component-version/next-version', (args) => nextVersionOf(state, asked(args).componentId))
+  post('/api/robot/component-version/create', (args) => {
+    const { componentId } = asked(args)
+    if (args.wholeNumber('nextVersion') !== nextVersionOf(state, componentId)) {
+      throw new Failure(
+        t('该版本已发布，请重新打开发版页', 'This version is published already. Please open the form again.'),
+      )
+    }
+    rename(componentId, args.text('name'))
+    publishDraft(state, componentId, args.texts('icon', 'introduction', 'updateLog'))
+    return true
+  })
+}

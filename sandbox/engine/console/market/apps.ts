@@ -1,0 +1,143 @@
+import { Failure } from '../../base/failure'
+import { inLanguageOf, t } from '../../base/language'
+import { refuseTakenName } from '../../base/names'
+import type { Row } from '../../base/table'
+import { malformed } from '../../http/arguments'
+import { pageOf } from '../../http/paging'
+import {
+  addCopyOfApp,
+  appVersionsOf,
+  executorCopiesOf,
+  iconUrlOf,
+  offeredVersionOf,
+  updateOf,
+} from '../../state/market-apps'
+import { personName } from '../../state/markets'
+import { takeOverVersion } from '../../state/robot-versions'
+import { designedRobots } from '../../state/robots'
+import type { MarketApp } from '../../state/rows/market'
+import type { ConsoleFamily } from '../family'
+import { marketAccess, mayOperate } from './access'
+import { askedVersionOf } from './asked-version'
+import { contains } from './people'
+
+const categories = [
+  { id: 'office', name: t('办公效率', 'Office') },
+  { id: 'finance', name: t('财务', 'Finance') },
+  { id: 'logistics', name: t('物流', 'Logistics') },
+  { id: 'other', name: t('其他', 'Other') },
+]
+
+const NAME_TAKEN = '600000'
+const VERSION_HELD = '600001'
+
+const downloadPath = (fileId: string) => fileId && `/api/resource/file/download?fileId=${fileId}`
+
+export const marketAppRequests: ConsoleFamily = ({ get, post }, engine) => {
+  const { wholeState: state, state: own, session } = engine
+  const { marketApps } = state
+  const { memberOf, appOf, operatedAppOf, mayUse } = marketAccess(engine)
+
+  const nameOf = ({ robotId }: MarketApp) => state.robots.get(robotId).name
+  const updateStatusOf = (appId: string) =>
+    executorCopiesOf(own, appId).some((copy) => updateOf(state, copy)) ? 1 : 0
+
+  function faceOf(app: Row<MarketApp>) {
+    const { id: appId, marketId, category, checkNum, downloadNum } = app
+    const iconUrl = iconUrlOf(offeredVersionOf(state, app).description)
+    return { appId, marketId, appName: nameOf(app), iconUrl, category, checkNum, downloadNum }
+  }
+
+  get('/api/robot/classification/list', (_, request) =>
+    categories.map(({ id, name }) => ({ id, name: inLanguageOf(request, name) })),
+  )
+
+  post('/api/robot/market-resource/get-all-app-list', (args) => {
+    const member = memberOf(args)
+    const fits = (filter: string, value: string) => ['', value].includes(args.optional(filter))
+    const found = marketApps
+      .where((app) => app.marketId === member.marketId && contains(nameOf(app), args.optional('appName')))
+      .filter(({ publisherId, category }) => fits('creatorId', publisherId) && fits('category', category))
+      .reverse()
+    const count = args.optional('sortKey')
+    if (count === 'downloadNum' || count === 'checkNum') found.sort((one, other) => other[count] - one[count])
+    const { records, total } = pageOf(found, args)
+    return {
+      total,
+      records: records.map((app) => ({
+        ...faceOf(app),
+        appIntro: offeredVersionOf(state, app).description.introduction,
+        securityLevel: app.audit?.securityLevel,
+        obtainStatus: own.robots.find(({ origin }) => origin?.appId === app.id) ? 1 : 0,
+        updateStatus: updateStatusOf(app.id),
+        allowOperate: mayOperate(member, app),
+      })),
+    }
+  })
+  post('/api/robot/market-resource/app-update-check', (args) =>
+    args
+      .text('appIdListStr')
+      .split(',')
+      .map((appId) => ({ appId, updateStatus: updateStatusOf(appId) })),
+  )
+
+  get('/api/robot/market-resource/app-detail', (args) => {
+    const { id, checkNum } = appOf(args)
+    const app = marketApps.change(id, { checkNum: checkNum + 1 })
+    const offered = offeredVersionOf(state, app)
+    const { introduction, useDescription, fileName, fileId, videoId } = offered.description
+    return {
+      ...faceOf(app),
+      creatorName: personName(state, app.publisherId),
+      introduction,
+      useDescription,
+      fileName,
+      filePath: downloadPath(fileId),
+      videoPath: downloadPath(videoId),
+      versionInfoList: appVersionsOf(state, app).map(({ version, createTime, description }) => ({
+        versionNum: version,
+        createTime,
+        updateLog: description.updateLog,
+        online: version === offered.version ? 1 : 0,
+      })),
+    }
+  })
+  post('/api/robot/market-resource/update/version-list', (args) =>
+    appVersionsOf(state, appOf(args)).map(({ version, createTime, description }) => ({
+      version,
+      createTime,
+      updateLog: description.updateLog,
+    })),
+  )
+  get('/api/robot/market-resource/delete-app', (args) => {
+    marketApps.remove(operatedAppOf(args).id)
+    return true
+  })
+
+  post('/api/robot/market-resource/obtain', (args) => {
+    const app = appOf(args)
+    const version = askedVersionOf(state, app, args.wholeNumber('version'))
+    const directions = args.list('obtainDirection')
+    const [toDesigner, toExecutor] = [directions.includes('design'), directions.includes('execute')]
+    const name = args.text('appName')
+    const [held] = executorCopiesOf(own, app.id)
+
+    // All is checked first: after a refusal the page asks for both directions again.
+    if (!toDesigner && !toExecutor) throw malformed('The argument "obtainDirection" names no list.')
+    if (!mayUse(app)) throw new Failure(t('请先申请使用该应用', 'Please apply to use this application first'))
+    if (toDesigner && app.audit?.securityLevel === 'red') {
+      throw new Failure(t('机密应用不能获取至设计器', 'A secret application cannot go into the designer'))
+    }
+    if (toExecutor && held?.enabledVersion === version.version) {
+      throw new Failure(t('执行器中已有该版本', 'The executor has this version'), { code: VERSION_HELD })
+    }
+    if (toDesigner) refuseTakenName(name, designedRobots(own), undefined, NAME_TAKEN)
+
+    const copy = { workspaceId: session().workspaceId, name, sourceName: '企业市场' } as const
+    if (toDesigner) addCopyOfApp(state, app, version, { ...copy, lists: ['design'] })
+    if (toExecutor && held) takeOverVersion(state, held.id, version)
+    else if (toExecutor) addCopyOfApp(state, app, version, { ...copy, lists: ['execute'] })
+    marketApps.change(app.id, { downloadNum: app.downloadNum + 1 })
+    return true
+  })
+}

@@ -1,0 +1,99 @@
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import type { Row } from '../../base/table'
+import { addCopyOfApp, executorCopiesOf, offeredVersionOf } from '../../state/market-apps'
+import { membersOf, personName, requireMember } from '../../state/markets'
+import { takeOverVersion } from '../../state/robot-versions'
+import type { MarketApp } from '../../state/rows/market'
+import type { ConsoleFamily } from '../family'
+import { marketAccess } from './access'
+import { askedVersionOf } from './asked-version'
+import { contains, isNamedBy, personOf } from './people'
+
+export const deploymentRequests: ConsoleFamily = ({ post }, engine) => {
+  const { wholeState: state, session } = engine
+  const { workspaces, robots } = state
+  const { operatedAppOf } = marketAccess(engine)
+
+  const deploymentsOf = (app: Row<MarketApp>) =>
+    executorCopiesOf(state, app.id)
+      .filter(({ origin }) => origin?.sourceName === '部署')
+      .map((robot) => ({ robot, accountId: workspaces.get(robot.workspaceId).accountId }))
+
+  function undeployedOf(app: Row<MarketApp>): string[] {
+    const deployed = [app.publisherId, ...deploymentsOf(app).map(({ accountId }) => accountId)]
+    return membersOf(state, app.marketId)
+      .map(({ accountId }) => accountId)
+      .filter((accountId) => !deployed.includes(accountId))
+  }
+
+  /** The member's workspace that is named like the user's, else their first one with an executor. */
+  function targetOf(accountId: string): string {
+    const { name } = workspaces.get(session().workspaceId)
+    const usable = workspaces.where(
+      (row) => row.accountId === accountId && row.modules.includes('moduleExecutor'),
+    )
+    const target = usable.find((row) => row.name === name) ?? usable[0]
+    if (target) return target.id
+    const person = personName(state, accountId)
+    throw new Failure(t(`${person}没有可用的执行器`, `${person} has no executor`))
+  }
+
+  post('/api/robot/market-resource/deployed-user', (args) => {
+    const app = operatedAppOf(args)
+    const source = { robot: robots.get(app.robotId), accountId: app.publisherId }
+    const records = [source, ...deploymentsOf(app)]
+      .map(({ robot, accountId }) => ({
+        id: robot.id,
+        creatorId: accountId,
+        name: personName(state, accountId),
+        createTime: robot.createTime,
+        appVersion: robot.enabledVersion,
+        isCreator: accountId === app.publisherId,
+      }))
+      .filter(({ name }) => contains(name, args.optional('realName')))
+    return { records, total: records.length }
+  })
+  post('/api/robot/market-user/undeploy-user', (args) =>
+    undeployedOf(operatedAppOf(args))
+      .map((accountId) => personOf(state, accountId))
+      .filter((person) => isNamedBy(person, args.optional('phone'))),
+  )
+
+  post('/api/robot/market-resource/deploy', (args) => {
+    const app = operatedAppOf(args)
+    const version = offeredVersionOf(state, app)
+    const asked = args.list('userIdList')
+    const targets = undeployedOf(app)
+      .filter((accountId) => asked.includes(accountId))
+      .map(targetOf)
+    if (targets.length < asked.length) {
+      throw new Failure(
+        t('部分账号已部署或不在该市场中', 'Some accounts have it already, or have left the market'),
+      )
+    }
+    for (const workspaceId of targets) {
+      const held = executorCopiesOf(state, app.id).find((copy) => copy.workspaceId === workspaceId)
+      if (held?.origin) {
+        robots.change(held.id, { origin: { ...held.origin, sourceName: '部署' } })
+        takeOverVersion(state, held.id, version)
+      } else {
+        const { name } = robots.get(app.robotId)
+        addCopyOfApp(state, app, version, { workspaceId, name, sourceName: '部署', lists: ['execute'] })
+      }
+    }
+    return true
+  })
+  post('/api/robot/market-resource/update/push', (args) => {
+    const app = operatedAppOf(args)
+    const version = askedVersionOf(state, app, args.wholeNumber('appVersion'))
+    const asked = args.list('userIdList')
+    const targets = deploymentsOf(app).filter(({ accountId }) => asked.includes(accountId))
+    if (targets.length < asked.length) {
+      throw new Failure(t('部分账号未部署该应用', 'It is not deployed to some of these accounts'))
+    }
+    for (const { accountId } of targets) requireMember(state, app.marketId, accountId)
+    for (const { robot } of targets) takeOverVersion(state, robot.id, version)
+    return true
+  })
+}

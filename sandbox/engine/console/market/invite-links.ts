@@ -1,0 +1,80 @@
+import { randomUUID } from 'node:crypto'
+import dayjs from 'dayjs'
+import type { Row } from '../../base/table'
+import { currentTime, TIME_FORMAT } from '../../base/time'
+import { malformed, type Arguments } from '../../http/arguments'
+import { findMember, joinMarket, MANAGERS, personName } from '../../state/markets'
+import type { InviteLink } from '../../state/rows/market'
+import { currentSession } from '../../state/session'
+import type { ConsoleFamily } from '../family'
+import { marketAccess } from './access'
+
+const lifetimeHours = new Map([
+  ['4H', 4],
+  ['24H', 24],
+  ['7D', 7 * 24],
+  ['30D', 30 * 24],
+])
+
+const Result = { joinedNow: '000', member: '001', open: '100', expired: '102' }
+
+export const inviteLinkRequests: ConsoleFamily = ({ post }, engine) => {
+  const { wholeState: state, session } = engine
+  const { inviteLinks } = state
+  const { memberOf } = marketAccess(engine)
+
+  const findValid = (matches: (link: Row<InviteLink>) => boolean) =>
+    inviteLinks.find((link) => matches(link) && link.expireTime > currentTime())
+  const askedLink = (args: Arguments) => findValid(({ inviteKey }) => inviteKey === args.text('inviteKey'))
+  const entryOf = ({ inviteKey, expireType, expireTime }: InviteLink) => ({
+    inviteKey,
+    expireType,
+    expireTime,
+  })
+
+  function issue(args: Arguments): InviteLink {
+    const { marketId, accountId } = memberOf(args, MANAGERS)
+    const expireType = args.text('expireType')
+    const hours = lifetimeHours.get(expireType)
+    if (!hours) throw malformed('The argument "expireType" is no known lifetime.')
+    const expireTime = dayjs().add(hours, 'hour').format(TIME_FORMAT)
+    return inviteLinks.put({
+      id: marketId,
+      inviteKey: randomUUID(),
+      inviterId: accountId,
+      expireType,
+      expireTime,
+    })
+  }
+
+  function infoOf(link: Row<InviteLink> | undefined, accountId?: string) {
+    if (!link) return { resultCode: Result.expired }
+    return {
+      resultCode: accountId && findMember(state, link.id, accountId) ? Result.member : Result.open,
+      marketName: state.markets.get(link.id).name,
+      inviterName: personName(state, link.inviterId),
+    }
+  }
+
+  // Asked at every opening of the dialog, which must not void a link that is on its way to somebody.
+  post('/api/robot/market-invite/generate-invite-link', (args) => {
+    const { marketId } = memberOf(args, MANAGERS)
+    return entryOf(findValid(({ id }) => id === marketId) ?? issue(args))
+  })
+  post('/api/robot/market-invite/reset-invite-link', (args) => entryOf(issue(args)))
+  post('/api/robot/market-invite/get-invite-info-by-invite-key', (args) =>
+    infoOf(askedLink(args), currentSession({ state, isOffline: engine.isOffline })?.accountId),
+  )
+  post('/api/robot/market-invite/accept-invite', (args) => {
+    const link = askedLink(args)
+    const info = infoOf(link, session().accountId)
+    if (!link || info.resultCode !== Result.open) return info
+    joinMarket(state, link.id, session().accountId, 'acquirer')
+    return { ...info, resultCode: Result.joinedNow }
+  })
+
+  // Links into an enterprise come from the real console, so none is valid here.
+  for (const request of ['get-invite-info-by-invite-key', 'accept-invite']) {
+    post(`/api/admin/enterprise-user-manage/invite/${request}`, () => ({ resultCode: Result.expired }))
+  }
+}

@@ -1,0 +1,257 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { newId } from '../../base/new-id'
+import { colleagueAccount, demoAccount } from '../../samples/demo-account'
+import { print } from '../../samples/flow-builder'
+import { joinMarket } from '../../state/markets'
+import type { MarketRole } from '../../state/rows/market'
+import { endSession, saveSession } from '../../state/session'
+import { startTestEngine } from '../../test-engine'
+import { startRun, storeRobot } from '../../test-robots'
+import { accountOfPhone } from '../accounts/find-account'
+
+type Fields = Record<string, string>
+type Page = { records: Fields[]; total: number }
+
+const engine = await startTestEngine()
+const state = engine.wholeState
+const post = <Data>(path: string, body: object = {}) => engine.post<Data>(`/api/robot/${path}`, body)
+const get = <Data>(path: string, query?: Fields) => engine.get<Data>(`/api/robot/${path}`, query)
+const rows = async (path: string, query: object = {}) => (await post<Page>(path, query)).records
+
+const idOf = (phone: string) => accountOfPhone(state, phone).id
+const [demo, colleague, third] = [idOf(demoAccount.phone), idOf(colleagueAccount.phone), idOf('13700000016')]
+
+function actAs(accountId: string): void {
+  saveSession(state, {
+    accountId,
+    workspaceId: state.workspaces.find((row) => row.accountId === accountId)!.id,
+  })
+}
+beforeEach(() => actAs(demo))
+
+const publish = (robotId: string, name: string, version: number, more: object = {}) =>
+  post('robot-version/publish', { robotId, name, version, enableLastVersion: true, ...more })
+
+/** A market of the demo account with one app of its own. */
+async function sharedApp(role?: MarketRole, { editFlag = 1, description = {} } = {}) {
+  const appName = `App ${newId()}`
+  await post('market-team/add', { marketName: 'Team' })
+  const { marketId = '' } = (await post<Fields[]>('market-team/get-list'))[0] ?? {}
+  if (role) joinMarket(state, marketId, colleague, role)
+  joinMarket(state, marketId, third, 'acquirer')
+  const robot = await storeRobot(engine, appName, [print('first')])
+  await publish(robot.robotId, appName, 1, description)
+  await post('market-resource/share', { robotId: robot.robotId, marketIdList: [marketId], editFlag })
+  const { appId = '' } = (await rows('market-resource/get-all-app-list', { marketId }))[0] ?? {}
+  const app = { marketId, appId }
+  return {
+    app,
+    appName,
+    robotId: robot.robotId,
+    obtain: (obtainDirection: string[], more: object = {}) =>
+      post('market-resource/obtain', { ...app, appName, version: 1, obtainDirection, ...more }),
+    inExecutor: () => rows('robot-execute/execute-list', { name: appName }),
+    async publishSecond() {
+      actAs(demo)
+      await robot.save([print('second')])
+      return publish(robot.robotId, appName, 2)
+    },
+  }
+}
+
+async function printedBy(robotId = '') {
+  const run = await startRun(engine, robotId, { exec_position: 'EXECUTOR' })
+  await run.end()
+  return run.printed()
+}
+
+describe('each role may do what is its own', () => {
+  it.each<[MarketRole | undefined, string[]]>([
+    [undefined, []],
+    ['acquirer', ['browse']],
+    ['author', ['browse', 'share']],
+    ['admin', ['browse', 'share', 'invite', 'link', 'role', 'deploy', 'remove', 'unpublish']],
+  ])('%s', async (role, allowed) => {
+    const { app } = await sharedApp(role)
+    actAs(colleague)
+    const name = `Own ${newId()}`
+    const { robotId } = await storeRobot(engine, name)
+    await publish(robotId, name, 1)
+    const invitee = { creatorId: idOf('13700000001'), userType: 'author' }
+    const actions = {
+      browse: () => post('market-resource/get-all-app-list', app),
+      share: () => post('market-resource/share', { robotId, marketIdList: [app.marketId], editFlag: 1 }),
+      invite: () => post('market-user/invite', { ...app, userInfoList: [invitee] }),
+      link: () => post('market-invite/reset-invite-link', { ...app, expireType: '4H' }),
+      role: () => post('market-user/role', { ...app, creatorId: third, userType: 'author' }),
+      crown: () => post('market-user/role', { ...app, creatorId: third, userType: 'owner' }),
+      deploy: () => post('market-resource/deploy', { ...app, userIdList: [third] }),
+      remove: () => post('market-user/delete', { ...app, creatorId: third }),
+      removeOwner: () => post('market-user/delete', { ...app, creatorId: demo }),
+      unpublish: () => get('market-resource/delete-app', app),
+      edit: () => post('market-team/edit', { ...app, marketName: 'Team' }),
+      dissolve: () => post('market-team/dissolve', { ...app, marketName: 'Team' }),
+    }
+    const done: string[] = []
+    for (const [action, act] of Object.entries(actions)) if (await act().catch(() => false)) done.push(action)
+    expect(done).toEqual(allowed)
+  })
+})
+
+it("lets the executor's copy follow its publisher while the app is listed, and keeps a closed source closed", async () => {
+  const { app, appName, obtain, inExecutor, publishSecond } = await sharedApp('acquirer', { editFlag: 0 })
+  actAs(colleague)
+  await obtain(['design', 'execute'])
+  await expect(obtain(['execute'])).rejects.toThrow('600001')
+  await expect(obtain(['design'])).rejects.toThrow('600000')
+  const inDesigner = () => rows('robot-design/design-list', { name: appName, dataSource: 'market' })
+  const [copy] = await inDesigner()
+  const copying = { robotId: copy!.robotId!, robotName: 'Mine' }
+  await expect(get('robot-design/copy-design-robot', copying)).rejects.toThrow('未开放源码')
+
+  expect(await publishSecond()).toBe('market')
+  actAs(colleague)
+  expect(await rows('market-resource/get-all-app-list', app)).toMatchObject([
+    { obtainStatus: 1, updateStatus: 1, downloadNum: 1, allowOperate: false },
+  ])
+  const { robotId = '' } = (await inExecutor())[0] ?? {}
+  expect(await post('robot-execute/execute-update-check', { robotIdListStr: robotId })).toEqual([
+    { robotId, appId: app.appId, updateStatus: 1 },
+  ])
+  await post('robot-execute/update/pull', { robotId })
+  expect(await inExecutor()).toMatchObject([{ version: 2, updateStatus: 0, sourceName: '企业市场' }])
+  expect(await printedBy(robotId)).toEqual(['second'])
+
+  await obtain(['execute'])
+  expect(await inExecutor()).toMatchObject([{ robotId, version: 1, updateStatus: 1 }])
+  await post('market-team/leave', app)
+  await expect(post('robot-execute/update/pull', { robotId })).rejects.toThrow('400')
+
+  await post('robot-execute/delete-robot', { robotId, taskIds: '' })
+  expect(await inExecutor()).toEqual([])
+  expect(await inDesigner()).toMatchObject([{ editEnable: 0, version: 1 }])
+})
+
+it('lets a publisher go on publishing who has obtained the app themselves', async () => {
+  const { obtain, publishSecond } = await sharedApp()
+  await obtain(['execute'])
+  expect(await publishSecond()).toBe('market')
+})
+
+it('gives a deployed account its versions by push alone', async () => {
+  const { app, inExecutor, publishSecond } = await sharedApp('acquirer')
+  await post('market-resource/deploy', { ...app, userIdList: [colleague] })
+  expect(await post('market-user/undeploy-user', app)).toMatchObject([{ creatorId: third }])
+  await publishSecond()
+  actAs(colleague)
+  expect(await inExecutor()).toMatchObject([{ version: 1, updateStatus: 0, sourceName: '部署' }])
+  actAs(demo)
+  await post('market-resource/update/push', { ...app, userIdList: [colleague], appVersion: 2 })
+  actAs(colleague)
+  expect(await printedBy((await inExecutor())[0]?.robotId)).toEqual(['second'])
+})
+
+it("opens an app's attachment to the members of its market, and no other upload", async () => {
+  async function upload(): Promise<string> {
+    const body = new FormData()
+    body.append('file', new File(['Read me'], 'manual.txt'))
+    return (await (await fetch(engine.url('/api/resource/file/upload'), { method: 'POST', body })).json())
+      .data
+  }
+  const statusOf = async (fileId: string) =>
+    (await fetch(engine.url('/api/resource/file/download', { fileId }))).status
+  const [fileId, secret] = [await upload(), await upload()]
+  await sharedApp(undefined, { description: { fileId } })
+  actAs(third)
+  expect([await statusOf(fileId), await statusOf(secret)]).toEqual([200, 404])
+  actAs(colleague)
+  expect(await statusOf(fileId)).toBe(404)
+})
+
+it('hands a market over to a member only, and dissolves it under its name only', async () => {
+  const { app } = await sharedApp('acquirer')
+  for (const newOwner of ['', demoAccount.phone, '13700000001']) {
+    await expect(post('market-team/leave', { ...app, newOwner })).rejects.toThrow('400')
+  }
+  await post('market-team/leave', { ...app, newOwner: colleagueAccount.phone })
+  actAs(colleague)
+  await expect(post('market-team/dissolve', { ...app, marketName: 'Other' })).rejects.toThrow('400')
+  await post('market-team/dissolve', { ...app, marketName: 'Team' })
+  expect(state.marketApps.has(app.appId)).toBe(false)
+})
+
+it('lets only its addressee answer an invitation, and only once', async () => {
+  const { app } = await sharedApp()
+  await post('market-user/invite', { ...app, userInfoList: [{ creatorId: colleague, userType: 'admin' }] })
+  actAs(colleague)
+  const { id: notifyId = '' } = (await rows('notify/notify-List', { pageSize: 1 }))[0] ?? {}
+  actAs(third)
+  await expect(get('notify/accept-join-team', { notifyId })).rejects.toThrow('400')
+  actAs(colleague)
+  await get('notify/accept-join-team', { notifyId })
+  expect(await post('market-team/info', app)).toMatchObject({ userType: 'admin' })
+  await post('market-team/leave', app)
+  await expect(get('notify/accept-join-team', { notifyId })).rejects.toThrow('400')
+})
+
+it('keeps a link until it is reset or runs out, and shows it before the sign-in', async () => {
+  const { app } = await sharedApp()
+  const link = (how: string) =>
+    post<Fields>(`market-invite/${how}-invite-link`, { ...app, expireType: '24H' })
+  const info = (asked: Fields) => post('market-invite/get-invite-info-by-invite-key', asked)
+  const accept = (asked: Fields) => post('market-invite/accept-invite', asked)
+  const first = await link('generate')
+  expect(await link('generate')).toEqual(first)
+  const second = await link('reset')
+
+  endSession(state)
+  expect(await info(first)).toEqual({ resultCode: '102' })
+  expect(await info(second)).toMatchObject({ marketName: 'Team', inviterName: '演示用户' })
+  await expect(accept(second)).rejects.toThrow('401')
+  actAs(colleague)
+  expect([await accept(second), await accept(second)]).toMatchObject([
+    { resultCode: '000' },
+    { resultCode: '001' },
+  ])
+  state.inviteLinks.change(app.marketId, { expireTime: '2020-01-01 00:00:00' })
+  expect(await accept(second)).toEqual({ resultCode: '102' })
+})
+
+describe('a market that audits', () => {
+  const marketId = state.markets.find(({ auditsReleases }) => auditsReleases)!.id
+  const listed = () => rows('market-resource/get-all-app-list', { marketId })
+
+  it('lists nothing that has only been applied for', async () => {
+    actAs(colleague)
+    const { robotId } = await storeRobot(engine, 'Audited')
+    await publish(robotId, 'Audited', 1)
+    const sharing = { robotId, robotVersion: 1, marketIdList: [marketId], editFlag: 1 }
+    expect(await post('application/pre-release-check', { robotId, version: 1 })).toBe(true)
+    await expect(post('market-resource/share', sharing)).rejects.toThrow('400')
+    await post('application/submit-release-application', sharing)
+    const row = () => rows('robot-design/design-list', { name: 'Audited' })
+    expect(await row()).toMatchObject([{ publishStatus: 'published', applicationStatus: 'pending' }])
+    expect(await listed()).toHaveLength(3)
+
+    const [pending] = await rows('application/my-application-page-list', { status: 'pending' })
+    await post('application/my-application-cancel', { id: pending?.id })
+    expect(await row()).toMatchObject([{ applicationStatus: 'canceled' }])
+  })
+
+  it('hands out a guarded app only after an approval, and a secret one never to the designer', async () => {
+    const [secret, internal] = await listed()
+    const obtain = (app: Fields | undefined, direction: string) =>
+      post('market-resource/obtain', { ...app, version: 1, obtainDirection: [direction] })
+    await post('application/submit-use-application', internal)
+    expect(await post('application/use-permission-check', internal)).toBe(0)
+    await expect(obtain(internal, 'execute')).rejects.toThrow('400')
+    await expect(obtain(secret, 'design')).rejects.toThrow('400')
+    await obtain(secret, 'execute')
+
+    const [copy] = await rows('robot-execute/execute-list', { name: secret?.appName })
+    const run = await startRun(engine, copy!.robotId!, { exec_position: 'EXECUTOR' })
+    await run.answer({ answer: '100' })
+    await run.end()
+    expect(run.printed()).toEqual(['月薪 100 = 年薪 1300'])
+  })
+})

@@ -1,0 +1,91 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { Failure } from '../../base/failure'
+import { newId } from '../../base/new-id'
+import type { PythonModule } from '../../state/rows/python-module'
+import { packagesIn } from './package-folder'
+import { Pyright } from './pyright'
+
+interface SessionRequest {
+  code: string
+  locale: string
+  packageFolder: string
+  /** The robot's own, which the text may import. */
+  modules: PythonModule[]
+}
+
+/** Pages never end a session. One that is dropped while in use is started anew by its page. */
+const MOST_SESSIONS = 4
+/** No module can have this name. */
+const OPEN_TEXT = 'open-text.py'
+/** What a run gives to every module. */
+const GIVEN_NAMES = 'from typing import Any\ngv: Any\nargs: Any\n'
+
+const isImportable = (name: string) => /^[\p{ID_Start}_]\p{ID_Continue}*$/u.test(name)
+
+/** A server reads these once, at its start. */
+const settingOf = ({ locale, packageFolder }: SessionRequest) =>
+  JSON.stringify([locale, packageFolder, packagesIn(packageFolder)])
+
+/** The editors' sessions: each a text in a folder of its own, all in one server that the first of them starts. */
+export class LanguageSessions {
+  private server?: { pyright: Pyright; setting: string }
+  private readonly sessions = new Map<string, SessionRequest & { version: number }>()
+
+  constructor(private readonly folder: string) {}
+
+  async start(request: SessionRequest): Promise<string> {
+    const connection = await this.serverFor(request).ready
+    const id = newId()
+    const write = (file: string, text: string) => writeFileSync(join(this.folder, id, file), text)
+    mkdirSync(join(this.folder, id), { recursive: true })
+    for (const { name, content } of request.modules) if (isImportable(name)) write(`${name}.py`, content)
+    write('__builtins__.pyi', GIVEN_NAMES)
+    write(OPEN_TEXT, '')
+    this.sessions.set(id, { ...request, version: 0 })
+    await connection.sendNotification('textDocument/didOpen', {
+      textDocument: { uri: this.uriOf(id), languageId: 'python', version: 0, text: request.code },
+    })
+
+    for (const old of [...this.sessions.keys()].slice(0, -MOST_SESSIONS)) {
+      this.sessions.delete(old)
+      rmSync(join(this.folder, old), { recursive: true, force: true })
+      await connection.sendNotification('textDocument/didClose', { textDocument: { uri: this.uriOf(old) } })
+    }
+    return id
+  }
+
+  /** Asks about the session's text, which first becomes `code` where that is given. */
+  async ask<Answer>(id: string, method: string, details: object, code?: string): Promise<Answer> {
+    const session = this.sessions.get(id)
+    if (!session || !this.server?.pyright.isRunning || this.server.setting !== settingOf(session)) {
+      throw new Failure('This session is over.', { status: 404 })
+    }
+    const connection = await this.server.pyright.ready
+    const uri = this.uriOf(id)
+    if (code !== undefined && code !== session.code) {
+      session.code = code
+      await connection.sendNotification('textDocument/didChange', {
+        textDocument: { uri, version: ++session.version },
+        contentChanges: [{ text: code }],
+      })
+    }
+    return connection.sendRequest(method, { ...details, textDocument: { uri } })
+  }
+
+  private uriOf(id: string): string {
+    return pathToFileURL(join(this.folder, id, OPEN_TEXT)).href
+  }
+
+  private serverFor(request: SessionRequest): Pyright {
+    const setting = settingOf(request)
+    if (this.server?.pyright.isRunning && this.server.setting === setting) return this.server.pyright
+    this.server?.pyright.stop()
+    this.sessions.clear()
+    rmSync(this.folder, { recursive: true, force: true })
+    mkdirSync(this.folder, { recursive: true })
+    this.server = { pyright: new Pyright({ ...request, folder: this.folder }), setting }
+    return this.server.pyright
+  }
+}

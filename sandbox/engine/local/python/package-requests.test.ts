@@ -1,0 +1,82 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { node } from '../../samples/flow-builder'
+import { startTestEngine } from '../../test-engine'
+import { startRun, storeRobot } from '../../test-robots'
+import { useLocalWheels } from './test-wheels'
+
+const engine = await startTestEngine()
+const addWheel = useLocalWheels()
+
+async function install(robotId: string, request: object): Promise<string> {
+  const answer = await engine.steer('/scheduler/pip/install', { project_id: robotId, ...request })
+  return answer.text()
+}
+
+const versionOf = async (robotId: string, name: string) =>
+  (
+    await engine.post<{ version: string }>('/scheduler/package/version', {
+      project_id: robotId,
+      package: name,
+    })
+  ).version
+
+async function robotThatRuns(name: string, code: string) {
+  const robot = await storeRobot(engine, name)
+  await robot.save([node('Script.module', { module: await robot.addModule('job', code) })])
+  async function run() {
+    const started = await startRun(engine, robot.robotId)
+    const end = await started.end()
+    await engine.executor.done
+    return { printed: started.printed(), status: end.data.status }
+  }
+  return { ...robot, run }
+}
+
+test('a package reaches the runs of its robot only, and an upgrade replaces just that package', async () => {
+  addWheel('acme_tax', '1.0', { 'acme/tax.py': 'RATE = 6', 'acme/legacy.py': '' })
+  addWheel('acme_tax', '2.0', { 'acme/tax.py': 'RATE = 13' })
+  addWheel('acme_coin', '1.0', { 'acme/coin.py': 'SIGN = "¥"' })
+  const code = 'from acme import coin, tax\nprint(coin.SIGN, tax.RATE)'
+  const { robotId, run } = await robotThatRuns('With packages', code)
+  const folder = join(engine.wholeState.packageFolder, robotId)
+
+  const output = await install(robotId, { package: 'Acme-Tax', version: '1.0' })
+  expect(output).toMatch(/Successfully installed acme.tax-1\.0[^]*\[DONE\]/i)
+  await install(robotId, { package: 'acme-coin' })
+  expect(await versionOf(robotId, 'Acme-Tax')).toBe('1.0')
+  expect((await run()).printed).toEqual(['¥ 6'])
+
+  await install(robotId, { package: 'acme-tax', version: '' })
+  expect(await versionOf(robotId, 'acme-tax')).toBe('2.0')
+  expect((await run()).printed).toEqual(['¥ 13'])
+  expect(existsSync(join(folder, 'acme/legacy.py'))).toBe(false)
+
+  const other = await robotThatRuns('Without packages', code)
+  expect(await versionOf(other.robotId, 'acme-tax')).toBe('')
+  expect((await other.run()).status).toBe('task_error')
+
+  engine.wholeState.robots.remove(robotId)
+  expect(existsSync(folder)).toBe(false)
+}, 90_000)
+
+test("a mirror that can't be reached ends the stream with pip's own failure", async () => {
+  const { robotId } = await storeRobot(engine, 'Offline')
+  vi.stubEnv('PIP_NO_INDEX', '0')
+  const output = await install(robotId, { package: 'absent', mirror: 'https://127.0.0.1:1/simple' })
+  vi.stubEnv('PIP_NO_INDEX', '1')
+  expect(output).toMatch(/127\.0\.0\.1:1[^]*No matching distribution found for absent[^]*stderr/)
+  expect(output).not.toContain('[DONE]')
+}, 60_000)
+
+test.each([
+  ['an option as the name', { package: '--requirement=list.txt' }, '包名无效'],
+  ['a path as the name', { package: '../project' }, '包名无效'],
+  ['an address behind the name', { package: 'a @ https://example.test/a.zip' }, '包名无效'],
+  ['an option behind the version', { package: 'a', version: '1 --pre' }, '版本号无效'],
+  ['a mirror without encryption', { package: 'a', mirror: 'http://example.test/simple' }, 'HTTPS'],
+])('%s never reaches pip', async (name, request, refusal) => {
+  const { robotId } = await storeRobot(engine, name)
+  expect(JSON.parse(await install(robotId, request)).message).toContain(refusal)
+})

@@ -1,0 +1,83 @@
+import { spawn } from 'node:child_process'
+import { createRequire } from 'node:module'
+import { pathToFileURL } from 'node:url'
+import {
+  createMessageConnection,
+  type ClientCapabilities,
+  type ConfigurationParams,
+  type MessageConnection,
+} from 'vscode-languageserver-protocol/node'
+
+interface PyrightOptions {
+  /** Where the texts lie that it is asked about. */
+  folder: string
+  packageFolder: string
+  locale: string
+}
+
+const markdown = ['markdown' as const]
+
+const capabilities: ClientCapabilities = {
+  workspace: { configuration: true, workspaceFolders: true, workspaceEdit: { documentChanges: true } },
+  textDocument: {
+    diagnostic: { dynamicRegistration: true },
+    publishDiagnostics: { tagSupport: { valueSet: [1, 2] } },
+    hover: { contentFormat: markdown },
+    completion: { completionItem: { documentationFormat: markdown } },
+    signatureHelp: {
+      signatureInformation: {
+        documentationFormat: markdown,
+        activeParameterSupport: true,
+        parameterInformation: { labelOffsetSupport: true },
+      },
+    },
+  },
+}
+
+/** A running language server. It ends with its input, so with the engine at the latest. */
+export class Pyright {
+  isRunning = true
+  readonly ready: Promise<MessageConnection>
+  private readonly child
+
+  constructor(options: PyrightOptions) {
+    const program = createRequire(import.meta.url).resolve('pyright/langserver.index.js')
+    this.child = spawn(process.execPath, [program, '--stdio'], {
+      stdio: ['pipe', 'pipe', 'ignore'],
+      windowsHide: true,
+    })
+    const connection = createMessageConnection(this.child.stdout, this.child.stdin)
+    const ended = () => {
+      this.isRunning = false
+      // This fails the questions that are still open.
+      connection.dispose()
+    }
+    this.child.on('error', ended).on('exit', ended)
+    this.ready = greet(connection, options)
+  }
+
+  stop(): void {
+    this.isRunning = false
+    this.child.kill()
+  }
+}
+
+async function greet(connection: MessageConnection, { folder, packageFolder, locale }: PyrightOptions) {
+  const settings = { analysis: { extraPaths: [packageFolder], autoImportCompletions: false } }
+  connection.onRequest('workspace/configuration', ({ items }: ConfigurationParams) =>
+    items.map(({ section }) =>
+      section === 'python' ? settings : section === 'python.analysis' ? settings.analysis : null,
+    ),
+  )
+  // All else that it asks for is to be taken note of.
+  connection.onRequest(() => null)
+  connection.listen()
+  await connection.sendRequest('initialize', {
+    processId: process.pid,
+    locale: locale.startsWith('zh') ? 'zh-cn' : locale,
+    workspaceFolders: [{ name: 'robot', uri: pathToFileURL(folder).href }],
+    capabilities,
+  })
+  await connection.sendNotification('initialized', {})
+  return connection
+}

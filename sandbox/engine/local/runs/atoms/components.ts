@@ -1,0 +1,17 @@
+import type { AtomTable } from '../interpreter/step'
+import { asDictionary } from '../interpreter/values'
+
+export const componentAtoms: AtomTable = {
+  'Code.Component': {
+    async act(step) {
+      const { key, version, inputList } = step.node
+      const inputs = new Map<string, unknown>()
+      for (const input of inputList) inputs.set(input.key, structuredClone(await step.value(input.key)))
+      const call = { componentId: key.split('.')[2] ?? '', version: Number(version), inputs }
+      const outputs = asDictionary(await step.host.runComponent(call, step.scope.place))
+      // The editor names an output so, to tell it from the robot's own parameters.
+      for (const [name, value] of Object.entries(outputs))
+        step.set(name.replace('p_variable', 'c_variable'), value)
+    },
+  },
+}

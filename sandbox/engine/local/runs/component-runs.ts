@@ -1,0 +1,70 @@
+import { join } from 'node:path'
+import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
+import { versionsOf } from '../../state/robot-versions'
+import { MAIN_PROCESS } from '../../state/rows/process'
+import type { RobotSnapshot } from '../../state/rows/robot-snapshot'
+import type { ComponentCall, Host, Place } from './interpreter/host'
+import { Interpreter } from './interpreter/interpreter'
+import { StepFailure } from './interpreter/step-failure'
+import { Python } from './python'
+
+const GONE = t('该组件或它的这个版本已不存在', 'This component, or this version of it, no longer exists')
+const NESTED = t('组件中不能再使用组件', 'A component cannot use another component')
+
+/** The components that one run calls. Each has its own variables, modules, packages and elements. */
+export class ComponentRuns {
+  private readonly pythons = new Map<RobotSnapshot, Python>()
+
+  constructor(private readonly robot: Host) {}
+
+  /** Gives the output parameters. */
+  async run({ componentId, version, inputs }: ComponentCall, caller: Place): Promise<unknown> {
+    const snapshot = versionsOf(this.robot.state, componentId).find(
+      (row) => row.version === version,
+    )?.snapshot
+    const main = snapshot?.processes.find(({ name }) => name === MAIN_PROCESS)
+    if (!snapshot || !main) throw new Failure(GONE)
+    try {
+      const host = this.hostFor(componentId, snapshot, caller)
+      return await new Interpreter(snapshot, host).run({ resourceId: main.id, values: {}, inputs })
+    } catch (error) {
+      if (!(error instanceof StepFailure)) throw error
+      // The robot has no such line: the one that called is to blame.
+      const { message, place } = error
+      throw new Failure(
+        t(
+          `组件第 ${place.line} 行“${place.atomic}”：${message}`,
+          `Line ${place.line} of the component, "${place.atomic}": ${message}`,
+        ),
+      )
+    }
+  }
+
+  /** To the log and the debugger, all that a component does is the one line that called it. */
+  private hostFor(componentId: string, snapshot: RobotSnapshot, { atomic: _, ...line }: Place): Host {
+    const { robot } = this
+    const { state, language, signal, table, browser, secrets } = robot
+    const python =
+      this.pythons.get(snapshot) ??
+      new Python(snapshot.modules, join(state.packageFolder, componentId), signal)
+    this.pythons.set(snapshot, python)
+    return {
+      state,
+      language,
+      signal,
+      table,
+      browser,
+      secrets,
+      python,
+      smartComponents: snapshot.smartComponents,
+      // The robot may hand one of its own in.
+      elements: [...snapshot.elements, ...robot.elements],
+      report: (data) => robot.report({ ...data, ...line }),
+      ask: (window) => robot.ask({ ...window, ...line }),
+      pace: () => robot.pace(),
+      reach: () => robot.pace(),
+      runComponent: () => Promise.reject(new Failure(NESTED)),
+    }
+  }
+}

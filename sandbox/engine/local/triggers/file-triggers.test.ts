@@ -1,0 +1,73 @@
+import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, expect, test, vi } from 'vitest'
+import { startTestEngine } from '../../test-engine'
+
+const engine = await startTestEngine()
+const { tasks, taskRecords } = engine.wholeState
+vi.useFakeTimers({ toFake: ['Date'] })
+afterAll(() => vi.useRealTimers())
+
+function tickAfter(seconds: number): void {
+  vi.setSystemTime(Date.now() + seconds * 1000)
+  engine.fileTriggers.tick()
+}
+
+/** The folder holds `old.csv` and `sub/` before it is watched. */
+async function watch(name: string, settings: object) {
+  const directory = join(engine.workFolder, name)
+  const path = (file: string) => join(directory, file)
+  mkdirSync(path('sub'), { recursive: true })
+  writeFileSync(path('old.csv'), '')
+  const taskJson = JSON.stringify({ directory, events: ['create'], files_or_type: ['.csv'], ...settings })
+  const task = { name, taskType: 'file', taskJson, exceptional: 'stop', enable: 1, robotInfoList: [] }
+  await engine.post('/api/robot/triggerTask/insert', task)
+  await engine.post('/trigger/task/notify', {})
+  return { path, starts: () => taskRecords.where(({ taskName }) => taskName === name).length }
+}
+
+type Change = (path: (file: string) => string) => void
+const write =
+  (file: string): Change =>
+  (path) =>
+    writeFileSync(path(file), 'more')
+const rename: Change = (path) => renameSync(path('old.csv'), path('new.csv'))
+
+test.each<[string, object, Change, number]>([
+  ['a new file', {}, write('NEW.CSV'), 1],
+  ['another type', {}, write('newcsv'), 0],
+  ['a name with wildcards', { files_or_type: ['.pdf', ' order-?.*'] }, write('order-1.txt'), 1],
+  ['a sub-folder that is left out', {}, write('sub/new.csv'), 0],
+  ['a sub-folder', { relative_sub_path: true }, write('sub/new.csv'), 1],
+  ['a write is no creation', {}, write('old.csv'), 0],
+  ['a write', { events: ['update'] }, write('old.csv'), 1],
+  ['a new name is no creation or deletion', { events: ['create', 'delete'] }, rename, 0],
+  ['a new name', { events: ['rename'] }, rename, 1],
+  ['a deletion', { events: ['delete'] }, (path) => rmSync(path('old.csv')), 1],
+])('%s', async (name, settings, change, count) => {
+  const { path, starts } = await watch(name, settings)
+  change(path)
+  tickAfter(1)
+  expect(starts()).toBe(0)
+  tickAfter(5)
+  tickAfter(10)
+  expect(starts()).toBe(count)
+})
+
+test('the user may stop a start during its count-down, and that one only', async () => {
+  const { path, starts } = await watch('stopped', {})
+  const task_id = tasks.find(({ name }) => name === 'stopped')?.id
+  write('first.csv')(path)
+  tickAfter(1)
+  expect(engine.events.at(-1)).toEqual({
+    type: 'crontab',
+    msg: { task_name: 'stopped', task_id, count_down: 5 },
+  })
+  await engine.post('/scheduler/crontab/cancel', { task_id })
+  tickAfter(5)
+  expect(starts()).toBe(0)
+  write('second.csv')(path)
+  tickAfter(1)
+  tickAfter(5)
+  expect(starts()).toBe(1)
+})

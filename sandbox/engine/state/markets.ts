@@ -1,0 +1,85 @@
+import { Failure } from '../base/failure'
+import { t } from '../base/language'
+import type { Row } from '../base/table'
+import { currentTime } from '../base/time'
+import {
+  MARKET_ROLES,
+  NoticeState,
+  type Market,
+  type MarketMember,
+  type MarketRole,
+  type Notice,
+} from './rows/market'
+import type { State } from './state'
+
+export const OWNER: readonly MarketRole[] = ['owner']
+export const MANAGERS: readonly MarketRole[] = ['owner', 'admin']
+export const PUBLISHERS: readonly MarketRole[] = ['owner', 'admin', 'author']
+
+export const notAllowed = () =>
+  new Failure(t('您在该市场的角色无权进行此操作', 'Your role in this market does not allow this'))
+
+export function personName({ accounts }: State, accountId: string): string {
+  const { name, loginName } = accounts.get(accountId)
+  return name || loginName
+}
+
+export const membersOf = ({ marketMembers }: State, marketId: string) =>
+  marketMembers.where((member) => member.marketId === marketId)
+
+export const findMember = (state: State, marketId: string, accountId: string) =>
+  membersOf(state, marketId).find((member) => member.accountId === accountId)
+
+/** Refuses all who are not in the market, or have none of the roles. */
+export function requireMember(
+  state: State,
+  marketId: string,
+  accountId: string,
+  roles: readonly MarketRole[] = MARKET_ROLES,
+): Row<MarketMember> {
+  const member = findMember(state, marketId, accountId)
+  if (!member) {
+    throw new Failure(
+      t('该用户已不在此市场中，请刷新页面', 'This user is not in the market. Please refresh the page.'),
+    )
+  }
+  if (!roles.includes(member.role)) throw notAllowed()
+  return member
+}
+
+/** Who is a member already keeps their role. */
+export function joinMarket(state: State, marketId: string, accountId: string, role: MarketRole): void {
+  if (findMember(state, marketId, accountId)) return
+  state.marketMembers.add({ marketId, accountId, role, createTime: currentTime() })
+}
+
+export function foundMarket(state: State, market: Omit<Market, 'createTime'>): string {
+  const { id } = state.markets.add({ ...market, createTime: currentTime() })
+  joinMarket(state, id, market.creatorId, 'owner')
+  return id
+}
+
+export function sendNotice({ notices }: State, notice: Omit<Notice, 'createTime' | 'operateResult'>): void {
+  notices.add({ ...notice, createTime: currentTime(), operateResult: NoticeState.unread })
+}
+
+export const isOpenInvitation = ({ offeredRole, operateResult }: Notice) =>
+  offeredRole !== undefined && operateResult < NoticeState.joined
+
+/** Takes the place of an invitation to the same market that is still unanswered. */
+export function sendInvitation(
+  state: State,
+  { marketId, accountId: inviterId }: Pick<MarketMember, 'marketId' | 'accountId'>,
+  accountId: string,
+  offeredRole: MarketRole,
+): void {
+  const [inviter, market] = [personName(state, inviterId), state.markets.get(marketId).name]
+  state.notices.removeWhere(
+    (notice) => notice.accountId === accountId && notice.marketId === marketId && isOpenInvitation(notice),
+  )
+  const text = t(
+    `[${inviter}]邀请您加入团队市场[${market}]`,
+    `[${inviter}] invites you to the team market [${market}]`,
+  )
+  sendNotice(state, { accountId, marketId, text, offeredRole })
+}

@@ -1,0 +1,8 @@
+export interface Feedback {
+  workspaceId: string
+  username: string
+  categories: string
+  description: string
+  imageIds: string[]
+  createTime: string
+}

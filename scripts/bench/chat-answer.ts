@@ -1,0 +1,50 @@
+import { openWindow } from './client.ts'
+import type { Benchmark } from './row.ts'
+
+const PIECES = 2000
+const TIMED = 100
+
+/** The time until each of a hundred pieces, from this one on, has been laid out. The stream is the page's own. */
+async function timePiecesFrom(first: number): Promise<number> {
+  const page = await openWindow()
+  await page.goto('multichat.html')
+  const stream = await page.evaluateHandle(() => {
+    const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>()
+    window.fetch = async () => new Response(readable, { headers: { 'Content-Type': 'text/event-stream' } })
+    // Each logged event would travel to the process that drives the page.
+    console.log = () => {}
+    return writable.getWriter()
+  })
+  await page.getByRole('textbox').fill('Tell me all')
+  await page.keyboard.press('Enter')
+  const answer = page.locator('.markdown-view')
+  await answer.waitFor({ state: 'attached' })
+
+  const time = await answer.evaluate(
+    async (view, { writer, from, to }) => {
+      let start = 0
+      for (let piece = 0; piece < to; piece++) {
+        if (piece === from) start = performance.now()
+        const content = piece % 40 === 39 ? 'the **end**.\n\n' : `word${piece} `
+        const event = `data: ${JSON.stringify({ choices: [{ delta: { content } }] })}\n\n`
+        await new Promise((shown) => {
+          const observer = new MutationObserver(() => shown(observer.disconnect()))
+          observer.observe(view, { childList: true, subtree: true })
+          void writer.write(new TextEncoder().encode(event))
+        })
+        view.getBoundingClientRect()
+      }
+      return performance.now() - start
+    },
+    { writer: stream, from: first, to: first + TIMED },
+  )
+  await page.context().close()
+  return time
+}
+
+export const longAnswer: Benchmark = {
+  name: "the last hundred pieces of a chat's answer of 2,000, against the first hundred",
+  limit: 2,
+  measure: () => timePiecesFrom(PIECES - TIMED),
+  baseline: () => timePiecesFrom(0),
+}

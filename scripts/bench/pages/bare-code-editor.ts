@@ -1,0 +1,20 @@
+// The editor's kit alone, which shows the text of a field when a button is pressed.
+import { loadKit } from '@/ui/code-editor/load-kit'
+
+const host = document.getElementById('app')!
+const source = Object.assign(document.createElement('input'), { type: 'hidden' })
+const button = Object.assign(document.createElement('button'), { textContent: 'Show' })
+document.body.append(source, button)
+
+button.addEventListener('click', async () => {
+  const { editor } = await loadKit()
+  const shown = editor.create(host, {
+    value: source.value,
+    language: 'python',
+    minimap: { enabled: false },
+    scrollBeyondLastLine: false,
+  })
+  const scrollCodeTo = (part: number) =>
+    shown.setScrollTop(part * (shown.getContentHeight() - host.clientHeight))
+  Object.assign(window, { scrollCodeTo })
+})

@@ -1,0 +1,341 @@
+import { on, once } from 'node:events'
+import { readFileSync } from 'node:fs'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import type { BatchColumn } from '../common/batch-protocol.ts'
+import { CV_PICKER_PATH, PICKER_PATH, type PickReply, type WebPath } from '../common/picker-protocol.ts'
+import { PRACTICE_SITE } from '../sandbox/engine/local/picker/practice-site.ts'
+import { globalVariable, node, print, variable } from '../sandbox/engine/samples/flow-builder.ts'
+import { startTestEngine } from '../sandbox/engine/test-engine.ts'
+import { startRun, storeRobot } from '../sandbox/engine/test-robots.ts'
+import { pickerUser, scriptPicker } from './picker-user.ts'
+import { waitUntil } from './wait-until.ts'
+
+vi.setConfig({ testTimeout: 90_000 })
+vi.stubEnv('QUORVIX_TEST_CONTROLS', '1')
+const engine = await startTestEngine()
+const user = await pickerUser(engine)
+beforeEach(async () => void (await user.page.goto(PRACTICE_SITE)))
+
+async function connect(path: string = PICKER_PATH) {
+  const socket = new WebSocket(`ws://127.0.0.1:${engine.port}/${path}`)
+  const frames = on(socket, 'message')
+  const closed = once(socket, 'close')
+  await once(socket, 'open')
+  return {
+    socket,
+    closed,
+    send: (request: object) => socket.send(JSON.stringify(request)),
+    next: async (): Promise<PickReply> => JSON.parse(String((await frames.next()).value[0])),
+  }
+}
+
+/** Sends one request, lets the user act, and gives the data of a success or else the reply. */
+async function ask(
+  { data, ...request }: Record<string, unknown>,
+  act?: () => Promise<unknown>,
+  path?: string,
+) {
+  const picker = await connect(path)
+  picker.send({ pick_sign: 'START', pick_type: 'ELEMENT', data: JSON.stringify(data) ?? '', ...request })
+  await act?.()
+  const reply = await picker.next()
+  await picker.closed
+  return reply.key === 'success' ? JSON.parse(reply.data) : reply
+}
+
+type Place = Parameters<typeof user.pick>[0]
+const pick = (place: Place, request = {}) => ask(request, () => user.pick(place))
+const pickBatch = (place: Place, path = {}) => pick(place, { pick_type: 'BATCH', data: { path } })
+const inFrame = (selector: string) => user.page.frameLocator('iframe').locator(selector)
+const textsOf = ({ value = [] }: BatchColumn) =>
+  value.map((cell) => (typeof cell === 'string' ? cell : cell.text))
+const ORDERS = ['A-1001', 'A-1002', 'A-1003', 'A-1004', 'A-1005', 'A-1006']
+const PRICES = ['¥ 129.00', '¥ 349.00', '¥ 39.90', '¥ 259.00']
+
+/** How many elements a path finds, or why none. */
+async function validate(path: WebPath, global: object[] = []) {
+  const answer = await ask({ pick_sign: 'VALIDATE', data: { type: 'web', path }, ext_data: { global } })
+  return answer.count ?? answer.err_msg
+}
+
+test('Ctrl+click takes an element without clicking it, also in a frame and a shadow root; Escape gives up', async () => {
+  const button = await pick('#send')
+  expect(button).toMatchObject({
+    type: 'web',
+    path: { tag: 'button', text: '提交 Send', url: PRACTICE_SITE },
+  })
+  const box = await user.page.locator('#send').boundingBox()
+  expect(Buffer.from(button.img.self, 'base64').readUInt32BE(16)).toBeCloseTo(box!.width, -1)
+  expect(await user.page.locator('#sent').isVisible()).toBe(false)
+
+  const [framed, shadowed] = [await pick(inFrame('#keep')), await pick('practice-counter button')]
+  expect([framed.path.isFrame, shadowed.path.shadowRoot]).toEqual([true, true])
+  for (const { path } of [button, framed, shadowed]) {
+    for (const checkType of ['visualization', 'customization'])
+      expect(await validate({ ...path, checkType })).toBe(1)
+    expect(await validate({ ...path, checkType: 'customization', xpath: '' })).toBe(1)
+  }
+
+  const afterReload = async () => {
+    await user.page.getByText('按住 Ctrl').waitFor()
+    await user.page.reload()
+    await user.press('Escape')
+  }
+  expect(await ask({}, afterReload)).toMatchObject({ key: 'cancel' })
+  expect(await user.page.locator('quorvix-picker').count()).toBe(0)
+})
+
+test('an edited path is matched by its rules, its ticks and the global variables', async () => {
+  const { path } = await pick('#orders td')
+  const above = path.pathDirs.slice(0, -1).map((step: object) => ({ ...step, checked: false }))
+  const withText = (value: unknown, type: number) => ({
+    ...path,
+    pathDirs: [...above, { tag: 'td', checked: true, attrs: [{ name: 'text', value, type, checked: true }] }],
+  })
+  const named = { rpa: 'special', value: [{ type: 'other', value: 'A-' }, globalVariable('no')] }
+  expect(await validate(withText('东方贸易', 0))).toBe(2)
+  expect(await validate(withText('东方', 0))).toBe('网页上找不到该元素')
+  expect(await validate(withText('2026-02-??*', 1))).toBe(3)
+  expect(await validate(withText('^A-100[12]$', 2))).toBe(2)
+  expect(await validate(withText(named, 0), [{ varName: 'no', varValue: '1004' }])).toBe(1)
+  expect(await validate(withText(named, 0))).toBe('变量“no”在运行前没有值')
+})
+
+test('a second element widens a path to all that are like both', async () => {
+  const similar = { pick_type: 'SIMILAR', data: await pick('.price') }
+  const { path } = await pick('.card:nth-child(3) .price', similar)
+  expect(path.similarCount).toBe(4)
+  expect(await validate({ ...path, checkType: 'customization' })).toBe(4)
+  expect(await pick('#name', similar)).toMatchObject({ key: 'error', err_msg: '这两个元素不相似' })
+})
+
+test('a recording starts and pauses by key, and keeps its element while the menu is open', async () => {
+  const picker = await connect()
+  const command = (action: string) =>
+    picker.send({ pick_sign: 'RECORD', record_action: `RECORD_${action}`, data: '' })
+  command('LISTENING')
+  command('AUTOMIC_END')
+  expect(await picker.next()).toMatchObject({ key: 'error' })
+  await user.press('F4')
+  expect(await picker.next()).toMatchObject({ key: 'record_start' })
+  await user.pointAt('#name')
+  expect(JSON.parse((await picker.next()).data)).toMatchObject({ mouse_x: expect.any(Number), domain: 'web' })
+
+  async function until(key: PickReply['key']): Promise<PickReply> {
+    const reply = await picker.next()
+    return reply.key === key ? reply : until(key)
+  }
+  const chosen = async () => {
+    command('AUTOMIC_END')
+    return JSON.parse((await until('record_success')).data).path.tag
+  }
+  command('AUTOMIC_HOVER_START')
+  expect(await chosen()).toBe('input')
+  await user.pointAt('.price')
+  // Timers of a page come in order: this one follows that of the pointer's rest.
+  await user.page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 500)))
+  expect(await chosen()).toBe('input')
+  command('AUTOMIC_HOVER_END')
+  await chosen()
+  await user.pointAt('#orders td')
+  await until('record_automic_draw_end')
+  await until('record_automic_start')
+  expect(await chosen()).toBe('td')
+
+  await user.press('Escape')
+  await until('record_pause')
+  picker.socket.close()
+  await user.page.locator('quorvix-picker').waitFor({ state: 'detached' })
+})
+
+test('a table is offered whole and by column, a list as a column, and both are fetched afresh', async () => {
+  const { path } = await pickBatch('#orders th')
+  expect(path.tableData.values.map(({ title }: BatchColumn) => title)).toEqual([
+    '订单号',
+    '客户',
+    '金额',
+    '日期',
+  ])
+  expect(textsOf(path.tableColumnData.values[0])).toEqual(ORDERS)
+  expect((await pickBatch('#orders td', { batchType: 'head' })).path).toEqual([
+    '订单号',
+    '客户',
+    '金额',
+    '日期',
+  ])
+  const [prices] = (await pickBatch('.card:nth-child(2) .price')).path.values
+  const [names] = (await pickBatch('.card a', { batchType: 'similar' })).path.values
+  expect(textsOf(prices)).toEqual(PRICES)
+
+  const gain = (batch: object) =>
+    ask({ pick_sign: 'GAIN', pick_type: 'BATCH', data: { type: 'web', path: batch } })
+  const cheap = { ...prices, filterConfig: [{ logical: '<', parameter: '200' }] }
+  const list = await gain({ produceType: 'similar', values: [{ ...names, value_type: 'href' }, cheap] })
+  expect(list.values.map(textsOf)).toEqual([
+    [`${PRACTICE_SITE}#product-1`, `${PRACTICE_SITE}#product-3`],
+    ['¥ 129.00', '¥ 39.90'],
+  ])
+
+  const table = { ...path.tableData, produceType: 'table' }
+  expect(await ask({ pick_sign: 'HIGHLIGHT', data: { path: { ...table, columnIndex: 2 } } })).toEqual({
+    count: 6,
+  })
+  await user.page.locator('#orders tbody').evaluate((body) => {
+    body.innerHTML = '<tr><td rowspan=2>a<td colspan=2>b<tr><td>c<td>d'
+  })
+  expect((await gain(table)).values.map(textsOf).join(' ')).toBe('a,a b,c b,d ,')
+
+  await user.page.goto(`${PRACTICE_SITE}frame`)
+  expect(await gain(table)).toMatchObject({ key: 'error' })
+  expect(textsOf((await gain({ ...table, openSourcePage: true })).values[0])).toEqual(ORDERS)
+  await user.tabs().at(-1)?.close()
+})
+
+test('more similar data widens a column', async () => {
+  const [orders] = (await pickBatch('#orders td', { batchType: 'similar' })).path.values
+  const { path } = await pickBatch('#orders td:nth-child(2)', { ...orders, batchType: 'similarAdd' })
+  expect(path.values[0].value).toHaveLength(24)
+})
+
+test('the pick for a smart component goes outward, and inward by the way it came', async () => {
+  const step = (action: string, act?: () => Promise<void>) =>
+    ask({ pick_sign: 'SMART_COMPONENT', smart_component_action: `SMART_COMPONENT_${action}` }, act)
+  const { rect, win_rect } = (await step('START', () => user.pick('#send'))).path
+  expect(rect.right > rect.x && rect.right < win_rect.right && rect.bottom < win_rect.bottom).toBe(true)
+  const tags = []
+  for (const action of [...Array(5).fill('PREVIOUS'), ...Array(5).fill('NEXT')]) {
+    tags.push((await step(action)).path?.tag ?? '|')
+  }
+  expect(tags.join(' ')).toBe('form section main body | main section form button |')
+  const outline = () => user.page.locator('#send').evaluate((button) => getComputedStyle(button).outlineStyle)
+  expect(await outline()).toBe('solid')
+  await step('END')
+  expect(await outline()).toBe('none')
+})
+
+test('what is not on a web page is a sample, and is never reported as found', async () => {
+  const element = await ask({ pick_mode: 'WinPick' })
+  expect(element).toMatchObject({ type: 'uia', app: '示例程序' })
+  const image = await ask({}, undefined, CV_PICKER_PATH)
+  const refused = { key: 'error', err_msg: expect.stringContaining('真实引擎') }
+  expect(await ask({ pick_sign: 'VALIDATE', data: element })).toMatchObject(refused)
+  expect(await ask({ pick_sign: 'VALIDATE', data: image }, undefined, CV_PICKER_PATH)).toMatchObject(refused)
+
+  await scriptPicker(engine, { replies: [{ key: 'cancel' }], closeAfterMs: 0 })
+  expect(await ask({ pick_type: 'POINT' })).toEqual({ key: 'cancel' })
+  expect(await ask({ pick_type: 'POINT' })).toHaveProperty('point')
+})
+
+test('the practice site gets nothing from the service', async () => {
+  const read = (address: string) =>
+    fetch(address, { method: 'POST' }).then(
+      ({ status }) => status,
+      () => 'refused',
+    )
+  expect(await user.page.evaluate(read, engine.url('/scheduler/executor/status'))).toBe('refused')
+})
+
+async function robotWithLibrary(name: string) {
+  const robot = await storeRobot(engine, name)
+  let count = 0
+  async function element(data: object) {
+    const value = `元素${++count}`
+    const { elementId } = await engine.post<{ elementId: string }>('/api/robot/element/create', {
+      robotId: robot.robotId,
+      type: 'common',
+      groupName: 'Chromium',
+      element: { name: value, commonSubType: 'single', elementData: JSON.stringify(data) },
+    })
+    return { type: 'element', value, data: elementId }
+  }
+  return { ...robot, element }
+}
+
+test('a robot fills in and sends the form, goes through the cards and scrapes the table', async () => {
+  const { robotId, save, element } = await robotWithLibrary('网页')
+  const picked = async (place: Place) => ({ element_data: await element(await pick(place)) })
+  const [name, city, send] = [await picked('#name'), await picked('#city'), await picked('#send')]
+  const [note, counter] = [await picked(inFrame('#note')), await picked('practice-counter button')]
+  const cards = await element(
+    await pick('.card:nth-child(2) .price', { pick_type: 'SIMILAR', data: await pick('.price') }),
+  )
+  const { tableData } = (await pickBatch('#orders td')).path
+  tableData.values[2].filterConfig = [{ logical: '>', parameter: '1000' }]
+  const orders = await element({ type: 'web', path: { ...tableData, produceType: 'table' } })
+  await user.page.click('#send')
+  const sent = await picked('#sent')
+
+  const params = JSON.stringify([
+    { varName: 'id', varValue: { rpa: 'special', value: [{ type: 'other', value: 'name' }] } },
+  ])
+  await save([
+    node('BrowserSoftware.browser_open', { web_page: 'site' }),
+    node('BrowserElement.wait_element', { ...sent, element_timeout: 0, in_time: 'early' }),
+    node('BrowserElement.input', { ...name, fill_input: '张' }),
+    node('BrowserElement.input', { ...name, fill_input: '三', append: true, browser_obj: variable('site') }),
+    node('BrowserElement.input', { ...city, fill_input: '上海' }),
+    node('BrowserElement.input', { ...note, fill_input: '加急' }),
+    node('BrowserElement.click', send),
+    node('BrowserElement.click', { ...counter, button_type: 'dbclick' }),
+    node('BrowserElement.wait_element', { ...sent, in_time: 'late' }),
+    node('BrowserScript.js_run', {
+      script: 'return document.getElementById(id).value',
+      params,
+      returned: 'typed',
+    }),
+    print(variable('early'), ' ', variable('late'), ' ', variable('typed')),
+    node('BrowserElement.loop_similar', { element_data: cards, similar: 'card' }),
+    node('BrowserElement.element_operation', { element_data: variable('card'), content: 'price' }),
+    print(variable('price')),
+    node('Code.ForEnd'),
+    node('BrowserElement.data_batch', { batch_data: orders, rows: 'rows' }),
+    node('BrowserElement.screenshot', { ...send, folder: engine.workFolder, picture: 'picture' }),
+    print(variable('picture')),
+  ])
+  const run = await startRun(engine, robotId)
+  expect((await run.end()).data.status, JSON.stringify(run.frames.at(-2))).toBe('task_end')
+  expect(run.printed().slice(0, -1)).toEqual(['False True 张三', ...PRICES])
+  expect(readFileSync(run.printed().at(-1)!, 'latin1')).toMatch(/^.PNG/)
+  expect(await user.page.innerText('#sent')).toBe('已提交 Sent: 张三, 上海')
+  expect(await inFrame('#note').inputValue()).toBe('加急')
+  expect(await user.page.innerText('practice-counter output')).toBe('2')
+  expect(engine.wholeState.dataTables.get(robotId).sheets[0]?.data).toEqual([
+    ['订单号', '客户', '金额', '日期'],
+    ['A-1001', '东方贸易', '1280.50', '2026-01-05 09:30'],
+    ['A-1003', '东方贸易', '2400.00', '2026-01-20 11:45'],
+  ])
+})
+
+test('a run says which element is missing, stops while it waits, and starts a closed browser again', async () => {
+  const { robotId, save, element } = await robotWithLibrary('缺失')
+  const { path } = await pick('#send')
+  const gone = await element({ type: 'web', path: { ...path, checkType: 'customization', xpath: '//nav' } })
+  async function errorOf(...flow: ReturnType<typeof node>[]) {
+    await engine.executor.done
+    await save(flow)
+    return (await (await startRun(engine, robotId)).next(({ data }) => data.status === 'error')).data.msg_str
+  }
+
+  const closeBrowser = async () => {
+    await user.page.getByText('按住 Ctrl').waitFor()
+    await engine.browser.close()
+  }
+  expect(await ask({}, closeBrowser)).toMatchObject({ key: 'cancel' })
+  const click = (values: object) => node('BrowserElement.click', { element_data: gone, ...values })
+  expect(await errorOf(click({ element_timeout: 0 }))).toContain('网页上找不到“元素1”')
+  const [open, close] = [
+    node('BrowserSoftware.browser_open', { web_page: 'site' }),
+    node('BrowserSoftware.browser_close'),
+  ]
+  expect(await errorOf(open, close, open, close, click({ browser_obj: variable('site') }))).toContain(
+    '已被关闭',
+  )
+
+  await engine.executor.done
+  await save([click({ element_timeout: 3600 })])
+  const run = await startRun(engine, robotId)
+  await waitUntil('its page', () => engine.browser.tabAt(PRACTICE_SITE))
+  await engine.post('/scheduler/executor/stop', { project_id: robotId })
+  expect((await run.end()).channel).toBe('exit')
+})

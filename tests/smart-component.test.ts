@@ -1,0 +1,82 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { print } from '../sandbox/engine/samples/flow-builder.ts'
+import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { editorOf } from './editor-page.ts'
+import { pickerUser } from './picker-user.ts'
+import { startSignedInClient } from './signed-in-client.ts'
+
+let client: Awaited<ReturnType<typeof startSignedInClient>>
+beforeAll(async () => void (client = await startSignedInClient()))
+afterAll(() => client.remove())
+
+const button = (name: string) => client.page.getByRole('button', { name, exact: true })
+
+test('a smart component is asked for, run, mended and saved into the flow', async () => {
+  const { page, service } = client
+  const editor = editorOf(page)
+  const lines = Array.from({ length: 60 }, (_, line) => print(`line ${line + 1}`))
+  await editor.open((await storeRobot(service, 'Smart', lines)).robotId)
+  const scrollTop = () => editor.flow.evaluate((list) => list.scrollTop)
+  await editor.rows.first().waitFor()
+  await editor.flow.evaluate((list) => list.scrollTo(0, 1000))
+  await editor.rows.filter({ hasText: 'line 23' }).click({ position: { x: 110, y: 16 } })
+  const place = await scrollTop()
+
+  await editor.palette.getByRole('treeitem', { name: 'Smart Component' }).dblclick()
+  await page.getByRole('textbox', { name: 'Question' }).fill('Add up my amounts')
+  await page.keyboard.press('Enter')
+  await page.getByText("This is the sandbox's sample").waitFor()
+  await page.getByRole('heading', { name: 'Sum of amounts (sample)' }).click()
+  // The flow's keys are silent while it is out of sight.
+  await page.keyboard.press('Delete')
+
+  await page.getByRole('textbox', { name: 'Amounts, parted by commas' }).fill('12 yuan, 30 yuan')
+  await button('Run').dblclick()
+  await page.getByText(/^Source code error on line 11: .*ValueError/).waitFor()
+  await button('One-click fix').click()
+  await page.getByText('skips all that is no number').waitFor()
+  await button('Confirm').dblclick()
+
+  const row = editor.rows.filter({ hasText: 'Sum of amounts (sample)' })
+  await row.waitFor()
+  await expect.poll(scrollTop).toBe(place)
+  expect(await page.getByRole('dialog').count()).toBe(0)
+  expect(
+    await row.evaluate((own) => own.closest('#listwrapper > *')?.previousElementSibling?.textContent),
+  ).toContain('line 23')
+
+  await row.dblclick({ position: { x: 110, y: 16 } })
+  await page.getByRole('textbox', { name: 'Amounts, parted by commas' }).fill('40 yuan, 2 yuan')
+  await button('Edit').click()
+  await page.getByText('skips all that is no number').waitFor()
+  await button('Run').click()
+  await page.getByText('Sum: 42.0').waitFor()
+  await page.getByText('Execution successful').waitFor()
+  await button('Cancel').click()
+  await row.waitFor()
+  expect(client.errors).toEqual([])
+})
+
+test('an element is picked into the question with the toolbar', async () => {
+  const { page, service } = client
+  const user = await pickerUser(service)
+  await editorOf(page).palette.getByRole('treeitem', { name: 'Smart Component' }).dblclick()
+  await page.getByRole('button', { name: 'Web automation' }).click()
+  await page.getByText('[Element name]').hover()
+  await button('Pick element').click()
+  const toolbar = await client.subWindow('smartcompickmenu')
+  await toolbar.getByRole('toolbar').waitFor()
+  await user.pick('#send')
+  await toolbar.getByRole('button', { name: 'Narrow the selection' }).click()
+  await toolbar.getByText('Minimum level reached').waitFor()
+  await toolbar.getByRole('button', { name: 'Cancel' }).click()
+  await toolbar.getByRole('alertdialog').waitFor({ state: 'hidden' })
+  await toolbar.getByRole('button', { name: 'Confirm' }).click()
+
+  await button('Send').click()
+  await page.getByRole('heading', { name: 'List the elements (sample)' }).waitFor()
+  await button('Run').click()
+  await page.getByText('button[@id="send"]').waitFor()
+  expect(toolbar.isClosed()).toBe(true)
+  expect(client.errors).toEqual([])
+})

@@ -1,0 +1,288 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Locator } from 'playwright'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { node, parameter, print } from '../sandbox/engine/samples/flow-builder.ts'
+import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
+
+const folder = mkdtempSync(join(tmpdir(), 'quorvix-watched-'))
+const receipt = join(folder, 'receipt.txt')
+const mailbox = 'first.last@mail.example.com'
+
+let client: SignedInClient
+beforeAll(async () => {
+  client = await startSignedInClient()
+  const robot = await storeRobot(client.service, 'Clerk', [
+    print('Booked by ', parameter('clerk')),
+    node('File.write_text', { file_path: receipt, content: parameter('clerk') }),
+  ])
+  await robot.addParameter('clerk', { varValue: 'nobody' })
+  await client.service.post('/api/robot/robot-version/publish', {
+    robotId: robot.robotId,
+    name: 'Clerk',
+    version: 1,
+    enableLastVersion: true,
+  })
+  await client.page.getByText('Actuator', { exact: true }).click()
+  await client.page.getByText('Schedule Tasks', { exact: true }).click()
+})
+afterAll(async () => {
+  await client.remove()
+  rmSync(folder, { recursive: true })
+})
+
+const dialog = (name: string | RegExp) => client.page.getByRole('dialog', { name })
+const editor = () => dialog(/^(Add|Edit) Task$/)
+const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
+const row = (text: string) =>
+  client.page.getByRole('row').filter({ has: client.page.getByRole('cell', { name: text, exact: true }) })
+const tick = (label: string) => editor().getByRole('checkbox', { name: label }).check()
+const mode = (label: string) => editor().getByText(label, { exact: true }).first().click()
+const number = (label: string, value: number) =>
+  editor().getByRole('spinbutton', { name: label, exact: true }).fill(String(value))
+
+async function choose(label: string, option: string, within = editor()): Promise<void> {
+  const select = within.getByRole('combobox', { name: label })
+  await select.press('ArrowDown')
+  await client.page.locator('.ant-select-dropdown:visible').getByTitle(option, { exact: true }).click()
+  await select.blur()
+}
+
+async function confirm(shown: Locator, name: string): Promise<void> {
+  await button(shown, name).click()
+  await shown.waitFor({ state: 'detached' })
+}
+
+async function beginTask(name: string, type: string): Promise<void> {
+  await button(client.page.locator('main'), 'Add Task').click()
+  await editor().getByLabel('Task Name').fill(name)
+  await button(editor(), 'Add Application').click()
+  await dialog('Select Application').getByLabel('Clerk').check()
+  await confirm(dialog('Select Application'), 'OK')
+  await choose('Trigger Method', `${type} Trigger`)
+}
+
+async function watchFolder(): Promise<void> {
+  await editor().getByLabel('Watch Folder').fill(folder)
+  await editor().getByLabel('File Type').fill('.csv，.xlsx')
+  await tick('Create')
+}
+
+async function addMailbox(): Promise<void> {
+  await button(editor(), 'Email Management').click()
+  await button(dialog('Email Management'), 'Add Email').click()
+  const account = dialog('Add Email')
+  await choose('Email Server', 'Custom Email', account)
+  await account.getByLabel('Server Address').fill('imap.example.com')
+  await account.getByLabel('Port', { exact: true }).fill('993')
+  await account.getByLabel('Email Account').fill(mailbox)
+  await account.getByLabel('Authorization Code').fill('opensesame')
+  await account.getByRole('button', { name: 'Click to test' }).click()
+  await account.getByText('takes the real engine').waitFor()
+  await confirm(account, 'OK')
+  await confirm(dialog('Email Management'), 'Close')
+}
+
+/** What the editor's fields show. */
+const shownValues = () =>
+  editor()
+    .locator('input:not([role=combobox]), .ant-select-selection-item')
+    .evaluateAll((fields) =>
+      fields.map((field) =>
+        field instanceof HTMLInputElement ? `${field.value} ${field.checked}` : field.textContent,
+      ),
+    )
+
+async function storedTasks(name: string) {
+  const list = await client.service.post<{ records: object[] }>('/api/robot/triggerTask/page/list', { name })
+  return list.records
+}
+
+const atHalfPastNine = async () => {
+  await number('Hours', 9)
+  await number('Minutes', 30)
+}
+const weekday = (name: string) => choose('day of the week', name)
+
+it.each<[name: string, type: string, taskJson: object, fill: () => Promise<void>]>([
+  [
+    'by hand',
+    'Manual',
+    {},
+    async () => {
+      await tick('Task Timeout')
+      await number('Minutes', 20)
+      await editor().getByRole('combobox', { name: 'Exception' }).press('ArrowDown')
+      await client.page.getByPlaceholder('0 (no retry)').first().click()
+      await client.page.keyboard.type('3')
+      await editor().getByText('Retry 3 time(s), then abort the task').waitFor()
+      await editor().getByLabel('Task Name').click()
+    },
+  ],
+  [
+    'once',
+    'Scheduled',
+    { frequency_flag: 'regular', time_expression: '2099-01-02 03:04:05' },
+    async () => {
+      const moment = editor().getByPlaceholder('Select date').first()
+      await moment.click()
+      await moment.fill('2099-01-02 03:04:05')
+      await moment.press('Enter')
+    },
+  ],
+  [
+    'minutely',
+    'Scheduled',
+    { frequency_flag: 'minutes', minutes: 45 },
+    async () => {
+      await mode('Every minute')
+      await number('Minutes', 45)
+    },
+  ],
+  [
+    'hourly',
+    'Scheduled',
+    { frequency_flag: 'hours', minutes: 30, hours: 9 },
+    async () => {
+      await mode('Every hour')
+      await atHalfPastNine()
+    },
+  ],
+  [
+    'daily',
+    'Scheduled',
+    { frequency_flag: 'days', minutes: 1, hours: 23 },
+    async () => {
+      await mode('Every hour')
+      await number('Hours', 24)
+      await mode('Every day')
+    },
+  ],
+  [
+    'weekly',
+    'Scheduled',
+    { frequency_flag: 'weeks', minutes: 30, hours: 9, weeks: [4] },
+    async () => {
+      await mode('Every week')
+      await weekday('Friday')
+      await atHalfPastNine()
+    },
+  ],
+  [
+    'monthly',
+    'Scheduled',
+    { frequency_flag: 'months', minutes: 1, hours: 1, weeks: [0], months: [5] },
+    async () => {
+      await mode('Every month')
+      await number('Month', 5)
+      await weekday('Monday')
+    },
+  ],
+  [
+    'by cron',
+    'Scheduled',
+    { frequency_flag: 'advance', cron_expression: '0 9 * * */7' },
+    async () => {
+      await mode('Advanced')
+      await editor().getByLabel('Weekday', { exact: true }).fill('*/7')
+    },
+  ],
+  [
+    'on a file',
+    'File',
+    { directory: folder, relative_sub_path: false, events: ['create'], files_or_type: ['.csv', '.xlsx'] },
+    async () => {
+      await watchFolder()
+      await editor().getByLabel('File Type').fill('.csv,.xlsx')
+    },
+  ],
+  [
+    'on a mail',
+    'Email',
+    {
+      mail_flag: 'advance',
+      interval_time: 1,
+      attachment: false,
+      sender_text: '',
+      receiver_text: '',
+      theme_text: 'Invoice',
+      content_text: '',
+      condition: '',
+      user_mail: mailbox,
+      user_authorization: 'opensesame',
+      custom_mail_server: 'imap.example.com',
+      custom_mail_port: '993',
+    },
+    async () => {
+      await addMailbox()
+      await choose('Email Account', mailbox)
+      await editor().getByLabel('Email subject contains').fill('Invoice')
+    },
+  ],
+  [
+    'on a hotkey',
+    'Hotkey',
+    { shortcuts: ['ctrl', 'alt', 'F5'] },
+    async () => {
+      await tick('Ctrl')
+      await tick('Alt')
+      await choose('Key Value', 'F5')
+    },
+  ],
+])(
+  'a task %s is created, opened again, changed and deleted',
+  { timeout: 90_000 },
+  async (name, type, settings, fill) => {
+    await beginTask(name, type)
+    await fill()
+    const entered = await shownValues()
+    await confirm(editor(), 'Confirm')
+    const taskJson = JSON.stringify(settings)
+    expect(await storedTasks(name)).toMatchObject([{ taskJson }])
+
+    await button(row(name), 'Edit').click()
+    await expect.poll(shownValues, { timeout: 10_000 }).toEqual(entered)
+    await editor().getByLabel('Task Name').fill(`${name} 2`)
+    await confirm(editor(), 'Confirm')
+    expect(await storedTasks(name)).toMatchObject([{ name: `${name} 2`, taskJson }])
+
+    await button(row(`${name} 2`), 'Delete').click()
+    await confirm(client.page.getByRole('dialog'), 'OK')
+    await row(`${name} 2`).waitFor({ state: 'detached' })
+    expect(await storedTasks(name)).toEqual([])
+  },
+)
+
+it(
+  'a file in a watched folder starts a published robot, and the record shows its run',
+  { timeout: 90_000 },
+  async () => {
+    const { page } = client
+    await beginTask('Bookings', 'File')
+    await watchFolder()
+    await button(editor(), 'Configuration Parameters').click()
+    await page.getByRole('textbox', { name: 'clerk' }).fill('Ada')
+    await confirm(dialog('Parameter Configuration'), 'OK')
+    const watched = page.waitForResponse(
+      (answer) => answer.url().endsWith('/trigger/task/notify') && answer.status() === 200,
+    )
+    await confirm(editor(), 'Confirm')
+    await watched
+
+    writeFileSync(join(folder, 'orders.csv'), '1,2')
+    await page.getByRole('dialog').getByText('Bookings').waitFor()
+    const log = page.getByRole('dialog').filter({ hasText: 'Booked by Ada' })
+    await confirm(log, 'Close')
+    expect(readFileSync(receipt, 'utf8')).toBe('Ada')
+
+    await page.getByText('Execution Records').click()
+    await row('Bookings').getByText('Plan Completed').waitFor()
+    await button(row('Bookings'), 'Expand').click()
+    await button(row('Clerk').last(), 'Operate').click()
+    await page.getByRole('menuitem', { name: 'Log Details' }).click()
+    await page.locator('.ant-drawer').getByText('Booked by Ada').waitFor()
+    expect(client.errors).toEqual([])
+  },
+)
