@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { join } from 'node:path'
 import vue from '@vitejs/plugin-vue'
 import tailwindcss from '@tailwindcss/vite'
@@ -7,6 +8,12 @@ import { findChromium } from './sandbox/host/find-chromium.mjs'
 import { aliases, root } from './scripts/layout.ts'
 
 const browserTests = '**/*.browser.test.ts'
+
+/** These count on the usual ports, so only one of them runs at a time. */
+const shellTests =
+  'tests/{engine-process,foreign-page,newcomer,restart,services,shell,sign-in,start,tray,updates}.test.ts'
+
+const wholeClient = { testTimeout: 60_000, hookTimeout: 60_000 }
 
 export default defineConfig({
   cacheDir: join(root, '.cache/vitest'),
@@ -49,14 +56,24 @@ export default defineConfig({
       {
         extends: true,
         test: {
-          // The whole client: one at a time, since each starts an engine and the pages' server.
+          name: 'shell',
+          include: [shellTests],
+          fileParallelism: false,
+          // After the others: their engines would take these ports.
+          sequence: { groupOrder: 2 },
+          ...wholeClient,
+        },
+      },
+      {
+        extends: true,
+        test: {
           name: 'client',
           include: ['tests/**/*.test.ts'],
-          fileParallelism: false,
-          // After the others: the shell would take an engine that another test runs for its own.
-          sequence: { groupOrder: 2 },
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          exclude: [shellTests],
+          // Each is a browser, a shell and an engine.
+          maxWorkers: Math.ceil(availableParallelism() / 3),
+          sequence: { groupOrder: 3 },
+          ...wholeClient,
         },
       },
     ],

@@ -16,6 +16,7 @@ const files: Record<string, Benchmark | Budget>[] = [
   await import('./bench/socket-client.ts'),
   await import('./bench/run-log.ts'),
   await import('./bench/stored-log.ts'),
+  await import('./bench/batch-preview.ts'),
 ]
 
 const ROUNDS = 7

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { AtomDefinition } from '../sandbox/engine/console/design/atom-catalogue.ts'
+import type { AtomDefinition, Field } from '../sandbox/engine/console/design/atom-catalogue.ts'
 import { catalogue } from '../sandbox/engine/samples/atoms/catalogue.ts'
 import { node } from '../sandbox/engine/samples/flow-builder.ts'
 import type { SavedNode } from '../sandbox/engine/state/saved-flow.ts'
@@ -13,6 +13,8 @@ beforeAll(async () => void (client = await startSignedInClient()))
 afterAll(() => client.remove())
 
 const PATIENCE = { timeout: 10_000, interval: 20 }
+
+const commonFields = (keys: RegExp) => catalogue.commonFields.filter(({ key }) => keys.test(key))
 
 /** With a variable to choose, and a sub-process and a module that take a parameter. */
 async function startRobot() {
@@ -49,18 +51,37 @@ test(
         ]),
       )
 
+    const showTab = (name: string) => form.locator('.ant-segmented').getByText(name).click()
+
     /** From top to bottom; a field that a choice above it hides is left out. */
+    async function fillFields(fields: Field[], values: Record<string, unknown>) {
+      for (const field of fields) {
+        const fill = fillerFor(field)
+        if (!fill || (field.dynamics && !(await boxOf(field.key).count()))) continue
+        values[field.key] = await fill(boxOf(field.key), field)
+      }
+    }
+
     async function fillIn({ key, title, inputList, outputList }: AtomDefinition) {
       await boxOf('baseName').getByText(title['en-US'], { exact: true }).waitFor()
       const values: Record<string, unknown> = {}
-      for (const field of [...inputList, ...outputList]) {
-        const fill = fillerFor(field)
-        if (!fill || field.level || (field.dynamics && !(await boxOf(field.key).count()))) continue
-        values[field.key] = await fill(boxOf(field.key), field)
-      }
+      await fillFields([...inputList.filter(({ level }) => !level), ...outputList], values)
       await boxOf('anotherName').getByRole('textbox').fill(`(${key})`)
       await page.keyboard.press('Tab')
-      return { key, values, shown: await shownValues() }
+      const shown: Record<string, unknown> = { Basic: await shownValues() }
+
+      // The other tabs are the same for all atoms without advanced fields of their own.
+      const advanced = inputList.filter(({ level }) => level)
+      const otherTabs = {
+        Advanced: [...advanced, ...commonFields(/delay/)],
+        Exception: commonFields(/err|retry/),
+      }
+      for (const [tab, fields] of advanced.length > 0 ? Object.entries(otherTabs) : []) {
+        await showTab(tab)
+        await fillFields(fields, values)
+        shown[tab] = await shownValues()
+      }
+      return { key, values, shown }
     }
 
     const ids = await startRobot()
@@ -82,8 +103,10 @@ test(
 
     const saved: SavedNode[] = JSON.parse(await service.post<string>('/api/robot/process/process-json', ids))
     for (const { key, values } of filled) {
-      const { inputList = [], outputList = [] } = saved.find(({ alias }) => alias === `(${key})`) ?? {}
-      const stored = Object.fromEntries([...inputList, ...outputList].map((item) => [item.key, item.value]))
+      const { inputList, outputList, advanced, exception } =
+        saved.find(({ alias }) => alias === `(${key})`) ?? {}
+      const items = [inputList, outputList, advanced, exception].flatMap((list) => list ?? [])
+      const stored = Object.fromEntries(items.map((item) => [item.key, item.value]))
       expect.soft(stored, key).toMatchObject(values)
     }
 
@@ -92,7 +115,10 @@ test(
     await editor.openRow(0)
     for (const { key, shown } of filled) {
       await editor.rows.getByText(`(${key})`).first().click()
-      await expect.poll(shownValues, { ...PATIENCE, message: key }).toEqual(shown)
+      for (const [tab, values] of Object.entries(shown)) {
+        if (tab !== 'Basic') await showTab(tab)
+        await expect.poll(shownValues, { ...PATIENCE, message: `${key} ${tab}` }).toEqual(values)
+      }
     }
     expect(client.errors).toEqual([])
   },

@@ -12,6 +12,9 @@ interface SignInOptions {
   theme?: 'light' | 'dark'
 }
 
+/** Stories run side by side: the port of an engine that one has ended must not go to another's. */
+const FIRST_PORT = 14_000 + 20 * Number(process.env.VITEST_POOL_ID ?? 0)
+
 type Service = ReturnType<typeof clientOf>
 
 /** Opens a session as the sign-in form does; answers the id of the workspace entered. */
@@ -43,7 +46,11 @@ export async function startSignedInClient(options: SignInOptions = {}) {
   const errors: string[] = []
 
   async function start() {
-    void installed.run({ LANGUAGE: language.replace('-', '_'), QUORVIX_TEST_CONTROLS: '1' })
+    void installed.run({
+      LANGUAGE: language.replace('-', '_'),
+      QUORVIX_TEST_CONTROLS: '1',
+      QUORVIX_FIRST_PORT: String(FIRST_PORT),
+    })
     const pages = await installed.openPages()
     const page = await waitUntil('the main page', () => pages().find((one) => one.url().includes('.html')))
     page.context().on('weberror', (event) => errors.push(event.error().stack ?? event.error().message))

@@ -68,6 +68,20 @@ test('a new name reaches the uses of a variable or parameter, and nothing else',
   await expect.poll(() => storedMessage(robot.processId), PATIENCE).toEqual(message('total', 'duedate'))
   await expect.poll(() => storedMessage(subId), PATIENCE).toEqual(message('total', 'p_variable'))
 
+  // A value that the service has refused goes with the robot's next save.
+  await service.steer('/test/answer', {
+    path: '/api/robot/param/update',
+    body: { code: '500000', message: 'Busy' },
+  })
+  await page.getByRole('textbox', { name: 'Value' }).first().fill('June')
+  await page.getByText('Busy').waitFor()
+  await service.steer('/test/reset', {})
+  await editor.tool('Save').click()
+  const scope = { robotId: robot.robotId, processId: robot.processId }
+  await expect
+    .poll(async () => JSON.stringify(await service.post('/api/robot/param/all', scope)), PATIENCE)
+    .toContain('June')
+
   await page.getByRole('button', { name: 'Search references' }).first().click()
   await page.getByRole('button', { name: 'Line 1' }).waitFor()
   expect(client.errors).toEqual([])

@@ -53,7 +53,7 @@ export const batchPreview: Benchmark = {
   },
   baseline: () =>
     timeToPreview(
-      'bare-grid.html',
+      'bare-wide-grid.html',
       rows.map((row) => Object.fromEntries(columns.map((column) => [`c${column}`, cell(row, column)]))),
     ),
 }

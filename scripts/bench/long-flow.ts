@@ -34,7 +34,14 @@ async function listWith(atoms: number, purpose: string) {
   const entry = page.getByRole('row', { name })
   return {
     page,
-    open: () => timeToChange(entry, 'dblclick', () => entry.dblclick({ position: { x: 250, y: 20 } })),
+    /** Answers the time to the first rows, once all have arrived. */
+    async open(): Promise<number> {
+      const time = await timeToChange(entry, 'dblclick', () =>
+        entry.dblclick({ position: { x: 250, y: 20 } }),
+      )
+      await page.locator(`[inert] ${ROW}`).first().waitFor({ state: 'detached' })
+      return time
+    },
     async leave(): Promise<void> {
       await page.getByRole('button', { name: 'Go back' }).click()
       await entry.waitFor()
@@ -132,7 +139,7 @@ async function timeToMove(page: Page): Promise<number> {
   return time
 }
 
-/** To the row's sentence, where the key arrives last; without the pause that the field waits for more keys. */
+/** Into the field and on into the row's sentence, without the pause in which the field waits for more keys. */
 async function timeToType(page: Page): Promise<number> {
   await rowOf(page, 1).dblclick(onRow)
   const field = page.locator('[data-parameter=message] [contenteditable]')

@@ -26,6 +26,9 @@ const rename = updateVariableUses({ varType: 'g_var', varName: 'a', newVarName: 
 test.each<[string, FormValue, FormValue]>([
   ['a longer text', [piece('g_var', 'a+a_1+a值+a')], [piece('g_var', 'b$&+a_1+a值+b$&')]],
   ['a look-up', [piece('g_var', "gv['a'] + gv['a id']")], [piece('g_var', "gv['b$&'] + gv['a id']")]],
+  ['a look-up with a key of that name', [piece('g_var', "gv['a']['a']")], [piece('g_var', "gv['b$&']['a']")]],
+  ['an expression', [piece('python', 'gv["a"] + a')], [piece('python', 'gv["b$&"] + a')]],
+  ['a result', [piece('var', "gv['a']")], [piece('var', "gv['b$&']")]],
   ['a table', table('a'), table('b$&')],
   ['a table in JSON', JSON.stringify(table('a')), JSON.stringify(table('b$&'))],
 ])('renaming reaches a use in %s', (_, before, after) => {
@@ -43,10 +46,21 @@ test.each<[FormValue]>([
   expect(rename(node)).toBe(node)
 })
 
+test.each<[ValueItem['type'], string, boolean, string]>([
+  ['python', "a + f(a=a).a + len('a\\' a') + gv['a']", false, "b + f(a=b).a + len('a\\' a') + gv['a']"],
+  ['p_var', "a['a']", false, "b['a']"],
+  ['var', 'a', true, 'b'],
+  ['var', 'a', false, 'a'],
+  ['other', 'a', true, 'a'],
+])('renaming a parameter in the %s piece %s (set by a row: %s)', (type, before, isSetByRow, after) => {
+  const change = updateVariableUses({ varType: 'p_var', varName: 'a', newVarName: 'b', isSetByRow })
+  expect(change(nodeWith([piece(type, before)]))).toEqual(nodeWith([piece(type, after)]))
+})
+
 test('deleting takes the uses out of a text', () => {
   const remove = updateVariableUses({ varType: 'g_var', varName: 'a' })
-  expect(remove(nodeWith([piece('other', 'a'), piece('g_var', 'a')]))).toEqual(
-    nodeWith([piece('other', 'a')]),
+  expect(remove(nodeWith([piece('other', 'a'), piece('g_var', 'a'), piece('python', "gv['a']")]))).toEqual(
+    nodeWith([piece('other', 'a'), piece('python', "gv['a']")]),
   )
 })
 

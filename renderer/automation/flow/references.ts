@@ -67,20 +67,40 @@ export interface VariableChange {
   newVarName?: string
   /** A global variable's name is free text: "order id" is no use of "order". */
   otherNames?: readonly string[]
+  /** A row sets the parameter, so the flow variable of that name is the parameter itself. */
+  isSetByRow?: boolean
 }
 
-/** A use may be a longer text, such as `len(name)` or `gv['name']`. */
-export function updateVariableUses({ varType, varName, newVarName, otherNames = [] }: VariableChange) {
+const GLOBAL_LOOK_UP = /(?<![\w.])gv\[(?<quote>['"])(?<key>.*?)\k<quote>\]/.source
+const QUOTED = /'(?:\\.|[^'\\])*'|"(?:\\.|[^"\\])*"/.source
+
+/** Not a field, a called function or the name of an argument. */
+const asVariable = (names: string) => String.raw`(?<![\p{L}\p{N}_.])(?:${names})(?![\p{L}\p{N}_(]|\s*=[^=])`
+
+/**
+ * A use may be a longer text, such as `len(name)` or `gv['name']`. A new name also reaches expressions and
+ * results; a deletion takes out the variable's own tags only.
+ */
+export function updateVariableUses(change: VariableChange) {
+  const { varType, varName, newVarName, otherNames = [], isSetByRow } = change
   const names = [varName, ...otherNames].sort((a, b) => b.length - a.length).map(escapeRegExp)
-  const anyName = new RegExp(`(?<![\\p{L}\\p{N}_.])(?:${names.join('|')})(?![\\p{L}\\p{N}_])`, 'gu')
+  const token = new RegExp(`${GLOBAL_LOOK_UP}|${asVariable(names.join('|'))}|${QUOTED}`, 'gu')
+  const isGlobal = varType === 'g_var'
+  const byBareName = isGlobal ? [varType] : [varType, 'python', ...(isSetByRow ? ['var'] : [])]
+
+  const renamed = ({ type, value }: ValueItem, name: string) =>
+    value.replace(token, (found, quote?: string, key?: string) => {
+      if (quote) return isGlobal && key === varName ? `gv[${quote}${name}${quote}]` : found
+      return found === varName && byBareName.includes(type) ? name : found
+    })
+
   return (node: SavedNode) =>
     rewritePieces(node, (piece) => {
-      if (piece.type !== varType || !piece.value.match(anyName)?.includes(varName)) return piece
-      if (newVarName === undefined) return undefined
-      return {
-        ...piece,
-        value: piece.value.replace(anyName, (name) => (name === varName ? newVarName : name)),
-      }
+      if (![varType, 'python', 'var'].includes(piece.type)) return piece
+      const value = renamed(piece, newVarName ?? '')
+      if (value === piece.value) return piece
+      if (newVarName !== undefined) return { ...piece, value }
+      return piece.type === varType ? undefined : piece
     })
 }
 

@@ -146,6 +146,24 @@ it('pastes plain text over the selection', async () => {
   expect(value.value).toEqual([tag('x'), text('a<b>\nc!')])
 })
 
+it('keeps a tag that is cut and pasted; an expression gets its name', async () => {
+  const { value, box } = mount([text('a'), tag('x'), text('b')])
+  await box.click()
+  await userEvent.keyboard('{Shift>}{ArrowLeft>2/}{/Shift}')
+  await userEvent.cut()
+  expect(value.value).toEqual([text('a')])
+  await userEvent.keyboard('{Home}')
+  await userEvent.paste()
+  expect(value.value).toEqual([tag('x'), text('ba')])
+
+  value.value = [{ type: 'python', value: '1+' }]
+  await box.click()
+  await userEvent.paste()
+  await userEvent.keyboard('!')
+  box.element().blur()
+  expect(value.value).toEqual([{ type: 'python', value: '1+xb!' }])
+})
+
 it('puts a chosen variable where the caret was, and goes on behind it', async () => {
   const refusal = vi.spyOn(message, 'error').mockImplementation(vi.fn())
   const { value, box } = mount('ab')

@@ -43,7 +43,7 @@ export function contentOf(pieces: readonly ValueItem[]): ValueItem[] {
 export const lengthOf = (pieces: readonly ValueItem[]) =>
   pieces.reduce((sum, piece) => sum + (isTag(piece) ? 1 : piece.value.length), 0)
 
-function slice(pieces: readonly ValueItem[], from: number, to: number): ValueItem[] {
+export function slice(pieces: readonly ValueItem[], from: number, to: number): ValueItem[] {
   let end = 0
   return pieces.flatMap((piece) => {
     const start = end
@@ -59,8 +59,8 @@ export interface Span {
   to: number
 }
 
-export const replaceSpan = (pieces: readonly ValueItem[], { from, to }: Span, piece: ValueItem) =>
-  contentOf([...slice(pieces, 0, from), piece, ...slice(pieces, to, Infinity)])
+export const replaceSpan = (pieces: readonly ValueItem[], { from, to }: Span, added: readonly ValueItem[]) =>
+  contentOf([...slice(pieces, 0, from), ...added, ...slice(pieces, to, Infinity)])
 
 /** Whether a text among the pieces is something else than a number, finished or not. */
 export const hasNonNumber = (pieces: readonly ValueItem[]) =>

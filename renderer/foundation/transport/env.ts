@@ -24,6 +24,11 @@ export function toAbsoluteUrl(path: string): string {
   return isBase64Image(path) ? path : getBaseUrl() + path
 }
 
+/** Stored HTML names its uploaded images by the port that the engine had for the author at that time. */
+export function withCurrentImageAddresses(html: string): string {
+  return html.replace(/(?<=src=")http:\/\/localhost:\d+(?=\/api\/resource\/file\/download\?)/g, getBaseUrl())
+}
+
 /** Sends the page to the sign-in, which learns from the code that the last one has run out. */
 export function reLogin({ config, data }: ApiAnswer): void {
   // Otherwise the HTTP client has shown the message.

@@ -1,5 +1,4 @@
 import { createDeferred, type Deferred } from '@/foundation/helpers/promises'
-import { delay } from 'es-toolkit'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { useSaveAndLeave } from './save-and-leave'
@@ -11,7 +10,7 @@ const { questions, error } = vi.hoisted(() => ({
 
 vi.mock('@/foundation/i18n/i18n', () => ({ t: String }))
 vi.mock('@/ui', () => ({
-  message: { success: (_: string, seconds: number) => delay(seconds * 1000), error },
+  message: { success: () => new Promise(() => {}), error },
   GlobalModal: {
     confirm(question: { onOk(): void; onCancel(): void }) {
       questions.add(question)

@@ -1,5 +1,6 @@
 import { t } from '@/foundation/i18n/i18n'
 import { GlobalModal, message } from '@/ui'
+import { delay } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 
 /** So long a request to close waits for the save before it offers to leave without. */
@@ -38,7 +39,9 @@ export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
       await save()
       if (!isWanted) return true
       clearTimeout(watchdog)
-      await message.success(t('common.saveSuccess'), TOAST_SECONDS)
+      void message.success(t('common.saveSuccess'), TOAST_SECONDS)
+      // The toast's own promise can stay open for ever.
+      await delay(TOAST_SECONDS * 1000)
       // The flow could be edited meanwhile.
       while (isWanted && hasUnsaved()) await save()
     } catch {

@@ -18,6 +18,9 @@ interface RecordColumnsOptions {
   reload: () => void
 }
 
+/** A task's row has no such column, and lets its end time span this one too. */
+export const DURATION_WIDTH = 80
+
 /** Their titles are message keys. */
 export function useRecordColumns({ of, remove, reload }: RecordColumnsOptions): Column[] {
   const cancels = useCancelRecordStore()
@@ -79,7 +82,7 @@ export function useRecordColumns({ of, remove, reload }: RecordColumnsOptions): 
     {
       key: 'executeTime',
       title: 'record.duration',
-      width: 80,
+      width: DURATION_WIDTH,
       customRender: ({ record }) => formatDuration(record.executeTime ?? 0),
     },
     {

@@ -45,3 +45,13 @@ test('Tab reaches the buttons of a dialog, and stays in an editor that uses it',
   editor?.focus()
   expect(await focusAfter('{Tab}')).toBe('editor')
 })
+
+test('Tab reaches a value editor, and passes what is only a picture of a field', async () => {
+  document.body.innerHTML = `
+    <div data-tab-area>
+      <input id="name"><div inert><input></div><div id="value" contenteditable="plaintext-only"></div><input id="last">
+    </div>`
+  document.getElementById('name')?.focus()
+  expect(await focusAfter('{Tab}')).toBe('value')
+  expect(await focusAfter('{Tab}')).toBe('last')
+})

@@ -1,4 +1,11 @@
-const reachable = 'a[href], button, input, select, textarea, [contenteditable="true"], [role][tabindex]'
+const reachable =
+  'a[href], button, input, select, textarea, [contenteditable]:not([contenteditable="false"]), [role][tabindex]'
+
+// An editable element takes the focus although its index reads -1.
+const takesFocus = (field: HTMLElement) =>
+  (field.tabIndex >= 0 || field.isContentEditable) &&
+  !field.matches(':disabled, [inert] *') &&
+  field.checkVisibility()
 
 /**
  * Lets Tab step through the fields of a form or dialog, as people expect when they type. Elsewhere the
@@ -14,9 +21,7 @@ export function stepThroughFieldsByTab(): void {
       event.target.closest('section:has(form), [data-tab-area]') ??
       event.target.closest('form')
     if (!area) return
-    const fields = [...area.querySelectorAll<HTMLElement>(reachable)].filter(
-      (field) => field.tabIndex >= 0 && !field.matches(':disabled') && field.checkVisibility(),
-    )
+    const fields = [...area.querySelectorAll<HTMLElement>(reachable)].filter(takesFocus)
     const step = event.shiftKey ? -1 : 1
     const next = fields.at((fields.indexOf(event.target) + step) % fields.length)
     event.preventDefault()

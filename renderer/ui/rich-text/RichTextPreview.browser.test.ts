@@ -32,6 +32,13 @@ it('shows what the editor writes unchanged', () => {
 })
 
 it.each([
+  ['http://localhost:4711/api/resource/file/download?fileId=7', 'localhost:13159'],
+  ['http://localhost:4711/logo.png', 'localhost:4711'],
+])('loads the image %s from %s', (src, host) => {
+  expect(new URL(show(`<img src="${src}">`).querySelector('img')?.src ?? '').host).toBe(host)
+})
+
+it.each([
   `<script>${attack}</script>`,
   `<img src="x" onerror="${attack}">`,
   `<svg><g onload="${attack}"></g><animate onbegin="${attack}" attributeName="x" dur="1s"></svg>`,

@@ -1,6 +1,7 @@
-import { MenuItem } from 'ant-design-vue'
+import { MenuItem, SubMenu } from 'ant-design-vue'
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
+import { userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import ActionMenu from './ActionMenu.vue'
 
@@ -16,4 +17,24 @@ it('follows keys that come before the menu has appeared', async () => {
     opener.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
   }
   await expect.poll(() => choose.mock.calls).toEqual([['Rename']])
+})
+
+it.each([
+  ['{Enter}{Enter}', 'Drafts'],
+  ['{ArrowRight}{ArrowDown}{Enter}', 'Archive'],
+  ['{ArrowRight}{ArrowLeft}{ArrowDown}{Enter}', 'Delete'],
+  ['{ArrowDown}{Enter}', 'Delete'],
+])('at a sub-menu, %s chooses %s', async (keys, chosen) => {
+  const choose = vi.fn()
+  const entry = (key: string) =>
+    h(MenuItem, { key, disabled: key === 'Inbox', onClick: () => choose(key) }, () => key)
+  const entries = () => [
+    h(SubMenu, { key: 'move', title: 'Move to' }, () => ['Inbox', 'Drafts', 'Archive'].map(entry)),
+    entry('Delete'),
+  ]
+  const screen = render(ActionMenu, { slots: { default: () => h('button', 'More'), entries } })
+  await screen.getByRole('button').click()
+  await userEvent.keyboard(`{ArrowDown}${keys}`)
+  await expect.poll(() => choose.mock.calls).toEqual([[chosen]])
+  await expect.element(screen.getByRole('button')).toHaveFocus()
 })

@@ -2,7 +2,7 @@ import type { BatchElementData } from '@common/batch-protocol'
 import { createPinia } from 'pinia'
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { fakeService, Refusal } from '@/account/fake-service'
 import { fakePicker } from '@/automation/picking/fake-picker'
@@ -133,5 +133,31 @@ test('conditions count only once confirmed, all with the chosen association', as
   expect((await echo()).values?.[0]?.colFilterConfig).toEqual([
     { logical: '==', parameter: 'OK', filterAssociation: 'or' },
     { logical: '==', parameter: '', filterAssociation: 'or' },
+  ])
+})
+
+test('a period is stored as two times in the form that the engine reads', async () => {
+  const { echo } = await open('7')
+  await echo()
+  await press('Menu of A')
+  await page.getByText('Table Filtering').click()
+  await press('Add condition')
+  await page.getByPlaceholder('Please enter a condition').fill('dropped')
+  await page.getByTitle('Equal', { exact: true }).click()
+  await userEvent.keyboard('{ArrowUp}{Enter}')
+  await expect.element(page.getByText('DateTime')).not.toBeVisible()
+  await page.getByPlaceholder('Start date').click()
+  for (const day of [15, 20]) {
+    await page.getByTitle(new RegExp(`-${day}$`)).click()
+    await press('Ok')
+  }
+  const on = (day: number) => expect.stringMatching(`^\\d{4}/\\d\\d/${day} \\d\\d:\\d\\d:\\d\\d$`)
+  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
+  expect((await echo()).values?.[0]?.filterConfig).toEqual([
+    {
+      logical: 'time_between',
+      parameter: [on(15), on(20)],
+      filterAssociation: 'and',
+    },
   ])
 })

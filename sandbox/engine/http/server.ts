@@ -1,3 +1,4 @@
+import { Readable } from 'node:stream'
 import multipart from '@fastify/multipart'
 import websocket from '@fastify/websocket'
 import fastify, { type FastifyInstance, type FastifyRequest, type RouteHandlerMethod } from 'fastify'
@@ -72,9 +73,23 @@ function argumentsOf({ params, query, body }: FastifyRequest): Arguments {
   return new Arguments(params, query, body)
 }
 
+const SLICE_LENGTH = 100_000
+
+/** A long text is on its way before all of it has been escaped. */
+function* envelopeInSlices(text: string): Generator<string> {
+  yield '{"code":"000000","message":"","data":"'
+  for (let start = 0; start < text.length; start += SLICE_LENGTH) {
+    yield JSON.stringify(text.slice(start, start + SLICE_LENGTH)).slice(1, -1)
+  }
+  yield '"}'
+}
+
 function inEnvelope(handler: Handler): RouteHandlerMethod {
   return async (request, reply) => {
     const data = await handler(argumentsOf(request), request, reply)
+    if (typeof data === 'string' && data.length > SLICE_LENGTH) {
+      return reply.type('application/json; charset=utf-8').send(Readable.from(envelopeInSlices(data)))
+    }
     return { code: '000000', data: data ?? null, message: '' }
   }
 }
@@ -122,7 +137,7 @@ async function buildApp({ addRequests, admit, emit }: ServerOptions): Promise<Fa
 /** Returns the port: the usual one, or the next that is free. */
 export async function serve(options: ServerOptions): Promise<number> {
   const app = await buildApp(options)
-  for (let port = DEFAULT_ROUTE_PORT; ; port++) {
+  for (let port = Number(process.env.QUORVIX_FIRST_PORT) || DEFAULT_ROUTE_PORT; ; port++) {
     try {
       await listenOnLoopback(app, port)
       return port

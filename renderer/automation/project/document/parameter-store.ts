@@ -8,6 +8,7 @@ import {
   type ParameterScope,
   type ProcessParameter,
 } from '@/api/console/params'
+import { resultNames } from '@/automation/flow/flow-variables'
 import { nextFreeName } from '@/automation/flow/names'
 import { renamePassedParameter, updateVariableUses } from '@/automation/flow/references'
 import { announce } from './document-events'
@@ -76,7 +77,8 @@ export const useParameterStore = defineStore('processParameters', () => {
     await request()
     if (!isStillOpen()) return
     announce('project-saving')
-    doc.rewriteNodes(updateVariableUses({ varType: 'p_var', varName, newVarName }), [processId])
+    const isSetByRow = resultNames(doc.getProcessNodes(processId), []).has(varName)
+    doc.rewriteNodes(updateVariableUses({ varType: 'p_var', varName, newVarName, isSetByRow }), [processId])
     if (newVarName) doc.rewriteNodes(renamePassedParameter(id, newVarName))
   }
 

@@ -2,6 +2,7 @@ import { debounce, isEqual } from 'es-toolkit'
 import { reactive, ref } from 'vue'
 import type { ProcessParameter } from '@/api/console/params'
 import { useParameterStore } from '@/automation/project/document/parameter-store'
+import { useSavingStore } from '@/automation/project/document/saving-store'
 import { createTurns } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
 import { confirm, message } from '@/ui'
@@ -13,6 +14,7 @@ export type ParameterRow = ReturnType<typeof createParameterRow>
 /** A parameter as it is being edited. Each has a pause of its own, so that no row's change displaces another's. */
 export function createParameterRow(stored: ProcessParameter, isNameTaken: (name: string) => boolean) {
   const store = useParameterStore()
+  const saving = useSavingStore()
   const draft = reactive({ ...stored })
   /** Apart from the draft, which must never be sent with half a name. */
   const typedName = ref(stored.varName)
@@ -34,14 +36,18 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
 
   const save = debounce(() => void inTurn(send), savePause, { edges: ['leading', 'trailing'] })
 
+  /** Also what could not be saved before; the robot's own save waits for it. */
+  function saveNow(): void {
+    save.cancel()
+    if (!isEqual({ ...draft }, saved)) void saving.beforeNextSave(inTurn(send))
+  }
+
   function rename(): void {
     const name = typedName.value
     if (name === draft.varName) return
     if (name && !isNameTaken(name)) {
       draft.varName = name
-      save()
-      save.flush()
-      return
+      return saveNow()
     }
     if (name) message.warning(t('duplicateNameError'))
     else message.error(t('variable.varNameEmpty'))
@@ -59,5 +65,5 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
     })
   }
 
-  return { id: stored.id, draft, typedName, save, rename, remove }
+  return { id: stored.id, draft, typedName, save, saveNow, rename, remove }
 }

@@ -1,4 +1,5 @@
 import type { VersionDescription } from '@/api/console/robot-versions'
+import { withCurrentImageAddresses } from '@/foundation/transport/env'
 import { storedEntry, type UploadEntry } from './upload-entry'
 
 type FileFields = 'fileId' | 'fileName' | 'videoId' | 'videoName'
@@ -19,7 +20,7 @@ export function toPublishData(latest: Partial<VersionDescription>): RobotPublish
     icon,
     color,
     introduction,
-    useDescription,
+    useDescription: withCurrentImageAddresses(useDescription),
     updateLog,
     appendix: listOf(latest.fileId, latest.fileName),
     video: listOf(latest.videoId, latest.videoName),

@@ -52,7 +52,7 @@ it('publishes once for a double click, and then offers the application that an a
   ])
 })
 
-it('refuses a file that is too large, publishes no failed upload, and drops the end of a replaced one', async () => {
+it('keeps the earlier file when a new one is too large, fails or is removed; drops the end of a replaced one', async () => {
   const answers: Record<string, unknown> = { [UPLOAD]: new Refusal('Disk full') }
   const { sent, closed } = await openDrawer(answers)
   attach('huge.zip', 50 * 1024 * 1024 + 1)
@@ -62,13 +62,20 @@ it('refuses a file that is too large, publishes no failed upload, and drops the 
 
   attach('failing.txt')
   await expect.element(page.getByText('Disk full')).toBeVisible()
-  await button('Publish').click()
-  await expect.element(page.getByText('Please upload a valid file')).toBeInViewport()
+  await expect.element(page.getByRole('link', { name: 'old.txt' })).toBeInTheDocument()
+  await expect.element(page.getByText('failing.txt')).not.toBeInTheDocument()
 
   const slow = createDeferred<string>()
   answers[UPLOAD] = slow.promise
+  attach('mistaken.txt')
+  await expect.element(page.getByText('old.txt')).not.toBeInTheDocument()
+  await button('Remove file').click()
+  await expect.element(page.getByRole('link', { name: 'old.txt' })).toBeInTheDocument()
+
   attach('slow.txt')
   await expect.element(page.getByText('slow.txt')).toBeInTheDocument()
+  await button('Publish').click()
+  await expect.element(page.getByText('Please upload a valid file')).toBeInViewport()
   answers[UPLOAD] = 'f3'
   attach('new.txt')
   await expect.element(page.getByText('Please upload a valid file')).not.toBeInTheDocument()

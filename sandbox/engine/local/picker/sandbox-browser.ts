@@ -22,6 +22,7 @@ export const firstLineOf = (error: unknown) =>
 export class SandboxBrowser {
   private readonly profile: string
   private running?: Promise<BrowserContext>
+  private showing?: Promise<BrowserContext>
 
   constructor(workFolder: string) {
     this.profile = join(workFolder, 'sandbox-browser')
@@ -73,11 +74,9 @@ export class SandboxBrowser {
   }
 
   /** For the user to point at. A window with several tabs keeps the one that the user has chosen. */
-  async show(): Promise<BrowserContext> {
-    const tabs = await this.tabs()
-    if (!tabs.length) await this.open(PRACTICE_SITE)
-    else if (tabs.length === 1) await tabs[0]?.bringToFront()
-    return this.context()
+  show(): Promise<BrowserContext> {
+    // Two at once would both load the blank tab, and abort each other.
+    return (this.showing ??= this.comeForward().finally(() => (this.showing = undefined)))
   }
 
   /** There is one under the test controls only. */
@@ -89,6 +88,13 @@ export class SandboxBrowser {
 
   async close(): Promise<void> {
     await (await this.running)?.close()
+  }
+
+  private async comeForward(): Promise<BrowserContext> {
+    const tabs = await this.tabs()
+    if (!tabs.length) await this.open(PRACTICE_SITE)
+    else if (tabs.length === 1) await tabs[0]?.bringToFront()
+    return this.context()
   }
 
   private async launch(): Promise<BrowserContext> {

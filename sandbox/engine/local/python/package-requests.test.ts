@@ -29,7 +29,8 @@ async function robotThatRuns(name: string, code: string) {
     const started = await startRun(engine, robot.robotId)
     const end = await started.end()
     await engine.executor.done
-    return { printed: started.printed(), status: end.data.status }
+    const log = started.frames.map(({ data }) => data.msg_str).join('\n')
+    return { printed: started.printed(), status: end.data.status, log }
   }
   return { ...robot, run }
 }
@@ -59,6 +60,26 @@ test('a package reaches the runs of its robot only, and an upgrade replaces just
 
   engine.wholeState.robots.remove(robotId)
   expect(existsSync(folder)).toBe(false)
+}, 90_000)
+
+test('a run installs the listed packages that are missing or too old, or says which one it cannot', async () => {
+  for (const version of ['1.9', '1.10']) addWheel('listed', version, { 'listed.py': `V = '${version}'` })
+  const { robotId, run } = await robotThatRuns('Copied', 'import listed\nprint(listed.V)')
+  const list = (packageName: string, packageVersion: string) =>
+    engine.post('/api/robot/require/add', { robotId, packageName, packageVersion })
+
+  for (const version of ['1.9', '1.10']) {
+    await list('listed', version)
+    expect((await run()).printed).toEqual([version])
+  }
+  expect((await run()).log).not.toContain('正在安装')
+
+  await list('absent', '2')
+  expect(await run()).toEqual({
+    printed: [],
+    status: 'task_error',
+    log: expect.stringMatching(/No matching distribution[^]*未能安装 Python 包 absent 2/),
+  })
 }, 90_000)
 
 test("a mirror that can't be reached ends the stream with pip's own failure", async () => {

@@ -4,6 +4,7 @@ import { t } from '../../base/language'
 import { versionsOf } from '../../state/robot-versions'
 import { MAIN_PROCESS } from '../../state/rows/process'
 import type { RobotSnapshot } from '../../state/rows/robot-snapshot'
+import { installListed } from '../python/listed-packages'
 import type { ComponentCall, Host, Place } from './interpreter/host'
 import { Interpreter } from './interpreter/interpreter'
 import { StepFailure } from './interpreter/step-failure'
@@ -25,6 +26,12 @@ export class ComponentRuns {
     )?.snapshot
     const main = snapshot?.processes.find(({ name }) => name === MAIN_PROCESS)
     if (!snapshot || !main) throw new Failure(GONE)
+    if (!this.pythons.has(snapshot))
+      await installListed(
+        this.robot,
+        join(this.robot.state.packageFolder, componentId),
+        snapshot.requirements,
+      )
     try {
       const host = this.hostFor(componentId, snapshot, caller)
       return await new Interpreter(snapshot, host).run({ resourceId: main.id, values: {}, inputs })

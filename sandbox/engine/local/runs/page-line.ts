@@ -9,8 +9,8 @@ const LEAVE_MS = 3000
  * Where Chromium stands in for Electron, every frame also passes through the shell's line to the browser. An
  * endless loop at full pace would choke that, and with it every window, so after a burst the pace is kept.
  */
-const MS_A_FRAME = 0.5
-const BURST_MS = 1000
+const MS_A_FRAME = 2
+const BURST_MS = 4000
 
 /** The way to the page that has started a run. What it misses while it is not connected, it gets when it comes. */
 export class PageLine {
@@ -70,6 +70,11 @@ export class PageLine {
     this.missedLength += text.length
     if (this.missedLength < MOST_MISSED) return
     for (const dropped of this.missed.splice(0, this.missed.length / 2)) this.missedLength -= dropped.length
+  }
+
+  /** For a frame that the next one makes stale: a busy line is kept for those that are logged. */
+  sendIfCalm(text: string): void {
+    if (this.dueAt < performance.now() + BURST_MS / 2) this.send(text)
   }
 
   /** A page leaves once it has read the end of the run; one that doesn't is not waited for long. */

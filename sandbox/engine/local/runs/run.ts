@@ -13,6 +13,7 @@ import { logFileOf, workbookOf } from '../../state/run-files'
 import type { SavedNode } from '../../state/saved-flow'
 import type { State } from '../../state/state'
 import type { SandboxBrowser } from '../picker/sandbox-browser'
+import { installListed } from '../python/listed-packages'
 import { ComponentRuns } from './component-runs'
 import { Debugger, debugVariables } from './debugger'
 import { exitFrame, frame, onCommand } from './frames'
@@ -171,7 +172,7 @@ export class Run implements Host {
       'info',
       place.process_id === this.resourceId ? place.line : undefined,
     )
-    if (!this.debug?.stopsAt(place, node)) return this.page.send(frame(start))
+    if (!this.debug?.stopsAt(place, node)) return this.page.sendIfCalm(frame(start))
     this.table.save()
     const data = debugVariables(variables, (text) => this.shown(text))
     this.page.send(frame({ ...start, debug_data: { is_break: true, data } }))
@@ -196,6 +197,7 @@ export class Run implements Host {
   private async work(): Promise<Result> {
     const { robot, firstLine, lastLine } = this.order
     try {
+      await installListed(this, join(this.state.packageFolder, robot.id), robot.snapshot.requirements)
       await new Interpreter(robot.snapshot, this).run({
         resourceId: this.resourceId,
         values: robot.values,

@@ -136,7 +136,8 @@ test('a task runs the published version with its own values, and calls the page 
     await addTask('参数', { robotInfoList: [{ robotId: asking.robotId, robotName: '提问', paramJson }] }),
   )
   const address = await vi.waitUntil(
-    () => engine.events.map((event) => event.type === 'sub_window' && event.msg.params?.run_socket).find(Boolean),
+    () =>
+      engine.events.map((event) => event.type === 'sub_window' && event.msg.params?.run_socket).find(Boolean),
     10_000,
   )
   await followRun(address).answer({ answer: ' and answered' })
