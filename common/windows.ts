@@ -10,8 +10,6 @@ export const WINDOW_NAME = {
   USERFORM: 'userform',
 } as const
 
-export type WindowName = (typeof WINDOW_NAME)[keyof typeof WINDOW_NAME]
-
 export type WindowPosition =
   'left_top' | 'right_top' | 'left_bottom' | 'right_bottom' | 'top_center' | 'center' | 'right_center'
 

@@ -60,9 +60,17 @@ if (chosen.length === 0) {
 await buildChanged()
 const times = []
 const sizes = []
+let hasBrokenRow = false
 for (const row of chosen) {
-  if ('baseline' in row) times.push(await run(row))
-  else sizes.push(await weigh(row))
+  console.log(`Measuring: ${row.name}`)
+  try {
+    if ('baseline' in row) times.push(await run(row))
+    else sizes.push(await weigh(row))
+  } catch (error) {
+    // The other rows' numbers are still worth having.
+    console.error(error)
+    hasBrokenRow = true
+  }
 }
 for (const table of [times, sizes]) if (table.length > 0) console.table(table)
-process.exit([...times, ...sizes].every(({ ok }) => ok) ? 0 : 1)
+process.exit(!hasBrokenRow && [...times, ...sizes].every(({ ok }) => ok) ? 0 : 1)

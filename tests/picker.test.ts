@@ -307,6 +307,37 @@ test('a robot fills in and sends the form, goes through the cards and scrapes th
   ])
 })
 
+test('a robot reads a link, an attribute and the source, hovers, and clicks with the right button', async () => {
+  const { robotId, save, element } = await robotWithLibrary('读取')
+  const link = { element_data: await element(await pick('.card a')) }
+  const send = { element_data: await element(await pick('#send')) }
+  const read = (values: object) => [
+    node('BrowserElement.element_operation', { ...values, content: 'read' }),
+    print(variable('read')),
+  ]
+  await user.page.evaluate(() => {
+    for (const type of ['mouseover', 'contextmenu'])
+      addEventListener(type, ({ target }) => target instanceof Element && target.setAttribute(type, 'seen'))
+  })
+  await save([
+    ...read({ ...link, get_type: 'getLink' }),
+    ...read({ ...send, get_type: 'getHtml' }),
+    node('BrowserElement.hover_over', link),
+    ...read({ ...link, get_type: 'getAttribute', attribute_name: 'mouseover' }),
+    node('BrowserElement.click', { ...send, button_type: 'right' }),
+    ...read({ ...send, get_type: 'getAttribute', attribute_name: 'contextmenu' }),
+  ])
+  await engine.executor.done
+  const run = await startRun(engine, robotId)
+  await run.end()
+  expect(run.printed()).toEqual([
+    expect.stringContaining(PRACTICE_SITE),
+    expect.stringMatching(/^<button.*<\/button>$/),
+    'seen',
+    'seen',
+  ])
+})
+
 test('a run says which element is missing, stops while it waits, and starts a closed browser again', async () => {
   const { robotId, save, element } = await robotWithLibrary('缺失')
   const { path } = await pick('#send')
@@ -322,6 +353,9 @@ test('a run says which element is missing, stops while it waits, and starts a cl
     await engine.browser.close()
   }
   expect(await ask({}, closeBrowser)).toMatchObject({ key: 'cancel' })
+  await Promise.all([engine.browser.show(), engine.browser.show()])
+  expect(await engine.browser.tabs()).toHaveLength(1)
+  await engine.browser.close()
   const click = (values: object) => node('BrowserElement.click', { element_data: gone, ...values })
   expect(await errorOf(click({ element_timeout: 0 }))).toContain('网页上找不到“元素1”')
   const [open, close] = [

@@ -29,6 +29,8 @@ async function start(): Promise<void> {
 test('starts again after the client or its engine was killed', async () => {
   await start()
   const orphan = enginePid()
+  // One that hangs can't follow its client by itself.
+  process.kill(orphan, 'SIGSTOP')
   await client.stop('SIGKILL')
   expect(isAlive(orphan)).toBe(true)
 
@@ -44,4 +46,4 @@ test('starts again after the client or its engine was killed', async () => {
 
   await start()
   expect(isAlive(enginePid())).toBe(true)
-})
+}, 120_000)

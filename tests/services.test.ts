@@ -193,7 +193,7 @@ test('a run is followed on its socket to its end', async () => {
       socket.bindMessage((message) => {
         if (typeof message !== 'string') throw new Error('Reports come as text')
         statuses.push(JSON.parse(message).data.status)
-        if (statuses.at(-1) === 'task_end') resolve(statuses)
+        if (/^task_(end|error)$/.test(statuses.at(-1) ?? '')) resolve(statuses)
       })
     })
   }, robot.robotId)
@@ -319,7 +319,7 @@ const cases: Record<string, Case> = {
     answer: { isSilent: true },
     options: { timeout: 300 },
     end: 'transport error',
-    toast: 'timeout of 300ms exceeded',
+    toast: '网络异常，检查是否联网',
   },
 }
 
@@ -471,7 +471,7 @@ test('an engine that restarts is found again, and a socket gives up when its bud
 
   await stopEngine()
   expect(await endOf({})).toBe('transport error')
-  expect(await toasts()).toEqual(['Network Error'])
+  expect(await toasts()).toEqual(['网络异常，检查是否联网'])
   await waitFor(async () => expect((await logs()).brief).toEqual(['open', '0 left', '0 left']))
 
   await startEngine()

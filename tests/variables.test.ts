@@ -73,8 +73,8 @@ test('a new name reaches the uses of a variable or parameter, and nothing else',
     path: '/api/robot/param/update',
     body: { code: '500000', message: 'Busy' },
   })
-  await page.getByRole('textbox', { name: 'Value' }).first().fill('June')
-  await page.getByText('Busy').waitFor()
+  const value = page.getByRole('textbox', { name: 'Value' }).first()
+  await Promise.all([page.waitForResponse('**/param/update'), value.fill('June')])
   await service.steer('/test/reset', {})
   await editor.tool('Save').click()
   const scope = { robotId: robot.robotId, processId: robot.processId }

@@ -26,6 +26,9 @@ export const post = async <Data = void>(path: string, body?: object | null, opti
 export const postQuery = <Data = void>(path: string, query: object, options?: RequestOptions) =>
   post<Data>(path, null, { ...options, params: query })
 
+/** Some writes answer with success also when nothing was done; only their data tells. */
+export const wasDone = async (answer: Promise<unknown>) => Boolean(await answer)
+
 /** The services leave the data out where a list is empty. */
 export const orNoRows = async <Row>(answer: Promise<Row[] | null>) => (await answer) || []
 

@@ -28,7 +28,12 @@ beforeEach(async () => {
 test.each<[what: string, answer: () => Promise<UpdateCheckResult>, dialogs: object[], toasts: number]>([
   ['a downloaded update', async () => ({ couldUpdate: true, downloaded: true, manifest }), [ready], 0],
   ['an update on its way', async () => ({ couldUpdate: true, downloaded: false, manifest }), [], 0],
-  ['no update', async () => ({ couldUpdate: false, downloaded: false, manifest: null }), [latest], 0],
+  [
+    'no update',
+    async () => ({ couldUpdate: false, downloaded: false, manifest }),
+    [{ ...latest, updateNote: 'Faster' }],
+    0,
+  ],
   ['no feed', async () => ({ couldUpdate: false }), [], 1],
   ['no shell', () => Promise.reject(new Error('gone')), [], 1],
 ])('a check that finds %s', async (_what, answer, shown, failures) => {
@@ -46,6 +51,14 @@ test('an update that is still on its way is told as such', async () => {
   checkUpdate.mockResolvedValue({ couldUpdate: true, downloaded: false, manifest })
   await useAppConfigStore().checkUpdate(true)
   expect(news).toHaveBeenCalledExactlyOnceWith('Version 1.3.0 was found and is being downloaded.')
+})
+
+test('an updater that has asked no feed does not call this version the latest', async () => {
+  const warnings = vi.spyOn(message, 'warning')
+  checkUpdate.mockResolvedValue({ couldUpdate: false, downloaded: false, manifest: null })
+  await useAppConfigStore().checkUpdate(true)
+  expect(warnings).toHaveBeenCalledExactlyOnceWith('This installation cannot check for updates.')
+  expect(dialogs()).toEqual([])
 })
 
 test('while a check runs, no other begins', async () => {

@@ -114,6 +114,8 @@ export const useAppConfigStore = defineStore('appConfig', () => {
     if (!manual) return
     // The shell's answer to a check that it could not make has no manifest, not even an empty one.
     if (manifest === undefined) void message.error(t('updater.checkFailed'))
+    // An updater that is not active has asked no feed.
+    else if (manifest === null && !couldUpdate) void message.warning(t('updater.unavailable'))
     else if (!couldUpdate || downloaded) showUpdaterModal()
     // Of a download that has failed already, the progress panel tells.
     else if (!updaterState.error)

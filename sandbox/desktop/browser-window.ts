@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { isDeepStrictEqual } from 'node:util'
 import type { BrowserWindow as ElectronWindow, BrowserWindowConstructorOptions, Rectangle } from 'electron'
 import type { CDPSession, Page } from 'playwright'
@@ -44,6 +45,8 @@ interface Bounds {
   height?: number
   windowState?: 'normal' | 'minimized' | 'maximized'
 }
+
+const CLOSE_AGAIN_MS = 500
 
 const windows = new Map<number, BrowserWindow>()
 
@@ -179,9 +182,22 @@ export class BrowserWindow extends EventEmitter implements Calls {
   destroy(): void {
     if (!windows.delete(this.id)) return
     if (BrowserWindow.#focused === this) BrowserWindow.#focused = undefined
-    void this.#page.then((page) => page.close()).catch(() => {})
+    this.#closePage().catch(() => {})
     this.emit('closed')
     if (windows.size === 0) app.emit('window-all-closed')
+  }
+
+  /** Chromium drops the order to close a page that is just loading, and Playwright gives it only once. */
+  async #closePage(): Promise<void> {
+    const page = await this.#page
+    page.close().catch(() => {})
+    const { cdp } = await this.#frame
+    const { targetId } = (await cdp.send('Target.getTargetInfo')).targetInfo
+    for (;;) {
+      await sleep(CLOSE_AGAIN_MS, undefined, { ref: false })
+      if (page.isClosed()) return
+      await cdp.send('Target.closeTarget', { targetId })
+    }
   }
 
   /** The user has closed Chromium's window: there is nothing left to prevent. */

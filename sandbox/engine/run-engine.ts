@@ -10,6 +10,9 @@ export async function runEngine(workFolder: string): Promise<void> {
   process.on('SIGTERM', () => process.exit(0))
   // The client that read the output is gone.
   process.stdout.on('error', () => process.exit(0))
+  // A client that was killed sends no stop command, and its tasks must not go on running unseen.
+  const client = process.ppid
+  setInterval(() => process.ppid === client || process.exit(0), 500)
 
   const engine = openEngine({ workFolder, isOffline: isOfflineUse(workFolder, process.argv), emit })
   const port = await startServer(engine)

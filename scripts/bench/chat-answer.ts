@@ -1,3 +1,4 @@
+import type { Page } from 'playwright'
 import { openWindow } from './client.ts'
 import type { Benchmark } from './row.ts'
 
@@ -5,22 +6,18 @@ const PIECES = 2000
 const TIMED = 100
 
 /** The time until each of a hundred pieces, from this one on, has been laid out. The stream is the page's own. */
-async function timePiecesFrom(first: number): Promise<number> {
-  const page = await openWindow()
-  await page.goto('multichat.html')
+async function timeAnswer(page: Page, first: number): Promise<number> {
   const stream = await page.evaluateHandle(() => {
     const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>()
     window.fetch = async () => new Response(readable, { headers: { 'Content-Type': 'text/event-stream' } })
-    // Each logged event would travel to the process that drives the page.
-    console.log = () => {}
     return writable.getWriter()
   })
   await page.getByRole('textbox').fill('Tell me all')
   await page.keyboard.press('Enter')
-  const answer = page.locator('.markdown-view')
+  const answer = page.locator('[aria-busy=true] .markdown-view')
   await answer.waitFor({ state: 'attached' })
 
-  const time = await answer.evaluate(
+  return answer.evaluate(
     async (view, { writer, from, to }) => {
       let start = 0
       for (let piece = 0; piece < to; piece++) {
@@ -38,6 +35,19 @@ async function timePiecesFrom(first: number): Promise<number> {
     },
     { writer: stream, from: first, to: first + TIMED },
   )
+}
+
+async function timePiecesFrom(first: number): Promise<number> {
+  const page = await openWindow()
+  await page.goto('multichat.html')
+  // Cold code would slow the first hundred alone: a whole answer goes before, and is taken out of the layout.
+  await timeAnswer(page, PIECES - TIMED)
+  await page
+    .getByRole('button')
+    .filter({ hasText: /Stop responding|停止/ })
+    .click()
+  await page.locator('article[aria-busy=false]').evaluate((turn) => (turn.style.display = 'none'))
+  const time = await timeAnswer(page, first)
   await page.context().close()
   return time
 }

@@ -34,6 +34,8 @@ export interface EditingComponent {
   componentId: string
   name: string
   icon?: string
+  /** The one in use. */
+  version?: number
   /** 0 when there is a newer version than the one in use. */
   isLatest: 0 | 1
 }

@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { orEmptyPage, orNoRows, post, postQuery, type PageQuery } from '../request'
+import { orEmptyPage, orNoRows, post, postQuery, wasDone, type PageQuery } from '../request'
 import type { AppKey } from './market'
 
 export type MarketRole = 'owner' | 'admin' | 'author' | 'acquirer'
@@ -49,8 +49,7 @@ type Member = Market & { creatorId: string }
 type LinkRequest = Market & { expireType: ExpireType }
 export type MemberQuery = Market & Partial<PageQuery> & { userName?: string; realName?: string }
 
-/** These writes answer with success also when nothing was done; only their data tells. */
-const isDone = async (path: string, body: object) => Boolean(await post<unknown>(path, body))
+const isDone = (path: string, body: object) => wasDone(post(path, body))
 const people = (path: string, query: object) => orNoRows(post<Person[] | null>(path, query))
 
 export const getTeamMarketList = () => orNoRows(post<TeamMarket[] | null>('/api/robot/market-team/get-list'))

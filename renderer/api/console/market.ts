@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, orEmptyPage, orNoRows, post, quiet, type PageQuery } from '../request'
+import { get, orEmptyPage, orNoRows, post, quiet, wasDone, type PageQuery } from '../request'
 import type { UpdateCheck, UpdateQuery } from './robots'
 
 export type SecurityLevel = 'green' | 'yellow' | 'red'
@@ -123,9 +123,9 @@ export const getMarketAppList = (query: MarketAppQuery) =>
   orEmptyPage(post<Paged<MarketApp> | null>('/api/robot/market-resource/get-all-app-list', query))
 export const getMarketAppDetail = (app: AppKey) =>
   get<MarketAppDetail>('/api/robot/market-resource/app-detail', app)
-export const deleteMarketApp = (app: AppKey) => get('/api/robot/market-resource/delete-app', app)
+export const deleteMarketApp = (app: AppKey) => wasDone(get('/api/robot/market-resource/delete-app', app))
 export const obtainMarketApp = (obtaining: Obtaining) =>
-  post('/api/robot/market-resource/obtain', obtaining, quiet)
+  wasDone(post('/api/robot/market-resource/obtain', obtaining, quiet))
 export const marketResourceShare = (sharing: Sharing) => post('/api/robot/market-resource/share', sharing)
 export const checkMarketAppUpdate = (query: UpdateQuery) =>
   orNoRows(post<UpdateCheck[] | null>('/api/robot/market-resource/app-update-check', query))
@@ -135,11 +135,11 @@ export const getClassificationList = () =>
 export const getDeployedUserList = (query: AppKey & { realName: string }) =>
   orEmptyPage(post<Paged<DeployedAccount> | null>('/api/robot/market-resource/deployed-user', query))
 export const deployMarketApp = (deployment: AppKey & { appName: string; userIdList: string[] }) =>
-  post('/api/robot/market-resource/deploy', deployment)
+  wasDone(post('/api/robot/market-resource/deploy', deployment))
 export const getMarketAppVersionList = (app: AppKey) =>
   orNoRows(post<MarketAppVersion[] | null>('/api/robot/market-resource/update/version-list', app))
 export const pushMarketAppVersion = (push: AppKey & { userIdList: string[]; appVersion: number }) =>
-  post('/api/robot/market-resource/update/push', push)
+  wasDone(post('/api/robot/market-resource/update/push', push))
 
 /** Answers 0 when the user must apply first. */
 export const checkUsePermission = (app: AppKey) =>
@@ -158,6 +158,6 @@ export const submitAfterPublish = (application: { robotId: string; robotVersion:
 export const getMyApplicationList = (query: ApplicationQuery) =>
   orEmptyPage(post<Paged<ApplicationRecord> | null>('/api/robot/application/my-application-page-list', query))
 export const cancelMyApplication = (id: string) =>
-  post('/api/robot/application/my-application-cancel', { id })
+  wasDone(post('/api/robot/application/my-application-cancel', { id }))
 export const deleteMyApplication = (id: string) =>
-  post('/api/robot/application/my-application-delete', { id })
+  wasDone(post('/api/robot/application/my-application-delete', { id }))

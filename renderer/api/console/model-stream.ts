@@ -38,6 +38,8 @@ export function askModel(path: string, question: object, { onPiece, signal }: An
 
     const stream = sseClient.post(getApiBaseUrl() + path, question, read, reject, {
       signal,
+      // Thousands of pieces, which may quote the user's documents.
+      isQuiet: true,
       headers: { 'Content-Type': 'application/json', 'Accept-Language': language.value },
       onEnd: () => reject(new AnswerBrokenOff(t('smartComponent.answerBrokenOff'))),
     })

@@ -18,8 +18,8 @@ type Process = Robot & { processId: string }
 
 export const getProcessModuleList = (robot: Robot) =>
   post<ProcessOrModule[]>('/api/robot/module/processModuleList', robot)
-export const getProcessJson = (process: Process, onBeginning: (text: string) => Promise<void>) =>
-  post<string | null>('/api/robot/process/process-json', process, withBeginning(onBeginning))
+export const getProcessJson = (process: Process, onBeginning?: (text: string) => Promise<void>) =>
+  post<string | null>('/api/robot/process/process-json', process, onBeginning && withBeginning(onBeginning))
 export const saveProcess = (process: Process & { processJson: string }) =>
   post('/api/robot/process/save', process, { timeout: 10_000 })
 export const getNewProcessName = (robot: Robot) => post<string>('/api/robot/process/name', robot)

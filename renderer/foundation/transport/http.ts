@@ -1,4 +1,5 @@
 import axios, {
+  isCancel,
   type AxiosError,
   type AxiosInstance,
   type AxiosResponse,
@@ -73,6 +74,8 @@ function judgeAnswer(answer: AxiosResponse): ApiAnswer {
 
 function reportFailure(error: AxiosError): never {
   const { response, config } = error
+  // The transport's own words are English and technical, and callers that ask quietly show them too.
+  if (!response && !isCancel(error)) error.message = t('networkError')
   if (config?.toast !== false) {
     if (response?.status === 403) void message.error(t('noPermission'))
     else void message.error(response ? `${response.status} ${response.statusText}` : error.message)

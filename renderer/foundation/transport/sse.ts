@@ -7,6 +7,8 @@ export interface StreamOptions extends RequestInit {
   openCheck?: (response: Response) => Promise<void>
   /** The service has closed the stream. */
   onEnd?: () => void
+  /** Keeps the events out of the console. */
+  isQuiet?: boolean
 }
 
 type OnMessage = (event: EventSourceMessage) => void
@@ -33,7 +35,7 @@ async function checkIsEventStream(response: Response): Promise<void> {
 
 async function read(
   url: string,
-  { openCheck = checkIsEventStream, onEnd, ...request }: StreamOptions,
+  { openCheck = checkIsEventStream, onEnd, isQuiet, ...request }: StreamOptions,
   onMessage: OnMessage,
 ): Promise<void> {
   const response = await fetch(url, request)
@@ -43,7 +45,7 @@ async function read(
     .pipeThrough(new EventSourceParserStream())
   for await (const event of events ?? []) {
     if (request.signal?.aborted) return
-    console.log('sse msg', event)
+    if (!isQuiet) console.log('sse msg', event)
     onMessage(event)
   }
   onEnd?.()

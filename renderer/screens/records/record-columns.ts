@@ -18,9 +18,6 @@ interface RecordColumnsOptions {
   reload: () => void
 }
 
-/** A task's row has no such column, and lets its end time span this one too. */
-export const DURATION_WIDTH = 80
-
 /** Their titles are message keys. */
 export function useRecordColumns({ of, remove, reload }: RecordColumnsOptions): Column[] {
   const cancels = useCancelRecordStore()
@@ -74,17 +71,21 @@ export function useRecordColumns({ of, remove, reload }: RecordColumnsOptions): 
     ellipsis: true,
     customRender: ({ record }) => record.taskName || '--',
   }
-  const time = { width: 156, sorter: of !== 'task', ellipsis: true }
-  return [
-    ...{ all: [...robot, task], task: robot, robot: [] }[of],
+  const time = { width: of === 'robot' ? 150 : 156, sorter: of !== 'task', ellipsis: true }
+  const times: Column[] = [
     { dataIndex: 'startTime', title: 'startTime', ...time },
     { dataIndex: 'endTime', title: 'endTime', ...time },
-    {
-      key: 'executeTime',
-      title: 'record.duration',
-      width: DURATION_WIDTH,
-      customRender: ({ record }) => formatDuration(record.executeTime ?? 0),
-    },
+  ]
+  const duration: Column = {
+    key: 'executeTime',
+    title: 'record.duration',
+    width: 80,
+    customRender: ({ record }) => formatDuration(record.executeTime ?? 0),
+  }
+  return [
+    ...{ all: [...robot, task], task: robot, robot: [] }[of],
+    // A task has no duration, and the times of its runs are to stand under its own.
+    ...(of === 'task' ? [duration, ...times] : [...times, duration]),
     {
       key: 'result',
       title: 'result',

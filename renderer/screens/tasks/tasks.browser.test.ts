@@ -3,7 +3,7 @@ import type { StoredTask } from '@/api/console/tasks'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { showTestPage } from '@/account/test-page'
 import { expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { taskEditorModal } from './form/task-editor-modal'
 import { mailAccountModal } from './mail/mail-account-modal'
@@ -56,6 +56,21 @@ test('a task that has not loaded cannot be saved, and one that becomes manual is
   await expect
     .poll(() => sentTo(UPDATE))
     .toMatchObject([{ taskId: '7', enable: 1, taskJson: '{}', retryNum: 4 }])
+})
+
+test('Escape closes an open list first, and only then the editor', async () => {
+  const sentTo = await editTask({ [GET]: task })
+  await page.getByRole('dialog').getByTitle('Scheduled Trigger').click()
+  await expect.element(page.getByTitle('Manual Trigger')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await button('Confirm').click()
+  await expect.poll(() => sentTo(UPDATE)).toHaveLength(1)
+  await expect.element(button('Confirm')).not.toBeInTheDocument()
+
+  const closed = taskEditorModal.open({ taskId: '7' })
+  await page.getByLabelText('Task Name').click()
+  await userEvent.keyboard('{Escape}')
+  expect(await closed).toBeUndefined()
 })
 
 test('an expression box that is faulty or empty stops the save', async () => {

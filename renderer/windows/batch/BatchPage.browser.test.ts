@@ -146,17 +146,23 @@ test('a period is stored as two times in the form that the engine reads', async 
   await page.getByTitle('Equal', { exact: true }).click()
   await userEvent.keyboard('{ArrowUp}{Enter}')
   await expect.element(page.getByText('DateTime')).not.toBeVisible()
-  await page.getByPlaceholder('Start date').click()
-  for (const day of [15, 20]) {
-    await page.getByTitle(new RegExp(`-${day}$`)).click()
-    await press('Ok')
+  // By keys: in a test build the kit's calendar takes every click for one outside it, and closes.
+  // The pointer leaves, or the day that it rests on would take the place of what is typed.
+  await page.getByRole('main').hover({ position: { x: 5, y: 5 }, force: true })
+  await userEvent.keyboard('{Tab}{Enter}')
+  for (const [field, time] of [
+    ['Start date', '2026-01-15 08:00:00'],
+    ['End date', '2026-01-20 17:30:00'],
+  ] as const) {
+    await expect.element(page.getByPlaceholder(field)).toHaveFocus()
+    await page.getByPlaceholder(field).fill(time)
+    await userEvent.keyboard('{Enter}')
   }
-  const on = (day: number) => expect.stringMatching(`^\\d{4}/\\d\\d/${day} \\d\\d:\\d\\d:\\d\\d$`)
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
   expect((await echo()).values?.[0]?.filterConfig).toEqual([
     {
       logical: 'time_between',
-      parameter: [on(15), on(20)],
+      parameter: ['2026/01/15 08:00:00', '2026/01/20 17:30:00'],
       filterAssociation: 'and',
     },
   ])

@@ -39,7 +39,8 @@ afterEach(() => {
 
 const escapeCharacter = (text: string) => `\\u${text.charCodeAt(0).toString(16).padStart(4, '0')}`
 const config = { offline_mode: false, app_auth_type: 'uap', app_edition: 'saas' }
-const open = () => render(BootPage, { props: { config }, global: { plugins: [createPinia()] } })
+const open = (given = config) =>
+  render(BootPage, { props: { config: given }, global: { plugins: [createPinia()] } })
 const account = page.getByPlaceholder('Enter account')
 
 test('tells how far the engine is, then offers the sign-in on its port', async () => {
@@ -92,4 +93,10 @@ test('a refused offline entry frees the button and keeps the workspace', async (
   await expect.element(page.getByText('Failed to enter offline mode')).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Use Offline' })).toBeEnabled()
   expect(localStorage.getItem('tenantId')).toBe('8')
+})
+
+test('an installation that is set to offline use starts in the offline workspace', () => {
+  localStorage.setItem('tenantId', '8')
+  open({ ...config, offline_mode: true })
+  expect(localStorage.getItem('tenantId')).toBe('1')
 })

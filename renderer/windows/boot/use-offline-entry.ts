@@ -13,8 +13,10 @@ function restoreTenant(id: string | null): void {
 }
 
 /** Goes over to offline use: the shell then starts the engine and this page anew. */
-export function useOfflineEntry() {
+export function useOfflineEntry(isOffline = false) {
   const isEntering = ref(false)
+  // An installation that is set to offline use has never gone over, and nobody can sign in there.
+  if (isOffline) storage.set(TENANT_KEY, OFFLINE_TENANT)
 
   async function enterOffline(): Promise<void> {
     const tenantBefore = storage.get(TENANT_KEY)

@@ -23,8 +23,6 @@ const HomeShell = () => import('@/screens/home/HomeShell.vue')
 const DesignRobotList = () => import('@/screens/robots/lists/DesignRobotList.vue')
 const SmartComponent = () => import('@/screens/smart/SmartComponent.vue')
 const EditorPage = () => import('@/screens/editor/EditorPage.vue')
-/** Stands where the screens of rooms will be that are not built yet. */
-const ComingSoon = () => import('./ComingSoon.vue')
 
 // The order counts: modules are offered, and the first permitted one is looked for, from top to bottom.
 export const routes: RouteRecordRaw[] = [

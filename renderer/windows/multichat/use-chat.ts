@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, shallowReactive, shallowRef } from 'vue'
-import { askModel } from '@/api/console/model-stream'
+import { chatCompletions, type ChatMessage } from '@/api/console/chat'
 import { generateUuid } from '@/foundation/helpers/ids'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/ui'
@@ -17,10 +17,9 @@ export interface ChatItem {
   answer: string
 }
 
-const COMPLETIONS = '/rpa-ai-service/v1/chat/completions'
 const LONGEST_FAILURE = 200
 
-const said = (role: 'system' | 'user' | 'assistant', content: string) => ({ role, content })
+const said = (role: ChatMessage['role'], content: string) => ({ role, content })
 
 /** A gateway's error may be a whole page. */
 function failureText(failure: unknown): string {
@@ -49,7 +48,7 @@ export function useChat({ maxTurns, model, isDraft }: MultiChatQuery, file?: Cha
     if (!query.trim()) return void message.warning(t('multiChat.enterCommand'))
     if (file?.problem) return void message.error(t(file.problem))
 
-    const question = { messages: messagesFor(query, fileText), stream: true, ...(model && { model }) }
+    const question = { messages: messagesFor(query, fileText), ...(model && { model }) }
     const turn = shallowReactive({
       id: generateUuid(),
       timestamp: 0,
@@ -60,7 +59,7 @@ export function useChat({ maxTurns, model, isDraft }: MultiChatQuery, file?: Cha
     turns.push(turn)
     const { signal } = (request.value = new AbortController())
     try {
-      await askModel(COMPLETIONS, question, { signal, onPiece: (piece) => (turn.answer += piece) })
+      await chatCompletions(question, { signal, onPiece: (piece) => (turn.answer += piece) })
     } catch (failure) {
       if (!signal.aborted) turn.answer += (turn.answer && '\n\n') + failureText(failure)
     }

@@ -1,4 +1,5 @@
 import { Readable } from 'node:stream'
+import { setImmediate } from 'node:timers/promises'
 import multipart from '@fastify/multipart'
 import websocket from '@fastify/websocket'
 import fastify, { type FastifyInstance, type FastifyRequest, type RouteHandlerMethod } from 'fastify'
@@ -75,11 +76,12 @@ function argumentsOf({ params, query, body }: FastifyRequest): Arguments {
 
 const SLICE_LENGTH = 100_000
 
-/** A long text is on its way before all of it has been escaped. */
-function* envelopeInSlices(text: string): Generator<string> {
+/** A long text is on its way before all of it has been escaped, and other requests get their turn meanwhile. */
+async function* envelopeInSlices(text: string): AsyncGenerator<string> {
   yield '{"code":"000000","message":"","data":"'
   for (let start = 0; start < text.length; start += SLICE_LENGTH) {
     yield JSON.stringify(text.slice(start, start + SLICE_LENGTH)).slice(1, -1)
+    await setImmediate()
   }
   yield '"}'
 }

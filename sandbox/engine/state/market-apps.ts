@@ -4,13 +4,14 @@ import { newId } from '../base/new-id'
 import type { Row } from '../base/table'
 import { currentTime } from '../base/time'
 import { findMember, membersOf, sendNotice } from './markets'
-import { takeOverVersion, versionOf, versionsOf } from './robot-versions'
+import { versionOf, versionsOf } from './robot-versions'
 import { addRobotFrom } from './robots'
 import type { MarketApp } from './rows/market'
 import type { Robot, RobotOrigin } from './rows/robot'
 import type { RobotVersion, VersionDescription } from './rows/robot-version'
 import type { Session } from './rows/session'
 import type { State } from './state'
+import { takeOverVersion } from './take-over-version'
 
 type Listing = Omit<MarketApp, 'createTime' | 'checkNum' | 'downloadNum'>
 

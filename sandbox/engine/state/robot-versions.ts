@@ -2,7 +2,7 @@ import { Failure } from '../base/failure'
 import { t } from '../base/language'
 import type { Row } from '../base/table'
 import { currentTime } from '../base/time'
-import { isSameSnapshot, replaceDraft, snapshotFor, snapshotOf } from './robot-snapshot'
+import { isSameSnapshot, snapshotOf } from './robot-snapshot'
 import type { Parameter } from './rows/parameter'
 import { MAIN_PROCESS } from './rows/process'
 import { NO_DESCRIPTION, type RobotVersion, type VersionDescription } from './rows/robot-version'
@@ -53,17 +53,6 @@ export function publishDraft(
   const enabling = isEnabled && { enabledVersion: published.version }
   state.robots.change(robotId, { updateTime: currentTime(), ...enabling })
   return published
-}
-
-/** Gives an obtained robot a copy of its publisher's version, under the same number, and enables it. */
-export function takeOverVersion(state: State, robotId: string, source: RobotVersion): void {
-  const { version, createTime, description } = source
-  state.robotVersions.removeWhere((row) => row.robotId === robotId && row.version === version)
-  const snapshot = snapshotFor(robotId, source.snapshot)
-  state.robotVersions.add({ robotId, version, createTime, description, snapshot })
-  const { origin } = state.robots.change(robotId, { enabledVersion: version, updateTime: currentTime() })
-  // A draft that the user may have edited stays.
-  if (!origin?.isEditable) replaceDraft(state, robotId, snapshot)
 }
 
 /** Those of its main process, with their defaults. */

@@ -16,6 +16,7 @@ import type { Feedback } from './rows/feedback'
 import type { GlobalVariable } from './rows/global-variable'
 import type { MailAccount } from './rows/mail-account'
 import type { InviteLink, Market, MarketApp, MarketApplication, MarketMember, Notice } from './rows/market'
+import type { ObtainedComponent } from './rows/obtained-component'
 import type { Parameter } from './rows/parameter'
 import type { Process } from './rows/process'
 import type { PythonModule } from './rows/python-module'
@@ -110,6 +111,7 @@ export function openState(workFolder: string) {
     parameters,
     components: owned<Component>('components', robots, 'id'),
     componentUses: owned<ComponentUse>('component-uses', robots, 'robotId'),
+    obtainedComponents: owned<ObtainedComponent>('obtained-components', workspaces, 'workspaceId'),
     smartComponents: owned<SmartComponent>('smart-components', robots, 'robotId'),
     favourites: owned<Favourite>('favourites', workspaces, 'workspaceId'),
     sharedVariables: owned<SharedVariable>('shared-variables', workspaces, 'workspaceId'),

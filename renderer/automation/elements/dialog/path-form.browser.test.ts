@@ -15,7 +15,8 @@ test('a web path is stored as it was edited, without what only describes the pic
     { name: 'index', value: 2, checked: true },
     { name: 'id', value: null },
   ]
-  const path = { url: 'u', xpath: '//a', cssSelector: 'a', text: 'Go', rect: {}, similarCount: 3 }
+  const rect = { y: 10, right: 80, bottom: 30 }
+  const path = { url: 'u', xpath: '//a', cssSelector: 'a', text: 'Go', rect, similarCount: 3 }
   const data = { ...web({ ...path, pathDirs: [{ tag: 'a', attrs }] }), img: { self: '', parent: '' } }
   const form = pathFormOf(data)
   expect(form.steps[0]?.attrs.map(({ _typesPattern }) => _typesPattern.length)).toEqual([1, 3])
@@ -46,7 +47,7 @@ test('a web path is stored as it was edited, without what only describes the pic
     },
   })
   expect(edited(stored, 'storage')).toEqual(stored)
-  expect(edited(data, 'engine', form).path).toMatchObject({ rect: {}, similarCount: 3 })
+  expect(edited(data, 'engine', form).path).toMatchObject({ rect, similarCount: 3 })
 })
 
 test('a desktop path keeps its attributes, and only the engine gets fresh pictures', () => {

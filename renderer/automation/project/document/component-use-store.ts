@@ -1,5 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import { defineStore } from 'pinia'
+import { shallowRef } from 'vue'
+import type { EditingComponent } from '@/api/console/components'
 import { addComponentRobotUse, deleteComponentRobotUse } from '@/api/console/robots'
 import { componentIdOfKey, isComponentAtomKey } from '@/automation/flow/atom-keys'
 import { diffIds } from '@/foundation/helpers/ids'
@@ -17,12 +19,12 @@ export const useComponentUseStore = defineStore('componentUse', () => {
   const recorded = new Set<string>()
   let lastTried = diffIds<string>([], [])
   let lastReport = Promise.resolve()
+  /** Of each component, among the nodes that are loaded. */
+  const oldestVersions = shallowRef(new Map<string, number>())
 
-  const componentsIn = (processId: string) =>
-    doc
-      .getProcessNodes(processId)
-      .filter(({ key }) => isComponentAtomKey(key))
-      .map(({ key }) => componentIdOfKey(key))
+  const nodesIn = (processId: string) =>
+    doc.getProcessNodes(processId).filter(({ key }) => isComponentAtomKey(key))
+  const componentsIn = (processId: string) => nodesIn(processId).map(({ key }) => componentIdOfKey(key))
 
   const difference = () =>
     diffIds(
@@ -59,11 +61,37 @@ export const useComponentUseStore = defineStore('componentUse', () => {
     return (lastReport = lastReport.then(() => report(isStillOpen)).catch(console.warn))
   }
 
-  onPageEvent('entry-loaded', (id) => componentsIn(id).forEach((componentId) => recorded.add(componentId)))
+  function noteVersions(): void {
+    const oldest = new Map<string, number>()
+    for (const { key, version } of process.processList.flatMap(({ resourceId }) => nodesIn(resourceId))) {
+      const id = componentIdOfKey(key)
+      if (Number(version)) oldest.set(id, Math.min(Number(version), oldest.get(id) ?? Infinity))
+    }
+    if (!isEqual(oldest, oldestVersions.value)) oldestVersions.value = oldest
+  }
+
+  /** Undo and paste bring back nodes that are older than the service thinks; they too can be updated. */
+  function asInFlow<Component extends Pick<EditingComponent, 'componentId' | 'version' | 'isLatest'>>(
+    component: Component,
+  ): Component {
+    const version = oldestVersions.value.get(component.componentId)
+    return version && version < (component.version ?? 0) ? { ...component, version, isLatest: 0 } : component
+  }
+
+  function reset(): void {
+    recorded.clear()
+    oldestVersions.value = new Map()
+  }
+
+  onPageEvent('entry-loaded', (id) => {
+    for (const componentId of componentsIn(id)) recorded.add(componentId)
+    noteVersions()
+  })
   onPageEvent('entry-changed', () => {
+    noteVersions()
     // A report that the service refuses isn't repeated with every key.
     if (!isEqual(difference(), lastTried)) void trackComponentUsage()
   })
 
-  return { trackComponentUsage, reset: () => recorded.clear() }
+  return { trackComponentUsage, asInFlow, reset }
 })

@@ -8,6 +8,7 @@ import { insertAtom } from '../editing/insertion'
 import { deleteAtoms } from '../editing/removal'
 import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
 import { updateComponentNodes } from './component-nodes'
+import { useComponentUseStore } from './component-use-store'
 import { useModuleStore } from './module-store'
 import { closeProject, openProject } from './open-project'
 import { useParameterStore } from './parameter-store'
@@ -63,7 +64,7 @@ test('the first rows of a long process are never saved in its place, and an inse
   const rest = createDeferred<string>()
   const { flow, process, answers, storedNodes } = await openFakeRobot({ main })
   vi.mocked(getProcessJson).mockImplementationOnce((_, onBeginning) =>
-    onBeginning(text.slice(0, text.indexOf('IfEnd'))).then(() => rest.promise),
+    onBeginning!(text.slice(0, text.indexOf('IfEnd'))).then(() => rest.promise),
   )
   await openProject(process.project)
   await expect.poll(() => flow.nodes).toEqual(main.slice(0, 3))
@@ -101,6 +102,16 @@ test('a value for a row that has gone, or the value it has, changes nothing', as
   flow.setFormItemValue('text', 'b', 'gone')
   flow.setFormItemValue('text', 'a', flow.activeId!)
   expect(useProjectDocStore().canUndo).toBe(false)
+})
+
+test('a save that waited for a refused change stores the flow, and is no success', async () => {
+  const { flow, storedNodes } = await openFakeRobot({ main: [nodeOf()] })
+  flow.setFormItemValue('text', 'changed', flow.activeId!)
+  const change = createDeferred()
+  const outcomes = Promise.allSettled([useSavingStore().beforeNextSave(change.promise), saveProject()])
+  change.reject(new Refusal('Busy'))
+  expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'rejected'])
+  expect(textsOf(storedNodes())).toEqual(['changed'])
 })
 
 test('a change made during a save stays unsaved, and follows when that save is done', async () => {
@@ -321,4 +332,19 @@ test('a new version of a component reaches every process, and values stay by the
   expect(storedNodes('sub')).toMatchObject([
     { version: 2, inputList: [{ value: [{ value: 'new' }] }, { value: 'mine' }] },
   ])
+})
+
+test('a component can be updated again after its update was undone', async () => {
+  await openFakeRobot(
+    { main: [{ ...nodeOf('Code.Component.7'), version: 1 }] },
+    {
+      '/api/robot/component/info': { name: 'Seven' },
+      '/api/robot/component-robot-use/edit': { name: 'Seven' },
+    },
+  )
+  const shown = () => useComponentUseStore().asInFlow({ componentId: '7', version: 2, isLatest: 1 })
+  await updateComponentNodes('7', 2)
+  expect(shown()).toMatchObject({ version: 2, isLatest: 1 })
+  useProjectDocStore().undo()
+  expect(shown()).toMatchObject({ version: 1, isLatest: 0 })
 })

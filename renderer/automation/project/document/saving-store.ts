@@ -102,7 +102,7 @@ export const useSavingStore = defineStore('saving', () => {
     }
   }
 
-  /** For a request after which the flows will change, as a variable's uses do: a save waits for it. */
+  /** For a request after which the flows will change, as a variable's uses do: a save waits for it, and fails with it. */
   function beforeNextSave(change: Promise<void>): Promise<void> {
     comingChanges.add(change)
     return change.finally(() => comingChanges.delete(change))
@@ -110,11 +110,12 @@ export const useSavingStore = defineStore('saving', () => {
 
   async function saveEntries(isMeant: (id: string) => boolean): Promise<void> {
     announce('project-saving')
-    await Promise.allSettled(comingChanges)
+    const changes = [...comingChanges]
+    await Promise.allSettled(changes)
     const meant = [...entries].filter(([id]) => isMeant(id))
     const saves = [...meant.map(([id, entry]) => saveEntry(id, entry)), componentUse.trackComponentUsage()]
     await Promise.allSettled(saves)
-    await Promise.all(saves)
+    await Promise.all([...changes, ...saves])
   }
 
   /** Saves every unsaved entry, and rejects when one of them isn't saved. */

@@ -6,7 +6,7 @@ import { sortBy, uniqBy } from 'es-toolkit'
 import { computed, ref, shallowRef } from 'vue'
 
 /** The atoms whose title has the text's letters in order. Enter takes the first, so the closest come first. */
-export function findAtoms<Atom extends PaletteNode>(atoms: readonly Atom[], text: string): Atom[] {
+function findAtoms<Atom extends PaletteNode>(atoms: readonly Atom[], text: string): Atom[] {
   const sought = text.toLowerCase()
   const distance = ({ title }: Atom) => {
     const name = title.toLowerCase()

@@ -27,19 +27,23 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
     try {
       await store.updateParameter(sent, saved)
       saved = sent
-    } catch {
-      // The request has said why. The flow still uses the old name.
+    } catch (error) {
+      // The flow still uses the old name.
       if (draft.varName === sent.varName && sent.varName !== saved.varName)
         typedName.value = draft.varName = saved.varName
+      throw error
     }
   }
 
-  const save = debounce(() => void inTurn(send), savePause, { edges: ['leading', 'trailing'] })
+  // A request that fails has said why.
+  const save = debounce(() => void inTurn(send).catch(console.warn), savePause, {
+    edges: ['leading', 'trailing'],
+  })
 
   /** Also what could not be saved before; the robot's own save waits for it. */
   function saveNow(): void {
     save.cancel()
-    if (!isEqual({ ...draft }, saved)) void saving.beforeNextSave(inTurn(send))
+    if (!isEqual({ ...draft }, saved)) saving.beforeNextSave(inTurn(send)).catch(console.warn)
   }
 
   function rename(): void {

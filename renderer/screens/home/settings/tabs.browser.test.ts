@@ -43,6 +43,47 @@ test('an open browser is closed only when the user agrees, and a failed installa
   ])
 })
 
+test('pending updates are offered until they are installed, and not for a day once put off', async () => {
+  const DAY = 86_400_000
+  const firefox = { installed: true, latest: false }
+  const tries = [() => new Refusal('No'), () => (firefox.latest = true)]
+  localStorage.setItem('browserPluginUpdateTimestamp', String(Date.now() - DAY))
+  await openTab('Plugin install', {
+    [`${plugins}/get_support`]: { browsers: ['firefox'] },
+    [`${plugins}/check_status`]: { firefox },
+    [`${plugins}/install_all_updates`]: () => tries.shift()?.(),
+  })
+  async function comeBack(): Promise<void> {
+    await button('About').click()
+    await button('Plugin install').click()
+    await expect.element(button('Updates')).toBeVisible()
+  }
+  await button('Update Later').click()
+  await comeBack()
+  await expect.element(button('Update Now')).not.toBeInTheDocument()
+
+  localStorage.removeItem('browserPluginUpdateTimestamp')
+  await comeBack()
+  await button('Update Now').click()
+  await shown('The plugins could not be updated')
+  await button('Update Now').click()
+  await expect.element(button('Reinstall')).toBeVisible()
+  await expect.element(button('Update Later')).not.toBeInTheDocument()
+})
+
+test('when the only credential of the last page is deleted, the page before it is shown', async () => {
+  const all = Array.from({ length: 16 }, (_, index) => ({ name: `Login ${index + 1}.` }))
+  await openTab('Voucher Management', {
+    '/scheduler/credential/list': () => [...all],
+    '/scheduler/credential/delete': () => all.pop(),
+  })
+  await page.getByTitle('2', { exact: true }).click()
+  await shown('Login 16.')
+  await button('Delete').click()
+  await button('OK').click()
+  await shown('Login 1.')
+})
+
 test('the recording settings save themselves, never without days, and also when the tab is left at once', async () => {
   await openTab('Run recording')
   await page.getByRole('switch').click()

@@ -9,6 +9,7 @@ import {
 import { t } from '@/foundation/i18n/i18n'
 import { confirm, confirmDelete, message } from '@/ui'
 import { refusalOf } from '../refusal'
+import { tellOutcome } from '../tell-outcome'
 import { marketAchieveModal } from './app-modals'
 
 const toldAs = (fallback: string) => (failure: unknown) => {
@@ -34,7 +35,5 @@ export async function obtainApp(record: MarketApp, onObtained: () => void): Prom
 /** Answers whether it was done. */
 export async function unpublishApp({ appId, marketId, appName }: MarketApp): Promise<boolean> {
   if (!(await confirmDelete(t('market.unpublishConfirm', { name: appName })))) return false
-  await deleteMarketApp({ appId, marketId })
-  void message.success(t('common.operationSuccess'))
-  return true
+  return tellOutcome(await deleteMarketApp({ appId, marketId }), 'common.operationSuccess')
 }

@@ -73,7 +73,7 @@ it('leaves page, publisher and a late answer behind with the former market', asy
 it('obtains the version that the user chose, under the name that the rename field shows', async () => {
   const detail = createDeferred<object>()
   const refusals = [new Refusal('Disk full', '500'), new Refusal('', '600000'), new Refusal('', '600000')]
-  const sent = await show({ [DETAIL]: detail.promise, [OBTAIN]: () => refusals.shift() })
+  const sent = await show({ [DETAIL]: detail.promise, [OBTAIN]: () => refusals.shift() ?? true })
   await button('Get').click()
   await expect.element(page.getByTitle('Version 3')).toBeVisible()
   await choose(page.getByTitle('Version 3'), 'Version 1')
@@ -95,6 +95,18 @@ it('obtains the version that the user chose, under the name that the rename fiel
     { appName: 'Mine', version: 1, obtainDirection: ['design'] },
   ])
   expect(sent(LIST)).toHaveLength(2)
+})
+
+it('reports no unpublishing that the service has not done', async () => {
+  const sent = await show({
+    [LIST]: appsNamed('Orders', { allowOperate: true }),
+    '/api/robot/market-resource/delete-app': false,
+  })
+  await button('Operate').click()
+  await page.getByRole('menuitem', { name: 'Unpublish' }).click()
+  await page.getByRole('dialog').getByRole('button').last().click()
+  await expect.element(page.getByText('Operation failed')).toBeVisible()
+  expect(sent(LIST)).toHaveLength(1)
 })
 
 it('preselects the enabled version, and keeps a secret app out of the designer', async () => {

@@ -1,21 +1,16 @@
 import { dissolveTeamMarket, leaveTeamMarket } from '@/api/console/market-teams'
 import { TEAMMARKETS } from '@/app/route-names'
-import { t } from '@/foundation/i18n/i18n'
 import { useRoutePush } from '@/foundation/page/navigation'
-import { message } from '@/ui'
 import { noop } from 'es-toolkit'
 import { useMarketStore } from '../market-store'
 import { refusalOf } from '../refusal'
+import { tellOutcome } from '../tell-outcome'
 
 /** How the service says that the page no longer shows the market as it is. */
 const OUTDATED = '刷新页面'
 
 async function conclude(isDone: boolean): Promise<boolean> {
-  if (!isDone) {
-    void message.error(t('common.operationFail'))
-    return false
-  }
-  void message.success(t('common.operationSuccess'))
+  if (!tellOutcome(isDone, 'common.operationSuccess')) return false
   await useMarketStore().refreshTeamList().catch(noop)
   void useRoutePush({ name: TEAMMARKETS })
   return true

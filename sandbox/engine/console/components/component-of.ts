@@ -1,4 +1,4 @@
-import { versionsOf } from '../../state/robot-versions'
+import { componentVersionsOf } from '../../state/component-versions'
 import type { State } from '../../state/state'
 
 /** Components are robots, whose names count among components only. */
@@ -6,8 +6,8 @@ export const componentRobots = ({ robots, components }: State) => robots.where((
 
 /** A component looks as its newest version says; `latestVersion` is 0 until it is published. */
 export function componentOf(state: State, componentId: string) {
-  const { name } = state.robots.get(state.components.get(componentId).id)
-  const [latest] = versionsOf(state, componentId)
-  const { icon = '', introduction = '' } = latest?.description ?? {}
-  return { componentId, name, icon, introduction, latestVersion: latest?.version ?? 0 }
+  const [latest] = componentVersionsOf(state, componentId)
+  const { name } = latest ?? state.robots.get(state.components.get(componentId).id)
+  const { icon = '', introduction = '' } = latest?.source.description ?? {}
+  return { componentId, name, icon, introduction, latestVersion: latest?.source.version ?? 0 }
 }

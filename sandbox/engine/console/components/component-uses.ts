@@ -37,7 +37,7 @@ export const componentUseRequests: ConsoleFamily = ({ post }, { state }) => {
     else
       componentUses.add({
         robotId,
-        componentId: components.get(componentId).id,
+        componentId: componentOf(state, componentId).componentId,
         version: 0,
         isBlocked: false,
         ...changes,

@@ -20,7 +20,7 @@ import { componentOf, componentRobots } from './component-of'
 /** What the designer asks about the user's own components. */
 export const componentRequests: ConsoleFamily = ({ get, post }, { state, session }) => {
   const { robots, components, componentUses } = state
-  const asked = (args: Arguments) => componentOf(state, args.text('componentId'))
+  const asked = (args: Arguments) => componentOf(state, components.get(args.text('componentId')).id)
 
   function checkName(name: string, ownId?: string): string {
     if (!name.trim()) throw new Failure(t('名称不能只包含空格', 'A name needs more than blanks'))

@@ -17,10 +17,8 @@ test("each atom of the palette has a definition, in the page's language", async 
   const found: { atomContent: string }[] = await inEnglish('/api/robot/atom-new/list', { keys })
   expect(found.map(({ atomContent }) => JSON.parse(atomContent))).toMatchObject(leaves)
   expect(leaves).toContainEqual({ key: 'Code.If', title: 'If', icon: 'atom-if' })
-  const [first] = await engine.post<string[]>('/api/robot/atom/getListByParentKey', {
-    parentKey: 'conditions',
-  })
-  expect(JSON.parse(first!).title).toBe('如果')
+  const [first] = await engine.post<typeof found>('/api/robot/atom-new/list', { keys: ['Code.If'] })
+  expect(JSON.parse(first!.atomContent).title).toBe('如果')
 })
 
 test('an atom is a favourite once, until it is cancelled, also after a restart', async () => {

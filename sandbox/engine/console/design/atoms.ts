@@ -27,10 +27,6 @@ export const atomRequests =
           atomContent: jsonInLanguage(languageOf(request), atoms.get(atomKey)),
         })),
     )
-    post('/api/robot/atom/getListByParentKey', (args, request) => {
-      const group = [...groups, ...extensionGroups].find(({ key }) => key === args.text('parentKey'))
-      return (group?.atoms ?? []).map((atom) => jsonInLanguage(languageOf(request), atom))
-    })
 
     get('/api/robot/atomLike/list', (_, request) =>
       ownFavourites().flatMap(({ id, atomKey }) => {

@@ -1,17 +1,20 @@
 import { inLanguageOf } from '../../base/language'
 import { freeName, refuseTakenName } from '../../base/names'
 import { currentTime } from '../../base/time'
+import { snapshotOf } from '../../state/robot-snapshot'
 import type { ConsoleFamily } from '../family'
 
-export const moduleRequests: ConsoleFamily = ({ get, post }, { state: { robots, processes, modules } }) => {
+export const moduleRequests: ConsoleFamily = ({ get, post }, { state }) => {
+  const { robots, modules, obtainedComponents } = state
   const modulesOf = (robotId: string) => modules.where((module) => module.robotId === robotId)
 
   post('/api/robot/module/processModuleList', (args) => {
-    const robotId = robots.get(args.text('robotId')).id
-    const processesOfRobot = processes.where((process) => process.robotId === robotId)
+    const robotId = args.text('robotId')
+    const obtained = obtainedComponents.find(({ source }) => source.robotId === robotId)
+    const content = obtained?.source.snapshot ?? snapshotOf(state, robots.get(robotId).id)
     return [
-      ...processesOfRobot.map(({ id, name }) => ({ resourceId: id, name, resourceCategory: 'process' })),
-      ...modulesOf(robotId).map(({ id, name }) => ({ resourceId: id, name, resourceCategory: 'module' })),
+      ...content.processes.map(({ id, name }) => ({ resourceId: id, name, resourceCategory: 'process' })),
+      ...content.modules.map(({ id, name }) => ({ resourceId: id, name, resourceCategory: 'module' })),
     ]
   })
   post('/api/robot/module/open', (args) => ({ moduleContent: modules.get(args.text('moduleId')).content }))

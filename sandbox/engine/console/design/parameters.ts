@@ -1,6 +1,7 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
+import { componentVersionOf, componentVersionsOf } from '../../state/component-versions'
 import { parametersOf, userParametersOf, versionOf } from '../../state/robot-versions'
 import { INPUT, OUTPUT, type Parameter } from '../../state/rows/parameter'
 import { MAIN_PROCESS } from '../../state/rows/process'
@@ -28,9 +29,12 @@ export const parameterRequests: ConsoleFamily = ({ post }, { state }) => {
 
   post('/api/robot/param/all', (args) => {
     const mode = args.optional('mode')
-    const componentVersion = state.components.has(args.optional('robotId')) && args.optional('robotVersion')
-    if (componentVersion)
-      return parametersOf(versionOf(state, args.text('robotId'), Number(componentVersion)))
+    const version = Number(args.optional('robotVersion'))
+    if (version && componentVersionsOf(state, args.optional('robotId')).length) {
+      const component = componentVersionOf(state, args.text('robotId'), version)
+      if (!component) throw new Failure(t('该组件没有这个版本', 'The component has no such version'))
+      return parametersOf(component.source)
+    }
     const namesResource = args.optional('processId') || args.optional('moduleId')
     // Who asks for the robot as a whole means it as it runs outside the editor.
     if (!namesResource && robots.get(args.text('robotId')).enabledVersion) {

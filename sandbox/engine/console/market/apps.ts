@@ -13,9 +13,9 @@ import {
   updateOf,
 } from '../../state/market-apps'
 import { personName } from '../../state/markets'
-import { takeOverVersion } from '../../state/robot-versions'
 import { designedRobots } from '../../state/robots'
 import type { MarketApp } from '../../state/rows/market'
+import { takeOverVersion } from '../../state/take-over-version'
 import type { ConsoleFamily } from '../family'
 import { marketAccess, mayOperate } from './access'
 import { askedVersionOf } from './asked-version'

@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { newId } from '../../base/new-id'
 import { colleagueAccount, demoAccount } from '../../samples/demo-account'
-import { print } from '../../samples/flow-builder'
+import { parameter, print } from '../../samples/flow-builder'
 import { joinMarket } from '../../state/markets'
 import type { MarketRole } from '../../state/rows/market'
 import { endSession, saveSession } from '../../state/session'
 import { startTestEngine } from '../../test-engine'
-import { startRun, storeRobot } from '../../test-robots'
+import { startRun, storeComponent, storeRobot } from '../../test-robots'
 import { accountOfPhone } from '../accounts/find-account'
 
 type Fields = Record<string, string>
@@ -51,9 +51,9 @@ async function sharedApp(role?: MarketRole, { editFlag = 1, description = {} } =
     obtain: (obtainDirection: string[], more: object = {}) =>
       post('market-resource/obtain', { ...app, appName, version: 1, obtainDirection, ...more }),
     inExecutor: () => rows('robot-execute/execute-list', { name: appName }),
-    async publishSecond() {
+    async publishSecond(flow = [print('second')]) {
       actAs(demo)
-      await robot.save([print('second')])
+      await robot.save(flow)
       return publish(robot.robotId, appName, 2)
     },
   }
@@ -136,6 +136,35 @@ it('lets a publisher go on publishing who has obtained the app themselves', asyn
   const { obtain, publishSecond } = await sharedApp()
   await obtain(['execute'])
   expect(await publishSecond()).toBe('market')
+})
+
+it("brings along the components that an app calls, and no other of the publisher's", async () => {
+  const { obtain, inExecutor, publishSecond } = await sharedApp('acquirer')
+  actAs(colleague)
+  await obtain(['execute'])
+  actAs(demo)
+  const component = await storeComponent(engine, 'Greeting', [print(parameter('who'))])
+  const componentId = component.robotId
+  await component.addParameter('who', { varValue: 'Ada' })
+  await component.publish()
+  await component.publish()
+  const call = { key: `Code.Component.${componentId}`, alias: 'Greeting', version: 1, inputList: [] }
+  await publishSecond([{ ...print(), ...call }])
+
+  actAs(colleague)
+  const { robotId = '' } = (await inExecutor())[0] ?? {}
+  await post('robot-execute/update/pull', { robotId })
+  state.robots.remove(componentId)
+  expect(await printedBy(robotId)).toEqual(['Ada'])
+
+  // What the editor asks to draw the atom.
+  expect(await post('component-robot-use/edit', { robotId, componentId })).toMatchObject({ name: 'Greeting' })
+  expect(await post('module/processModuleList', { robotId: componentId })).toHaveLength(1)
+  const parameters = (robotVersion: number) => post('param/all', { robotId: componentId, robotVersion })
+  expect(await parameters(1)).toMatchObject([{ varName: 'who' }])
+  await expect(parameters(2)).rejects.toThrow('400')
+  actAs(third)
+  await expect(parameters(1)).rejects.toThrow('400')
 })
 
 it('gives a deployed account its versions by push alone', async () => {

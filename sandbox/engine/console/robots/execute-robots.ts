@@ -2,10 +2,11 @@ import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Row } from '../../base/table'
 import { updateOf } from '../../state/market-apps'
-import { parametersOf, takeOverVersion, versionOf } from '../../state/robot-versions'
+import { parametersOf, versionOf } from '../../state/robot-versions'
 import { runnableRobots } from '../../state/robots'
 import { INPUT } from '../../state/rows/parameter'
 import { LOCAL_SOURCE, type Robot } from '../../state/rows/robot'
+import { takeOverVersion } from '../../state/take-over-version'
 import type { ConsoleFamily } from '../family'
 import { deleteInfoOf, releaseFromTasks } from './robot-deletion'
 import { robotPage } from './robot-list'
@@ -37,7 +38,7 @@ export const executeRobotRequests: ConsoleFamily = ({ get, post }, { state, whol
     const robot = robots.get(args.text('robotId'))
     const update = updateOf(wholeState, robot)
     if (!update) throw new Failure(t('已是最新版本', 'There is no newer version'))
-    takeOverVersion(state, robot.id, update)
+    takeOverVersion(wholeState, robot.id, update)
   })
 
   get('/api/robot/robot-execute/delete-robot-res', (args) => deleteInfoOf(state, 'execute', args))

@@ -30,7 +30,7 @@ export interface PlainPath extends WebPath {
 export type ReadValue = (value: PathValue | undefined) => string | Promise<string>
 
 /** Stands in a selector where it enters a shadow root. */
-export const INTO_SHADOW = '>>>'
+const INTO_SHADOW = '>>>'
 /** Stands between the frames that lie in each other. */
 export const INTO_FRAME = '/$iframe$'
 

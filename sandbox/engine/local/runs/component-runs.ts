@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { versionsOf } from '../../state/robot-versions'
+import { componentVersionOf } from '../../state/component-versions'
 import { MAIN_PROCESS } from '../../state/rows/process'
 import type { RobotSnapshot } from '../../state/rows/robot-snapshot'
 import { installListed } from '../python/listed-packages'
@@ -21,9 +21,7 @@ export class ComponentRuns {
 
   /** Gives the output parameters. */
   async run({ componentId, version, inputs }: ComponentCall, caller: Place): Promise<unknown> {
-    const snapshot = versionsOf(this.robot.state, componentId).find(
-      (row) => row.version === version,
-    )?.snapshot
+    const snapshot = componentVersionOf(this.robot.state, componentId, version)?.source.snapshot
     const main = snapshot?.processes.find(({ name }) => name === MAIN_PROCESS)
     if (!snapshot || !main) throw new Failure(GONE)
     if (!this.pythons.has(snapshot))

@@ -29,6 +29,7 @@ const readFile = (path: string) => engine.steer('/scheduler/file/read', { path }
 
 test('a robot asks, fills its table, and leaves a record, a log and a workbook', async () => {
   const robotId = sample('存款计划')
+  await expect(startRun(engine, robotId, { open_virtual_desk: true })).rejects.toThrow('真实引擎')
   const run = await startRun(engine, robotId, { exec_position: 'PROJECT_LIST' })
   expect(lastRecord()).toMatchObject({ robotId, mode: 'PROJECT_LIST', result: 'robotExecute' })
   await expect(startRun(engine, robotId)).rejects.toThrow('已有应用正在运行')

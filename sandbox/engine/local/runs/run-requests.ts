@@ -16,6 +16,9 @@ export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, se
   const runOf = (args: Arguments) => (executor.run?.id === args.text('id') ? executor.run : undefined)
 
   post('/scheduler/executor/run', (args, request) => {
+    if (args.isTrue('open_virtual_desk')) {
+      throw new Failure(t('虚拟桌面需要真实引擎', 'A virtual desktop takes the real engine'))
+    }
     executor.refuseWhileBusy()
     executor.language = languageOf(request)
     const { workspaceId } = session()

@@ -1,7 +1,7 @@
 import { type Bilingual, t } from '../../base/language'
 import type { AtomDefinition, Field } from '../../console/design/atom-catalogue'
 
-export const ATOM_VERSION = '1.0.0'
+const ATOM_VERSION = '1.0.0'
 
 interface Details extends Partial<Field> {
   /** Shown only while the field with this key has one of these values. */

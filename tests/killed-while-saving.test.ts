@@ -1,0 +1,164 @@
+import { createHash } from 'node:crypto'
+import { readdirSync, readFileSync, readlinkSync, realpathSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { attempt, noop, range } from 'es-toolkit'
+import type { Request } from 'playwright'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { ENGINE_MODULE } from '../common/engine-events.ts'
+import { print } from '../sandbox/engine/samples/flow-builder.ts'
+import type { SavedNode } from '../sandbox/engine/state/saved-flow.ts'
+import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { editorOf } from './editor-page.ts'
+import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
+import { waitUntil } from './wait-until.ts'
+
+const ROUNDS = Number(process.env.QUORVIX_KILL_ROUNDS ?? 3)
+const SEED = 'kill it'
+/** The save key counts only once within this time. */
+const REPEAT_GUARD_MS = 1500
+const PATIENCE = { timeout: 30_000 }
+
+/** From 0 to 1, and the same in every run, so that one round can be repeated alone. */
+const chance = (what: string) =>
+  createHash('sha256').update(`${SEED} ${what}`).digest().readUInt32BE() / 2 ** 32
+
+const victims = ['engine', 'shell', 'engine and shell'] as const
+const rounds = range(ROUNDS).map((index) => ({
+  round: index + 1,
+  victim: victims[index % victims.length]!,
+  /** In lengths of the save before: from the keys to a little after the editor shows it as saved. */
+  moment: 1.25 * chance(`moment ${index}`),
+}))
+
+/** Long enough for its writing to take a while. Each edit deletes the first row. */
+const wholeFlow = range(300 + 2 * ROUNDS).map((line) => print(`Line ${line}.`))
+
+let repeatGuard = Promise.resolve()
+let client: SignedInClient
+let robot: { robotId: string; processId: string }
+
+/** Other stories run beside this one: ours are those that work in its folder. An ended process has none. */
+function ownProcesses() {
+  const folder = `${realpathSync(dirname(client.installed.work))}/`
+  return readdirSync('/proc').flatMap((pid) => {
+    const [, place] = attempt(() => readlinkSync(`/proc/${pid}/cwd`))
+    const [, command] = attempt(() => readFileSync(`/proc/${pid}/cmdline`, 'utf8'))
+    return command && `${place}/`.startsWith(folder) ? [{ pid: Number(pid), command }] : []
+  })
+}
+
+function pidsOf(victim: string): number[] {
+  const marks = { engine: ENGINE_MODULE, shell: 'desktop.cjs' }
+  return Object.entries(marks)
+    .filter(([name]) => victim.includes(name))
+    .flatMap(([, mark]) => ownProcesses().filter(({ command }) => command.includes(mark)))
+    .map(({ pid }) => pid)
+}
+
+/** How many edits the stored flow holds. Fails unless it is one that the editor has had, whole. */
+async function storedEdits(): Promise<number> {
+  const json = await client.service.post<string>('/api/robot/process/process-json', robot)
+  const nodes: SavedNode[] = JSON.parse(json)
+  const edits = wholeFlow.length - nodes.length
+  const gist = (flow: SavedNode[]) =>
+    flow.map(({ id, inputList }) => `${id} ${JSON.stringify(inputList).match(/Line \d+/)}`)
+  expect(gist(nodes)).toEqual(gist(wholeFlow.slice(edits)))
+  return edits
+}
+
+const firstRow = (edits: number) => editorOf(client.page).rows.first().getByText(`Line ${edits}.`)
+const mainTab = () => editorOf(client.page).tab('Main process')
+const isSave = (request: Request) => request.method() === 'POST' && request.url().includes('/process/save')
+
+async function edit(editsSoFar: number): Promise<void> {
+  await firstRow(editsSoFar).waitFor()
+  await editorOf(client.page)
+    .rows.first()
+    .click({ position: { x: 20, y: 12 } })
+  await client.page.keyboard.press('Delete')
+  await mainTab().filter({ hasText: '*' }).waitFor()
+}
+
+/** `saved` tells when the mark has left the tab. The page watches: asking it again and again would be too late. */
+async function beginSave() {
+  await repeatGuard
+  const watch = await mainTab().evaluateHandle((tab) => ({
+    saved: new Promise<number>((resolve) => {
+      const look = () => tab.textContent.includes('*') || resolve(Date.now())
+      new MutationObserver(look).observe(tab, { subtree: true, childList: true, characterData: true })
+      look()
+    }),
+  }))
+  const saved = watch.evaluate((inPage) => inPage.saved)
+  // The page may be gone before it has acknowledged the keys.
+  const pressed = client.page.keyboard.press('Control+s')
+  repeatGuard = pressed.then(() => sleep(REPEAT_GUARD_MS), noop)
+  return { start: Date.now(), saved }
+}
+
+/** Answers how long it took. */
+async function save(): Promise<number> {
+  const { start, saved } = await beginSave()
+  return (await saved) - start
+}
+
+describe.runIf(process.platform === 'linux')('killed while the editor saves', () => {
+  beforeAll(async () => {
+    client = await startSignedInClient()
+    const { robotId, processId } = await storeRobot(client.service, 'Survivor', wholeFlow)
+    robot = { robotId, processId }
+    await editorOf(client.page).open(robotId)
+  }, 120_000)
+
+  afterAll(async () => {
+    try {
+      await client.installed.stop()
+      await expect.poll(ownProcesses, PATIENCE).toEqual([])
+    } finally {
+      for (const { pid } of ownProcesses()) attempt(() => process.kill(pid, 'SIGKILL'))
+      await client.remove()
+    }
+  })
+
+  test.each(rounds)(
+    'round $round: the $victim',
+    async ({ victim, moment }) => {
+      const before = await storedEdits()
+      await edit(before)
+      const saveLength = await save()
+
+      await edit(before + 1)
+      const pids = pidsOf(victim)
+      expect(pids).toHaveLength(victim.split(' and ').length)
+      const failed = client.page.waitForEvent('requestfailed', { predicate: isSave, timeout: 0 })
+      const { saved } = await beginSave()
+      // The mark leaves the tab, or the save fails, or the page ends.
+      const outcome = Promise.race([saved.then(() => true), failed.then(() => false)]).catch(() => false)
+      await sleep(moment * saveLength)
+      for (const pid of pids) process.kill(pid, 'SIGKILL')
+      let wasShownAsSaved = await outcome
+
+      if (victim === 'engine') {
+        await waitUntil('the next engine', () => client.service.get('/scheduler/credential/list').catch(noop))
+        wasShownAsSaved = !(await mainTab().innerText()).includes('*')
+      } else {
+        await expect.poll(ownProcesses, PATIENCE).toEqual([])
+        await client.restart()
+        await editorOf(client.page).open(robot.robotId)
+      }
+      const edits = await storedEdits()
+      expect(wasShownAsSaved ? [2] : [1, 2]).toContain(edits - before)
+
+      if (victim === 'engine') {
+        // The editor is still there, and has lost nothing.
+        await save()
+        expect(await storedEdits()).toBe(before + 2)
+      } else {
+        await firstRow(edits).waitFor()
+      }
+      expect(pidsOf('engine')).toHaveLength(1)
+    },
+    120_000,
+  )
+})
