@@ -4,7 +4,7 @@ import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { attempt, noop, range } from 'es-toolkit'
 import type { Request } from 'playwright'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { ENGINE_MODULE } from '../common/engine-events.ts'
 import { print } from '../sandbox/engine/samples/flow-builder.ts'
 import type { SavedNode } from '../sandbox/engine/state/saved-flow.ts'
@@ -47,6 +47,8 @@ function ownProcesses() {
     return command && `${place}/`.startsWith(folder) ? [{ pid: Number(pid), command }] : []
   })
 }
+
+const untilNoneIsLeft = () => vi.waitFor(() => expect(ownProcesses()).toEqual([]), PATIENCE)
 
 function pidsOf(victim: string): number[] {
   const marks = { engine: ENGINE_MODULE, shell: 'desktop.cjs' }
@@ -114,7 +116,7 @@ describe.runIf(process.platform === 'linux')('killed while the editor saves', ()
   afterAll(async () => {
     try {
       await client.installed.stop()
-      await expect.poll(ownProcesses, PATIENCE).toEqual([])
+      await untilNoneIsLeft()
     } finally {
       for (const { pid } of ownProcesses()) attempt(() => process.kill(pid, 'SIGKILL'))
       await client.remove()
@@ -143,7 +145,7 @@ describe.runIf(process.platform === 'linux')('killed while the editor saves', ()
         await waitUntil('the next engine', () => client.service.get('/scheduler/credential/list').catch(noop))
         wasShownAsSaved = !(await mainTab().innerText()).includes('*')
       } else {
-        await expect.poll(ownProcesses, PATIENCE).toEqual([])
+        await untilNoneIsLeft()
         await client.restart()
         await editorOf(client.page).open(robot.robotId)
       }

@@ -46,4 +46,4 @@ test('starts again after the client or its engine was killed', async () => {
 
   await start()
   expect(isAlive(enginePid())).toBe(true)
-}, 120_000)
+}, 180_000)

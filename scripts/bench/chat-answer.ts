@@ -4,6 +4,7 @@ import type { Benchmark } from './row.ts'
 
 const PIECES = 2000
 const TIMED = 100
+const WARM_UP = 500
 
 /** The time until each of a hundred pieces, from this one on, has been laid out. The stream is the page's own. */
 async function timeAnswer(page: Page, first: number): Promise<number> {
@@ -40,8 +41,8 @@ async function timeAnswer(page: Page, first: number): Promise<number> {
 async function timePiecesFrom(first: number): Promise<number> {
   const page = await openWindow()
   await page.goto('multichat.html')
-  // Cold code would slow the first hundred alone: a whole answer goes before, and is taken out of the layout.
-  await timeAnswer(page, PIECES - TIMED)
+  // Cold code would slow the first hundred alone: another answer goes before, and is taken out of the layout.
+  await timeAnswer(page, WARM_UP)
   await page
     .getByRole('button')
     .filter({ hasText: /Stop responding|停止/ })

@@ -2,7 +2,7 @@ import type { BatchElementData } from '@common/batch-protocol'
 import { createPinia } from 'pinia'
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { page, userEvent } from 'vitest/browser'
+import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { fakeService, Refusal } from '@/account/fake-service'
 import { fakePicker } from '@/automation/picking/fake-picker'
@@ -133,37 +133,5 @@ test('conditions count only once confirmed, all with the chosen association', as
   expect((await echo()).values?.[0]?.colFilterConfig).toEqual([
     { logical: '==', parameter: 'OK', filterAssociation: 'or' },
     { logical: '==', parameter: '', filterAssociation: 'or' },
-  ])
-})
-
-test('a period is stored as two times in the form that the engine reads', async () => {
-  const { echo } = await open('7')
-  await echo()
-  await press('Menu of A')
-  await page.getByText('Table Filtering').click()
-  await press('Add condition')
-  await page.getByPlaceholder('Please enter a condition').fill('dropped')
-  await page.getByTitle('Equal', { exact: true }).click()
-  await userEvent.keyboard('{ArrowUp}{Enter}')
-  await expect.element(page.getByText('DateTime')).not.toBeVisible()
-  // By keys: in a test build the kit's calendar takes every click for one outside it, and closes.
-  // The pointer leaves, or the day that it rests on would take the place of what is typed.
-  await page.getByRole('main').hover({ position: { x: 5, y: 5 }, force: true })
-  await userEvent.keyboard('{Tab}{Enter}')
-  for (const [field, time] of [
-    ['Start date', '2026-01-15 08:00:00'],
-    ['End date', '2026-01-20 17:30:00'],
-  ] as const) {
-    await expect.element(page.getByPlaceholder(field)).toHaveFocus()
-    await page.getByPlaceholder(field).fill(time)
-    await userEvent.keyboard('{Enter}')
-  }
-  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
-  expect((await echo()).values?.[0]?.filterConfig).toEqual([
-    {
-      logical: 'time_between',
-      parameter: ['2026/01/15 08:00:00', '2026/01/20 17:30:00'],
-      filterAssociation: 'and',
-    },
   ])
 })

@@ -69,7 +69,7 @@ it('keeps the earlier file when a new one is too large, fails or is removed; dro
   answers[UPLOAD] = slow.promise
   attach('mistaken.txt')
   await expect.element(page.getByText('old.txt')).not.toBeInTheDocument()
-  await button('Remove file').click()
+  await page.getByTitle('Remove file').click()
   await expect.element(page.getByRole('link', { name: 'old.txt' })).toBeInTheDocument()
 
   attach('slow.txt')
