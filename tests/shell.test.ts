@@ -122,10 +122,10 @@ test('the offline switch starts the client over, and back', async () => {
     const started = main.waitForEvent('load')
     void ask(main, channel).catch(() => {})
     await started
-    await listen(main)
+    // The boot page gets this far only once a new engine has reported.
+    if (offline) await main.waitForURL('**/index.html#/**')
+    else await main.locator('input').first().waitFor()
     expect(await ask(main, 'get-app-config')).toMatchObject({ offline_mode: offline })
-    await ask(main, 'main_window_onload')
-    await engineIsReady()
   }
 })
 
