@@ -1,5 +1,6 @@
 import { createPinia, disposePinia, setActivePinia } from 'pinia'
 import { onTestFinished, vi } from 'vitest'
+import { cleanup } from 'vitest-browser-vue'
 import { fakeService } from '@/account/fake-service'
 import type { AtomDefinition, FormValue } from '@/api/console/atoms'
 import { blockMarkers } from '@/automation/flow/blocks'
@@ -85,6 +86,8 @@ export async function openFakeRobot(
   localStorage.removeItem('process_open_keys')
   const pinia = setActivePinia(createPinia())
   onTestFinished(() => {
+    // What is still mounted would draw the closed robot, with stores that are gone by then.
+    cleanup()
     closeProject()
     disposePinia(pinia)
     vi.restoreAllMocks()
