@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { onTestFinished, vi } from 'vitest'
+import { expect, onTestFinished, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { page } from 'vitest/browser'
+import { page, type Locator } from 'vitest/browser'
 import { h, type VNodeChild } from 'vue'
 import { fakeService } from './fake-service'
 import { useOpenedModals } from '@/foundation/page/modals'
@@ -24,4 +24,14 @@ export async function showTestPage(
   render({ render: () => h(ConfigProvider, content) }, { global: { stubs: { transition: false } } })
   return (wanted: string) =>
     requests.mock.calls.filter(([{ path }]) => path === wanted).map(([{ body, query }]) => body ?? query)
+}
+
+/** Clicks the box round a select's input or placeholder. A forced click would miss while its dialog still moves. */
+export async function openSelect(inside: Locator): Promise<void> {
+  await expect.element(inside).toBeInTheDocument()
+  const box = inside.element().closest('.ant-select')
+  if (!box) throw new Error('This stands in no select.')
+  const id = `select-${crypto.randomUUID()}`
+  box.setAttribute('data-testid', id)
+  await page.getByTestId(id).click()
 }

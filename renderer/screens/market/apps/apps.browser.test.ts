@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { openSelect } from '@/account/test-page'
 import { Refusal } from '@/account/fake-service'
 import { usePermissionStore } from '@/account/permission-store'
 import { createDeferred } from '@/foundation/helpers/promises'
@@ -31,7 +32,7 @@ async function show(answers: Record<string, unknown>) {
 }
 
 async function choose(select: ReturnType<typeof page.getByText>, option: string): Promise<void> {
-  await select.click({ force: true })
+  await openSelect(select)
   await page.getByTitle(option).last().click()
 }
 

@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { openSelect } from '@/account/test-page'
 import { Refusal } from '@/account/fake-service'
 import type { TeamMarket } from '@/api/console/market-teams'
 import { clipboardManager } from '@/foundation/platform/platform'
@@ -93,7 +94,7 @@ it('shows the invitees again after a look at the link, whose failed copy is no s
   )
   const copy = vi.spyOn(clipboardManager, 'writeClipboardText').mockRejectedValue(new Error('locked'))
   await button('Invite Member').click()
-  await page.getByText('Enter a username or phone number').click({ force: true })
+  await openSelect(page.getByText('Enter a username or phone number'))
   await userEvent.keyboard('Bo')
   await page.getByTitle('Bob(138)').click()
   await page.getByRole('tab', { name: 'Invite Link' }).click()

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { showTestPage } from '@/account/test-page'
+import { openSelect, showTestPage } from '@/account/test-page'
 import type { DesignRobotRecord } from '@/api/console/robots'
 import { MARKETS, testMarket } from '@/screens/market/test-market'
 import { shareToMarket } from './share-to-market'
@@ -34,7 +34,7 @@ it('stays usable after a declined audit, and applies for the enabled version aft
   })
   const onShared = vi.fn()
   const closed = shareToMarket(robot, onShared)
-  await page.getByLabelText('Share to market').click({ force: true })
+  await openSelect(page.getByLabelText('Share to market'))
   await page.getByTitle('Market 12 ID:12').click()
   await page.getByText('Share application').click()
   await page.getByRole('switch').click()
