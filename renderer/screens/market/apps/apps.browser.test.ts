@@ -85,9 +85,12 @@ it('obtains the version that the user chose, under the name that the rename fiel
 
   await button('OK').click()
   const rename = page.getByRole('dialog', { name: 'Obtain application' })
+  await expect.element(rename).toBeVisible()
+  const refused = rename.element()
   await rename.getByRole('button', { name: 'OK' }).click()
   await vi.waitFor(() => expect(sent(OBTAIN)).toHaveLength(3))
-  await vi.waitFor(() => expect(rename.elements()).toHaveLength(1))
+  // It leaves while the next one comes.
+  await expect.poll(() => refused.isConnected).toBe(false)
   await rename.getByRole('textbox').fill('Mine')
   await userEvent.keyboard('{Enter}')
   await expect.element(page.getByText(/Obtained successfully/)).toBeVisible()
