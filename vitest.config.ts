@@ -13,13 +13,17 @@ const browserTests = '**/*.browser.test.ts'
 const shellTests =
   'tests/{engine-process,foreign-page,newcomer,restart,services,shell,sign-in,start,tray,updates}.test.ts'
 
-const wholeClient = { testTimeout: 60_000, hookTimeout: 60_000 }
+/** How long a test waits for what is to come. Only a failing one waits it out, so it allows for a loaded machine. */
+const waitsUpTo = (patience: number) => ({ expect: { poll: { timeout: patience } }, provide: { patience } })
+
+const wholeClient = { testTimeout: 120_000, hookTimeout: 120_000, ...waitsUpTo(30_000) }
 
 export default defineConfig({
   cacheDir: join(root, '.cache/vitest'),
   resolve: { alias: aliases },
   test: {
     reporters: ['default', './scripts/summary-reporter.ts'],
+    setupFiles: ['scripts/patient-waits.ts'],
     projects: [
       {
         extends: true,
@@ -27,8 +31,9 @@ export default defineConfig({
           name: 'node',
           include: ['{main,bridge,common,renderer,sandbox,scripts}/**/*.test.ts'],
           exclude: [browserTests],
-          testTimeout: 20_000,
-          hookTimeout: 20_000,
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          ...waitsUpTo(15_000),
         },
       },
       {
@@ -42,8 +47,7 @@ export default defineConfig({
           maxWorkers: 2,
           sequence: { groupOrder: 1 },
           testTimeout: 30_000,
-          // What a page shows after a click may take its time on a loaded machine.
-          expect: { poll: { timeout: 10_000 } },
+          ...waitsUpTo(10_000),
           browser: {
             enabled: true,
             headless: true,

@@ -12,8 +12,6 @@ let client: SignedInClient
 beforeAll(async () => void (client = await startSignedInClient()))
 afterAll(() => client.remove())
 
-const PATIENCE = { timeout: 10_000, interval: 20 }
-
 const commonFields = (keys: RegExp) => catalogue.commonFields.filter(({ key }) => keys.test(key))
 
 /** With a variable to choose, and a sub-process and a module that take a parameter. */
@@ -110,14 +108,14 @@ test(
       expect.soft(stored, key).toMatchObject(values)
     }
 
-    await page.reload()
+    await client.reload()
     await editor.open(ids.robotId)
     await editor.openRow(0)
     for (const { key, shown } of filled) {
       await editor.rows.getByText(`(${key})`).first().click()
       for (const [tab, values] of Object.entries(shown)) {
         if (tab !== 'Basic') await showTab(tab)
-        await expect.poll(shownValues, { ...PATIENCE, message: `${key} ${tab}` }).toEqual(values)
+        await expect.poll(shownValues, { interval: 20, message: `${key} ${tab}` }).toEqual(values)
       }
     }
     expect(client.errors).toEqual([])

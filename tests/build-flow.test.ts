@@ -6,8 +6,6 @@ let client: SignedInClient
 beforeAll(async () => void (client = await startSignedInClient()))
 afterAll(() => client.remove())
 
-const PATIENCE = { timeout: 10_000 }
-
 const mainFlow = [
   'Code.ForStep',
   '  Code.If',
@@ -19,7 +17,7 @@ const mainFlow = [
 
 test('a new robot is built by dragging and by quick insert, and is as it was after a restart', async () => {
   let editor = editorOf(client.page)
-  const expectOutline = (outline: string[]) => expect.poll(editor.outline, PATIENCE).toEqual(outline)
+  const expectOutline = (outline: string[]) => expect.poll(editor.outline).toEqual(outline)
 
   await client.page.getByRole('button', { name: 'Create an application' }).click()
   await client.page.getByRole('dialog').getByRole('textbox').fill('Invoices')

@@ -4,6 +4,7 @@ import type { Page } from 'playwright'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { node, parameter, print, variable } from '../sandbox/engine/samples/flow-builder.ts'
 import { storeComponent, storeRobot } from '../sandbox/engine/test-robots.ts'
+import { clickToClose } from './closing-click.ts'
 import { editorOf } from './editor-page.ts'
 import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
 
@@ -138,8 +139,7 @@ test('a robot gets the chosen answers about a PDF, and none from a chat that was
   await ask(chat, 'Until when?')
   await press(chat, 'Save as output parameter')
   await chat.getByRole('checkbox', { name: 'Until when?' }).check()
-  // The window may be gone before the click has returned.
-  await Promise.all([chat.waitForEvent('close'), press(chat, 'Save').catch(() => {})])
+  await clickToClose(chat.getByRole('button', { name: 'Save', exact: true }))
   await untilLogged(/\[\] and \[\{[^}]*"time":2,"query":"Until when\?"[^}]*sample[^}]*\}\]/)
   expect(client.errors).toEqual([])
 })

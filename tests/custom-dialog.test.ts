@@ -2,6 +2,7 @@ import type { Locator } from 'playwright'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { node, print, variable } from '../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { clickToClose } from './closing-click.ts'
 import { editorOf } from './editor-page.ts'
 import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
 
@@ -60,11 +61,11 @@ test('a designed dialog is shown by the robot as in its preview, and its answers
 
   await editor.tool('Run').click()
   const form = (await client.subWindow('userform')).getByRole('region', { name: 'Order' })
-  await expect.poll(() => looksOf(form), { timeout: 10_000 }).toEqual(previewed)
+  await expect.poll(() => looksOf(form)).toEqual(previewed)
   await form.getByLabel('Invoice').fill('a.pdf')
   await form.locator('.ant-select').first().click()
   await form.page().getByTitle('Option 1').click()
-  await form.getByRole('button', { name: 'Confirm' }).click()
+  await clickToClose(form.getByRole('button', { name: 'Confirm' }))
 
   const printed = await page
     .getByText(/result_button/)

@@ -2,11 +2,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { node } from '../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../sandbox/engine/test-robots.ts'
 import { editorOf } from './editor-page.ts'
-import { startSignedInClient } from './signed-in-client.ts'
+import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
 
-const patience = { timeout: 20_000, interval: 500 }
-
-let client: Awaited<ReturnType<typeof startSignedInClient>>
+let client: SignedInClient
 beforeAll(async () => void (client = await startSignedInClient()))
 afterAll(() => client.remove())
 
@@ -43,11 +41,11 @@ test('references in a sub-process that was never shown follow a rename and a del
   await service.steer('/test/reset', {})
   await page.getByRole('button', { name: 'Done' }).click()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
-  await expect.poll(savedValue, patience).toEqual([{ ...reference, value: 'Send' }])
+  await expect.poll(savedValue, { interval: 500 }).toEqual([{ ...reference, value: 'Send' }])
 
   await page.getByRole('button', { name: 'Send' }).click({ button: 'right' })
   await page.getByRole('menuitem', { name: 'Delete element' }).click()
   await page.getByText('Deleted successfully').waitFor()
-  await expect.poll(savedValue, patience).toEqual([])
+  await expect.poll(savedValue, { interval: 500 }).toEqual([])
   expect(client.errors).toEqual([expect.stringContaining('element/update')])
 })

@@ -1,10 +1,10 @@
 import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ENGINE_COMMAND_VARIABLE } from '@common/engine-events'
-import { startServer, stopBackendAndWait, stopSignal } from '../main/engine/control'
-import { checkPythonRpaProcess } from '../main/engine/processes'
-import { onMainWindowLoad, startEngineAtNextLoad } from '../main/engine/start'
-import { createWindow } from '../main/windows'
+import { startServer, stopBackendAndWait, stopSignal } from '../main/engine/control.ts'
+import { checkPythonRpaProcess } from '../main/engine/processes.ts'
+import { onMainWindowLoad, startEngineAtNextLoad } from '../main/engine/start.ts'
+import { createWindow } from '../main/windows.ts'
 
 const { folder, exit, showMessageBox, send } = await vi.hoisted(async () => {
   const { mkdtempSync } = await import('node:fs')
@@ -74,7 +74,7 @@ test('starts one engine, tells of its start, relays its messages whole, and stop
   onMainWindowLoad()
   onMainWindowLoad()
 
-  await vi.waitFor(() => expect(messages()).toContain('last'), 10_000)
+  await vi.waitFor(() => expect(messages()).toContain('last'))
   expect(messages().slice(-3)).toEqual([
     'first',
     `-m rozovovidor.scheduler --conf=${folder}/install/resources/conf.yaml ${folder}/install`,
@@ -102,7 +102,7 @@ test.each([
 ])('an engine that keeps ending %s gets a few tries, then the box', async (_when, work) => {
   installEngine(work)
   onMainWindowLoad()
-  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1), 30_000)
+  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1))
   expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message: '程序引擎启动失败' }))
   expect(messages().filter((message) => ['tip', READY].includes(message))).toHaveLength(4)
 })
@@ -110,9 +110,9 @@ test.each([
 test('an engine that somebody else has ended in good order comes back', async () => {
   installEngine(`process.on('SIGTERM', () => process.exit(0)); ${serve}`)
   onMainWindowLoad()
-  await vi.waitUntil(() => reports() === 1, 10_000)
+  await vi.waitUntil(() => reports() === 1)
   process.kill(enginePid())
-  await vi.waitUntil(() => reports() === 2, 10_000)
+  await vi.waitUntil(() => reports() === 2)
 })
 
 test('a stop calls off the start that is under way', async () => {
@@ -127,7 +127,7 @@ test('a stop calls off the start that is under way', async () => {
 test('a stop ends an engine that is too young to hear the command', async () => {
   installEngine(`rmSync('pid'); console.log('||emit||young'); setInterval(() => {}, 1000)`)
   onMainWindowLoad()
-  await vi.waitUntil(() => messages().includes('young'), 10_000)
+  await vi.waitUntil(() => messages().includes('young'))
   await stopBackendAndWait()
   expect(await checkPythonRpaProcess()).toBe(false)
 })
@@ -136,5 +136,5 @@ test('an installed client takes no engine from its environment', async () => {
   vi.stubEnv(ENGINE_COMMAND_VARIABLE, JSON.stringify(['false']))
   installEngine(serve)
   onMainWindowLoad()
-  await vi.waitUntil(() => reports() === 1, 10_000)
+  await vi.waitUntil(() => reports() === 1)
 })

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, expect, test, vi } from 'vitest'
-import { installClient } from './installed-client'
+import { installClient } from './installed-client.ts'
 
 const client = installClient('remote_addr: http://localhost/\n')
 const foreignSite = createServer((_request, response) =>

@@ -17,7 +17,6 @@ const ROUNDS = Number(process.env.QUORVIX_KILL_ROUNDS ?? 3)
 const SEED = 'kill it'
 /** The save key counts only once within this time. */
 const REPEAT_GUARD_MS = 1500
-const PATIENCE = { timeout: 30_000 }
 
 /** From 0 to 1, and the same in every run, so that one round can be repeated alone. */
 const chance = (what: string) =>
@@ -48,7 +47,7 @@ function ownProcesses() {
   })
 }
 
-const untilNoneIsLeft = () => vi.waitFor(() => expect(ownProcesses()).toEqual([]), PATIENCE)
+const untilNoneIsLeft = () => vi.waitFor(() => expect(ownProcesses()).toEqual([]))
 
 function pidsOf(victim: string): number[] {
   const marks = { engine: ENGINE_MODULE, shell: 'desktop.cjs' }
@@ -111,7 +110,7 @@ describe.runIf(process.platform === 'linux')('killed while the editor saves', ()
     const { robotId, processId } = await storeRobot(client.service, 'Survivor', wholeFlow)
     robot = { robotId, processId }
     await editorOf(client.page).open(robotId)
-  }, 120_000)
+  })
 
   afterAll(async () => {
     try {
@@ -123,44 +122,40 @@ describe.runIf(process.platform === 'linux')('killed while the editor saves', ()
     }
   })
 
-  test.each(rounds)(
-    'round $round: the $victim',
-    async ({ victim, moment }) => {
-      const before = await storedEdits()
-      await edit(before)
-      const saveLength = await save()
+  test.each(rounds)('round $round: the $victim', async ({ victim, moment }) => {
+    const before = await storedEdits()
+    await edit(before)
+    const saveLength = await save()
 
-      await edit(before + 1)
-      const pids = pidsOf(victim)
-      expect(pids).toHaveLength(victim.split(' and ').length)
-      const failed = client.page.waitForEvent('requestfailed', { predicate: isSave, timeout: 0 })
-      const { saved } = await beginSave()
-      // The mark leaves the tab, or the save fails, or the page ends.
-      const outcome = Promise.race([saved.then(() => true), failed.then(() => false)]).catch(() => false)
-      await sleep(moment * saveLength)
-      for (const pid of pids) process.kill(pid, 'SIGKILL')
-      let wasShownAsSaved = await outcome
+    await edit(before + 1)
+    const pids = pidsOf(victim)
+    expect(pids).toHaveLength(victim.split(' and ').length)
+    const failed = client.page.waitForEvent('requestfailed', { predicate: isSave, timeout: 0 })
+    const { saved } = await beginSave()
+    // The mark leaves the tab, or the save fails, or the page ends.
+    const outcome = Promise.race([saved.then(() => true), failed.then(() => false)]).catch(() => false)
+    await sleep(moment * saveLength)
+    for (const pid of pids) process.kill(pid, 'SIGKILL')
+    let wasShownAsSaved = await outcome
 
-      if (victim === 'engine') {
-        await waitUntil('the next engine', () => client.service.get('/scheduler/credential/list').catch(noop))
-        wasShownAsSaved = !(await mainTab().innerText()).includes('*')
-      } else {
-        await untilNoneIsLeft()
-        await client.restart()
-        await editorOf(client.page).open(robot.robotId)
-      }
-      const edits = await storedEdits()
-      expect(wasShownAsSaved ? [2] : [1, 2]).toContain(edits - before)
+    if (victim === 'engine') {
+      await waitUntil('the next engine', () => client.service.get('/scheduler/credential/list').catch(noop))
+      wasShownAsSaved = !(await mainTab().innerText()).includes('*')
+    } else {
+      await untilNoneIsLeft()
+      await client.restart()
+      await editorOf(client.page).open(robot.robotId)
+    }
+    const edits = await storedEdits()
+    expect(wasShownAsSaved ? [2] : [1, 2]).toContain(edits - before)
 
-      if (victim === 'engine') {
-        // The editor is still there, and has lost nothing.
-        await save()
-        expect(await storedEdits()).toBe(before + 2)
-      } else {
-        await firstRow(edits).waitFor()
-      }
-      expect(pidsOf('engine')).toHaveLength(1)
-    },
-    120_000,
-  )
+    if (victim === 'engine') {
+      // The editor is still there, and has lost nothing.
+      await save()
+      expect(await storedEdits()).toBe(before + 2)
+    } else {
+      await firstRow(edits).waitFor()
+    }
+    expect(pidsOf('engine')).toHaveLength(1)
+  })
 })

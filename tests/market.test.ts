@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { colleagueAccount } from '../sandbox/engine/samples/demo-account.ts'
 import { print } from '../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../sandbox/engine/test-robots.ts'
@@ -10,7 +10,7 @@ let client: SignedInClient
 beforeAll(async () => void (client = await startSignedInClient({ workspace })))
 afterAll(() => client.remove())
 
-it('takes a robot and its update from one account to another', { timeout: 180_000 }, async () => {
+test('takes a robot and its update from one account to another', { timeout: 180_000 }, async () => {
   const { page, service } = client
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const dialog = page.getByRole('dialog')

@@ -1,9 +1,8 @@
 import type { Page } from 'playwright'
 import { afterAll, expect, test, vi } from 'vitest'
-import { demoAccount } from '../sandbox/engine/samples/demo-account'
-import { installClient } from './installed-client'
-
-const SOON = { timeout: 20_000, interval: 100 }
+import { demoAccount } from '../sandbox/engine/samples/demo-account.ts'
+import { clickToClose } from './closing-click.ts'
+import { installClient } from './installed-client.ts'
 
 const client = installClient('remote_addr: http://localhost/\n')
 afterAll(client.remove)
@@ -12,7 +11,7 @@ afterAll(client.remove)
 async function start() {
   const ended = client.run({ LANGUAGE: 'en_US' })
   const pages = await client.openPages()
-  const find = (end: string) => vi.waitUntil(() => pages().find((page) => page.url().includes(end)), SOON)
+  const find = (end: string) => vi.waitUntil(() => pages().find((page) => page.url().includes(end)))
   return { ended, main: await find('.html'), tray: await find('#tray') }
 }
 
@@ -40,17 +39,17 @@ test('what a newcomer has chosen is there after a restart', async () => {
   await main.getByRole('button', { name: '关闭' }).click()
   await main.getByText('最小化到系统托盘').click()
   await main.getByRole('button', { name: '确 定' }).click()
-  await vi.waitFor(async () => expect(await isShown(main)).toBe(false), SOON)
+  await vi.waitFor(async () => expect(await isShown(main)).toBe(false))
   await tray.getByAltText('Quorvix').click()
-  await vi.waitFor(async () => expect(await isShown(main)).toBe(true), SOON)
-  await tray.getByRole('menuitem', { name: '退出' }).click()
+  await vi.waitFor(async () => expect(await isShown(main)).toBe(true))
+  await clickToClose(tray.getByRole('menuitem', { name: '退出' }))
   expect((await ended).code).toBe(0)
   await client.stop()
 
   const again = await start()
   await again.main.waitForURL('**/index.html#/**')
   await again.main.getByRole('button', { name: '东方贸易' }).waitFor()
-  expect(await again.main.locator('html').getAttribute('class')).toContain('dark')
+  await expect.poll(() => again.main.locator('html').getAttribute('class')).toContain('dark')
   await again.main.getByRole('button', { name: '关闭' }).click()
   expect(await again.main.getByRole('radio', { name: '最小化到系统托盘' }).isChecked()).toBe(true)
 })

@@ -11,7 +11,6 @@ import { startRun, storeRobot } from '../sandbox/engine/test-robots.ts'
 import { pickerUser, scriptPicker } from './picker-user.ts'
 import { waitUntil } from './wait-until.ts'
 
-vi.setConfig({ testTimeout: 90_000 })
 vi.stubEnv('QUORVIX_TEST_CONTROLS', '1')
 const engine = await startTestEngine()
 const user = await pickerUser(engine)

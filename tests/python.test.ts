@@ -4,8 +4,6 @@ import { storeRobot } from '../sandbox/engine/test-robots.ts'
 import { editorOf } from './editor-page.ts'
 import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
 
-const PATIENCE = { timeout: 30_000 }
-
 const addWheel = useLocalWheels()
 let client: SignedInClient
 let editor: ReturnType<typeof editorOf>
@@ -41,7 +39,7 @@ test('a module is written with the help of the editor, uses an installed package
   await page.getByRole('button', { name: 'New Python Package' }).click()
   await page.getByLabel('Python Package Name').fill('tiny-tax')
   await page.getByRole('button', { name: 'Install', exact: true }).click()
-  await page.getByRole('row', { name: 'tiny-tax 1.2' }).waitFor(PATIENCE)
+  await page.getByRole('row', { name: 'tiny-tax 1.2' }).waitFor()
   await sideTab('Python package management').click()
 
   await addModule('tax')
@@ -50,7 +48,7 @@ test('a module is written with the help of the editor, uses an installed package
     "import tiny_tax \ndef main(args):\namount = int(args['net']) \nreturn amount * rate ",
   )
   const marker = page.locator('.squiggly-error')
-  await expect.poll(() => marker.count(), PATIENCE).toBe(1)
+  await expect.poll(() => marker.count()).toBe(1)
   await marker.hover({ force: true })
   await page.getByText('"rate" is not defined').waitFor()
 
@@ -85,7 +83,7 @@ test('a module is written with the help of the editor, uses an installed package
 
   await editor.tool('Run').click()
   const log = () => page.locator('.bottom-panel').innerText()
-  await expect.poll(log, PATIENCE).toContain('The run has finished')
+  await expect.poll(log).toContain('The run has finished')
   expect(await log()).toContain('tax due: 26')
   await editor.tool('Run').waitFor()
   await editor.leave()
@@ -123,4 +121,4 @@ test('quick switching under a slow service, without a language service, leaves b
     { moduleContent: '# one\n# 1a 1b' },
     { moduleContent: '# two\n# 2a 2b' },
   ])
-}, 120_000)
+})

@@ -1,10 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { clickToClose } from './closing-click.ts'
 import { editorOf } from './editor-page.ts'
 import { pickerUser } from './picker-user.ts'
 import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
-
-const PATIENCE = { timeout: 20_000 }
 
 let client: SignedInClient
 let editor: ReturnType<typeof editorOf>
@@ -27,7 +26,7 @@ async function recordTypingAndClick(): Promise<void> {
   async function openMenuAt(selector: string): Promise<void> {
     const before = timesShown()
     await user.pointAt(selector)
-    await expect.poll(timesShown, PATIENCE).toBeGreaterThan(before)
+    await expect.poll(timesShown).toBeGreaterThan(before)
     await button.hover()
   }
 
@@ -42,9 +41,8 @@ async function recordTypingAndClick(): Promise<void> {
   await recorder.getByRole('listitem').filter({ hasText: 'Click' }).waitFor()
 
   await Promise.all([
-    recorder.waitForEvent('close'),
     menu.waitForEvent('close'),
-    recorder.getByRole('button', { name: 'Done' }).click(),
+    clickToClose(recorder.getByRole('button', { name: 'Done' })),
   ])
 }
 
@@ -64,7 +62,7 @@ async function scrapeLargeOrders(): Promise<void> {
   await batch.getByPlaceholder('Please enter a condition').fill('1000')
   await press('OK')
   await batch.getByText('3 Row, 4 Column').waitFor()
-  await Promise.all([batch.waitForEvent('close'), press('Save')])
+  await clickToClose(batch.getByRole('button', { name: 'Save', exact: true }))
 }
 
 test('a recorded form is sent, and a table scraped with a filter lands in the data table', async () => {
@@ -74,7 +72,7 @@ test('a recorded form is sent, and a table scraped with a filter lands in the da
 
   await recordTypingAndClick()
   const recorded = ['Code.Group', '  BrowserElement.input', '  BrowserElement.click', 'Code.GroupEnd']
-  await expect.poll(editor.outline, PATIENCE).toEqual(recorded)
+  await expect.poll(editor.outline).toEqual(recorded)
   await editor.openRow(1)
   await page.locator('[data-parameter=fill_input]').getByRole('textbox').fill('Li Lei')
 
@@ -92,6 +90,6 @@ test('a recorded form is sent, and a table scraped with a filter lands in the da
     })
     return sheets[0]?.data.map(([order]) => order)
   }
-  await expect.poll(orders, PATIENCE).toEqual(['订单号', 'A-1001', 'A-1003', 'A-1005'])
+  await expect.poll(orders).toEqual(['订单号', 'A-1001', 'A-1003', 'A-1005'])
   expect(client.errors).toEqual([])
-}, 120_000)
+})

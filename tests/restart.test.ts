@@ -2,9 +2,7 @@ import { spawnSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
-import { installClient } from './installed-client'
-
-const SOON = { timeout: 20_000, interval: 100 }
+import { installClient } from './installed-client.ts'
 
 const client = installClient('remote_addr: http://localhost/\n')
 afterAll(client.remove)
@@ -21,9 +19,9 @@ function isAlive(pid: number): boolean {
 async function start(): Promise<void> {
   void client.run()
   const pages = await client.openPages()
-  const main = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('/boot.html')), SOON)
+  const main = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('/boot.html')))
   await main.evaluate(() => window.desktopBridge?.ipc.invoke('main_window_onload'))
-  await vi.waitUntil(() => client.log().includes('rozovovidor.scheduler message:'), SOON)
+  await vi.waitUntil(() => client.log().includes('rozovovidor.scheduler message:'))
 }
 
 test('starts again after the client or its engine was killed', async () => {
@@ -41,7 +39,7 @@ test('starts again after the client or its engine was killed', async () => {
   await vi.waitFor(() => {
     expect(enginePid()).not.toBe(broken)
     expect(isAlive(enginePid())).toBe(true)
-  }, SOON)
+  })
   await client.stop()
 
   await start()

@@ -3,10 +3,9 @@ import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { node, print } from '../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { clickToClose } from './closing-click.ts'
 import { editorOf } from './editor-page.ts'
 import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
-
-const PATIENCE = { timeout: 20_000 }
 
 let client: SignedInClient
 let editor: ReturnType<typeof editorOf>
@@ -44,7 +43,7 @@ async function enter(parameter: string, text: string, variable?: string): Promis
 async function answer(text: string): Promise<void> {
   const form = await client.subWindow('userform')
   await form.getByRole('textbox').fill(text)
-  await Promise.all([form.waitForEvent('close'), form.getByRole('button', { name: 'Confirm' }).click()])
+  await clickToClose(form.getByRole('button', { name: 'Confirm' }))
 }
 
 test('a robot is built that asks, loops, fills the table and prints; it runs, and is debugged', async () => {
@@ -70,12 +69,12 @@ test('a robot is built that asks, loops, fills the table and prints; it runs, an
 
   await editor.tool('Run').click()
   await (await client.subWindow('logwin')).getByRole('log').getByText('Ask for text').waitFor()
-  await expect.poll(isMinimized, PATIENCE).toBe(true)
+  await expect.poll(isMinimized).toBe(true)
   await answer('3')
-  await expect.poll(() => panel().innerText(), PATIENCE).toContain('The run has finished')
+  await expect.poll(() => panel().innerText()).toContain('The run has finished')
   await editor.tool('Run').waitFor()
-  await expect.poll(isMinimized, PATIENCE).toBe(false)
-  await expect.poll(() => client.pages().filter((one) => one.url().includes('logwin')), PATIENCE).toEqual([])
+  await expect.poll(isMinimized).toBe(false)
+  await expect.poll(() => client.pages().filter((one) => one.url().includes('logwin'))).toEqual([])
 
   await editor.rows.first().click({ position: { x: 20, y: 12 } })
   await gridRow('counted to 3').click()
@@ -111,7 +110,7 @@ test('a robot is built that asks, loops, fills the table and prints; it runs, an
   await editor.tool('Debugging continues').click()
   await gridRow('counted to 2').waitFor()
   await editor.tool('Run').waitFor()
-}, 120_000)
+})
 
 test('a failing atom fails the run and is marked, but not inside a try block', async () => {
   const raise = (message: string) => node('Common.raise', { message })
@@ -128,7 +127,7 @@ test('a failing atom fails the run and is marked, but not inside a try block', a
 
   await editor.tool('Run').click()
   await toast('Execution failed')
-  expect(await marked.allInnerTexts()).toEqual([expect.stringContaining('broken')])
+  await expect.poll(() => marked.allInnerTexts()).toEqual([expect.stringContaining('broken')])
 
   await marked.click({ position: { x: 20, y: 12 } })
   await client.page.keyboard.press('Delete')
@@ -153,16 +152,14 @@ test('an engine that is killed in a run, or at a debug stop, is told of; the nex
     )
     const notice = client.page.getByText('The connection to the engine was lost')
     await notice.waitFor()
-    await expect.poll(isMinimized, PATIENCE).toBe(false)
-    await expect
-      .poll(() => client.pages().filter((one) => /logwin|userform/.test(one.url())), PATIENCE)
-      .toEqual([])
+    await expect.poll(isMinimized).toBe(false)
+    await expect.poll(() => client.pages().filter((one) => /logwin|userform/.test(one.url()))).toEqual([])
     await notice.waitFor({ state: 'hidden' })
   }
 
   await editor.tool('Run').click()
   await client.subWindow('userform')
-  await expect.poll(isMinimized, PATIENCE).toBe(true)
+  await expect.poll(isMinimized).toBe(true)
   await killEngine()
 
   await editor.tool('Debugging').click()

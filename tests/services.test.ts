@@ -8,14 +8,14 @@ import { type Browser, type Page, chromium } from 'playwright'
 import { build } from 'vite'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocketServer } from 'ws'
-import { EMIT_MARKER, ENGINE_MODULE } from '../common/engine-events'
-import { clientOf } from '../sandbox/engine/client-of'
-import type { PreparedAnswer, SeenRequest } from '../sandbox/engine/http/test-controls'
-import { demoAccount } from '../sandbox/engine/samples/demo-account'
-import { print } from '../sandbox/engine/samples/flow-builder'
-import { storeRobot } from '../sandbox/engine/test-robots'
+import { EMIT_MARKER, ENGINE_MODULE } from '../common/engine-events.ts'
+import { clientOf } from '../sandbox/engine/client-of.ts'
+import type { PreparedAnswer, SeenRequest } from '../sandbox/engine/http/test-controls.ts'
+import { demoAccount } from '../sandbox/engine/samples/demo-account.ts'
+import { print } from '../sandbox/engine/samples/flow-builder.ts'
+import { storeRobot } from '../sandbox/engine/test-robots.ts'
 import { findChromium } from '../sandbox/host/find-chromium.mjs'
-import { aliases, pagesPort, sandboxFolder } from '../scripts/layout'
+import { aliases, pagesPort, sandboxFolder } from '../scripts/layout.ts'
 
 const origin = `http://localhost:${pagesPort}`
 const robotId = '1700000000000000'
@@ -416,7 +416,7 @@ test('a socket passes on what concerns its listener, and keeps itself alive', as
   const server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
   const sent: string[] = []
   server.on('connection', (socket) => {
-    socket.on('message', (text) => sent.push(String(text)))
+    socket.on('message', (text) => sent.push(String(text)) === 2 && socket.send('{"data":{"beats":2}}'))
     socket.send('{"channel":"pong"}')
     socket.send('{"channel":"error","data":"hidden"}')
     socket.send('no json')
@@ -432,11 +432,13 @@ test('a socket passes on what concerns its listener, and keeps itself alive', as
     const options = { port, isHeart: true, heartTime: 50, noInitCreat: true }
     const socket = new window.foundation.SocketClient('picker/picker', options)
     const heard: unknown[] = [socket.OPTIONS.url, String(socket.send({ channel: 'early' }))]
-    socket.bindMessage((message) => heard.push(message))
+    const twoBeats = new Promise<void>((resolve) =>
+      socket.bindMessage((message) => (String(message).includes('beats') ? resolve() : heard.push(message))),
+    )
     socket.bindMessage(undefined)
     socket.bindClose(() => heard.push('closed'))
     socket.create(() => heard.push('open'))
-    await new Promise((resolve) => setTimeout(resolve, 180))
+    await twoBeats
     socket.destroy()
     await new Promise((resolve) => setTimeout(resolve, 50))
     return heard
@@ -449,7 +451,6 @@ test('a socket passes on what concerns its listener, and keeps itself alive', as
     '{"channel":"flow","data":{"line":1}}',
     { key: 'success', data: '{}' },
   ])
-  expect(sent.length).toBeGreaterThan(1)
   expect(new Set(sent)).toEqual(new Set(['{"channel":"ping"}']))
 })
 
@@ -466,16 +467,15 @@ test('an engine that restarts is found again, and a socket gives up when its bud
     return { patient: follow(-1), brief: follow(1) }
   })
   const logs = () => sockets.jsonValue()
-  const waitFor = (check: () => Promise<void>) => vi.waitFor(check, 10_000)
-  await waitFor(async () => expect(await logs()).toEqual({ patient: ['open'], brief: ['open'] }))
+  await vi.waitFor(async () => expect(await logs()).toEqual({ patient: ['open'], brief: ['open'] }))
 
   await stopEngine()
   expect(await endOf({})).toBe('transport error')
   expect(await toasts()).toEqual(['网络异常，检查是否联网'])
-  await waitFor(async () => expect((await logs()).brief).toEqual(['open', '0 left', '0 left']))
+  await vi.waitFor(async () => expect((await logs()).brief).toEqual(['open', '0 left', '0 left']))
 
   await startEngine()
-  await waitFor(async () => expect((await logs()).patient.at(-1)).toBe('open'))
+  await vi.waitFor(async () => expect((await logs()).patient.at(-1)).toBe('open'))
   expect(await endOf({})).toBe('resolved')
   expect((await logs()).brief).toHaveLength(3)
 })

@@ -56,7 +56,7 @@ test('a changed shortcut works in the editor at once, and after a restart', asyn
   await editorOf(client.page).open(robotId)
   await editorOf(client.page).rows.first().waitFor()
   await runByKeys()
-}, 120_000)
+})
 
 test('a model endpoint is tested from the page, and its key is written nowhere', async () => {
   const key = 'sk-the-only-right-key'
@@ -94,7 +94,7 @@ test('a model endpoint is tested from the page, and its key is written nowhere',
   // Once it has ended, its files stand still.
   await client.installed.stop()
   expect(filesIn(client.installed.work).filter((file) => readFileSync(file).includes(key))).toEqual([])
-}, 120_000)
+})
 
 test('of five plug-ins, those that work show their tabs, with the page’s own vue and pinia', async () => {
   const built = join(client.installed.resources, 'sample-plugin')
@@ -124,7 +124,7 @@ test('of five plug-ins, those that work show their tabs, with the page’s own v
   await button('Tab of third').click()
   await button('Clicks: 1').click()
   await button('Clicks: 2').waitFor()
-}, 120_000)
+})
 
 test('an update shows its progress, its failure and its end', async () => {
   const installer = Buffer.alloc(1024 ** 2, 'x')
@@ -170,4 +170,4 @@ test('an update shows its progress, its failure and its end', async () => {
   download?.finish()
   await shown('v9.0.0 New update is ready to install')
   expect(await client.page.getByText('Downloading update').count()).toBe(0)
-}, 120_000)
+})

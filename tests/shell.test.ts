@@ -3,8 +3,8 @@ import type { Page } from 'playwright'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { InvokeChannel, InvokeChannels } from '@common/channels'
 import type { SchedulerEvent } from '@common/engine-events'
-import { checkPythonRpaProcess } from '../main/engine/processes'
-import { installClient } from './installed-client'
+import { checkPythonRpaProcess } from '../main/engine/processes.ts'
+import { installClient } from './installed-client.ts'
 
 vi.mock('electron', () => ({ app: { isPackaged: false, getAppPath: () => '' } }))
 
@@ -12,8 +12,6 @@ const client = installClient('remote_addr: http://localhost/\n')
 let ended: ReturnType<typeof client.run>
 let pages: () => Page[]
 let main: Page
-
-const SOON = { timeout: 20_000, interval: 100 }
 
 /** Asks the shell on behalf of a page. */
 function ask<C extends InvokeChannel>(page: Page, channel: C, ...args: Parameters<InvokeChannels[C]>) {
@@ -41,13 +39,13 @@ async function engineIsReady(): Promise<void> {
     const payloads = (await heardBy(main)).filter((payload) => typeof payload === 'string')
     const events: SchedulerEvent[] = payloads.map((payload) => JSON.parse(atob(payload)))
     expect(events).toContainEqual({ type: 'sync_cancel', msg: { route_port: expect.any(Number) } })
-  }, SOON)
+  })
 }
 
 beforeAll(async () => {
   ended = client.run()
   pages = await client.openPages()
-  main = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('/boot.html')), SOON)
+  main = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('/boot.html')))
   await listen(main)
 })
 
@@ -70,32 +68,29 @@ test('two windows exchange messages, each under its own name', async () => {
   await expect(open('https://example.com/')).rejects.toThrow('Only pages of the client')
 
   const id = await open(`${main.url()}?password=hidden`)
-  const form = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('hidden')), SOON)
+  const form = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('hidden')))
   await form.waitForLoadState()
   await listen(form)
 
   const order = { from: 'main', target: 'userform-17', type: 'show', data: { secret: 'hidden' } }
   await ask(main, 'w2w', order)
-  await vi.waitFor(async () => expect(await heardBy(form)).toEqual([order]), SOON)
+  await vi.waitFor(async () => expect(await heardBy(form)).toEqual([order]))
 
   const answer = { from: 'userform', target: 'main', type: 'userFormSave', data: [1] }
   await ask(form, 'w2w', { ...answer, from: 'record' })
   await ask(form, 'w2w', answer)
-  await vi.waitFor(async () => expect(await heardBy(main)).toContainEqual(answer), SOON)
+  await vi.waitFor(async () => expect(await heardBy(main)).toContainEqual(answer))
   expect(await heardBy(main)).not.toContainEqual({ ...answer, from: 'record' })
 
   await close(form)
-  await vi.waitFor(
-    async () => expect((await heardBy(main)).filter((one) => one === id)).toHaveLength(1),
-    SOON,
-  )
+  await vi.waitFor(async () => expect((await heardBy(main)).filter((one) => one === id)).toHaveLength(1))
   expect(client.log()).not.toContain('hidden')
 })
 
 test('a window that cannot be loaded leaves its query out of the log', async () => {
   const url = new URL('missing.html?password=hidden', main.url()).href
   await ask(main, 'ipcCreateWindow', { url, label: 'logwin' })
-  await vi.waitFor(() => expect(client.log()).toContain('Failed to load URL'), SOON)
+  await vi.waitFor(() => expect(client.log()).toContain('Failed to load URL'))
   expect(client.log()).not.toContain('hidden')
   await main.evaluate(() => window.desktopBridge?.ipc.send('window-close', { label: 'logwin' }))
 })
@@ -140,9 +135,8 @@ test('a crashed page is loaded again and learns of the running engine', async ()
   const crashed = main
   const cdp = await crashed.context().newCDPSession(crashed)
   cdp.send('Page.crash').catch(() => {})
-  main = await vi.waitUntil(
-    () => pages().find((page) => page !== crashed && page.url().endsWith('/boot.html')),
-    SOON,
+  main = await vi.waitUntil(() =>
+    pages().find((page) => page !== crashed && page.url().endsWith('/boot.html')),
   )
   await main.locator('input').first().waitFor()
   expect(client.log()).toContain('The page of window main is gone: crashed')

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { installClient } from './installed-client'
+import { installClient } from './installed-client.ts'
 
 const client = installClient('remote_addr: http://localhost/\n')
 let page: Page

@@ -91,6 +91,11 @@ export async function startSignedInClient(options: SignInOptions = {}) {
       waitUntil(`the window ${name}`, () =>
         client.pages().find((one) => one.url().includes(`/${name}.html`)),
       ),
+    /** Ends once a screen shows: until then the router would not hear of another address. */
+    async reload(): Promise<void> {
+      await client.page.reload()
+      await untilMainPage(client.page)
+    },
     /** Ends the client and starts it again; `page`, `pages` and `service` are new ones then. */
     async restart(signal?: NodeJS.Signals): Promise<void> {
       await installed.stop(signal)

@@ -1,11 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { print } from '../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { clickToClose } from './closing-click.ts'
 import { editorOf } from './editor-page.ts'
 import { pickerUser } from './picker-user.ts'
-import { startSignedInClient } from './signed-in-client.ts'
+import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
 
-let client: Awaited<ReturnType<typeof startSignedInClient>>
+let client: SignedInClient
 beforeAll(async () => void (client = await startSignedInClient()))
 afterAll(() => client.remove())
 
@@ -71,12 +72,11 @@ test('an element is picked into the question with the toolbar', async () => {
   await toolbar.getByText('Minimum level reached').waitFor()
   await toolbar.getByRole('button', { name: 'Cancel' }).click()
   await toolbar.getByRole('alertdialog').waitFor({ state: 'hidden' })
-  await toolbar.getByRole('button', { name: 'Confirm' }).click()
+  await clickToClose(toolbar.getByRole('button', { name: 'Confirm' }))
 
   await button('Send').click()
   await page.getByRole('heading', { name: 'List the elements (sample)' }).waitFor()
   await button('Run').click()
   await page.getByText('button[@id="send"]').waitFor()
-  expect(toolbar.isClosed()).toBe(true)
   expect(client.errors).toEqual([])
 })

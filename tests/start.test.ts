@@ -3,9 +3,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { pagesPort, root } from '../scripts/layout'
-
-const SOON = { timeout: 40_000, interval: 100 }
+import { pagesPort, root } from '../scripts/layout.ts'
 
 const started: ReturnType<typeof start>[] = []
 
@@ -44,7 +42,7 @@ beforeAll(async () => {
 
 test('opens the client; a second start ends, and an interrupt stops all', async () => {
   const first = run()
-  await vi.waitFor(() => expect(first.output()).toContain('Quorvix runs in'), SOON)
+  await vi.waitFor(() => expect(first.output()).toContain('Quorvix runs in'))
   expect(await isServed()).toBe(true)
 
   const browserStart = await fetch(`http://localhost:${pagesPort}/browser`)

@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Locator } from 'playwright'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { node, parameter, print } from '../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../sandbox/engine/test-robots.ts'
 import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
@@ -106,7 +106,7 @@ const atHalfPastNine = async () => {
 }
 const weekday = (name: string) => choose('day of the week', name)
 
-it.each<[name: string, type: string, taskJson: object, fill: () => Promise<void>]>([
+test.each<[name: string, type: string, taskJson: object, fill: () => Promise<void>]>([
   [
     'by hand',
     'Manual',
@@ -231,58 +231,50 @@ it.each<[name: string, type: string, taskJson: object, fill: () => Promise<void>
       await choose('Key Value', 'F5')
     },
   ],
-])(
-  'a task %s is created, opened again, changed and deleted',
-  { timeout: 90_000 },
-  async (name, type, settings, fill) => {
-    await beginTask(name, type)
-    await fill()
-    const entered = await shownValues()
-    await confirm(editor(), 'Confirm')
-    const taskJson = JSON.stringify(settings)
-    expect(await storedTasks(name)).toMatchObject([{ taskJson }])
+])('a task %s is created, opened again, changed and deleted', async (name, type, settings, fill) => {
+  await beginTask(name, type)
+  await fill()
+  const entered = await shownValues()
+  await confirm(editor(), 'Confirm')
+  const taskJson = JSON.stringify(settings)
+  expect(await storedTasks(name)).toMatchObject([{ taskJson }])
 
-    await button(row(name), 'Edit').click()
-    await expect.poll(shownValues, { timeout: 10_000 }).toEqual(entered)
-    await editor().getByLabel('Task Name').fill(`${name} 2`)
-    await confirm(editor(), 'Confirm')
-    expect(await storedTasks(name)).toMatchObject([{ name: `${name} 2`, taskJson }])
+  await button(row(name), 'Edit').click()
+  await expect.poll(shownValues).toEqual(entered)
+  await editor().getByLabel('Task Name').fill(`${name} 2`)
+  await confirm(editor(), 'Confirm')
+  expect(await storedTasks(name)).toMatchObject([{ name: `${name} 2`, taskJson }])
 
-    await button(row(`${name} 2`), 'Delete').click()
-    await confirm(client.page.getByRole('dialog'), 'OK')
-    await row(`${name} 2`).waitFor({ state: 'detached' })
-    expect(await storedTasks(name)).toEqual([])
-  },
-)
+  await button(row(`${name} 2`), 'Delete').click()
+  await confirm(client.page.getByRole('dialog'), 'OK')
+  await row(`${name} 2`).waitFor({ state: 'detached' })
+  expect(await storedTasks(name)).toEqual([])
+})
 
-it(
-  'a file in a watched folder starts a published robot, and the record shows its run',
-  { timeout: 90_000 },
-  async () => {
-    const { page } = client
-    await beginTask('Bookings', 'File')
-    await watchFolder()
-    await button(editor(), 'Configuration Parameters').click()
-    await page.getByRole('textbox', { name: 'clerk' }).fill('Ada')
-    await confirm(dialog('Parameter Configuration'), 'OK')
-    const watched = page.waitForResponse(
-      (answer) => answer.url().endsWith('/trigger/task/notify') && answer.status() === 200,
-    )
-    await confirm(editor(), 'Confirm')
-    await watched
+test('a file in a watched folder starts a published robot, and the record shows its run', async () => {
+  const { page } = client
+  await beginTask('Bookings', 'File')
+  await watchFolder()
+  await button(editor(), 'Configuration Parameters').click()
+  await page.getByRole('textbox', { name: 'clerk' }).fill('Ada')
+  await confirm(dialog('Parameter Configuration'), 'OK')
+  const watched = page.waitForResponse(
+    (answer) => answer.url().endsWith('/trigger/task/notify') && answer.status() === 200,
+  )
+  await confirm(editor(), 'Confirm')
+  await watched
 
-    writeFileSync(join(folder, 'orders.csv'), '1,2')
-    await page.getByRole('dialog').getByText('Bookings').waitFor()
-    const log = page.getByRole('dialog').filter({ hasText: 'Booked by Ada' })
-    await confirm(log, 'Close')
-    expect(readFileSync(receipt, 'utf8')).toBe('Ada')
+  writeFileSync(join(folder, 'orders.csv'), '1,2')
+  await page.getByRole('dialog').getByText('Bookings').waitFor()
+  const log = page.getByRole('dialog').filter({ hasText: 'Booked by Ada' })
+  await confirm(log, 'Close')
+  expect(readFileSync(receipt, 'utf8')).toBe('Ada')
 
-    await page.getByText('Execution Records').click()
-    await row('Bookings').getByText('Plan Completed').waitFor()
-    await button(row('Bookings'), 'Expand').click()
-    await button(row('Clerk').last(), 'Operate').click()
-    await page.getByRole('menuitem', { name: 'Log Details' }).click()
-    await page.locator('.ant-drawer').getByText('Booked by Ada').waitFor()
-    expect(client.errors).toEqual([])
-  },
-)
+  await page.getByText('Execution Records').click()
+  await row('Bookings').getByText('Plan Completed').waitFor()
+  await button(row('Bookings'), 'Expand').click()
+  await button(row('Clerk').last(), 'Operate').click()
+  await page.getByRole('menuitem', { name: 'Log Details' }).click()
+  await page.locator('.ant-drawer').getByText('Booked by Ada').waitFor()
+  expect(client.errors).toEqual([])
+})

@@ -1,16 +1,15 @@
 import type { Page } from 'playwright'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { InvokeChannel } from '@common/channels'
-import { installClient } from './installed-client'
-
-const SOON = { timeout: 10_000, interval: 50 }
+import { clickToClose } from './closing-click.ts'
+import { installClient } from './installed-client.ts'
 
 const client = installClient('remote_addr: http://localhost/\n')
 let pages: () => Page[]
 let main: Page
 let tray: Page
 
-const find = (end: string) => vi.waitUntil(() => pages().find((page) => page.url().endsWith(end)), SOON)
+const find = (end: string) => vi.waitUntil(() => pages().find((page) => page.url().endsWith(end)))
 const entries = () => tray.getByRole('menuitem').allTextContents()
 const choose = (name: string) => tray.getByRole('menuitem', { name }).click()
 const ask = (channel: InvokeChannel, argument?: unknown) =>
@@ -21,10 +20,8 @@ const ask = (channel: InvokeChannel, argument?: unknown) =>
 
 async function answerBox(title: string, button: string): Promise<void> {
   const box = await find('#box')
-  expect(await box.title()).toBe(title)
-  const closed = box.waitForEvent('close')
-  await box.getByRole('button', { name: button }).click()
-  await closed
+  await expect.poll(() => box.title()).toBe(title)
+  await clickToClose(box.getByRole('button', { name: button }))
 }
 
 beforeAll(async () => {
@@ -44,18 +41,18 @@ beforeAll(async () => {
 afterAll(client.remove)
 
 test('the normal menu and the icon hide and show the main window', async () => {
-  expect(await entries()).toEqual(['显示', '隐藏', '退出'])
+  await expect.poll(entries).toEqual(['显示', '隐藏', '退出'])
   await choose('隐藏')
-  await vi.waitFor(async () => expect(await ask('window-is-focused')).toBe(false), SOON)
+  await vi.waitFor(async () => expect(await ask('window-is-focused')).toBe(false))
   await tray.getByAltText('Quorvix').click()
-  await vi.waitFor(async () => expect(await ask('window-is-focused')).toBe(true), SOON)
+  await vi.waitFor(async () => expect(await ask('window-is-focused')).toBe(true))
 })
 
 test('scheduling mode is left through the tray, each step after its box', async () => {
   const heard = () => main.evaluate(() => Reflect.get(window, 'heard'))
   await ask('tray_change', { mode: 'scheduling', status: 'busy' })
   const busy = ['调度模式（运行中）', '中止当前任务', '退出调度模式', '退出 Quorvix']
-  await vi.waitFor(async () => expect(await entries()).toEqual(busy), SOON)
+  await vi.waitFor(async () => expect(await entries()).toEqual(busy))
 
   await choose('中止当前任务')
   await answerBox('中止任务', '取消')
@@ -63,10 +60,10 @@ test('scheduling mode is left through the tray, each step after its box', async 
 
   await choose('中止当前任务')
   await answerBox('中止任务', '确定')
-  await vi.waitFor(async () => expect((await entries())[0]).toBe('调度模式（空闲）'), SOON)
+  await vi.waitFor(async () => expect((await entries())[0]).toBe('调度模式（空闲）'))
 
   await choose('退出调度模式')
   await answerBox('退出调度模式', '确定')
-  await vi.waitFor(async () => expect(await entries()).toContain('显示'), SOON)
-  expect(await heard()).toEqual(['stop_task', 'exit_scheduling_mode'])
+  await vi.waitFor(async () => expect(await entries()).toContain('显示'))
+  await expect.poll(heard).toEqual(['stop_task', 'exit_scheduling_mode'])
 })

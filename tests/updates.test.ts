@@ -4,7 +4,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
-import { installClient } from './installed-client'
+import { installClient } from './installed-client.ts'
 
 /** Notes how many engines of this client run when it starts. */
 const installer = `#!/bin/sh
@@ -56,20 +56,18 @@ test('finds an update, downloads it, and installs it once the engine has stopped
     couldUpdate: true,
     manifest,
   })
-  await vi.waitFor(
-    async () =>
-      expect(await page.evaluate(() => Reflect.get(window, 'heard'))).toEqual({
-        'update-available': manifest,
-        'update-downloaded': manifest,
-      }),
-    10_000,
+  await vi.waitFor(async () =>
+    expect(await page.evaluate(() => Reflect.get(window, 'heard'))).toEqual({
+      'update-available': manifest,
+      'update-downloaded': manifest,
+    }),
   )
 
   await page.evaluate(() => window.desktopBridge?.ipc.invoke('main_window_onload'))
-  await vi.waitUntil(() => client.log().includes('scheduler message'), 20_000)
+  await vi.waitUntil(() => client.log().includes('scheduler message'))
   await page.evaluate(() => window.desktopBridge?.ipc.send('quit-and-install-updates'))
   expect((await ended).code).toBe(0)
   const engines = join(client.work, 'engines')
-  await vi.waitUntil(() => existsSync(engines) && readFileSync(engines, 'utf8'), 5000)
+  await vi.waitUntil(() => existsSync(engines) && readFileSync(engines, 'utf8'))
   expect(readFileSync(engines, 'utf8')).toBe('0\n')
 })

@@ -8,8 +8,6 @@ let client: SignedInClient
 beforeAll(async () => void (client = await startSignedInClient()))
 afterAll(() => client.remove())
 
-const PATIENCE = { timeout: 10_000 }
-
 const lookAlikes = [
   { type: 'other', value: 'g_variable p_variable' },
   variable('p_variable'),
@@ -62,11 +60,11 @@ test('a new name reaches the uses of a variable or parameter, and nothing else',
   ] as const) {
     await names.first().fill(typed)
     await names.first().blur()
-    await expect.poll(() => names.first().inputValue(), PATIENCE).toBe(kept)
+    await expect.poll(() => names.first().inputValue()).toBe(kept)
   }
 
-  await expect.poll(() => storedMessage(robot.processId), PATIENCE).toEqual(message('total', 'duedate'))
-  await expect.poll(() => storedMessage(subId), PATIENCE).toEqual(message('total', 'p_variable'))
+  await expect.poll(() => storedMessage(robot.processId)).toEqual(message('total', 'duedate'))
+  await expect.poll(() => storedMessage(subId)).toEqual(message('total', 'p_variable'))
 
   // A value that the service has refused goes with the robot's next save.
   await service.steer('/test/answer', {
@@ -79,7 +77,7 @@ test('a new name reaches the uses of a variable or parameter, and nothing else',
   await editor.tool('Save').click()
   const scope = { robotId: robot.robotId, processId: robot.processId }
   await expect
-    .poll(async () => JSON.stringify(await service.post('/api/robot/param/all', scope)), PATIENCE)
+    .poll(async () => JSON.stringify(await service.post('/api/robot/param/all', scope)))
     .toContain('June')
 
   await page.getByRole('button', { name: 'Search references' }).first().click()
