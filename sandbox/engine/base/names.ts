@@ -1,4 +1,5 @@
 import { Failure } from './failure'
+import { t } from './language'
 import type { Row } from './table'
 
 type Named = Row<{ name: string }>
@@ -11,11 +12,12 @@ export function freeName(wanted: string, rows: Named[]): string {
   return name
 }
 
+export function refuseBlankName(name: string): void {
+  if (!name.trim()) throw new Failure(t('名称不能只包含空格', 'A name needs more than blanks'))
+}
+
 /** A row that keeps its own name is no conflict. */
 export function refuseTakenName(name: string, rows: Named[], ownId?: string, code?: string): void {
   if (!rows.some((row) => row.name === name && row.id !== ownId)) return
-  throw new Failure(
-    { 'zh-CN': `名称“${name}”已存在`, 'en-US': `The name "${name}" is already taken` },
-    { code },
-  )
+  throw new Failure(t(`名称“${name}”已存在`, `The name "${name}" is already taken`), { code })
 }

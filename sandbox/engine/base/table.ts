@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { Failure } from './failure'
+import { t } from './language'
 import { newId } from './new-id'
 import { writeWhole } from './write-file'
 
@@ -23,7 +24,7 @@ interface Store<Fields> {
 }
 
 function notFound(): Failure {
-  return new Failure({ 'zh-CN': '内容不存在或已被删除', 'en-US': 'This no longer exists' })
+  return new Failure(t('内容不存在或已被删除', 'This no longer exists'))
 }
 
 /**

@@ -71,6 +71,11 @@ export class Arguments {
     return this.values[name] === true || this.values[name] === 'true'
   }
 
+  /** A filter that is left empty admits every value. */
+  admits(filter: string, value: string): boolean {
+    return ['', value].includes(this.optional(filter))
+  }
+
   record(name: string): Arguments {
     return new Arguments(this.values[name])
   }

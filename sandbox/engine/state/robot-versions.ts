@@ -29,6 +29,14 @@ export function versionOf(
 export const nextVersionOf = (state: State, robotId: string) =>
   (versionsOf(state, robotId)[0]?.version ?? 0) + 1
 
+/** A form that was opened before the last release names a number that is taken. */
+export function refuseStaleVersion(state: State, robotId: string, version: number): void {
+  if (version === nextVersionOf(state, robotId)) return
+  throw new Failure(
+    t('该版本已发布，请重新打开发版页', 'This version is published already. Please open the form again.'),
+  )
+}
+
 /** Whether nothing has changed since the newest version. */
 export function isDraftPublished(state: State, robotId: string): boolean {
   const [newest] = versionsOf(state, robotId)

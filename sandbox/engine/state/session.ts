@@ -1,4 +1,5 @@
 import { Failure } from '../base/failure'
+import { t } from '../base/language'
 import type { Session } from './rows/session'
 import type { State } from './state'
 
@@ -21,10 +22,9 @@ export function currentSession({ state: { sessions }, isOffline }: SessionHolder
 export function requireSession(engine: SessionHolder): Session {
   const session = currentSession(engine)
   if (session) return session
-  throw new Failure(
-    { 'zh-CN': '登录已失效，请重新登录', 'en-US': 'You are no longer signed in. Please sign in again.' },
-    { code: '401' },
-  )
+  throw new Failure(t('登录已失效，请重新登录', 'You are no longer signed in. Please sign in again.'), {
+    code: '401',
+  })
 }
 
 export function saveSession({ sessions }: State, session: Session): void {

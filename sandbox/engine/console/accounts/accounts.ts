@@ -1,4 +1,5 @@
 import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
 import { hashPassword, isPassword } from '../../base/password'
 import type { Arguments } from '../../http/arguments'
 import { addPersonalWorkspace } from '../../state/workspaces'
@@ -11,7 +12,7 @@ import { redeemCode } from './verification-codes'
 function hashNewPassword(args: Arguments, name: string): string {
   const password = args.text(name)
   if (password === args.optional('confirmPassword')) return hashPassword(password)
-  throw new Failure({ 'zh-CN': '两次输入的密码不一致', 'en-US': 'The two passwords differ' })
+  throw new Failure(t('两次输入的密码不一致', 'The two passwords differ'))
 }
 
 export const accountRequests: ConsoleFamily = ({ get, post }, engine) => {
@@ -54,7 +55,7 @@ export const accountRequests: ConsoleFamily = ({ get, post }, engine) => {
     refuseOffline(engine)
     const { id, passwordHash } = accountOfPhone(state, args.text('phone'))
     if (!isPassword(args.text('oldPassword'), passwordHash)) {
-      throw new Failure({ 'zh-CN': '原密码错误', 'en-US': 'The old password is wrong' })
+      throw new Failure(t('原密码错误', 'The old password is wrong'))
     }
     accounts.change(id, { passwordHash: hashNewPassword(args, 'newPassword'), mustResetPassword: false })
     return issueToken(state, id)

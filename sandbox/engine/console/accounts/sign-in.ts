@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
 import { isPassword } from '../../base/password'
 import type { Account } from '../../state/rows/account'
 import { currentSession, endSession, saveSession } from '../../state/session'
@@ -12,13 +13,10 @@ import { workspaceOf } from './workspaces'
 
 function checkPassword({ passwordHash, mustResetPassword }: Account, password: string): void {
   if (!isPassword(password, passwordHash)) {
-    throw new Failure({ 'zh-CN': '账号或密码错误', 'en-US': 'The account or the password is wrong' })
+    throw new Failure(t('账号或密码错误', 'The account or the password is wrong'))
   }
   if (mustResetPassword) {
-    throw new Failure({
-      'zh-CN': '密码已过期，请重新设置',
-      'en-US': 'The password has expired: set a new one',
-    })
+    throw new Failure(t('密码已过期，请重新设置', 'The password has expired: set a new one'))
   }
 }
 

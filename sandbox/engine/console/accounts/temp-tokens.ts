@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
 import type { State } from '../../state/state'
 
 /** Stands for an account that has proved itself, until it enters a workspace. */
@@ -12,8 +13,5 @@ export function issueToken({ tempTokens }: State, accountId: string): string {
 export function accountOfToken({ tempTokens }: State, token: string): string {
   const accountId = tempTokens.get(token)
   if (accountId) return accountId
-  throw new Failure({
-    'zh-CN': '登录已超时，请重新登录',
-    'en-US': 'Signing in took too long. Please start again.',
-  })
+  throw new Failure(t('登录已超时，请重新登录', 'Signing in took too long. Please start again.'))
 }

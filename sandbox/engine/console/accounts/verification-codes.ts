@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
 import type { State } from '../../state/state'
 import type { ConsoleFamily } from '../family'
 import { accountOfPhone, refuseTakenPhone } from './find-account'
@@ -13,7 +14,7 @@ function keyOf(phone: string, scene: string): string {
 export function redeemCode({ codes }: State, phone: string, scene: string, code: string): void {
   const key = keyOf(phone, scene)
   if (codes.get(key) !== code) {
-    throw new Failure({ 'zh-CN': '验证码错误或已过期', 'en-US': 'The code is wrong or has expired' })
+    throw new Failure(t('验证码错误或已过期', 'The code is wrong or has expired'))
   }
   codes.delete(key)
 }

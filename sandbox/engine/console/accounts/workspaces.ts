@@ -1,4 +1,5 @@
 import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
 import type { Row } from '../../base/table'
 import { MODULES, type Workspace } from '../../state/rows/workspace'
 import { saveSession } from '../../state/session'
@@ -9,7 +10,7 @@ import { accountOfToken } from './temp-tokens'
 export function workspaceOf({ workspaces }: State, accountId: string, id: string): Row<Workspace> {
   const workspace = workspaces.find((row) => row.id === id && row.accountId === accountId)
   if (workspace) return workspace
-  throw new Failure({ 'zh-CN': '该空间不存在或无权进入', 'en-US': 'This workspace is not open to you' })
+  throw new Failure(t('该空间不存在或无权进入', 'This workspace is not open to you'))
 }
 
 export const workspaceRequests: ConsoleFamily = ({ get, post }, engine) => {

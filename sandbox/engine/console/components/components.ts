@@ -1,6 +1,6 @@
 import { Failure } from '../../base/failure'
 import { inLanguageOf, t } from '../../base/language'
-import { freeName, refuseTakenName } from '../../base/names'
+import { freeName, refuseBlankName, refuseTakenName } from '../../base/names'
 import { newId } from '../../base/new-id'
 import { currentTime } from '../../base/time'
 import type { Arguments } from '../../http/arguments'
@@ -9,6 +9,7 @@ import {
   isDraftPublished,
   nextVersionOf,
   publishDraft,
+  refuseStaleVersion,
   versionOf,
   versionsOf,
 } from '../../state/robot-versions'
@@ -23,7 +24,7 @@ export const componentRequests: ConsoleFamily = ({ get, post }, { state, session
   const asked = (args: Arguments) => componentOf(state, components.get(args.text('componentId')).id)
 
   function checkName(name: string, ownId?: string): string {
-    if (!name.trim()) throw new Failure(t('名称不能只包含空格', 'A name needs more than blanks'))
+    refuseBlankName(name)
     refuseTakenName(name, componentRobots(state), ownId)
     return name
   }
@@ -96,11 +97,7 @@ export const componentRequests: ConsoleFamily = ({ get, post }, { state, session
   get('/api/robot/component-version/next-version', (args) => nextVersionOf(state, asked(args).componentId))
   post('/api/robot/component-version/create', (args) => {
     const { componentId } = asked(args)
-    if (args.wholeNumber('nextVersion') !== nextVersionOf(state, componentId)) {
-      throw new Failure(
-        t('该版本已发布，请重新打开发版页', 'This version is published already. Please open the form again.'),
-      )
-    }
+    refuseStaleVersion(state, componentId, args.wholeNumber('nextVersion'))
     rename(componentId, args.text('name'))
     publishDraft(state, componentId, args.texts('icon', 'introduction', 'updateLog'))
     return true

@@ -1,5 +1,5 @@
 import { Failure } from '../../base/failure'
-import { jsonInLanguage, languageOf } from '../../base/language'
+import { jsonInLanguage, languageOf, t } from '../../base/language'
 import type { ConsoleFamily } from '../family'
 import type { AtomCatalogue, AtomDefinition, AtomGroup } from './atom-catalogue'
 
@@ -36,8 +36,7 @@ export const atomRequests =
     )
     get('/api/robot/atomLike/create', (args) => {
       const atomKey = args.text('atomKey')
-      if (!atoms.has(atomKey))
-        throw new Failure({ 'zh-CN': '没有这个原子能力', 'en-US': 'There is no such atom' })
+      if (!atoms.has(atomKey)) throw new Failure(t('没有这个原子能力', 'There is no such atom'))
       const { accountId, workspaceId } = session()
       if (ownFavourites().some((favourite) => favourite.atomKey === atomKey)) return
       favourites.add({ accountId, workspaceId, atomKey })

@@ -1,18 +1,15 @@
-import { inLanguageOf } from '../../base/language'
+import { inLanguageOf, t } from '../../base/language'
 import { freeName, refuseTakenName } from '../../base/names'
 import type { Row } from '../../base/table'
 import { malformed, type Arguments } from '../../http/arguments'
 import type { ElementGroup, PickedElement } from '../../state/rows/element'
 import type { ConsoleFamily } from '../family'
+import { downloadPath } from '../files/download-path'
 
 const IMAGE_NAME_TAKEN = '600000'
-const DEFAULT_GROUP = { 'zh-CN': '默认分组', 'en-US': 'Default group' }
+const DEFAULT_GROUP = t('默认分组', 'Default group')
 
 const NEW_ELEMENT = { icon: '', commonSubType: '', imageId: '', parentImageId: '', elementData: '' }
-
-function pictureUrl(fileId: string): string {
-  return fileId && `/api/resource/file/download?fileId=${fileId}`
-}
 
 export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
   const { robots, groups, elements, uploads } = state
@@ -40,8 +37,8 @@ export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
   const shown = (element: Row<PickedElement>) => ({
     ...element,
     groupName: groups.get(element.groupId).name,
-    imageUrl: pictureUrl(element.imageId),
-    parentImageUrl: pictureUrl(element.parentImageId),
+    imageUrl: downloadPath(element.imageId),
+    parentImageUrl: downloadPath(element.parentImageId),
   })
 
   post('/api/robot/group/create', (args) => {
@@ -101,7 +98,7 @@ export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
   })
   post('/api/robot/element/delete', (args) => elements.remove(args.text('elementId')))
   post('/api/robot/element/image/create-name', (args, request) => {
-    const first = inLanguageOf(request, { 'zh-CN': '图像_1', 'en-US': 'image_1' })
+    const first = inLanguageOf(request, t('图像_1', 'image_1'))
     return freeName(first, libraryOf({ robotId: args.text('robotId'), elementType: 'cv', name: '' }))
   })
 }

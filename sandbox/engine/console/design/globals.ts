@@ -1,4 +1,5 @@
 import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
 import type { ConsoleFamily } from '../family'
 
@@ -6,7 +7,7 @@ export const globalRequests: ConsoleFamily = ({ post }, { state: { robots, globa
   const refuseTaken = (name: string, robotId: string, ownId?: string) => {
     const holder = globals.find((row) => row.varName === name && row.robotId === robotId)
     if (!holder || holder.id === ownId) return
-    throw new Failure({ 'zh-CN': '变量名已存在', 'en-US': 'A variable of this name exists already' })
+    throw new Failure(t('变量名已存在', 'A variable of this name exists already'))
   }
   const detailsOf = (args: Arguments) => args.texts('varType', 'varValue', 'varDescribe')
 

@@ -1,4 +1,4 @@
-import { inLanguageOf } from '../../base/language'
+import { inLanguageOf, t } from '../../base/language'
 import { freeName, refuseTakenName } from '../../base/names'
 import { currentTime } from '../../base/time'
 import { snapshotOf } from '../../state/robot-snapshot'
@@ -24,7 +24,7 @@ export const moduleRequests: ConsoleFamily = ({ get, post }, { state }) => {
     return true
   })
   get('/api/robot/module/newModuleName', (args, request) => {
-    const first = inLanguageOf(request, { 'zh-CN': '子模块1', 'en-US': 'module1' })
+    const first = inLanguageOf(request, t('子模块1', 'module1'))
     return freeName(first, modulesOf(args.text('robotId')))
   })
   post('/api/robot/module/create', (args) => {

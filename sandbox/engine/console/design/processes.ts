@@ -1,4 +1,4 @@
-import { inLanguageOf } from '../../base/language'
+import { inLanguageOf, t } from '../../base/language'
 import { freeName, refuseTakenName } from '../../base/names'
 import { currentTime } from '../../base/time'
 import { MAIN_PROCESS } from '../../state/rows/process'
@@ -14,7 +14,7 @@ export const processRequests: ConsoleFamily = ({ post }, { state }) => {
     robots.change(robotId, { updateTime: currentTime() })
   })
   post('/api/robot/process/name', (args, request) => {
-    const first = inLanguageOf(request, { 'zh-CN': '子流程1', 'en-US': 'Subprocess 1' })
+    const first = inLanguageOf(request, t('子流程1', 'Subprocess 1'))
     return freeName(first, processesOf(args.text('robotId')))
   })
   post('/api/robot/process/create', (args) => {

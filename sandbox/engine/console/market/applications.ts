@@ -29,11 +29,11 @@ export const applicationRequests: ConsoleFamily = ({ post }, engine) => {
   })
 
   post('/api/robot/application/my-application-page-list', (args) => {
-    const fits = (filter: string, value: string) => ['', value].includes(args.optional(filter))
     const found = own()
       .filter(({ robotName }) => contains(robotName, args.optional('robotName')))
       .filter(
-        ({ applicationType, status }) => fits('applicationType', applicationType) && fits('status', status),
+        ({ applicationType, status }) =>
+          args.admits('applicationType', applicationType) && args.admits('status', status),
       )
     return pageOf(found.reverse(), args)
   })

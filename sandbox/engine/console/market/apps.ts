@@ -17,6 +17,7 @@ import { designedRobots } from '../../state/robots'
 import type { MarketApp } from '../../state/rows/market'
 import { takeOverVersion } from '../../state/take-over-version'
 import type { ConsoleFamily } from '../family'
+import { downloadPath } from '../files/download-path'
 import { marketAccess, mayOperate } from './access'
 import { askedVersionOf } from './asked-version'
 import { contains } from './people'
@@ -30,8 +31,6 @@ const categories = [
 
 const NAME_TAKEN = '600000'
 const VERSION_HELD = '600001'
-
-const downloadPath = (fileId: string) => fileId && `/api/resource/file/download?fileId=${fileId}`
 
 export const marketAppRequests: ConsoleFamily = ({ get, post }, engine) => {
   const { wholeState: state, state: own, session } = engine
@@ -54,10 +53,12 @@ export const marketAppRequests: ConsoleFamily = ({ get, post }, engine) => {
 
   post('/api/robot/market-resource/get-all-app-list', (args) => {
     const member = memberOf(args)
-    const fits = (filter: string, value: string) => ['', value].includes(args.optional(filter))
     const found = marketApps
       .where((app) => app.marketId === member.marketId && contains(nameOf(app), args.optional('appName')))
-      .filter(({ publisherId, category }) => fits('creatorId', publisherId) && fits('category', category))
+      .filter(
+        ({ publisherId, category }) =>
+          args.admits('creatorId', publisherId) && args.admits('category', category),
+      )
       .reverse()
     const count = args.optional('sortKey')
     if (count === 'downloadNum' || count === 'checkNum') found.sort((one, other) => other[count] - one[count])

@@ -6,13 +6,11 @@ export const robotRecordRequests: ConsoleFamily = ({ post }, { state }) => {
   const { robotRecords } = state
 
   post('/api/robot/robot-record/list', (args) => {
-    const robotId = args.optional('robotId')
-    const result = args.optional('result')
     const found = robotRecords.where(
       (record) =>
         record.robotName.includes(args.optional('robotName')) &&
-        (!robotId || record.robotId === robotId) &&
-        (!result || record.result === result) &&
+        args.admits('robotId', record.robotId) &&
+        args.admits('result', record.result) &&
         isBetween(record.startTime, args.optional('startTime'), args.optional('endTime')),
     )
     const { records, total } = pageOf(sortedBy(['startTime', 'endTime'], found, args), args)

@@ -6,13 +6,11 @@ export const taskRecordRequests: ConsoleFamily = ({ post }, { state }) => {
   const { taskRecords, robotRecords } = state
 
   post('/api/robot/task-execute/list', (args) => {
-    const type = args.optional('taskType')
-    const status = args.optional('status')
     const found = taskRecords.where(
       (record) =>
         record.taskName.includes(args.optional('taskName')) &&
-        (!type || record.taskType === type) &&
-        (!status || record.taskExecuteStatus === status) &&
+        args.admits('taskType', record.taskType) &&
+        args.admits('status', record.taskExecuteStatus) &&
         isBetween(record.taskStartTime, args.optional('startDate'), args.optional('endDate')),
     )
     const { records, total } = pageOf(sortedBy(['taskStartTime', 'taskEndTime'], found, args), args)

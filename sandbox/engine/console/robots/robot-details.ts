@@ -6,6 +6,7 @@ import { versionsOf } from '../../state/robot-versions'
 import { LOCAL_SOURCE, type Robot } from '../../state/rows/robot'
 import { NO_DESCRIPTION } from '../../state/rows/robot-version'
 import type { ConsoleFamily } from '../family'
+import { downloadPath } from '../files/download-path'
 
 const figures = [
   { field: 'executeTotal', text: t('累计执行次数', 'Runs') },
@@ -13,8 +14,6 @@ const figures = [
   { field: 'executeFail', text: t('累计失败次数', 'Failed'), result: 'robotFail', icon: 'error' },
   { field: 'executeAbort', text: t('累计中止次数', 'Stopped'), result: 'robotCancel', icon: 'stop' },
 ]
-
-const downloadPath = (fileId: string) => `api/resource/file/download?fileId=${fileId}`
 
 export const robotDetailRequests: ConsoleFamily = ({ get, post }, { state, wholeState }) => {
   const robotOf = (args: Arguments) => state.robots.get(args.text('robotId'))
@@ -36,8 +35,9 @@ export const robotDetailRequests: ConsoleFamily = ({ get, post }, { state, whole
       introduction,
       useDescription,
       fileName,
-      filePath: fileId && downloadPath(fileId),
-      videoPath: videoId && `http://localhost:${request.socket.localPort}/${downloadPath(videoId)}`,
+      // Here pages expect it without the first slash.
+      filePath: downloadPath(fileId).slice(1),
+      videoPath: videoId && `http://localhost:${request.socket.localPort}${downloadPath(videoId)}`,
       creatorName: creatorOf(robot),
       createTime: robot.createTime,
     }

@@ -1,12 +1,10 @@
-import { Failure } from '../../base/failure'
-import { t } from '../../base/language'
-import { refuseTakenName } from '../../base/names'
+import { refuseBlankName, refuseTakenName } from '../../base/names'
 import { currentTime } from '../../base/time'
 import { designedRobots } from '../../state/robots'
 import type { State } from '../../state/state'
 
 export function checkRobotName(state: State, name: string, ownId?: string): string {
-  if (!name.trim()) throw new Failure(t('名称不能只包含空格', 'A name needs more than blanks'))
+  refuseBlankName(name)
   refuseTakenName(name, designedRobots(state), ownId)
   return name
 }

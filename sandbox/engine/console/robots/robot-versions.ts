@@ -1,6 +1,4 @@
 import { join } from 'node:path'
-import { Failure } from '../../base/failure'
-import { t } from '../../base/language'
 import { currentTime } from '../../base/time'
 import { writeWhole } from '../../base/write-file'
 import type { Arguments } from '../../http/arguments'
@@ -10,6 +8,7 @@ import {
   isDraftPublished,
   nextVersionOf,
   publishDraft,
+  refuseStaleVersion,
   versionOf,
   versionsOf,
 } from '../../state/robot-versions'
@@ -37,11 +36,7 @@ export const robotVersionRequests: ConsoleFamily = ({ get, post }, { state, whol
   )
   post('/api/robot/robot-version/publish', (args) => {
     const { id, enabledVersion } = robotOf(args)
-    if (args.wholeNumber('version') !== nextVersionOf(state, id)) {
-      throw new Failure(
-        t('该版本已发布，请重新打开发版页', 'This version is published already. Please open the form again.'),
-      )
-    }
+    refuseStaleVersion(state, id, args.wholeNumber('version'))
     const files = args.texts('fileId', 'fileName', 'videoId', 'videoName')
     for (const uploadId of [files.fileId, files.videoId]) if (uploadId) uploads.get(uploadId)
     renameRobot(state, id, args.text('name'))

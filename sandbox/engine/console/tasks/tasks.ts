@@ -64,8 +64,7 @@ export const taskRequests: ConsoleFamily = ({ get, post }, { state, session }) =
 
   post('/api/robot/triggerTask/page/list', (args) => {
     const name = args.optional('name')
-    const type = args.optional('taskType')
-    const found = tasks.where((task) => task.name.includes(name) && (!type || task.taskType === type))
+    const found = tasks.where((task) => task.name.includes(name) && args.admits('taskType', task.taskType))
     const { records, total } = pageOf(found.reverse(), args)
     return { records: records.map(recordOf), total }
   })

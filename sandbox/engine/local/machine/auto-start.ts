@@ -1,4 +1,4 @@
-import { inLanguageOf } from '../../base/language'
+import { inLanguageOf, t } from '../../base/language'
 import type { LocalFamily } from '../family'
 
 const CLIENT = 'client'
@@ -7,15 +7,15 @@ export const autoStartRequests: LocalFamily = ({ post }, { state: { autoStarted 
   post('/scheduler/window/auto_start/check', () => ({ autostart: autoStarted.has(CLIENT) }))
   post('/scheduler/window/auto_start/enable', (_, request) => {
     autoStarted.put({ id: CLIENT })
-    const tips = {
-      'zh-CN': '已开启开机自启动（沙箱引擎仅记录此设置）',
-      'en-US': 'Start with the system is on (the sandbox engine only remembers it)',
-    }
+    const tips = t(
+      '已开启开机自启动（沙箱引擎仅记录此设置）',
+      'Start with the system is on (the sandbox engine only remembers it)',
+    )
     return { tips: inLanguageOf(request, tips) }
   })
   post('/scheduler/window/auto_start/disable', (_, request) => {
     autoStarted.remove(CLIENT)
-    const tips = { 'zh-CN': '已关闭开机自启动', 'en-US': 'Start with the system is off' }
+    const tips = t('已关闭开机自启动', 'Start with the system is off')
     return { tips: inLanguageOf(request, tips) }
   })
 }

@@ -1,4 +1,5 @@
 import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
 import type { Row } from '../../base/table'
 import { type Browser, NEWEST_VERSION } from '../../state/rows/browser'
 import type { LocalFamily } from '../family'
@@ -25,10 +26,10 @@ export const browserPluginRequests: LocalFamily = ({ get, post }, { state: { bro
   post('/scheduler/browser/plugins/install', (args) => {
     const browser = browsers.get(args.text('browser'))
     if (!browser.isInstalled) {
-      throw new Failure({ 'zh-CN': '未找到该浏览器', 'en-US': 'This browser is not installed' })
+      throw new Failure(t('未找到该浏览器', 'This browser is not installed'))
     }
     const isRunning = browser.isRunning && args.text('op') !== 'brower_install_killBrower'
-    if (isRunning) throw new Failure({ 'zh-CN': '请先关闭浏览器', 'en-US': 'Please close the browser first' })
+    if (isRunning) throw new Failure(t('请先关闭浏览器', 'Please close the browser first'))
     browsers.put({ ...browser, isRunning, pluginVersion: NEWEST_VERSION })
   })
   post('/scheduler/browser/plugins/install_all_updates', () => {

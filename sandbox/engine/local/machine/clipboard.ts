@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
 import type { LocalFamily } from '../family'
 
 function clipboardCommand(isHtml: boolean): [program: string, options: string[]] {
@@ -13,10 +14,12 @@ function readClipboard(isHtml: boolean): string {
   if (status === 0) return stdout
   // A clipboard without text, or without HTML.
   if (stderr?.includes('not available')) return ''
-  throw new Failure({
-    'zh-CN': '无法读取剪贴板，需要 xclip 和图形桌面',
-    'en-US': 'The clipboard cannot be read: this takes xclip and a graphical desktop',
-  })
+  throw new Failure(
+    t(
+      '无法读取剪贴板，需要 xclip 和图形桌面',
+      'The clipboard cannot be read: this takes xclip and a graphical desktop',
+    ),
+  )
 }
 
 export const clipboardRequests: LocalFamily = ({ post }) => {

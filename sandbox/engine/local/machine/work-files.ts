@@ -1,6 +1,7 @@
 import { existsSync, realpathSync, statSync } from 'node:fs'
 import { basename, dirname, join, relative, resolve, sep } from 'node:path'
 import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
 import { writeWhole } from '../../base/write-file'
 import { malformed } from '../../http/arguments'
 import { sendFile } from '../../http/send-file'
@@ -31,7 +32,7 @@ function realPath(path: string): string {
     return realpathSync(path)
   } catch {
     if (isFolder(dirname(path))) return join(realpathSync(dirname(path)), basename(path))
-    throw new Failure({ 'zh-CN': '文件夹不存在', 'en-US': 'There is no such folder' }, { status: 404 })
+    throw new Failure(t('文件夹不存在', 'There is no such folder'), { status: 404 })
   }
 }
 
@@ -41,7 +42,7 @@ function workFile(workFolder: string, path: string): string {
   const root = realpathSync(workFolder)
   const file = realPath(resolve(root, path))
   if (!isInside(root, file) || isInside(stateFolder(root), file)) {
-    throw new Failure({ 'zh-CN': '无权访问该文件', 'en-US': 'This file is out of reach' }, { status: 403 })
+    throw new Failure(t('无权访问该文件', 'This file is out of reach'), { status: 403 })
   }
   return file
 }

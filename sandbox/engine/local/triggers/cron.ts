@@ -1,5 +1,6 @@
 import type { Dayjs } from 'dayjs'
 import { Failure } from '../../base/failure'
+import { t } from '../../base/language'
 
 const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec']
 const WEEKDAYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun']
@@ -9,10 +10,7 @@ const SEVEN_AS_VALUE = /(?<![\d/])0*7(?!\d)/g
 const FARTHEST_YEARS = 40
 
 function invalid(text: string): Failure {
-  return new Failure({
-    'zh-CN': `无法识别的 Cron 表达式：“${text}”`,
-    'en-US': `This is no cron expression: "${text}"`,
-  })
+  return new Failure(t(`无法识别的 Cron 表达式：“${text}”`, `This is no cron expression: "${text}"`))
 }
 
 /** The values that a field allows, in ascending order. */

@@ -6,13 +6,12 @@ export const taskQueueRequests: LocalFamily = ({ get, post }, { state, taskQueue
 
   get('/trigger/task/queue/status', (args) => {
     const name = args.optional('name')
-    const type = args.optional('taskType')
     const entries = taskQueue
       .waiting()
       .flatMap((run, index) =>
         tasks.has(run.taskId) ? { run, place: index + 1, task: tasks.get(run.taskId) } : [],
       )
-      .filter(({ task }) => task.name.includes(name) && (!type || task.taskType === type))
+      .filter(({ task }) => task.name.includes(name) && args.admits('taskType', task.taskType))
     const { records, total } = pageOf(entries, args)
     return {
       current_tasks: records.map(({ run, place, task }) => ({

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { Failure } from '../../base/failure'
-import type { Bilingual } from '../../base/language'
+import { t, type Bilingual } from '../../base/language'
 import type { Row } from '../../base/table'
 import { currentTime, TIME_FORMAT } from '../../base/time'
 import type { Task } from '../../state/rows/task'
@@ -52,13 +52,13 @@ export class TaskQueue {
     const waiting = this.waiting()
     if (!this.executor.isBusy && !waiting.length) return this.run(task)
     if (!task.queueEnable) {
-      this.refuse(task, { 'zh-CN': '已有应用正在运行', 'en-US': 'Another robot is running' })
+      this.refuse(task, t('已有应用正在运行', 'Another robot is running'))
     }
     if (this.config.deduplicate && this.isPending(task.id)) {
-      throw new Failure({ 'zh-CN': '该任务尚未执行完', 'en-US': 'This task has not finished yet' })
+      throw new Failure(t('该任务尚未执行完', 'This task has not finished yet'))
     }
     if (waiting.length >= this.config.max_length) {
-      this.refuse(task, { 'zh-CN': '任务队列已满', 'en-US': 'The task queue is full' })
+      this.refuse(task, t('任务队列已满', 'The task queue is full'))
     }
     this.state.waitingRuns.add({ taskId: task.id, enqueueTime: currentTime() })
   }
