@@ -61,6 +61,8 @@ export interface UpdateCheckResult {
   manifest?: UpdateManifest | null
 }
 
+export type Language = 'zh-CN' | 'en-US'
+
 export type TrayMode = 'normal' | 'scheduling'
 export type TrayStatus = 'busy' | 'idle'
 

@@ -1,4 +1,4 @@
-import type { AppConfig, PluginConfig, TrayChange, UpdateCheckResult } from './app'
+import type { AppConfig, Language, PluginConfig, TrayChange, UpdateCheckResult } from './app'
 import type { SubWindowOptions, W2WMessage, WorkArea } from './windows'
 
 export interface FileFilter {
@@ -46,6 +46,8 @@ export interface InvokeChannels {
   'get-plugin-list': () => PluginConfig[]
   'check-for-updates': () => UpdateCheckResult
   main_window_onload: () => true
+  /** For the shell's own menus and boxes. */
+  'set-language': (language: Language) => void
   tray_change: (change: TrayChange) => void
   'enter-offline': () => true
   'exit-offline': () => true

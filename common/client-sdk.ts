@@ -40,8 +40,8 @@ export interface WindowManager {
   minLogWindow(collapsed: boolean): void
   /** Answers a function that ends the listening. */
   onWindowResize(listener: () => void): Promise<() => void>
-  /** The user asks to close the window; the page decides. */
-  onWindowClose(callback: () => void): Promise<void> | void
+  /** The user asks to close the window; the page decides. Answers a function that ends the listening. */
+  onWindowClose(callback: () => void): () => void
 }
 
 export interface ShowDialogOptions {

@@ -1,4 +1,5 @@
 import { app, dialog } from 'electron'
+import { t } from './language'
 import { log } from './log'
 
 /** Shows why the client can't go on, then ends it; the engine gets no stop command. */
@@ -6,10 +7,10 @@ export async function showFailureAndExit(message: string, detail: string): Promi
   try {
     await dialog.showMessageBox({
       type: 'error',
-      title: 'Quorvix 启动失败',
+      title: t('Quorvix 启动失败', 'Quorvix could not start'),
       message,
       detail,
-      buttons: ['退出'],
+      buttons: [t('退出', 'Quit')],
     })
   } catch (error) {
     log.error('showMessageBox error:', error)

@@ -2,6 +2,7 @@ import { readFile, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { dialog, shell } from 'electron'
 import type { OpenDialogRequest } from '@common/channels'
+import { t } from './language'
 import { log } from './log'
 import { logged } from './logged'
 
@@ -24,7 +25,8 @@ export function readContent(
 
 export async function saveFile(fileName: string, data: string | Uint8Array): Promise<boolean> {
   try {
-    const { canceled, filePath } = await dialog.showSaveDialog({ title: '保存文件', defaultPath: fileName })
+    const title = t('保存文件', 'Save file')
+    const { canceled, filePath } = await dialog.showSaveDialog({ title, defaultPath: fileName })
     if (canceled || !filePath) return false
     await writeFile(filePath, data)
     return true

@@ -3,6 +3,7 @@ import type { InvokeChannel, InvokeChannels, SendChannel, SendChannels } from '@
 import type { ShellConfig } from './config'
 import { onMainWindowLoad } from './engine/start'
 import { chooseFiles, joinPath, openPath, readContent, saveFile } from './files'
+import { setLanguage } from './language'
 import { deliver } from './messages'
 import { isOfflineFlagSet, switchOfflineMode } from './offline'
 import { openInBrowser } from './open-in-browser'
@@ -18,7 +19,7 @@ import {
   unregisterShortcut,
   writeClipboard,
 } from './system'
-import { changeTray } from './tray'
+import { changeTray, showTrayMenu } from './tray'
 import { checkForUpdates } from './updates'
 import { relayMessage } from './w2w'
 import { getMainWindow, getWindowFromLabel } from './window-stack'
@@ -135,6 +136,9 @@ export function listenRender(config: ShellConfig): void {
   answer('main_window_onload', () => onMainWindowLoad())
   answer('tray_change', (_window, { mode, status }) => {
     if (getMainWindow()) changeTray(mode, status)
+  })
+  answer('set-language', (_window, language) => {
+    if (setLanguage(language)) showTrayMenu()
   })
   answer('enter-offline', () => switchOfflineMode(true))
   answer('exit-offline', () => switchOfflineMode(false))

@@ -3,6 +3,7 @@ import type { BrowserWindow } from 'electron'
 import { stopEngineForGood } from './engine/control'
 import { repeatReportAtNextLoad } from './engine/start'
 import { showFailureAndExit } from './failure-box'
+import { t } from './language'
 import { log } from './log'
 import { isOwnPage } from './own-pages'
 import { windowBaseUrl } from './paths'
@@ -31,8 +32,11 @@ async function replaceCrashedPage(window: BrowserWindow): Promise<void> {
   if (recentCrashes.length >= CRASH_LIMIT) {
     await stopEngineForGood()
     return showFailureAndExit(
-      '页面多次崩溃',
-      '原因已写入日志。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试。',
+      t('页面多次崩溃', 'The page keeps crashing'),
+      t(
+        '原因已写入日志。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试。',
+        'The reason is in the log.\nOpen Quorvix again; if that fails too, restart the computer.',
+      ),
     )
   }
   const url = window.webContents.getURL()

@@ -2,7 +2,7 @@ import { dirname, join } from 'node:path'
 import { app } from 'electron'
 
 /** The application's own folder; in an installed build it lies inside the resources folder. */
-export const appPath = app.getAppPath()
+const appPath = app.getAppPath()
 
 /** Holds `conf.yaml`, the 7-Zip tool and the engine's packages. */
 export const resourcePath = app.isPackaged ? dirname(appPath) : join(appPath, '../../../resources')

@@ -1,11 +1,13 @@
 import { app, dialog, Menu, Tray, type MenuItemConstructorOptions } from 'electron'
 import type { TrayMode, TrayStatus } from '@common/app'
+import { t } from './language'
 import { deliver } from './messages'
 import { APP_ICON_PATH } from './paths'
 import { getMainWindow } from './window-stack'
 
 let tray: Tray | undefined
 let scheduling_mode = false
+let currentEntries = () => menuEntries('normal')
 
 function showMainWindow(): void {
   const window = getMainWindow()
@@ -23,7 +25,7 @@ async function isConfirmed(title: string, message: string): Promise<boolean> {
     type: 'warning',
     title,
     message,
-    buttons: ['确定', '取消'],
+    buttons: [t('确定', 'OK'), t('取消', 'Cancel')],
     defaultId: 0,
     cancelId: 1,
     noLink: true,
@@ -32,43 +34,59 @@ async function isConfirmed(title: string, message: string): Promise<boolean> {
 }
 
 async function abortTask(): Promise<void> {
-  if (!(await isConfirmed('中止任务', '是否确认中止当前任务？'))) return
+  const question = t('是否确认中止当前任务？', 'Stop the task that is running?')
+  if (!(await isConfirmed(t('中止任务', 'Stop task'), question))) return
   changeTray('scheduling', 'idle')
   deliver('stop_task', {})
 }
 
 async function leaveSchedulingMode(): Promise<void> {
-  const warning = '退出后控制台无法下发任务到本机，当前的调度任务同时取消，请确认。'
-  if (!(await isConfirmed('退出调度模式', warning))) return
+  const warning = t(
+    '退出后控制台无法下发任务到本机，当前的调度任务同时取消，请确认。',
+    'The console will send no more tasks to this machine, and the running task will be cancelled.',
+  )
+  if (!(await isConfirmed(t('退出调度模式', 'Leave scheduling mode'), warning))) return
   changeTray('normal')
   deliver('exit_scheduling_mode', {})
   getMainWindow()?.show()
+}
+
+function schedulingEntries(status?: TrayStatus): MenuItemConstructorOptions[] {
+  if (status !== 'busy') return [{ label: t('调度模式（空闲）', 'Scheduling mode (idle)') }]
+  return [
+    { label: t('调度模式（运行中）', 'Scheduling mode (running)') },
+    { label: t('中止当前任务', 'Stop the running task'), click: abortTask },
+  ]
 }
 
 function menuEntries(mode: TrayMode, status?: TrayStatus): MenuItemConstructorOptions[] {
   switch (mode) {
     case 'normal':
       return [
-        { label: '显示', click: showMainWindow },
-        { label: '隐藏', click: () => getMainWindow()?.hide() },
-        { label: '退出', click: () => app.quit() },
+        { label: t('显示', 'Show'), click: showMainWindow },
+        { label: t('隐藏', 'Hide'), click: () => getMainWindow()?.hide() },
+        { label: t('退出', 'Quit'), click: () => app.quit() },
       ]
     case 'scheduling':
       return [
-        { label: status === 'busy' ? '调度模式（运行中）' : '调度模式（空闲）' },
-        ...(status === 'busy' ? [{ label: '中止当前任务', click: abortTask }] : []),
-        { label: '退出调度模式', click: leaveSchedulingMode },
-        { label: '退出 Quorvix', click: () => app.quit() },
+        ...schedulingEntries(status),
+        { label: t('退出调度模式', 'Leave scheduling mode'), click: leaveSchedulingMode },
+        { label: t('退出 Quorvix', 'Quit Quorvix'), click: () => app.quit() },
       ]
     default:
       return []
   }
 }
 
+export function showTrayMenu(): void {
+  tray?.setContextMenu(Menu.buildFromTemplate(currentEntries()))
+}
+
 /** In scheduling mode the main window is hidden, and the tray's menu is the only way back to it. */
 export function changeTray(mode: TrayMode, status?: TrayStatus): void {
   scheduling_mode = mode === 'scheduling'
-  tray?.setContextMenu(Menu.buildFromTemplate(menuEntries(mode, status)))
+  currentEntries = () => menuEntries(mode, status)
+  showTrayMenu()
 }
 
 function toggleMainWindow(): void {

@@ -26,7 +26,7 @@ export function probeInterval(setting: unknown): number {
   return minutes > 0 ? Math.min(minutes, LONGEST_INTERVAL_MIN) : DEFAULT_INTERVAL_MIN
 }
 
-export function convertUpdateInfo({ version, releaseDate, releaseNotes }: UpdateInfo): UpdateManifest {
+function convertUpdateInfo({ version, releaseDate, releaseNotes }: UpdateInfo): UpdateManifest {
   const body = Array.isArray(releaseNotes)
     ? releaseNotes.map(({ note }) => note ?? '').join('\n')
     : (releaseNotes ?? '')
@@ -113,8 +113,9 @@ async function probe(reason: 'startup' | 'interval' | 'focus'): Promise<void> {
   checking = true
   try {
     const { couldUpdate, manifest } = await checkForUpdates()
-    if (couldUpdate)
+    if (couldUpdate) {
       log.info(`[updateService] new version available (${reason}): ${manifest?.version ?? '?'}`)
+    }
   } catch (error) {
     log.warn(`[updateService] probe error (${reason}, silent):`, error)
   } finally {

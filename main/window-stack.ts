@@ -4,7 +4,7 @@ import { WINDOW_NAME } from '@common/windows'
 export const MAIN_WINDOW_LABEL = WINDOW_NAME.MAIN
 
 /** The shell's windows by label. */
-export const WindowStack = new Map<string, BrowserWindow>()
+const WindowStack = new Map<string, BrowserWindow>()
 
 /** A window keeps its label for life, also when a newer one has taken its place in the stack. */
 const labels = new WeakMap<BrowserWindow, string>()

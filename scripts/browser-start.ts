@@ -12,7 +12,8 @@ export const browserStartPath = '/browser'
 /** The port that the engine reported last, as the shell's log has it. */
 async function reportedPort(): Promise<number | undefined> {
   const log = await readFile(join(workFolder, 'logs/main.log'), 'utf8').catch(() => '')
-  return [...log.matchAll(new RegExp(`${ENGINE_MODULE} message: (\\S+)`, 'g'))]
+  // Of some messages the log holds only the type; a whole one begins with `{"` in base64.
+  return [...log.matchAll(new RegExp(`${ENGINE_MODULE} message: (eyJ\\S+)`, 'g'))]
     .map(([, payload = '']): SchedulerEvent => JSON.parse(Buffer.from(payload, 'base64').toString()))
     .flatMap((event) => (event.type === 'sync_cancel' ? event.msg.route_port : []))
     .at(-1)

@@ -107,7 +107,7 @@ export function stopEngineForGood(): Promise<void> {
   return closeSubProcess()
 }
 
-export async function waitForBackendStop(limitMs = STOP_LIMIT_MS): Promise<boolean> {
+async function waitForBackendStop(limitMs = STOP_LIMIT_MS): Promise<boolean> {
   const end = Date.now() + limitMs
   while (Date.now() < end) {
     if (!(await checkPythonRpaProcess())) return true

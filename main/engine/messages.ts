@@ -4,7 +4,7 @@ import { deliver, mainToRender } from '../messages'
 import { getMainWindow } from '../window-stack'
 
 /** Receivers decode one character for each byte, so the text of a message must be plain ASCII. */
-export function toUnicode(text: string): string {
+function toUnicode(text: string): string {
   return Array.from(
     { length: text.length },
     (_, index) => `\\u${text.charCodeAt(index).toString(16).toUpperCase().padStart(4, '0')}`,

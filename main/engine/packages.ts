@@ -4,6 +4,7 @@ import { access, copyFile, mkdir, readdir, readFile, rename, rm } from 'node:fs/
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { showFailureAndExit } from '../failure-box'
+import { t } from '../language'
 import { log } from '../log'
 import { appWorkPath, pythonExe, resourcePath } from '../paths'
 import { cleanupStaleBackend } from './control'
@@ -46,7 +47,7 @@ async function readHashFile(path: string): Promise<string> {
  * Whether an archive must be unpacked (again). The marker beside it names its build; the copy of the marker in
  * the work folder, written last, names the build that was unpacked whole.
  */
-export async function checkSingleFile(archive: string): Promise<boolean> {
+async function checkSingleFile(archive: string): Promise<boolean> {
   log.info(`检查文件: ${archive}`)
   const resourceMarker = join(resourcePath, markerOf(archive))
   const workMarker = join(appWorkPath, markerOf(archive))
@@ -183,10 +184,16 @@ async function unpack(archive: string, onPercent: (percent: number) => void): Pr
 
 function reportEngineExtractFailureAndExit(reason: Exclude<Outcome, 'unpacked'>): Promise<never> {
   return showFailureAndExit(
-    '程序引擎解压失败',
+    t('程序引擎解压失败', 'The engine could not be unpacked'),
     reason === 'in use'
-      ? '引擎文件被其他 Quorvix 进程占用且无法自动释放。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试（安装目录无需重装）。'
-      : '引擎安装包不完整或已损坏，或磁盘空间不足。\n请检查磁盘空间后重新打开 Quorvix；若仍失败，请重新安装（已保存的数据不受影响）。',
+      ? t(
+          '引擎文件被其他 Quorvix 进程占用且无法自动释放。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试（安装目录无需重装）。',
+          'Another Quorvix process holds its files.\nOpen Quorvix again; if that fails too, restart the computer.',
+        )
+      : t(
+          '引擎安装包不完整或已损坏，或磁盘空间不足。\n请检查磁盘空间后重新打开 Quorvix；若仍失败，请重新安装（已保存的数据不受影响）。',
+          'Its package is damaged, or the disk is full.\nCheck the disk and open Quorvix again; if that fails too, reinstall it (your data stays).',
+        ),
   )
 }
 

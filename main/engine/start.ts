@@ -1,4 +1,5 @@
 import { showFailureAndExit } from '../failure-box'
+import { t } from '../language'
 import { log } from '../log'
 import { allowEngineStart, startServer, stopSignal } from './control'
 import { repeatReadyMessage, sendToRender } from './messages'
@@ -26,8 +27,11 @@ export function onMainWindowLoad(): true {
     startBackend(stopSignal()).catch((error) => {
       log.error('startBackend error:', error)
       return showFailureAndExit(
-        '程序引擎启动失败',
-        '引擎未能启动，原因已写入日志。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试。',
+        t('程序引擎启动失败', 'The engine could not start'),
+        t(
+          '引擎未能启动，原因已写入日志。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试。',
+          'The reason is in the log.\nOpen Quorvix again; if that fails too, restart the computer.',
+        ),
       )
     })
   } else if (hasPageMissedReport) {

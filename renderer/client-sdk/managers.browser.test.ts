@@ -21,7 +21,7 @@ const bridge: DesktopBridge = {
     send: (channel, ...args) => void messages.push([channel, ...args]),
     sendTo: () => {},
     on: (channel, listener) => void listeners.set(channel, listener),
-    off: () => {},
+    off: (channel, listener) => void (listeners.get(channel) === listener && listeners.delete(channel)),
   },
   globalShortcut: { register: vi.fn(), unregister: vi.fn(), unregisterAll: vi.fn() },
   clipboard: {
@@ -162,6 +162,16 @@ test("the browsers' extensions are found in the work folder", async () => {
     'open-path',
     'D:/data/python_core/Lib/site-packages/rozovovidor/browser_plugin/plugins',
   ])
+
+  answers = { 'open-path': new Error('No such folder') }
+  await expect(utils.openPlugins()).rejects.toThrow('No such folder')
+})
+
+test('a request to close is heard until the listening is ended', () => {
+  const stop = windows.onWindowClose(() => {})
+  expect(listeners.has('window-close-confirm')).toBe(true)
+  stop()
+  expect(listeners.has('window-close-confirm')).toBe(false)
 })
 
 test('the managers arrive with the bridge', async () => {

@@ -64,8 +64,7 @@ export function utilsManager({ ipc, clipboard }: DesktopBridge): UtilsManager {
     openInBrowser: (url) => ipc.send('open-in-browser', url),
     async openPlugins() {
       const workPath = await appFact('workPath')
-      // A failure has been logged, and there is nobody else to tell.
-      shellopen(`${workPath.replace(/\/$/, '')}/${browserExtensionsFolder}`).catch(() => {})
+      await shellopen(`${workPath.replace(/\/$/, '')}/${browserExtensionsFolder}`)
     },
     pathJoin: (parts) => ipc.invoke('path-join', ...parts),
     playVideo(path) {
@@ -78,7 +77,7 @@ export function utilsManager({ ipc, clipboard }: DesktopBridge): UtilsManager {
     showDialog({ file_type, filters, multiple, defaultPath = '' }) {
       const several = file_type === 'files' || (file_type === 'file' && multiple)
       return ipc.invoke('open-dialog', {
-        title: '选择文件目录',
+        title: document.documentElement.lang === 'en-US' ? 'Choose a file or folder' : '选择文件目录',
         defaultPath,
         properties: [
           file_type === 'folder' ? 'openDirectory' : 'openFile',

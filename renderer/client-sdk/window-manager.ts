@@ -20,9 +20,12 @@ export class WindowManager implements Contract {
 
   async createWindow(options: SubWindowOptions, onClose?: () => void): Promise<number> {
     const id = await this.ipc.invoke('ipcCreateWindow', { ...options, title: options.title || options.label })
-    this.ipc.on('window-close', (_event, closedId) => {
-      if (closedId === id) onClose?.()
-    })
+    const listener = (_event: unknown, closedId: number) => {
+      if (closedId !== id) return
+      this.ipc.off('window-close', listener)
+      onClose?.()
+    }
+    this.ipc.on('window-close', listener)
     return id
   }
 
@@ -155,7 +158,9 @@ export class WindowManager implements Contract {
     return () => window.removeEventListener('resize', listener)
   }
 
-  async onWindowClose(callback: () => void): Promise<void> {
-    this.ipc.on('window-close-confirm', () => callback())
+  onWindowClose(callback: () => void): () => void {
+    const listener = () => callback()
+    this.ipc.on('window-close-confirm', listener)
+    return () => this.ipc.off('window-close-confirm', listener)
   }
 }

@@ -91,7 +91,13 @@ class Application extends EventEmitter implements Calls {
 
   async #start(): Promise<void> {
     if (this.#isEnding) return new Promise(() => {})
-    await launchChromium(this.getPath('userData'), this.#hasGpu)
+    try {
+      await launchChromium(this.getPath('userData'), this.#hasGpu)
+    } catch (error) {
+      // As Electron does: without windows the application would only hold its lock, and say nothing.
+      console.error(`Chromium could not be started: ${error}`)
+      process.exit(1)
+    }
     await readScreen()
     this.emit('ready')
   }

@@ -94,7 +94,7 @@ export class BrowserWindow extends EventEmitter implements Calls {
     this.#page = Promise.resolve(takeFirstPage() ?? openPage(this.#bounds))
     this.#frame = this.#watch(this.#page)
     this.webContents = new WebContents(this.#page, webPreferences?.preload)
-    this.webContents.on('touched', () => this.focus())
+    this.webContents.on('touched', () => this.isFocused() || this.focus())
     if (!isHeadless) this.webContents.on('resized', () => this.#followUser())
     this.#arrange()
     if (show) this.focus()
@@ -137,9 +137,11 @@ export class BrowserWindow extends EventEmitter implements Calls {
   }
 
   focus(): void {
-    if (!this.#isVisible || BrowserWindow.#focused === this) return
-    BrowserWindow.#focused = this
+    if (!this.#isVisible) return
+    // Also when it counts as focused: nothing tells of another program's window that covers it.
     void this.#raise()
+    if (BrowserWindow.#focused === this) return
+    BrowserWindow.#focused = this
     app.emit('browser-window-focus', {}, this)
   }
 

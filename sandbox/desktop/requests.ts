@@ -30,11 +30,12 @@ export async function superviseRequests(
       }
       const answer = await answerFromScheme(request)
       if (answer) await cdp.send('Fetch.fulfillRequest', { requestId, ...answer })
-      else
+      else {
         await cdp.send('Fetch.continueRequest', {
           requestId,
           headers: await webRequest.changeRequest(request.url, request.headers),
         })
+      }
     } catch (error) {
       // The page may have gone away in between.
       if (!String(error).includes('closed')) console.error(`${request.url}: ${error}`)
