@@ -4,7 +4,7 @@ import { ref, shallowRef } from 'vue'
 import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 
 /** A module that the current workspace may use. */
-export interface PermissionEntry {
+interface PermissionEntry {
   resource: string
   actions: string[]
   /** The entitlement that granted it. */

@@ -61,6 +61,16 @@ test('an updater that has asked no feed does not call this version the latest', 
   expect(dialogs()).toEqual([])
 })
 
+test('offline, the user is not asked to try a check again', async () => {
+  const { utilsManager } = await import('@/foundation/platform/platform')
+  vi.spyOn(utilsManager, 'getAppConfig').mockResolvedValueOnce({ offline_mode: true })
+  const news = vi.spyOn(message, 'info')
+  checkUpdate.mockResolvedValue({ couldUpdate: false })
+  await useAppConfigStore().load()
+  await useAppConfigStore().checkUpdate(true)
+  expect([news.mock.calls, toasts.mock.calls]).toEqual([[['Updates are not checked in offline mode.']], []])
+})
+
 test('while a check runs, no other begins', async () => {
   const store = useAppConfigStore()
   checkUpdate.mockResolvedValue({ couldUpdate: false, downloaded: false, manifest: null })

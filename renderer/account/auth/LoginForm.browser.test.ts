@@ -221,7 +221,7 @@ test('registers, sets a password, and lets the user choose among several workspa
   await field('name').fill('Ann')
   await field('phone number').fill(phone)
   await button('Send Code').click()
-  await expect.element(button('Code sent (60s)')).toBeDisabled()
+  await expect.element(page.getByRole('button', { name: 'Code sent' })).toBeDisabled()
   await field('code').fill('123456')
   await page.getByRole('checkbox').click()
   await button('Register Now').click()

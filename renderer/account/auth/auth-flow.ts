@@ -45,7 +45,7 @@ export interface LoginFormEvents {
   offline: []
 }
 
-export type AuthFormMode =
+type AuthFormMode =
   | 'login'
   | 'register'
   | 'forgotPassword'

@@ -1,7 +1,7 @@
 import { storage } from '@/foundation/platform/storage'
 import { rememberedLoginKey } from './remembered-login-key'
 
-export interface RememberedLogin {
+interface RememberedLogin {
   /** The phone number or the login name, by the auth type. */
   account: string
   password: string

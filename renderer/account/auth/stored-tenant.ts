@@ -1,5 +1,6 @@
 import { storage } from '@/foundation/platform/storage'
 
+export const TENANT_KEY = 'tenantId'
 const DOUBT_KEY = 'tenantInDoubt'
 
 /** The workspace of a switch that went unanswered: the session may be there, or in the one before. */
@@ -11,8 +12,8 @@ export const tenantInDoubt = {
 
 /** Keeps the workspace that the session is known to be in, which the next start returns to. */
 export function saveTenantId(id: string): void {
-  storage.set('tenantId', id)
+  storage.set(TENANT_KEY, id)
   tenantInDoubt.clear()
 }
 
-export const getTenantId = () => storage.get('tenantId')
+export const getTenantId = () => storage.get(TENANT_KEY)

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
@@ -23,7 +23,7 @@ async function show(query: string, answers: Record<string, unknown>, width = 128
 
 describe.each([1280, 400])('a window %i pixels wide says at once', (width) => {
   const enterprise = '/admin/enterprise-user-manage/invite/get-invite-info-by-invite-key'
-  it.each([
+  test.each([
     ['that a link without a key is void', '', {}, /link expired/],
     ['that a link has expired', 'inviteKey=k', { [INFO]: { resultCode: '102' } }, /link expired/],
     ['that a refused link is void', 'inviteKey=k', { [INFO]: new Refusal('No') }, /link expired/],
@@ -40,7 +40,7 @@ describe.each([1280, 400])('a window %i pixels wide says at once', (width) => {
   })
 })
 
-it('joins once with the account that is signed in', async () => {
+test('joins once with the account that is signed in', async () => {
   const asked = await show('inviteKey=k', {
     [INFO]: open,
     [ACCEPT]: { resultCode: '000' },
@@ -54,7 +54,7 @@ it('joins once with the account that is signed in', async () => {
   expect(asked.filter((path) => path === ACCEPT)).toHaveLength(1)
 })
 
-it('asks for the sign-in in a narrow window only after the invitation is accepted', async () => {
+test('asks for the sign-in in a narrow window only after the invitation is accepted', async () => {
   await show('inviteKey=k', { [INFO]: open }, 400)
   await page.getByRole('button', { name: 'Accept Invitation' }).click()
   await expect.element(page.getByRole('button', { name: /and Join/i })).toBeVisible()

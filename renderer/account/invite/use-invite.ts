@@ -13,7 +13,7 @@ import { computed, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import type { InviteInfo } from '../auth/invite-info'
 
-export type InviteStatus = 'init' | 'needLogin' | 'showUserInfo' | 'linkExpired' | 'joinSuccess' | 'joined'
+type InviteStatus = 'init' | 'needLogin' | 'showUserInfo' | 'linkExpired' | 'joinSuccess' | 'joined'
 
 const outcomes = new Map<string, InviteStatus>([
   ['102', 'linkExpired'],

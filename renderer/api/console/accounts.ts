@@ -69,8 +69,8 @@ export const changePassword = (change: PasswordChange) => post<string>('password
 export const setUserPassword = (password: NewPassword) => post<void>('password/set', password)
 
 /** Whether the account must set a new password since the system was upgraded. */
-export const getUserHistory = (phone?: string) => get<unknown>('user/history', { phone })
-export const checkUserExist = (phone: string) => get<unknown>('user/exist', { phone })
+export const getUserHistory = (phone?: string) => get<boolean>('user/history', { phone })
+export const checkUserExist = (phone: string) => get<boolean>('user/exist', { phone })
 export const requestVerificationCode = (phone: string, scene: CodeScene) =>
   postQuery<void>('verification-code/send', { phone, scene })
 

@@ -103,7 +103,7 @@ export interface PaletteNode {
   atomics?: PaletteNode[]
 }
 
-export interface FavoriteAtom extends PaletteNode {
+interface FavoriteAtom extends PaletteNode {
   likeId: string
 }
 
@@ -117,7 +117,7 @@ export interface VariableType {
   funcList?: { funcDesc: string; resDesc: string; useSrc: string }[]
 }
 
-export interface AtomMeta {
+interface AtomMeta {
   atomicTree: PaletteNode[]
   atomicTreeExtend: PaletteNode[]
   commonAdvancedParameter: FormItem[]

@@ -18,7 +18,7 @@ export interface ComponentVersionInfo {
   updateLog?: string
 }
 
-export interface ComponentInfo {
+interface ComponentInfo {
   name: string
   introduction?: string
   icon?: string

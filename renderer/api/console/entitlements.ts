@@ -1,7 +1,7 @@
 import { get } from '../request'
 
 /** The modules of the current workspace; a flag grants with any value that counts as true. */
-export type UserEntitlement = Partial<
+type UserEntitlement = Partial<
   Record<
     'moduleDesigner' | 'moduleExecutor' | 'moduleConsole' | 'moduleMarket',
     boolean | number | string | null

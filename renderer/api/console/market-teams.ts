@@ -38,7 +38,7 @@ export interface MarketMember extends MarketInvitee {
 
 export type ExpireType = '4H' | '24H' | '7D' | '30D'
 
-export interface MarketInviteLink {
+interface MarketInviteLink {
   inviteKey: string
   expireTime: string
   expireType?: ExpireType

@@ -143,7 +143,7 @@ export const pushMarketAppVersion = (push: AppKey & { userIdList: string[]; appV
 
 /** Answers 0 when the user must apply first. */
 export const checkUsePermission = (app: AppKey) =>
-  post<unknown>('/api/robot/application/use-permission-check', app, quiet)
+  post<number | null>('/api/robot/application/use-permission-check', app, quiet)
 export const submitUseApplication = (app: AppKey) =>
   post('/api/robot/application/submit-use-application', app, quiet)
 export const preReleaseCheck = (version: Version) =>

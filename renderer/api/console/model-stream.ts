@@ -9,7 +9,7 @@ export interface AnswerReader {
 }
 
 /** The stream has closed before the model said that it was done. */
-export class AnswerBrokenOff extends Error {}
+class AnswerBrokenOff extends Error {}
 
 function pieceIn(data: string): string {
   try {

@@ -4,10 +4,9 @@ import type { Copy } from './processes'
 type Robot = { robotId: string }
 type Module = Robot & { moduleId: string }
 
-export const openModule = async (module: Module & { mode?: string }) => {
-  module.mode ||= 'EDIT_PAGE'
-  return (await post<{ moduleContent: string }>('/api/robot/module/open', module)).moduleContent
-}
+export const openModule = async (module: Module) =>
+  (await post<{ moduleContent: string }>('/api/robot/module/open', { ...module, mode: 'EDIT_PAGE' }))
+    .moduleContent
 export const saveModule = (module: Module & { moduleContent: string }) =>
   post<boolean>('/api/robot/module/save', module)
 export const getNewModuleName = (robot: Robot) => get<string>('/api/robot/module/newModuleName', robot)

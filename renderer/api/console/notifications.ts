@@ -1,7 +1,7 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, post, quiet, type PageQuery } from '../request'
+import { get, post, quiet, wasDone, type PageQuery } from '../request'
 
-export const MessageState = { unread: 1, read: 2, joined: 3, refused: 4 }
+export const MessageState = { unread: 1, read: 2, joined: 3, refused: 4 } as const
 
 /** A message of any other type is an invitation to a team. */
 export const MARKET_UPDATE = 'teamMarketUpdate'
@@ -21,9 +21,9 @@ export const getNotifyList = (page: PageQuery) =>
   post<(Paged<MarketNotification> & { pages: number }) | null>('/api/robot/notify/notify-List', page)
 export const hasNotify = async () => (await get<string>('/api/robot/notify/hasNotify', null, quiet)) === '1'
 export const setSelectedNotifyRead = (notifyId: string) =>
-  get<unknown>('/api/robot/notify/set-selected-notify-read', { notifyId })
-export const setAllNotifyRead = () => get<unknown>('/api/robot/notify/set-all-notify-read')
+  wasDone(get('/api/robot/notify/set-selected-notify-read', { notifyId }))
+export const setAllNotifyRead = () => wasDone(get('/api/robot/notify/set-all-notify-read'))
 export const acceptJoinTeam = (notifyId: string) =>
-  get<unknown>('/api/robot/notify/accept-join-team', { notifyId })
+  wasDone(get('/api/robot/notify/accept-join-team', { notifyId }))
 export const rejectJoinTeam = (notifyId: string) =>
-  get<unknown>('/api/robot/notify/reject-join-team', { notifyId })
+  wasDone(get('/api/robot/notify/reject-join-team', { notifyId }))

@@ -26,7 +26,7 @@ export interface ExecuteRobotDetailInfo extends RobotDetail {
   versionInfoList?: DetailVersionRecord[]
 }
 
-export interface DesignRobotDetailInfo extends RobotDetail {
+interface DesignRobotDetailInfo extends RobotDetail {
   name?: string
   version?: number
   versionList?: DetailVersionRecord[]

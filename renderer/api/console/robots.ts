@@ -44,7 +44,7 @@ export interface TaskReferInfo {
   highIndex: number[]
 }
 
-export interface DeleteInfo {
+interface DeleteInfo {
   robotId: string
   /** 1: nothing else is affected; 2: it leaves the executor too; 3: tasks refer to it. */
   situation: number
@@ -98,7 +98,7 @@ export const checkExecuteRobotUpdate = (query: UpdateQuery) =>
 type ComponentUse = Robot & { componentId: string }
 
 /** A component as the open robot uses it. */
-export interface UsedComponent {
+interface UsedComponent {
   name: string
   icon?: string
   componentVersion: number

@@ -24,7 +24,7 @@ export interface CellUpdate {
   value: CellValue
 }
 
-export interface DataTableEvent {
+interface DataTableEvent {
   /** `file_changed` or `file_deleted`. */
   event?: string
   data: unknown

@@ -85,7 +85,7 @@ interface FutureTimes {
 }
 
 /** Signed in, tasks changed, signed out. */
-export type TriggerEvent = 'login' | 'normal' | 'exit'
+type TriggerEvent = 'login' | 'normal' | 'exit'
 
 /** Tells the engine's trigger service; whether it hears is never the caller's concern. */
 export const taskNotify = (notice: { event: TriggerEvent } = { event: 'normal' }) =>

@@ -44,7 +44,7 @@ const catalogue: CatalogueEntry[] = [
   { type: BrowserType['360X'], icon: qihoo360x, title: '360x', description: '360xDescription' },
 ]
 
-export const BROWSER_PLUGINS: readonly BrowserPluginItem[] = catalogue.map((entry) => ({
+const BROWSER_PLUGINS: readonly BrowserPluginItem[] = catalogue.map((entry) => ({
   ...entry,
   isInstall: false,
   isNewest: true,

@@ -1,4 +1,5 @@
 import { readBlobAsText } from '@/foundation/helpers/files'
+import { parseJson } from '@/foundation/helpers/parse-json'
 import { readEngineFile, writeEngineFile } from '@/api/engine/files'
 import { isAxiosError } from 'axios'
 import { isObject, type UserSetting } from './user-setting-format'
@@ -22,21 +23,12 @@ async function readSettingText(): Promise<string> {
 /** A refusal may come in place of the bytes, under the same status. Every save writes `commonSetting`. */
 const isEnvelope = (answer: object) => 'code' in answer && !('commonSetting' in answer)
 
-function parseObject(text: string): object | undefined {
-  try {
-    const value: unknown = JSON.parse(text)
-    return isObject(value) ? value : undefined
-  } catch {
-    return undefined
-  }
-}
-
 export async function readSettingFile(): Promise<Partial<UserSetting>> {
   const text = await readSettingText()
   if (!text) return {}
-  const setting = parseObject(text)
-  if (setting && isEnvelope(setting)) throw new Error(`The engine has refused the file: ${text}`)
-  if (setting) return setting
+  const setting = parseJson(text)
+  if (isObject(setting) && isEnvelope(setting)) throw new Error(`The engine has refused the file: ${text}`)
+  if (isObject(setting)) return setting
   await replaceFile(MALFORMED_COPY, text)
   console.error(`The settings file is malformed. Its text is kept in ${MALFORMED_COPY}`)
   return {}

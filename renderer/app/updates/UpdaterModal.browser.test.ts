@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
@@ -16,7 +16,7 @@ const show = () =>
   render({ render: () => h(ConfigProvider, () => 'Page') }, { global: { stubs: { transition: false } } })
 const dialog = () => document.querySelector('.updater-modal')
 
-it('offers a ready update, and puts it off only when the user says so', async () => {
+test('offers a ready update, and puts it off only when the user says so', async () => {
   const store = useAppConfigStore()
   const rejectUpdate = vi.spyOn(store, 'rejectUpdate')
   const quitAndInstall = vi.spyOn(store, 'quitAndInstall').mockResolvedValue()
@@ -40,7 +40,7 @@ it('offers a ready update, and puts it off only when the user says so', async ()
   expect(rejectUpdate).toHaveBeenCalledExactlyOnceWith('1.3.0')
 })
 
-it('tells that the running version is the latest', async () => {
+test('tells that the running version is the latest', async () => {
   const screen = show()
   const answer = updaterModal.open({ needUpdate: false, latestVersion: '1.2.0', updateNote: 'Old' })
   await expect.element(screen.getByText('You are using the latest version')).toBeVisible()

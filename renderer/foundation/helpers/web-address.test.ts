@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { webAddress } from './web-address'
 
-it.each([
+test.each([
   ['api/resource/file?id=1', 'http://localhost:1/api/resource/file?id=1'],
   ['/files/a.txt', 'http://localhost:1/files/a.txt'],
   ['https://example.com/a.txt', 'https://example.com/a.txt'],

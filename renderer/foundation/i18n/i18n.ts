@@ -1,3 +1,4 @@
+import type { Language } from '@common/app'
 import i18next, { type ParseKeys, type TFunction } from 'i18next'
 import LanguageDetector from 'i18next-browser-languagedetector'
 import I18NextVue from 'i18next-vue'
@@ -23,8 +24,6 @@ export const languageList = [
   { lng: 'en-US', lang: 'English', value: async () => (await import('./locales/en-US.json')).default },
   { lng: 'zh-CN', lang: '简体中文', value: async () => (await import('./locales/zh-CN.json')).default },
 ] as const
-
-export type Language = (typeof languageList)[number]['lng']
 
 const fallbackLanguage: Language = 'zh-CN'
 
@@ -55,7 +54,7 @@ export function textIn(namespace: Namespace, key: string, params?: Record<string
 /** A value that brings its own texts, as the definitions of atoms do. */
 export type BilingualText = Record<Language, string>
 
-export function isI18n(value: unknown): value is BilingualText {
+function isI18n(value: unknown): value is BilingualText {
   return typeof value === 'object' && value !== null && languageList.every(({ lng }) => lng in value)
 }
 

@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
-import { userEvent } from 'vitest/browser'
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
-import { GlobalModal } from './global-modal'
+import { confirm, GlobalModal } from './global-modal'
 
 test('the dialog passes on what it is given, and ignores the Escape key', async () => {
   let open = true
@@ -28,4 +28,23 @@ test('a confirmation waits for its answer', async () => {
   expect(document.querySelector('.ant-modal-centered .ant-modal-confirm')).not.toBeNull()
   button()?.click()
   expect(confirmed).toBe(true)
+})
+
+test('a question that is taken back goes, and counts as declined', async () => {
+  const asking = new AbortController()
+  const answer = confirm({ title: 'Leave?', signal: asking.signal })
+  await expect.element(page.getByText('Leave?')).toBeVisible()
+  asking.abort()
+  expect(await answer).toBe(false)
+  await expect.element(page.getByText('Leave?')).not.toBeInTheDocument()
+})
+
+test('a question stays while its action fails, and leaves no rejection unhandled', async () => {
+  const onOk = vi.fn().mockRejectedValueOnce(new Error('In use'))
+  const answer = confirm({ title: 'Remove?', okText: 'Remove it', onOk })
+  await page.getByText('Remove it').click()
+  await page.getByText('Remove it').dblClick()
+  expect(await answer).toBe(true)
+  expect(onOk).toHaveBeenCalledTimes(2)
+  await expect.element(page.getByText('Remove?')).not.toBeInTheDocument()
 })

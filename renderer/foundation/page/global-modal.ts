@@ -1,5 +1,6 @@
 import { Modal, type ModalFuncProps, type ModalProps } from 'ant-design-vue'
-import { h, mergeProps, type FunctionalComponent } from 'vue'
+import { h, mergeProps, reactive, type FunctionalComponent } from 'vue'
+import { useBusy } from '../helpers/use-busy'
 import { t } from '../i18n/i18n'
 import { modal } from './feedback'
 
@@ -24,19 +25,37 @@ export const GlobalModal = Object.assign(GlobalModalDialog, {
   destroyAll: Modal.destroyAll,
 })
 
+interface Question extends ModalFuncProps {
+  /** Takes the question back, which answers false. */
+  signal?: AbortSignal
+}
+
 /** Asks the user; true once they have agreed and `onOk` is done. While that fails, the question stays. */
-export function confirm({ onOk, onCancel, ...options }: ModalFuncProps): Promise<boolean> {
+export function confirm({ onOk, onCancel, signal, ...options }: Question): Promise<boolean> {
   return new Promise((resolve) => {
-    GlobalModal.confirm({
+    let isDone = false
+    async function agree(): Promise<void> {
+      // The button is still in reach while the question fades.
+      if (isDone) return
+      await onOk?.()
+      isDone = true
+      dialog.destroy()
+      resolve(true)
+    }
+    // Not the kit's `onOk`: that throws a failure on, with nobody to catch it.
+    const { isBusy, whileBusy } = useBusy()
+    const onClick = () => void whileBusy(agree).catch(console.warn)
+    const dialog = GlobalModal.confirm({
       ...options,
-      async onOk() {
-        await onOk?.()
-        resolve(true)
-      },
+      okButtonProps: reactive({ ...options.okButtonProps, loading: isBusy, onClick }),
       onCancel() {
         onCancel?.()
         resolve(false)
       },
+    })
+    signal?.addEventListener('abort', () => {
+      dialog.destroy()
+      resolve(false)
     })
   })
 }

@@ -19,7 +19,7 @@ export interface OpenedModal<Answer = unknown> {
   markDrawn(): void
 }
 
-export interface ModalHandle<Props, Answer> {
+interface ModalHandle<Props, Answer> {
   /**
    * Opens the modal above all that are open; answers when it is closed, with nothing when it was dismissed.
    * An equal request, after a double click for instance, joins the one that is open.

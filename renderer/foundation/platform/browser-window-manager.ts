@@ -13,6 +13,7 @@ export class FallbackWindowManager implements WindowManager {
   isMaximized = async () => false
   isMinimized = async () => false
   onWindowResize = async () => () => {}
+  onWindowClose = () => () => {}
   async showWindow() {}
   async hideWindow() {}
   async setWindowSize() {}
@@ -29,5 +30,4 @@ export class FallbackWindowManager implements WindowManager {
   restoreLoginWindow() {}
   getScreenWorkArea() {}
   minLogWindow() {}
-  onWindowClose() {}
 }

@@ -1,6 +1,7 @@
 import type { PageChannel, PageChannels } from '@common/channels'
 import type { SchedulerEvent } from '@common/engine-events'
 import { tryOnScopeDispose } from '@vueuse/core'
+import { base64ToString } from '../helpers/data-urls'
 import { utilsManager } from './platform'
 
 /** Hears a channel of the shell until the calling scope ends, or the answered function is called. */
@@ -26,7 +27,7 @@ export function listenToEngine(listener: (event: SchedulerEvent) => void): () =>
 
 function decode(payload: string): SchedulerEvent | undefined {
   try {
-    const event = JSON.parse(atob(payload))
+    const event = JSON.parse(base64ToString(payload))
     return event?.type && event
   } catch {
     return undefined

@@ -12,12 +12,12 @@ export function windowPair<Messages extends Record<keyof Messages, Pick<W2WMessa
     void windowManager.emitTo({ from, target: receiverOf[from], type: said.type, data: said.data })
   }
 
-  /** Until the calling scope ends. */
-  function listenTo<From extends Sender>(from: From, hear: (said: Messages[From]) => void): void {
+  /** Until the calling scope ends, or the answered function is called. */
+  function listenTo<From extends Sender>(from: From, hear: (said: Messages[From]) => void): () => void {
     // The shell lets a window speak under its own name alone.
     const isFromThere = (sent: W2WMessage): sent is W2WMessage & Messages[From] =>
       sent.from === from && sent.target === receiverOf[from]
-    listenToShell('w2w', (sent) => isFromThere(sent) && hear(sent))
+    return listenToShell('w2w', (sent) => isFromThere(sent) && hear(sent))
   }
 
   return { sendAs, listenTo }

@@ -22,8 +22,9 @@ async function readLooking(body: ReadableStream<Uint8Array>, look: Look): Promis
   for (let part = await reader.read(); !part.done; part = await reader.read()) {
     const wasShort = text.length < LONG_ANSWER
     text += decoder.decode(part.value, { stream: true })
-    if (wasShort && text.length >= LONG_ANSWER)
+    if (wasShort && text.length >= LONG_ANSWER) {
       await look(textInBeginning(text.slice(0, BEGINNING_LENGTH))).catch(console.warn)
+    }
   }
   return text
 }

@@ -84,7 +84,7 @@ function reportFailure(error: AxiosError): never {
 }
 
 /** Requests to the engine's service and, behind it, to the console. */
-export class HttpClient {
+class HttpClient {
   readonly HTTP_READY_KEY = 'httpReady'
   instance = createTransport()
   /** Requests wait for it: the page opens this gate once the service may be asked. */

@@ -33,7 +33,7 @@ const defaults = {
   isDestory: false,
 }
 
-export type SocketOptions = Partial<typeof defaults>
+type SocketOptions = Partial<typeof defaults>
 
 /** Frames with an object as data come as JSON text, all others parsed. */
 type MessageListener = (message: string | SocketMessage) => void

@@ -101,6 +101,17 @@ test('offers the modules of the workspace, and the pages of the module that is o
   await vi.waitFor(() => expect(labels('banner')).toEqual(['Application Market']))
 })
 
+test('a workspace without modules offers no markets either', async () => {
+  await router.push({ name: 'teamMarkets' })
+  await expect.element(button('My Requests')).toBeVisible()
+
+  answers[entitlement] = {}
+  const permissions = usePermissionStore()
+  permissions.reset()
+  await permissions.initPermission()
+  await expect.poll(() => labels('complementary')).toEqual([])
+})
+
 test('a page that fails leaves the frame usable, and the next page is shown', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   await button('What I have acquired').click()

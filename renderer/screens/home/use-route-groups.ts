@@ -4,7 +4,7 @@ import { computed, type ComputedRef } from 'vue'
 import type { RouteRecordRaw } from 'vue-router'
 
 /** A module of the main window: a tab of the title bar, with the pages of its side menu. */
-export interface RouteGroup {
+interface RouteGroup {
   name: string
   children: readonly RouteRecordRaw[]
 }

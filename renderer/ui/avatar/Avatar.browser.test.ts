@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
@@ -9,7 +9,7 @@ const violet = 'rgb(114, 111, 255)'
 const orange = 'rgb(250, 84, 28)'
 const transparent = 'rgba(0, 0, 0, 0)'
 
-it.each([
+test.each([
   [{ robotName: '发票机器人' }, violet, '发', undefined],
   [{ robotName: '🤖 robot' }, violet, '🤖', undefined],
   [
@@ -29,7 +29,7 @@ it.each([
   expect(container.querySelector('use')?.getAttribute('href')).toBe(icon)
 })
 
-it('marks the chosen picture and moves the mark with the choice', async () => {
+test('marks the chosen picture and moves the mark with the choice', async () => {
   const value = ref('robot')
   const list = ['robot', 'user', 'globe'].map((icon) => ({ icon }))
   const screen = render(

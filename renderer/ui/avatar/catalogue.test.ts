@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { avatarCategories, componentAvatarList } from './catalogue'
 
 const folder = join(import.meta.dirname, '../icons/avatars')
@@ -11,7 +11,7 @@ const symbols = readdirSync(folder).flatMap((file) =>
   ),
 )
 
-it('has a picture of its own for every avatar', () => {
+test('has a picture of its own for every avatar', () => {
   const names = [
     ...componentAvatarList.map(({ icon }) => icon),
     ...avatarCategories.flatMap(({ list }) => list),

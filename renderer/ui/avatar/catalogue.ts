@@ -1,7 +1,7 @@
 import { t } from '@/foundation/i18n/i18n'
 import type zhCN from '@/foundation/i18n/locales/zh-CN.json'
 
-export type AvatarType = keyof typeof zhCN.avatarType
+type AvatarType = keyof typeof zhCN.avatarType
 
 function iconNames(type: string, count: number): string[] {
   return Array.from({ length: count }, (_, index) => `avatar-${type}-${index + 1}`)

@@ -18,5 +18,5 @@ test('only what the user types is reported, also while the language service is d
   expect(edits).toEqual([])
 
   await userEvent.keyboard('#')
-  expect(edits).toEqual(['#second'])
+  await expect.poll(() => edits).toEqual(['#second'])
 }, 90_000)

@@ -1,7 +1,7 @@
 import { i18next_default } from '@/foundation/i18n/i18n'
 import { Empty } from 'ant-design-vue'
 import dayjs from 'dayjs'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h } from 'vue'
 import { useColorTheme } from '../theme/color-theme'
@@ -17,7 +17,7 @@ const Page = defineComponent(() => () => [
   h('p', { class: 'text-text bg-bg-elevated' }, dayjs('2026-03-01').format('MMMM')),
 ])
 
-it('gives the page its language and its theme, and follows their change', async () => {
+test('gives the page its language and its theme, and follows their change', async () => {
   const screen = render(ConfigProvider, { slots: { default: () => h(Page, { key: dayjs.locale() }) } })
   await expect.element(screen.getByText('March')).toBeVisible()
   await expect.element(screen.getByText('No data')).toBeVisible()

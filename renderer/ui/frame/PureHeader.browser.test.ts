@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import PureHeader from './PureHeader.vue'
 
@@ -33,7 +33,7 @@ function show(props: InstanceType<typeof PureHeader>['$props'] = {}) {
   return { icons, press }
 }
 
-it('works the window, and shows whether it is maximised', async () => {
+test('works the window, and shows whether it is maximised', async () => {
   const { icons, press } = show()
   expect(icons()).toEqual(['#remove', '#maxwin', '#close'])
   press('maxwin')
@@ -46,7 +46,7 @@ it('works the window, and shows whether it is maximised', async () => {
   expect(windowManager.closeWindow).toHaveBeenCalledExactlyOnceWith()
 })
 
-it('shows only the buttons that the window has, and leaves closing to the page that asks for it', () => {
+test('shows only the buttons that the window has, and leaves closing to the page that asks for it', () => {
   const closeFn = vi.fn()
   const { icons, press } = show({ maximize: false, closeFn })
   expect(icons()).toEqual(['#remove', '#close'])

@@ -1,9 +1,9 @@
 import { windowManager } from '@/foundation/platform/platform'
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import WindowButtons from './WindowButtons.vue'
 
-it('does nothing in an ordinary browser', () => {
+test('does nothing in an ordinary browser', () => {
   const operations = (['minimizeWindow', 'maximizeWindow', 'closeWindow'] as const).map((name) =>
     vi.spyOn(windowManager, name),
   )

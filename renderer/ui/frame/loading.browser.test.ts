@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h, nextTick } from 'vue'
@@ -21,7 +21,7 @@ function show() {
   }
 }
 
-it('stays between two operations and goes 500 ms after the last', async () => {
+test('stays between two operations and goes 500 ms after the last', async () => {
   const text = show()
   expect(await text()).toBeUndefined()
   globalLoading.open()
@@ -36,7 +36,7 @@ it('stays between two operations and goes 500 ms after the last', async () => {
   expect(await text()).toBeUndefined()
 })
 
-it('goes by itself when nobody closes it', async () => {
+test('goes by itself when nobody closes it', async () => {
   const text = show()
   for (const [options, seconds] of [
     [{}, 200],
@@ -55,7 +55,7 @@ it('goes by itself when nobody closes it', async () => {
   expect(await text()).toBeUndefined()
 })
 
-it('lets the user quit, and says so once the overlay has gone', async () => {
+test('lets the user quit, and says so once the overlay has gone', async () => {
   const text = show()
   const exitCallback = vi.fn()
   globalLoading.open({ exit: true, exitCallback })
@@ -66,7 +66,7 @@ it('lets the user quit, and says so once the overlay has gone', async () => {
   expect(exitCallback).toHaveBeenCalledOnce()
 })
 
-it('keeps the keys from the button under it, and lies under the toasts', async () => {
+test('keeps the keys from the button under it, and lies under the toasts', async () => {
   vi.useRealTimers()
   show()
   const onClick = vi.fn(() => globalLoading.open())

@@ -1,7 +1,7 @@
 /* eslint-disable vue/one-component-per-file -- the modals to be opened */
 import { defineModal, useModal, useOpenedModals } from '@/foundation/page/modals'
 import { Drawer, Modal } from 'ant-design-vue'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h, onUnmounted } from 'vue'
 import ConfigProvider from './ConfigProvider.vue'
@@ -41,7 +41,7 @@ const page = { slots: { default: () => h('button', 'Page') }, global: { stubs: {
 
 afterEach(() => [...useOpenedModals()].forEach((modal) => modal.remove()))
 
-it('draws modals above one another, answers when one is closed, and removes it once it has gone', async () => {
+test('draws modals above one another, answers when one is closed, and removes it once it has gone', async () => {
   const screen = render(ConfigProvider, page)
   const opener = screen.getByRole('button', { name: 'Page' })
   opener.element().focus()
@@ -63,15 +63,17 @@ it('draws modals above one another, answers when one is closed, and removes it o
   expect(await dialog).toBeUndefined()
   await expect.element(question).not.toBeInTheDocument()
 
+  // Counted in the page: the click may take longer to return than the drawer to leave.
+  const unmountsAtAnswer = drawer.then(() => drawerUnmounted.mock.calls.length)
   await save.click()
   expect(await drawer).toBe('answer')
   expect(onSaved).toHaveBeenCalledExactlyOnceWith('Invoices')
-  expect(drawerUnmounted).not.toHaveBeenCalled()
+  expect(await unmountsAtAnswer).toBe(0)
   await vi.waitFor(() => expect(drawerUnmounted).toHaveBeenCalledOnce())
   await expect.element(opener).toHaveFocus()
 })
 
-it('closes a modal from outside and opens it anew', async () => {
+test('closes a modal from outside and opens it anew', async () => {
   const screen = render(ConfigProvider, page)
   const first = testDialog.open({ question: 'First?' })
   await expect.element(screen.getByText('First?')).toBeVisible()
@@ -84,7 +86,7 @@ it('closes a modal from outside and opens it anew', async () => {
   testDialog.close()
 })
 
-it('gives each of two different requests a modal, and the answer of that one', async () => {
+test('gives each of two different requests a modal, and the answer of that one', async () => {
   const screen = render(ConfigProvider, page)
   const invoices = testDrawer.open({ robot: 'Invoices' })
   const orders = testDrawer.open({ robot: 'Orders' })
@@ -95,7 +97,7 @@ it('gives each of two different requests a modal, and the answer of that one', a
   expect(await invoices).toBeUndefined()
 })
 
-it('leaves nothing of a modal that is closed in the tick in which it was opened', async () => {
+test('leaves nothing of a modal that is closed in the tick in which it was opened', async () => {
   render(ConfigProvider, page)
   const answer = testDialog.open({ question: 'Never?' })
   testDialog.close()
@@ -103,7 +105,7 @@ it('leaves nothing of a modal that is closed in the tick in which it was opened'
   await expect.poll(useOpenedModals).toEqual([])
 })
 
-it('offers to refresh the page when the script of a modal is gone', async () => {
+test('offers to refresh the page when the script of a modal is gone', async () => {
   vi.spyOn(console, 'error').mockReturnValueOnce()
   const screen = render(ConfigProvider, page)
   expect(await defineModal(() => Promise.reject(new TypeError('Failed to fetch'))).open()).toBeUndefined()

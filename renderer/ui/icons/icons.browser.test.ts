@@ -1,11 +1,11 @@
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import IconButton from './IconButton.vue'
 import RIcon from './RIcon.vue'
 
 const shown = (container: Element) => container.querySelector('use')?.getAttribute('href')
 
-it('falls back to the default for a name that no icon has, and finds its way back', async () => {
+test('falls back to the default for a name that no icon has, and finds its way back', async () => {
   const props: InstanceType<typeof RIcon>['$props'] = { name: 'no-such-icon' }
   const { container, rerender } = render(RIcon, { props })
   await vi.waitFor(() => expect(shown(container)).toBe('#atom-default'))
@@ -15,7 +15,7 @@ it('falls back to the default for a name that no icon has, and finds its way bac
   await vi.waitFor(() => expect(shown(container)).toBe('#robot'))
 })
 
-it.each(['avatar-medical-87', 'avatar-comp-18', 'dark-market-illustration-2', 'joined'])(
+test.each(['avatar-medical-87', 'avatar-comp-18', 'dark-market-illustration-2', 'joined'])(
   'brings %s when it is shown first',
   async (name) => {
     expect(document.getElementById(name)).toBeNull()
@@ -26,7 +26,7 @@ it.each(['avatar-medical-87', 'avatar-comp-18', 'dark-market-illustration-2', 'j
   },
 )
 
-it.each([
+test.each([
   [{}, 14, 14],
   [{ size: '24' }, 24, 24],
   [{ size: '24px', width: '32px' }, 32, 24],
@@ -35,7 +35,7 @@ it.each([
   expect(container.querySelector('svg')?.getBoundingClientRect()).toMatchObject({ width, height })
 })
 
-it('takes no clicks while disabled or loading, by mouse or keyboard', async () => {
+test('takes no clicks while disabled or loading, by mouse or keyboard', async () => {
   const onClick = vi.fn()
   const props: InstanceType<typeof IconButton>['$props'] = { name: 'close', title: 'Close it', onClick }
   const screen = render(IconButton, { props })
@@ -56,4 +56,9 @@ it('takes no clicks while disabled or loading, by mouse or keyboard', async () =
   press()
   expect(onClick).toHaveBeenCalledTimes(2)
   await expect.element(screen.getByRole('tooltip')).not.toBeInTheDocument()
+
+  // The pointer has left meanwhile.
+  await button.unhover()
+  await screen.rerender({ disabled: false })
+  expect(button.element().className).not.toContain('tooltip-open')
 })

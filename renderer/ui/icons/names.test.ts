@@ -1,11 +1,11 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 
 const renderer = join(import.meta.dirname, '../..')
 const read = (file: string) => readFileSync(join(renderer, file), 'utf8')
 
-it('has every icon that a page names, since an unknown one quietly shows the default', () => {
+test('has every icon that a page names, since an unknown one quietly shows the default', () => {
   const icons = Array.from(read('ui/icons/icons.svg').matchAll(/<symbol id="([^"]+)"/g), ([, id]) => id)
   const illustrations = readdirSync(join(renderer, 'ui/icons/illustrations')).map((file) => file.slice(0, -4))
   const known = new Set([...icons, ...illustrations])

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { userEvent } from 'vitest/browser'
 import { defineComponent, h, nextTick, ref } from 'vue'
@@ -35,7 +35,7 @@ const moveToStart = () =>
     })
     .toBe(0)
 
-it('follows its value without reporting it back, and keeps the cursor when it has that value already', async () => {
+test('follows its value without reporting it back, and keeps the cursor when it has that value already', async () => {
   const { html, onUpdate, content } = await show('<p>One</p>')
   await content.click()
   await userEvent.keyboard('{End} two')
@@ -53,13 +53,14 @@ it('follows its value without reporting it back, and keeps the cursor when it ha
   await expect.poll(() => html.value).toBe('<p class="ant-typography">Anything Other</p>')
 })
 
-it('formats with the toolbar and shows where the cursor is', async () => {
+test('formats with the toolbar and shows where the cursor is', async () => {
   const { html, content, button, screen } = await show('<h4>Deep</h4>')
   await content.click()
   await button('Body').click()
   await screen.getByRole('menuitem', { name: 'Heading 2' }).click()
   await expect.element(button('Heading 2')).toBeVisible()
   expect(html.value).toBe('<h2 class="ant-typography">Deep</h2>')
+  await expect.element(content).toHaveFocus()
 
   await userEvent.keyboard('{Control>}a{/Control}')
   await button('Bold').click()
@@ -69,7 +70,7 @@ it('formats with the toolbar and shows where the cursor is', async () => {
   expect(html.value).toContain('<strong>Deep</strong>')
 })
 
-it('inserts the image that was stored, and nothing when that failed', async () => {
+test('inserts the image that was stored, and nothing when that failed', async () => {
   const uploadFile = vi.fn(async (_file: File) => 'http://localhost/image.png')
   const { html, screen } = await show('<p>Text</p>', uploadFile)
   const input = screen.container.querySelector('input[type=file]')
@@ -85,7 +86,7 @@ it('inserts the image that was stored, and nothing when that failed', async () =
   await expect.poll(() => html.value).toContain('<img src="http://localhost/image.png">')
 })
 
-it('offers tables one cell larger than the chosen one, up to ten by ten', async () => {
+test('offers tables one cell larger than the chosen one, up to ten by ten', async () => {
   const { html, button, screen } = await show()
   await button('Table').click()
   const cells = () => {
@@ -103,7 +104,7 @@ it('offers tables one cell larger than the chosen one, up to ten by ten', async 
   await expect.poll(() => document.querySelector('.rpa-table-size')).toBeNull()
 })
 
-it('turns the selected text into a link', async () => {
+test('turns the selected text into a link', async () => {
   const { html, content, button, screen } = await show('<p>Portal</p>')
   await content.click()
   await userEvent.keyboard('{Control>}a{/Control}')
@@ -120,11 +121,12 @@ it('turns the selected text into a link', async () => {
   await screen.getByPlaceholder('Link URL').fill('example.com')
   await userEvent.keyboard('{Enter}')
   await expect.poll(() => html.value).toContain('href="https://example.com">Portal</a>')
+  await expect.element(content).toHaveFocus()
   await userEvent.keyboard(' here')
   expect(html.value).toContain('Portal</a> here</p>')
 })
 
-it('gives the link form the focus before another key can come', async () => {
+test('gives the link form the focus before another key can come', async () => {
   const { content, button, screen } = await show('<p>Portal</p>')
   await content.click()
   button('Insert Link')
@@ -134,13 +136,13 @@ it('gives the link form the focus before another key can come', async () => {
   expect(document.activeElement).toBe(screen.getByPlaceholder('Add Description').element())
 })
 
-it('reports no change for a click into a text that ends in a table', async () => {
+test('reports no change for a click into a text that ends in a table', async () => {
   const { onUpdate, content } = await show('<p>Prices</p><table><tr><td>3</td></tr></table>')
   await content.getByText('Prices').click()
   expect(onUpdate).not.toHaveBeenCalled()
 })
 
-it('puts a new link into an old one and leaves the old text as it was', async () => {
+test('puts a new link into an old one and leaves the old text as it was', async () => {
   const { html, content, button, screen } = await show('<p><a href="https://old.example">Portal</a></p>')
   await content.getByRole('link').click()
   await button('Insert Link').click()

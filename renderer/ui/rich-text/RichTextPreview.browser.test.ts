@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import RichTextPreview from './RichTextPreview.vue'
 
@@ -18,7 +18,7 @@ function show(content: string): Element {
   return block
 }
 
-it('shows what the editor writes unchanged', () => {
+test('shows what the editor writes unchanged', () => {
   const html = [
     '<h4 class="ant-typography">Steps</h4>',
     '<ol><li><p class="ant-typography"><strong>Sign</strong> in</p></li></ol>',
@@ -31,14 +31,14 @@ it('shows what the editor writes unchanged', () => {
   expect(show(html).innerHTML).toBe(html)
 })
 
-it.each([
+test.each([
   ['http://localhost:4711/api/resource/file/download?fileId=7', 'localhost:13159'],
   ['http://localhost:4711/logo.png', 'localhost:4711'],
 ])('loads the image %s from %s', (src, host) => {
   expect(new URL(show(`<img src="${src}">`).querySelector('img')?.src ?? '').host).toBe(host)
 })
 
-it.each([
+test.each([
   `<script>${attack}</script>`,
   `<img src="x" onerror="${attack}">`,
   `<svg><g onload="${attack}"></g><animate onbegin="${attack}" attributeName="x" dur="1s"></svg>`,
@@ -58,7 +58,7 @@ it.each([
   expect(block.querySelector('script, svg, math, iframe, input, [href], [onerror]')).toBeNull()
 })
 
-it('changes nothing around it and loads nothing but images', async () => {
+test('changes nothing around it and loads nothing but images', async () => {
   const tracker = `${location.origin}/tracker`
   const block = show(`
     <style>@import "${tracker}"; body { display: none }</style>
@@ -77,7 +77,7 @@ it('changes nothing around it and loads nothing but images', async () => {
   expect(block.textContent).toContain('Over all')
 })
 
-it('opens links outside the page', () => {
+test('opens links outside the page', () => {
   const link = show('<a href="https://example.com/" target="_top">x</a>').querySelector('a')
   expect(link).toHaveAttribute('target', '_blank')
   expect(link).toHaveAttribute('rel', expect.stringContaining('noopener'))

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
@@ -35,7 +35,7 @@ function show(shortcut: Partial<Shortcut> = {}) {
   return { entry, closeDialog, screen, field: screen.getByRole('group') }
 }
 
-it('records what is pressed, modifiers in their order, until the field is left', async () => {
+test('records what is pressed, modifiers in their order, until the field is left', async () => {
   const { entry, field, screen, closeDialog } = show()
   await field.click()
   expect(entry.value).toMatchObject({ text: '输入按键', active: true })
@@ -63,7 +63,7 @@ it('records what is pressed, modifiers in their order, until the field is left',
   expect(run).toHaveBeenCalledOnce()
 })
 
-it('takes one combination when it is started from the keyboard, and can then be left', async () => {
+test('takes one combination when it is started from the keyboard, and can then be left', async () => {
   const { entry, screen } = show({ text: 'F6', value: 'F6' })
   await userEvent.keyboard('{Tab}{Enter}{Tab}')
   expect(entry.value.text).toBe('Tab')
@@ -72,7 +72,7 @@ it('takes one combination when it is started from the keyboard, and can then be 
   expect(entry.value.text).toBe('Tab')
 })
 
-it('gives the keys back when it is removed while it listens', async () => {
+test('gives the keys back when it is removed while it listens', async () => {
   const { field, screen } = show()
   await field.click()
   await screen.unmount()
@@ -80,13 +80,13 @@ it('gives the keys back when it is removed while it listens', async () => {
   expect(run).toHaveBeenCalledOnce()
 })
 
-it('shows what the caller says about the combination', async () => {
+test('shows what the caller says about the combination', async () => {
   const { entry, field } = show({ text: 'Ctrl + c', value: 'Ctrl,c' })
   entry.value = { ...entry.value, validate: 'taken' }
   await expect.element(field).toHaveTextContent('taken')
 })
 
-it('leaves text editing keys to a focused text field, but not function keys and saving', async () => {
+test('leaves text editing keys to a focused text field, but not function keys and saving', async () => {
   const erase = vi.fn()
   const save = vi.fn(() => false)
   hotkeys('delete', HOTKEY_SCOPE, erase)

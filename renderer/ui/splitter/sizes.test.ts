@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { barsBetween, collapse, moveBar, movingBar, placePanels, type Side, type SizedPanel } from './sizes'
 
 const place = (panels: SizedPanel[], length = 1000) => placePanels(panels, length)
@@ -10,7 +10,7 @@ function barOf(panels: SizedPanel[], index = 0) {
   return bar
 }
 
-it.each<[string, SizedPanel[], number[]]>([
+test.each<[string, SizedPanel[], number[]]>([
   ['share the room', [{}, {}], [500, 500]],
   ['share what others leave', [{ size: '30%' }, {}, {}], [300, 350, 350]],
   ['shrink when they ask for too much', [{ size: 600 }, { size: 600 }], [500, 500]],
@@ -23,7 +23,7 @@ it.each<[string, SizedPanel[], number[]]>([
   sizes.forEach((size, index) => expect(placed[index]).toBeCloseTo(size))
 })
 
-it.each<[string, SizedPanel[], number, number[]]>([
+test.each<[string, SizedPanel[], number, number[]]>([
   ['follows the pointer', [{}, {}], 50, [550, 450]],
   ['stops at the minimum behind it', [{}, { size: 120, min: 100 }], 50, [900, 100]],
   ['stops at the minimum before it', [{ size: 300, min: '20%' }, {}], -200, [200, 800]],
@@ -33,18 +33,18 @@ it.each<[string, SizedPanel[], number, number[]]>([
   expect(moveBar(barOf(panels), offset)).toEqual(sizes)
 })
 
-it('pushes the next open panel when the one before the bar is closed', () => {
+test('pushes the next open panel when the one before the bar is closed', () => {
   const bars = barsBetween(place([{ size: 300 }, { size: 0 }, { size: 700 }]))
   expect(movingBar(1, -10, bars)).toBe(0)
   expect(movingBar(1, 10, bars)).toBe(1)
 })
 
-it('does not drag a closed panel open to less than its minimum, but its button opens it', () => {
+test('does not drag a closed panel open to less than its minimum, but its button opens it', () => {
   const bar = barOf([{ size: 0, min: 100, collapsible: true }, { size: 1000 }])
   expect(bar).toMatchObject({ resizable: false, startCollapsible: false, endCollapsible: true })
 })
 
-it.each<[string, SizedPanel[], Side, number | undefined, number[]]>([
+test.each<[string, SizedPanel[], Side, number | undefined, number[]]>([
   ['closes the panel before the bar', [{ size: 300 }, { size: 700 }], 'start', undefined, [0, 1000]],
   ['closes the panel behind the bar', [{ size: 300 }, { size: 700 }], 'end', undefined, [1000, 0]],
   ['opens it at its former size', [{ size: 0 }, { size: 1000 }], 'end', 300, [300, 700]],

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
@@ -49,7 +49,7 @@ function show(panels: PanelOptions[], props: { layout?: 'horizontal' | 'vertical
   return { screen, shownPanels, length, calls, sizes, drag }
 }
 
-it.each([
+test.each([
   ['horizontal', 60, 0],
   ['vertical', 0, 60],
 ] as const)('drags a %s bar with the mouse', async (layout, x, y) => {
@@ -63,7 +63,7 @@ it.each([
   expect(screen.container.querySelector('.splitter-mask')).toBeNull()
 })
 
-it('leaves the panels alone until a lazy drag is over', async () => {
+test('leaves the panels alone until a lazy drag is over', async () => {
   const { sizes, drag, calls } = show([{ min: 150 }, {}], { lazy: true })
   await expect.poll(sizes).toEqual([200, 200])
   await drag(0, -100, 0)
@@ -75,7 +75,7 @@ it('leaves the panels alone until a lazy drag is over', async () => {
   ])
 })
 
-it('only reports when the owner keeps the size', async () => {
+test('only reports when the owner keeps the size', async () => {
   const { sizes, drag, calls, shownPanels } = show([{ size: 100 }, {}])
   await expect.poll(sizes).toEqual([100, 300])
   await drag(0, 50, 0)
@@ -85,7 +85,7 @@ it('only reports when the owner keeps the size', async () => {
   await expect.poll(sizes).toEqual([150, 250])
 })
 
-it('is used by keyboard: arrows move a bar, Enter closes a panel and opens it again', async () => {
+test('is used by keyboard: arrows move a bar, Enter closes a panel and opens it again', async () => {
   const { sizes, screen } = show([{ defaultSize: 100, collapsible: true }, {}])
   await expect.poll(sizes).toEqual([100, 300])
   const bar = screen.getByRole('separator')
@@ -99,7 +99,7 @@ it('is used by keyboard: arrows move a bar, Enter closes a panel and opens it ag
   await expect.poll(sizes).toEqual([116, 284])
 })
 
-it('keeps its shares when its room changes, also after it was hidden', async () => {
+test('keeps its shares when its room changes, also after it was hidden', async () => {
   const { sizes, length, drag, screen } = show([{}, {}])
   await expect.poll(sizes).toEqual([200, 200])
   await drag(0, -100, 0)
@@ -110,7 +110,7 @@ it('keeps its shares when its room changes, also after it was hidden', async () 
   await expect.poll(sizes).toEqual([50, 150])
 })
 
-it('keeps the sizes of the others when a panel goes', async () => {
+test('keeps the sizes of the others when a panel goes', async () => {
   const { sizes, shownPanels, drag } = show([{ defaultSize: 100 }, { defaultSize: 200 }, {}])
   await expect.poll(sizes).toEqual([100, 200, 100])
   await drag(0, 50, 0)
@@ -119,7 +119,7 @@ it('keeps the sizes of the others when a panel goes', async () => {
   await expect.poll(sizes).toEqual([200, 200])
 })
 
-it('gives the children of a panel no reason to start anew while it moves', async () => {
+test('gives the children of a panel no reason to start anew while it moves', async () => {
   const mounted = vi.fn()
   const Child = defineComponent({ mounted, render: () => 'content' })
   const sizes = ref([300, 700])

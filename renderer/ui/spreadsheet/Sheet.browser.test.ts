@@ -1,5 +1,5 @@
 import { ObjectMatrix } from '@univerjs/presets'
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h, reactive, shallowRef } from 'vue'
@@ -55,7 +55,7 @@ async function show(props: { readonly?: boolean } = {}) {
   return { widget, values, onCellUpdate, container }
 }
 
-it('edits cells, reports edits and takes them back', async () => {
+test('edits cells, reports edits and takes them back', async () => {
   const { widget, values, onCellUpdate, container } = await show()
   expect(values()).toEqual([['0,0: Apple', '0,1: 3.5']])
 
@@ -69,7 +69,7 @@ it('edits cells, reports edits and takes them back', async () => {
   await expect.poll(values).toEqual([['0,0: Apple', '0,1: 3.5']])
 })
 
-it('writes values as they are, wherever they belong', async () => {
+test('writes values as they are, wherever they belong', async () => {
   const { widget, values, onCellUpdate } = await show()
   widget.updateCellValues([
     { row: 1, column: 0, value: '007' },
@@ -88,7 +88,7 @@ it('writes values as they are, wherever they belong', async () => {
   expect(onCellUpdate).not.toHaveBeenCalled()
 })
 
-it('reports and exports a typed date as a date, and lets an update replace it and a text of two lines', async () => {
+test('reports and exports a typed date as a date, and lets an update replace it and a text of two lines', async () => {
   const { widget, onCellUpdate, container } = await show()
   await userEvent.click(container, { position: firstCell })
   await userEvent.keyboard('2024-03-05{Enter}')
@@ -106,7 +106,7 @@ it('reports and exports a typed date as a date, and lets an update replace it an
   expect(widget.getWorkbookData()?.sheets?.first?.cellData?.[1]?.[0]?.p).toBeFalsy()
 })
 
-it('reports the cells that move when a row is deleted, and when that is undone', async () => {
+test('reports the cells that move when a row is deleted, and when that is undone', async () => {
   const { widget, onCellUpdate, container } = await show()
   widget.updateCellValues([{ row: 1, column: 0, value: 'Pear' }])
   await userEvent.click(container, { position: { x: 20, y: firstCell.y }, button: 'right' })
@@ -117,7 +117,7 @@ it('reports the cells that move when a row is deleted, and when that is undone',
   await expect.poll(() => reported().slice(1)).toEqual(['0,0,Apple 0,1,3.5 1,0,Pear'])
 })
 
-it('grows beyond the size of a new sheet', async () => {
+test('grows beyond the size of a new sheet', async () => {
   const { widget, values } = await show()
   const cellData = { 1500: { 30: { v: 'far' } } }
   widget.createWorkbook({ sheetOrder: ['first'], sheets: { first: { id: 'first', cellData } } })
@@ -126,7 +126,7 @@ it('grows beyond the size of a new sheet', async () => {
   expect(widget.getWorkbookData()?.sheets?.first).toMatchObject({ rowCount: 2501, columnCount: 61 })
 })
 
-it('replaces the workbook, also by one with the same id', async () => {
+test('replaces the workbook, also by one with the same id', async () => {
   const { widget, values } = await show()
   widget.createWorkbook({ ...reactive(prices), name: 'Again' })
   expect(widget.getWorkbookData()?.name).toBe('Again')
@@ -134,7 +134,7 @@ it('replaces the workbook, also by one with the same id', async () => {
   expect(values()).toEqual([[]])
 })
 
-it('lets nobody edit a read-only workbook', async () => {
+test('lets nobody edit a read-only workbook', async () => {
   const { values, onCellUpdate, container } = await show({ readonly: true })
   await userEvent.dblClick(container, { position: firstCell })
   await userEvent.keyboard('Pear{Enter}')

@@ -1,6 +1,6 @@
 import { utils, write } from '@e965/xlsx'
 import type { ICellData } from '@univerjs/presets'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { sheetUtils } from './sheet-utils'
 import type { WorkbookSnapshot } from './workbook'
 
@@ -40,7 +40,7 @@ function choose(file: File): void {
 
 afterEach(() => void vi.restoreAllMocks())
 
-it('writes every sheet as comma-separated text, without its empty rows', async () => {
+test('writes every sheet as comma-separated text, without its empty rows', async () => {
   expect(await exportToCsvFile(prices)).toEqual({
     Prices: 'data:text/csv;charset=utf-8,"Apple, red",,3.5\r\ntrue,=1+1\r\n',
     Sheet2: 'data:text/csv;charset=utf-8,,Pear\r\n',
@@ -48,7 +48,7 @@ it('writes every sheet as comma-separated text, without its empty rows', async (
   await expect(exportToCsvFile({})).rejects.toThrow('No csv content returned')
 })
 
-it('reads the xlsx file that it has written', async () => {
+test('reads the xlsx file that it has written', async () => {
   const file = new File([await exportToExcelFile(prices)], 'prices.xlsx')
   expect(valuesOf(await transformExcelToSnapshot(file))).toEqual([
     ['Prices', [['Apple, red', 3.5], [], [true, '=1+1']]],
@@ -57,7 +57,7 @@ it('reads the xlsx file that it has written', async () => {
   await expect(exportToExcelFile({})).rejects.toThrow('No buffer returned')
 })
 
-it.each([
+test.each([
   ['prices.CSV', ''],
   ['prices.txt', 'text/csv'],
 ])('imports %s of type "%s" as comma-separated text', async (name, type) => {
@@ -65,7 +65,7 @@ it.each([
   expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['Apple', '3 "big"\nones'], ['007']]]])
 })
 
-it.each(['xls', 'xlsx'] as const)(
+test.each(['xls', 'xlsx'] as const)(
   'imports an %s file with its texts, numbers and dates',
   async (bookType) => {
     const sheet = utils.aoa_to_sheet([['007', '苹果', 1.5, { t: 'n', v: 45356, z: 'm/d/yy' }]])
@@ -76,7 +76,7 @@ it.each(['xls', 'xlsx'] as const)(
   },
 )
 
-it('says when a file is no spreadsheet', async () => {
+test('says when a file is no spreadsheet', async () => {
   choose(new File(['text'], 'prices.xlsx'))
   await expect(importExcelFile()).rejects.toThrow('not a spreadsheet')
 })

@@ -6,7 +6,7 @@ import type { CellChange, SheetRows, WorkbookSnapshot } from './workbook'
 
 type Value = CellChange['value']
 
-export interface FileChoice {
+interface FileChoice {
   onSelect?: (file: File) => void
   onCancel?: () => void
   onError?: (error: unknown) => void
@@ -14,7 +14,7 @@ export interface FileChoice {
   accept?: string
 }
 
-const CSV_PREFIX = 'data:text/csv;charset=utf-8,'
+export const CSV_PREFIX = 'data:text/csv;charset=utf-8,'
 
 export function toSnapshot(fileName: string, sheets: SheetRows[]): WorkbookSnapshot {
   const isEmpty = (value: Value) => value === null || value === ''

@@ -1,4 +1,4 @@
-import type { Language } from '@/foundation/i18n/i18n'
+import type { Language } from '@common/app'
 
 /** The letters over a spreadsheet's column, counted from 1. */
 export function columnLetter(column: number): string {

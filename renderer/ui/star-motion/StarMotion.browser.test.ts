@@ -1,8 +1,8 @@
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import StarMotion from './StarMotion.vue'
 
-it('draws stars, and stops when it goes', async () => {
+test('draws stars, and stops when it goes', async () => {
   const clear = vi.spyOn(CanvasRenderingContext2D.prototype, 'clearRect')
   const { container, unmount } = render(StarMotion)
   const canvas = container.querySelector('canvas')

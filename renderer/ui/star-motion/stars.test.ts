@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { createStars, moveStar, type StarField } from './stars'
 
 const field: StarField = { count: 1, speed: [0.3, 0.8], size: [0.5, 1.7] }
@@ -12,11 +12,11 @@ function moved(y: number) {
   return star
 }
 
-it('fades near the top', () => {
+test('fades near the top', () => {
   expect(moved(61).currentOpacity).toBeCloseTo(0.45)
 })
 
-it('comes in again from below once it has left', () => {
+test('comes in again from below once it has left', () => {
   const { y } = moved(-9.5)
   expect(y).toBeGreaterThanOrEqual(600)
   expect(y).toBeLessThan(620)

@@ -17,7 +17,7 @@ interface Area {
   height: number
 }
 
-export interface Star {
+interface Star {
   x: number
   y: number
   speed: number

@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { columnWidths } from './skeleton-columns'
 
-it.each([
+test.each([
   [0, [100]],
   [1, [100]],
   [2, [40, 60]],

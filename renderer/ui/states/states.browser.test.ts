@@ -1,11 +1,11 @@
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h, ref } from 'vue'
 import RpaEmpty from './RpaEmpty.vue'
 import RpaErrorBoundary from './RpaErrorBoundary.vue'
 import RpaSkeleton from './RpaSkeleton.vue'
 
-it('shows the given picture before the slot, and a footer only when there is something in it', async () => {
+test('shows the given picture before the slot, and a footer only when there is something in it', async () => {
   const slots = { image: () => 'Picture of the slot' }
   const image = '/icons/icon.png'
   const screen = render(RpaEmpty, { props: { image }, slots })
@@ -20,7 +20,7 @@ it('shows the given picture before the slot, and a footer only when there is som
   expect(onAction).toHaveBeenCalledTimes(1)
 })
 
-it('draws the table shape as wide as its columns', () => {
+test('draws the table shape as wide as its columns', () => {
   const { container } = render(RpaSkeleton, { props: { pattern: 'table', rows: 3, columns: 2 } })
   const rows = Array.from(container.querySelectorAll('.rpa-skeleton__row'))
   expect(rows).toHaveLength(4)
@@ -28,7 +28,7 @@ it('draws the table shape as wide as its columns', () => {
   expect(second).toBeCloseTo(((first ?? 0) / 40) * 60)
 })
 
-it('catches what fails in it, and starts it from scratch on retry', async () => {
+test('catches what fails in it, and starts it from scratch on retry', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const outer = vi.fn()
   const onError = vi.fn()
@@ -58,7 +58,7 @@ it('catches what fails in it, and starts it from scratch on retry', async () => 
   await expect.element(screen.getByText('Menu')).toBeVisible()
 })
 
-it('lets the errors of its fallback travel on', async () => {
+test('lets the errors of its fallback travel on', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const outer = vi.fn(() => false)
   const broken = (text: string) => () => {

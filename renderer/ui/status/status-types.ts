@@ -40,8 +40,6 @@ export const statusTypes = {
   default: { color: grey },
 } satisfies Record<string, Status>
 
-export type StatusCircleType = keyof typeof statusTypes
-
 /** Lists pass on what the service calls a status; nothing is known of one that the table lacks. */
 export function findStatus(type: string): Status | undefined {
   return Object.entries<Status>(statusTypes).find(([key]) => key === (type || 'default'))?.[1]

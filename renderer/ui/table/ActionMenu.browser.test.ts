@@ -1,11 +1,11 @@
 import { MenuItem, SubMenu } from 'ant-design-vue'
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import ActionMenu from './ActionMenu.vue'
 
-it('follows keys that come before the menu has appeared', async () => {
+test('follows keys that come before the menu has appeared', async () => {
   const choose = vi.fn()
   const entry = (key: string) => h(MenuItem, { key, onClick: () => choose(key) }, () => key)
   const screen = render(ActionMenu, {
@@ -19,7 +19,7 @@ it('follows keys that come before the menu has appeared', async () => {
   await expect.poll(() => choose.mock.calls).toEqual([['Rename']])
 })
 
-it.each([
+test.each([
   ['{Enter}{Enter}', 'Drafts'],
   ['{ArrowRight}{ArrowDown}{Enter}', 'Archive'],
   ['{ArrowRight}{ArrowLeft}{ArrowDown}{Enter}', 'Delete'],

@@ -1,9 +1,9 @@
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import FilterComp from './FilterComp.vue'
 
-it('marks choices in the options of its caller, one or several in a group, and clears them all', async () => {
+test('marks choices in the options of its caller, one or several in a group, and clears them all', async () => {
   const options = (...labels: string[]) => labels.map((label) => ({ label, value: label, checked: false }))
   const trigger = { groupName: 'Trigger', multiSelect: true, options: options('Time', 'Mail') }
   const owner = { groupName: 'Owner', multiSelect: false, options: options('Mine', 'Others') }
@@ -21,8 +21,8 @@ it('marks choices in the options of its caller, one or several in a group, and c
   expect(checked()).toEqual(['Mail', 'Others'])
   await expect.element(page.getByRole('checkbox', { name: 'Mail' })).toBeChecked()
 
-  await page.getByText('清除筛选').click()
+  await page.getByText('Clear filter').click()
   expect(checked()).toEqual([])
   expect(onFilterChange).toHaveBeenLastCalledWith([trigger, owner])
-  await expect.element(page.getByText('清除筛选')).not.toBeVisible()
+  await expect.element(page.getByText('Clear filter')).not.toBeVisible()
 })

@@ -1,6 +1,6 @@
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { page, userEvent } from 'vitest/browser'
+import { page } from 'vitest/browser'
 import { defineComponent, h } from 'vue'
 import type { NormalTableOption } from './normal-table-option'
 import NormalTable from './NormalTable.vue'
@@ -43,7 +43,7 @@ function show(option: Partial<NormalTableOption<Robot, Query>> = {}, height = 40
   return { screen, getData, option: whole }
 }
 
-it('translates titles that are message keys and scrolls rows that do not fit', async () => {
+test('translates titles that are message keys and scrolls rows that do not fit', async () => {
   const { screen } = show()
   await expect.element(screen.getByText('Robot 15')).toBeInTheDocument()
   await expect.element(screen.getByText('Application Name')).toBeVisible()
@@ -53,7 +53,7 @@ it('translates titles that are message keys and scrolls rows that do not fit', a
   expect(rows?.scrollHeight).toBeGreaterThan(rows?.clientHeight ?? Infinity)
 })
 
-it('keeps the order, and shows it, when the next page needs no scrolling', async () => {
+test('keeps the order, and shows it, when the next page needs no scrolling', async () => {
   const { screen, getData } = show({}, 450)
   await screen.getByText('Application Name').click()
   await screen.getByRole('listitem', { name: '2' }).click()
@@ -68,7 +68,7 @@ it('keeps the order, and shows it, when the next page needs no scrolling', async
   await expect.poll(sorted).toEqual(['As it stands'])
 })
 
-it('loads once when the page size changes, from the last page that is left', async () => {
+test('loads once when the page size changes, from the last page that is left', async () => {
   // The kit offers no page sizes in a narrow window.
   await page.viewport(1280, 750)
   const { screen, getData } = show()
@@ -80,16 +80,16 @@ it('loads once when the page size changes, from the last page that is left', asy
   expect(getData).toHaveBeenLastCalledWith(expect.objectContaining({ pageNo: 1, pageSize: 30 }))
 })
 
-it('searches for what is typed', async () => {
+test('searches for what is typed', async () => {
   const { screen, getData } = show({
     formList: [{ componentType: 'input', bind: 'name', label: 'projectName' }],
   })
-  await userEvent.type(screen.getByPlaceholder('Please enter Application Name'), 'inv')
+  await screen.getByPlaceholder('Please enter Application Name').fill('inv')
   await expect.poll(() => getData.mock.calls.length).toBe(2)
   expect(getData).toHaveBeenLastCalledWith(expect.objectContaining({ name: 'inv', pageNo: 1 }))
 })
 
-it('searches in a query that the page has replaced, and by a field that keeps its own value', async () => {
+test('searches in a query that the page has replaced, and by a field that keeps its own value', async () => {
   const onOwnValue = vi.fn()
   const { screen, getData, option } = show({
     formList: [
@@ -108,7 +108,7 @@ it('searches in a query that the page has replaced, and by a field that keeps it
   expect(onOwnValue).toHaveBeenCalledExactlyOnceWith('x')
 })
 
-it('opens the next page at its top', async () => {
+test('opens the next page at its top', async () => {
   const { screen } = show({ getData: async () => ({ records: robots(15), total: 45 }) })
   await screen.getByText('Robot 15').hover()
   const scrolled = () => screen.container.querySelector('.ant-table-body')?.scrollTop
@@ -117,7 +117,7 @@ it('opens the next page at its top', async () => {
   await expect.poll(scrolled).toBe(0)
 })
 
-it('offers what an empty list is good for', async () => {
+test('offers what an empty list is good for', async () => {
   const onAction = vi.fn()
   const { screen } = show({
     getData: undefined,

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, watchEffect } from 'vue'
 import type { NormalTableOption, TablePage } from './normal-table-option'
 import { rowsOnPage, usePagedList } from './use-paged-list'
@@ -30,7 +30,7 @@ function service() {
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-it('searches once the user pauses, from the first page on, and keeps size and order', async () => {
+test('searches once the user pauses, from the first page on, and keeps size and order', async () => {
   const { questions, getData } = service()
   const params = { name: '' }
   const { goToPage, sort, search } = list({ getData, params })
@@ -51,7 +51,7 @@ it('searches once the user pauses, from the first page on, and keeps size and or
   expect(questions.at(-1)).toMatchObject({ sortBy: '', sortType: '' })
 })
 
-it('shows only the answer to its newest question', async () => {
+test('shows only the answer to its newest question', async () => {
   const answers: ((page: TablePage<Robot>) => void)[] = []
   const { rows, loading, pagination, load } = list({
     params: {},
@@ -68,7 +68,7 @@ it('shows only the answer to its newest question', async () => {
   expect(loading.value).toBe(false)
 })
 
-it.each([
+test.each([
   { deleted: undefined, page: 2 },
   { deleted: 31, page: 1 },
   { deleted: 0, page: 3 },
@@ -80,7 +80,7 @@ it.each([
   expect(questions.at(-1)).toMatchObject({ pageNo: page })
 })
 
-it('is empty after a failure', async () => {
+test('is empty after a failure', async () => {
   const getData = vi.fn(service().getData)
   const { rows, loading, pagination, load } = list({ getData, params: {} })
   await load()
@@ -91,14 +91,14 @@ it('is empty after a failure', async () => {
   expect(loading.value).toBe(false)
 })
 
-it('writes no paging into the query of a list without pages, and uses the names that a page gives', async () => {
+test('writes no paging into the query of a list without pages, and uses the names that a page gives', async () => {
   const { questions, getData } = service()
   await list({ getData, params: {}, page: false }).load()
   await list({ getData, params: {}, pageParams: { pageNoName: 'page', pageSizeName: 'size' } }).load()
   expect(questions).toEqual([{}, { page: 1, size: 15 }])
 })
 
-it('lets pages change a field of a row in place', async () => {
+test('lets pages change a field of a row in place', async () => {
   const { rows, load } = list({ getData: service().getData, params: {} })
   await load()
   const seen: (string | undefined)[] = []
@@ -108,7 +108,7 @@ it('lets pages change a field of a row in place', async () => {
   expect(seen).toEqual(['Invoices', 'Mails'])
 })
 
-it.each([
+test.each([
   { total: 40, current: 1, rows: 15 },
   { total: 40, current: 3, rows: 10 },
   { total: 30, current: 2, rows: 15 },

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 
 const system = Object.assign(new EventTarget(), {
   matches: false,
@@ -26,7 +26,7 @@ beforeEach(() => {
 
 const pageIsDark = () => document.documentElement.classList.contains('dark')
 
-it('starts light, keeps the choice for later pages, and follows the system when told to', async () => {
+test('starts light, keeps the choice for later pages, and follows the system when told to', async () => {
   const { colorMode, colorTheme, isDark, setColorMode } = await openPage()
   expect([colorMode.value, colorTheme.value, isDark.value, pageIsDark()]).toEqual([
     'light',

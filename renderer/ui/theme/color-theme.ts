@@ -2,7 +2,7 @@ import { usePreferredDark } from '@vueuse/core'
 import { computed, effectScope, readonly, ref, watchEffect, type ComputedRef, type Ref } from 'vue'
 
 export type ColorTheme = 'light' | 'dark'
-export type ColorMode = ColorTheme | 'auto'
+type ColorMode = ColorTheme | 'auto'
 
 const STORAGE_KEY = 'color_mode'
 

@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { buildThemeConfig } from './theme-config'
 
-it.each([
+test.each([
   ['light', '#726fff', '#f3f3f7'],
   ['dark', 'rgba(132, 130, 254, 0.9)', 'rgba(255,255,255,0.08)'],
   ['', 'rgba(132, 130, 254, 0.9)', 'rgba(255,255,255,0.08)'],

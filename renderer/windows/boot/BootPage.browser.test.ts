@@ -46,10 +46,10 @@ const account = page.getByPlaceholder('Enter account')
 test('tells how far the engine is, then offers the sign-in on its port', async () => {
   open()
   tell({ type: 'sync', msg: { msg: '正在解压Python包', step: 30 } })
-  await expect.element(page.getByText('正在解压Python包（首次启动约需 1-3 分钟，请耐心等待）')).toBeVisible()
+  await expect.element(page.getByText('Unpacking the engine (the first start takes')).toBeVisible()
   tell({ type: 'sync', msg: { msg: '', step: 60 } })
   await expect.element(page.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '60')
-  await expect.element(page.getByText('正在解压Python包')).toBeVisible()
+  await expect.element(page.getByText('Unpacking the engine')).toBeVisible()
 
   tell({ type: 'sync_cancel', msg: { route_port: 14000 } })
   await account.fill('138')

@@ -1,4 +1,5 @@
 import { h } from 'vue'
+import { shareLanguageWithShell } from '@/app/shell-language'
 import '@/foundation/page/key-guard'
 import { utilsManager } from '@/foundation/platform/platform'
 import { mountPage } from '@/ui/frame/mount-page'
@@ -7,3 +8,4 @@ import BootPage from './BootPage.vue'
 // First, since the sign-in form depends on it.
 const config = await utilsManager.getAppConfig()
 await mountPage(() => h(BootPage, { config }))
+shareLanguageWithShell()

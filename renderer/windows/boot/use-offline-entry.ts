@@ -1,10 +1,10 @@
 import { ref } from 'vue'
+import { TENANT_KEY } from '@/account/auth/stored-tenant'
 import { message } from '@/foundation/page/feedback'
 import { t } from '@/foundation/i18n/i18n'
 import { utilsManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
 
-const TENANT_KEY = 'tenantId'
 const OFFLINE_TENANT = '1'
 
 function restoreTenant(id: string | null): void {

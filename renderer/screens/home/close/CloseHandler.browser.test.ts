@@ -23,6 +23,7 @@ const closeWindow = vi.spyOn(windowManager, 'closeWindow')
 let requestClose: () => void
 vi.spyOn(windowManager, 'onWindowClose').mockImplementation((callback) => {
   requestClose = callback
+  return () => {}
 })
 
 const router = createRouter({

@@ -12,8 +12,9 @@ import { settingCenter } from './setting-center'
 async function engine(config: InternalAxiosRequestConfig): Promise<AxiosResponse> {
   const answer = { status: 200, statusText: '', headers: {}, config }
   if (config.url?.endsWith('/read')) return { ...answer, data: new Blob() }
-  if (config.url?.endsWith('/get_support'))
+  if (config.url?.endsWith('/get_support')) {
     return { ...answer, data: { code: '000000', data: { browsers: [] } } }
+  }
   if (config.url?.endsWith('/enable')) return { ...answer, data: { code: '400', message: 'Not allowed' } }
   return { ...answer, data: { code: '000000', data: { autostart: false } } }
 }
@@ -42,6 +43,7 @@ test('a theme and a language show at once, and Escape closes the list before the
   expect(document.documentElement.classList).toContain('dark')
 
   await page.getByText('English').click()
+  await expect.element(page.getByText('简体中文')).toBeVisible()
   await userEvent.keyboard('{ArrowUp}{Enter}')
   await expect.element(dialog).toHaveTextContent(/设置中心.*常规设置.*外观.*深色.*显示语言.*简体中文/)
 

@@ -1,5 +1,5 @@
 import { range } from 'es-toolkit'
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { Refusal } from '@/account/fake-service'
@@ -33,7 +33,7 @@ async function open(answer: (query: { pageNo: number }) => unknown, mayLeave?: (
   return sent
 }
 
-it('asks again for a page that failed, and shows the unread of all pages and no others', async () => {
+test('asks again for a page that failed, and shows the unread of all pages and no others', async () => {
   const failures = [new Refusal('Busy')]
   const sent = await open(({ pageNo }) => (pageNo === 2 && failures.pop()) || pageOf(pageNo))
   await page.getByText('Unread').click()
@@ -45,7 +45,7 @@ it('asks again for a page that failed, and shows the unread of all pages and no 
   expect(sent(LIST)).toMatchObject([1, 2, 2, 3].map((pageNo) => ({ pageNo })))
 })
 
-it("goes to a notice's market, and marks it read, only once the open robot is saved", async () => {
+test("goes to a notice's market, and marks it read, only once the open robot is saved", async () => {
   const mayLeave = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true)
   const sent = await open(({ pageNo }) => pageOf(pageNo), mayLeave)
   const view = page.getByRole('button', { name: 'View', exact: true })

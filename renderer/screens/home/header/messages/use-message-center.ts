@@ -54,7 +54,7 @@ export function useMessageCenter() {
   }
 
   async function settle(
-    request: Promise<unknown>,
+    request: Promise<boolean>,
     items: MarketNotification[],
     state: number,
   ): Promise<void> {

@@ -5,7 +5,7 @@ import { get } from 'es-toolkit/compat'
 import { maskApiKey, type ProbeTarget } from './endpoint'
 
 /** For both requests together. A local model may have to be loaded first. */
-export const PROBE_TIMEOUT_MS = 60_000
+const PROBE_TIMEOUT_MS = 60_000
 const LONGEST_DETAIL = 300
 const LONGEST_SAMPLE = 60
 

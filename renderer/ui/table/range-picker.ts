@@ -1,0 +1,1 @@
+export { RangePicker as default } from 'ant-design-vue'
