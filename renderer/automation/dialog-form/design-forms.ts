@@ -35,8 +35,9 @@ function sharedFields(control: DialogControl): RuntimeFormItem {
     defaultValue: control.defaultValue?.value,
   }
   for (const name of textSettings) if (control[name]) item[name] = textOf(control[name].value)
-  if (item.dialogFormType === 'DATEPICKER')
+  if (item.dialogFormType === 'DATEPICKER') {
     item.defaultValue = inTimeFormat(textOf(item.defaultValue), item.format)
+  }
   return item
 }
 

@@ -36,8 +36,9 @@ test('a design is read back as it was written, also when wrapped; anything else 
     formList: JSON.parse(JSON.stringify(formList)),
   })
   expect(readDesign(`{"rpa":"special","value":${text}}`)).toEqual(readDesign(text))
-  for (const broken of ['', '{', 'null', '7', '{"formList":[null]}'])
+  for (const broken of ['', '{', 'null', '7', '{"formList":[null]}']) {
     expect(writeDesign(readDesign(broken))).toBe('')
+  }
 })
 
 describe('settings that depend on others', () => {

@@ -1,5 +1,6 @@
 import { isPlainObject } from 'es-toolkit'
 import type { FormItem, FormOption, ValueItem } from '@/api/console/atoms'
+import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 
 export const maxDialogControls = 50
@@ -77,17 +78,9 @@ export interface DialogDesign {
 const isControl = (entry: unknown): entry is DialogControl =>
   isPlainObject(entry) && typeof entry.dialogFormType === 'string' && Array.isArray(entry.configKeys)
 
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
-
 /** What can't be read is an empty design. */
 export function readDesign(stored: unknown): DialogDesign {
-  const parsed = typeof stored === 'string' ? parse(stored) : stored
+  const parsed = typeof stored === 'string' ? parseJson(stored) : stored
   const unwrapped: unknown = isPlainObject(parsed) && parsed.rpa === 'special' ? parsed.value : parsed
   const design = isPlainObject(unwrapped) ? unwrapped : {}
   return {

@@ -17,7 +17,7 @@ const hasOption = (control: DialogControl, id: unknown) =>
   control.options?.value.some(({ rId }) => rId === id)
 
 /** Each keeps a control's settings in step, in place. Running one again changes nothing. */
-export const dialogLinkRules: Record<LinkRuleName, (control: DialogControl) => DialogControl> = {
+const dialogLinkRules: Record<LinkRuleName, (control: DialogControl) => DialogControl> = {
   DATEPICKER_LINK(control) {
     const formType = control.defaultValue?.formType
     if (formType) formType.params = { ...formType.params, format: control.format?.value }
@@ -40,8 +40,9 @@ export const dialogLinkRules: Record<LinkRuleName, (control: DialogControl) => D
     const { defaultValue } = control
     if (!defaultValue) return control
     defaultValue.options = cloneDeep(control.options?.value)
-    if (!hasOption(control, defaultValue.value))
+    if (!hasOption(control, defaultValue.value)) {
       Object.assign(defaultValue, { value: '', allowReverse: true })
+    }
     return control
   },
 

@@ -1,6 +1,6 @@
 import type { ValueItem } from '@/api/console/atoms'
 import { generateUuid } from '@/foundation/helpers/ids'
-import { t } from '@/foundation/i18n/i18n'
+import { t, translate } from '@/foundation/i18n/i18n'
 import { passwordLength, type DialogOption, type DialogSetting } from './design'
 import { defaultFont, fontFamilyStyles } from './fonts'
 
@@ -151,7 +151,7 @@ export const directionConfig = () => ({
 export const fontFamilyConfig = () => ({
   ...plainSetting<string>('SELECT', t('dialogSetting.fontFamily'), defaultFont),
   key: 'fontFamily',
-  options: Object.entries(fontFamilyStyles).map(([value, { label }]) => ({ label, value })),
+  options: Object.entries(fontFamilyStyles).map(([value, { label }]) => ({ label: translate(label), value })),
   required: false,
 })
 

@@ -72,7 +72,7 @@ export const upgradePackage = (records: PackageRecord[]) =>
   })
 
 /** The robot no longer needs them; what the engine has installed stays. */
-export const uninstallPackage = (records: PackageRecord[]) =>
+const uninstallPackage = (records: PackageRecord[]) =>
   perform('uninstalling', (robotId) => deleteRequire({ robotId, idList: records.map(({ id }) => id) }))
 
 const ask = (text: string) => pythonLoadingModal.open({ text, isQuestion: true })

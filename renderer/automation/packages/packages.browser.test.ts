@@ -91,9 +91,10 @@ test('a package on the second page is found, and removed once that is confirmed'
     ['Confirm', 4],
   ] as const) {
     await page.getByRole('row', { name: 'numpy' }).getByRole('button', { name: 'Uninstall' }).click()
+    await expect.poll(() => document.querySelector('.ant-modal:not([class*=ant-zoom])')).not.toBeNull()
     await button(answer).click()
+    await expect.poll(() => records).toHaveLength(left)
     await expect.poll(() => page.getByRole('dialog').all()).toEqual([])
-    expect(records).toHaveLength(left)
   }
   await expect.element(page.getByText('numpy')).not.toBeInTheDocument()
   expect(steps).toEqual([])

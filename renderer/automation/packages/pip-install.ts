@@ -1,12 +1,13 @@
 import type { Requirement } from '@/api/console/requirements'
 import { openPipInstall } from '@/api/engine/packages'
+import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 import { INSTALL_DONE, INSTALL_FAILED, PACKAGE_NAME, PACKAGE_VERSION } from '@common/python-packages'
-import { isJSON } from 'es-toolkit'
+import { isPlainObject } from 'es-toolkit'
 
 function textOf(data: string): string {
-  const stdout: unknown = isJSON(data) ? JSON.parse(data)?.stdout : undefined
-  return typeof stdout === 'string' ? stdout : data
+  const parsed = parseJson(data)
+  return isPlainObject(parsed) && typeof parsed.stdout === 'string' ? parsed.stdout : data
 }
 
 /** Has the engine install a package for a robot. Rejects with the reason unless the engine says that it is done. */
@@ -17,10 +18,14 @@ export async function pipInstall(wanted: Requirement, onOutput?: (text: string) 
   const stream = new AbortController()
   await new Promise<void>((resolve, reject) => {
     function read(text: string): void {
-      if (text.includes(INSTALL_FAILED)) reject(new Error(text))
-      else if (text.includes(INSTALL_DONE)) resolve()
-      else return text ? onOutput?.(text) : undefined
-      stream.abort()
+      const hasFailed = text.includes(INSTALL_FAILED)
+      if (hasFailed || text.includes(INSTALL_DONE)) {
+        if (hasFailed) reject(new Error(text))
+        else resolve()
+        stream.abort()
+      } else if (text) {
+        onOutput?.(text)
+      }
     }
     const onEnd = () => reject(new Error(t('pythonPackage.brokenOff')))
     openPipInstall(wanted, ({ data }) => read(textOf(data)), reject, { onEnd, signal: stream.signal })

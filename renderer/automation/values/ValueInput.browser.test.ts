@@ -2,7 +2,7 @@ import type {} from '@vitest/browser-playwright'
 import type { ValueItem } from '@/api/console/atoms'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { message } from '@/ui'
-import { afterEach, beforeAll, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { cdp, page, userEvent } from 'vitest/browser'
 import { defineComponent, h, nextTick, shallowRef } from 'vue'
@@ -66,7 +66,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-it.each<[string, unknown, string, ValueItem[]]>([
+test.each<[string, unknown, string, ValueItem[]]>([
   [
     'markup in a plain value',
     '<img src=x onerror="alert(1)">',
@@ -108,7 +108,7 @@ it.each<[string, unknown, string, ValueItem[]]>([
   expect(value.value).toEqual(expected)
 })
 
-it('reports once for a run of keys, and at once when the robot is saved or the field goes away', async () => {
+test('reports once for a run of keys, and at once when the robot is saved or the field goes away', async () => {
   const { reports, box, screen } = mount('')
   await box.click()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -121,7 +121,7 @@ it('reports once for a run of keys, and at once when the robot is saved or the f
   expect(reports.mock.calls).toEqual([[[text('ab')]], [[text('abc')]], [[text('abcd')]]])
 })
 
-it('leaves a composition alone, however long it takes', async () => {
+test('leaves a composition alone, however long it takes', async () => {
   const { value, reports, box } = mount([tag('x')])
   await box.click()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -135,7 +135,7 @@ it('leaves a composition alone, however long it takes', async () => {
   expect(value.value).toEqual([tag('x'), text('发票')])
 })
 
-it('pastes plain text over the selection', async () => {
+test('pastes plain text over the selection', async () => {
   const { value, box } = mount([tag('x'), text('old!')])
   await box.click()
   await userEvent.keyboard('{ArrowLeft}{Shift>}{ArrowLeft>3/}{/Shift}')
@@ -146,7 +146,7 @@ it('pastes plain text over the selection', async () => {
   expect(value.value).toEqual([tag('x'), text('a<b>\nc!')])
 })
 
-it('keeps a tag that is cut and pasted; an expression gets its name', async () => {
+test('keeps a tag that is cut and pasted; an expression gets its name', async () => {
   const { value, box } = mount([text('a'), tag('x'), text('b')])
   await box.click()
   await userEvent.keyboard('{Shift>}{ArrowLeft>2/}{/Shift}')
@@ -164,7 +164,7 @@ it('keeps a tag that is cut and pasted; an expression gets its name', async () =
   expect(value.value).toEqual([{ type: 'python', value: '1+xb!' }])
 })
 
-it('puts a chosen variable where the caret was, and goes on behind it', async () => {
+test('puts a chosen variable where the caret was, and goes on behind it', async () => {
   const refusal = vi.spyOn(message, 'error').mockImplementation(vi.fn())
   const { value, box } = mount('ab')
   await box.click()
@@ -182,7 +182,7 @@ it('puts a chosen variable where the caret was, and goes on behind it', async ()
   expect(refusal).toHaveBeenCalledWith('Enter a whole number above 0')
 })
 
-it.each([
+test.each([
   ['an output', [tag('old')], { kind: 'RESULT' }, [tag('names')]],
   ['a workbook', [tag('old')], { holdsOne: true }, [tag('names')]],
   ['an expression', [{ type: 'python', value: '2 * ' }], {}, [{ type: 'python', value: '2 * names' }]],
@@ -193,7 +193,7 @@ it.each([
   expect(value.value).toEqual(expected)
 })
 
-it('turns what was just typed, and the tags, into one expression and back into text', async () => {
+test('turns what was just typed, and the tags, into one expression and back into text', async () => {
   const { value, box } = mount([tag('x')])
   await box.click()
   await userEvent.keyboard('+1')
@@ -204,7 +204,7 @@ it('turns what was just typed, and the tags, into one expression and back into t
   await expect.element(box).toHaveTextContent('x+1')
 })
 
-it("makes an expression of a variable's value when its type changes", async () => {
+test("makes an expression of a variable's value when its type changes", async () => {
   const onChanged = vi.fn()
   const screen = render(VarValueEditor, {
     props: { varValue: JSON.stringify([text('a'), text('b')]), varType: 'Str', onChanged },

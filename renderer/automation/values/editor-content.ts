@@ -1,5 +1,6 @@
 import type { ValueItem } from '@/api/console/atoms'
-import { contentOf, isTag, lengthOf, tagValueKinds, textPiece, type Span } from './pieces'
+import { isTag, tagValueKinds } from '../dialog-form/value-tag'
+import { contentOf, lengthOf, textPiece, type Span } from './pieces'
 
 function createValueTag({ type, value, data }: ValueItem): HTMLElement {
   const tag = document.createElement('hr')

@@ -1,10 +1,7 @@
 import { isPlainObject } from 'es-toolkit'
 import type { ValueItem } from '@/api/console/atoms'
+import { isTag } from '../dialog-form/value-tag'
 import { isValueItem } from '../flow/form-value'
-
-export const tagValueKinds: readonly ValueItem['type'][] = ['var', 'g_var', 'p_var', 'element']
-
-export const isTag = ({ type }: ValueItem) => tagValueKinds.includes(type)
 
 export const textPiece = (value: string): ValueItem => ({ type: 'other', value })
 

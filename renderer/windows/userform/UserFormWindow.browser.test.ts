@@ -1,10 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { page } from 'vitest/browser'
+import { page, type Locator } from 'vitest/browser'
 import { newControl } from '@/automation/dialog-form/catalogue'
 import { readDesign, writeDesign } from '@/automation/dialog-form/design'
 import { changeSetting } from '@/automation/dialog-form/link-rules'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
+import { message } from '@/ui'
 import { askedForm } from './asked-form'
 import UserFormWindow from './UserFormWindow.vue'
 
@@ -94,12 +95,23 @@ test('chosen files are joined, and stay when the next choice fails', async () =>
 
 test('the window stays until the answer is handed over', async () => {
   const { emitTo, closeWindow } = ask(question)
+  const complaint = vi.spyOn(message, 'error').mockImplementation(vi.fn())
   emitTo.mockRejectedValueOnce(new Error('No shell'))
   await press('Yes')
-  await expect.element(page.getByText('Your answer could not be delivered')).toBeVisible()
+  await expect.poll(() => complaint).toHaveBeenCalledWith(expect.stringContaining('could not be delivered'))
   expect(closeWindow).not.toHaveBeenCalled()
   await press('Yes')
   await expect.poll(() => closeWindow).toHaveBeenCalledOnce()
+})
+
+test('a list that stays open leaves the buttons free', async () => {
+  ask({ key: 'Dialog.select_box', select_type: 'multi', options_title: 'Colour', options: ['red', 'blue'] })
+  await page.getByRole('combobox').click()
+  await expect.element(page.getByTitle('blue')).toBeVisible()
+  const boxOf = (target: Locator) => target.element().getBoundingClientRect()
+  const gap = () =>
+    boxOf(page.getByRole('button', { name: 'Confirm' })).top - boxOf(page.getByRole('combobox')).bottom
+  await expect.poll(gap).toBeGreaterThan(2 * 32)
 })
 
 test('a tall form ends with its buttons inside the work area', async () => {

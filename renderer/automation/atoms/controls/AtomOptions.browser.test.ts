@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h, shallowRef } from 'vue'
 import { textOf } from '@/automation/dialog-form/runtime-form'
 import { newOption } from '@/automation/dialog-form/settings'
+import { message } from '@/ui'
 import AtomOptions from './AtomOptions.vue'
 
 function show(...texts: string[]) {
@@ -20,6 +21,7 @@ function show(...texts: string[]) {
 const add = () => page.getByRole('button', { name: 'Add item' }).click()
 
 test('a list with a repeated text is neither stored nor added to', async () => {
+  const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn())
   const stored = show('Option 1', 'Option 3')
   await add()
   await expect.poll(stored).toEqual(['Option 1', 'Option 3', 'Option 4'])
@@ -27,7 +29,7 @@ test('a list with a repeated text is neither stored nor added to', async () => {
   await page.getByRole('textbox').nth(1).fill('Option 1')
   await userEvent.tab()
   await add()
-  await expect.element(page.getByText('Duplicate value: Option 1.')).toBeVisible()
+  expect(warning).toHaveBeenCalledWith(expect.stringContaining('Duplicate value: Option 1.'))
   expect(stored()).toEqual(['Option 1', 'Option 3', 'Option 4'])
 
   await page.getByRole('button', { name: 'Delete' }).first().click()

@@ -21,7 +21,7 @@ export const isRgbText = (text: string) =>
 export const rgbToHex = (rgb: Rgb) =>
   `#${rgb.map((channel) => channel.toString(16).padStart(2, '0')).join('')}`.toUpperCase()
 
-export function hexToRgb(text: string): Rgb {
+function hexToRgb(text: string): Rgb {
   const digits = text.length === 4 ? text.slice(1).replace(/./g, '$&$&') : text.slice(1)
   const channel = (start: number) => parseInt(digits.slice(start, start + 2), 16) || 0
   return [channel(0), channel(2), channel(4)]

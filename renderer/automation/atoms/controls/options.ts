@@ -11,8 +11,9 @@ export interface ShownOption extends FormOption {
 
 export const optionsOf = ({ options }: FormItem): ShownOption[] =>
   (options ?? []).map((option) => {
-    if (!('rId' in option))
+    if (!('rId' in option)) {
       return { value: option.value, label: translate(option.label) || String(option.value) }
+    }
     const pieces = unwrapPieces(option.value)
     return { value: String(option.rId), label: textOf(pieces), pieces }
   })

@@ -2,7 +2,7 @@ import type { FormItem, FormValue } from '@/api/console/atoms'
 import { inject, provide, type InjectionKey } from 'vue'
 
 /** What a form tells the controls that look beyond their own parameter. */
-export interface FormContext {
+interface FormContext {
   /** The atom whose parameters are shown. */
   atom(): { key: string; inputList: FormItem[] }
   /** Sets other parameters than a control's own. */

@@ -1,5 +1,5 @@
 import type { FormItem } from '@/api/console/atoms'
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { toPieces } from '../../values/pieces'
 import { buildAtomDescription } from './description'
 
@@ -11,7 +11,7 @@ const options = [
   { label: 'No', value: false },
 ]
 
-it.each<[string, string | undefined, FormItem[], string]>([
+test.each<[string, string | undefined, FormItem[], string]>([
   ['a value', 'Open @{a:address}', [a(toPieces('abc'))], 'Open [a=abc]'],
   ['a default', 'Open @{a:http://…} or @{a}', [a(toPieces(''))], 'Open [a=http://…] or [a=--]'],
   ['brackets around nothing', 'Wait(@{a:null})', [a('""')], 'Wait[a=]'],

@@ -16,7 +16,7 @@ export interface ValueSegment {
   isEmpty: boolean
 }
 
-export type Segment = string | ValueSegment
+type Segment = string | ValueSegment
 
 /** `@{key}`, `@{key:default}` or `@{key||other key}`, with the brackets around it if there are any. */
 const placeholder = /(\(@\{[^{}]*\}\)|@\{[^{}]*\})/

@@ -1,9 +1,9 @@
 import type { FormItem, FormOption, FormValue } from '@/api/console/atoms'
 import { t } from '@/foundation/i18n/i18n'
 import { xor } from 'es-toolkit'
+import { choosePaths } from '../../dialog-form/choose-paths'
 import { formTypeParts, type FormType } from '../../flow/form-type'
 import { piecesOf } from '../../flow/form-value'
-import { choosePaths } from '../../values/choose-paths'
 import { textOf, toPieces } from '../../values/pieces'
 import { chosenValues, optionsOf } from '../controls/options'
 import { useSharedDataStore } from '../controls/shared-data-store'
@@ -20,7 +20,7 @@ export interface MenuEntry {
 }
 
 /** How a value shows in its row, and what a click on it does: open a menu, edit at once, or nothing. */
-export interface InlineEditor {
+interface InlineEditor {
   text: string
   icon?: string
   pictureUrl?: string
@@ -65,14 +65,16 @@ function element({ currentItem, text, isEmpty }: ValueSegment): InlineEditor {
     entry(pickValue, t('common.pickSomething', { name })),
     entry(chooseValue, t('common.selectSomething', { name })),
   ]
-  if (isEmpty)
+  if (isEmpty) {
     return {
       text: t('common.pickSomething', { name }),
       icon: isImage ? 'bottom-menu-img-manage' : 'bottom-menu-ele-manage',
       menu,
     }
-  if (piecesOf(currentItem.value)[0]?.type === 'element')
+  }
+  if (piecesOf(currentItem.value)[0]?.type === 'element') {
     menu.unshift(entry(editChosen, t('common.editSomething', { name })))
+  }
   return { text, menu, pictureUrl: chosenRecordOf(currentItem)?.imageUrl }
 }
 

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import type { VariableOffer } from '../variable-offer'
 import { definitionOf, offeredVariables, tagOf } from './offered-variables'
 import { fillPattern } from './placeholders'
@@ -27,7 +27,7 @@ const offer: VariableOffer = {
   configParameters: () => [{ ...stored, id: 'p', varName: 'month', varType: 'Str', varDirection: 0 }],
 }
 
-it.each([
+test.each([
   ['processVariables', 'Any', ['var web', 'var book', 'var total']],
   ['processVariables', 'ExcelObj', ['var book']],
   ['globalVariables', undefined, ["g_var gv['total']", "g_var gv['book']"]],
@@ -42,12 +42,12 @@ it.each([
   ).toEqual(expected)
 })
 
-it('names the first row that sets a variable', () => {
+test('names the first row that sets a variable', () => {
   const total = offeredVariables(offer, 'processVariables', {}).at(-1)
   expect(total && definitionOf(total, 'processVariables')).toBe('row 1 (Set)')
 })
 
-it.each([
+test.each([
   ['@{self:self}[@(n:int)]', {}, 'x[0]'],
   ['@{self:self}[@(n:int)]', { '@(n:int)': 5 }, 'x[4]'],
   ['@{self:self}[-@(n:int)]', {}, 'x[-1]'],

@@ -7,7 +7,7 @@ import { textOf } from '../pieces'
 import type { VariableOffer } from '../variable-offer'
 
 export const variableTabs = ['processVariables', 'globalVariables', 'configParameters'] as const
-export type VariableTab = (typeof variableTabs)[number]
+type VariableTab = (typeof variableTabs)[number]
 
 export interface OfferedVariable {
   name: string
@@ -23,7 +23,7 @@ export type VariableFunction = Pick<
 >
 
 /** A variable that is set again is offered once, where it was first set. */
-export function uniqueVariables(entries: readonly FlowVariable[]): FlowVariable[] {
+function uniqueVariables(entries: readonly FlowVariable[]): FlowVariable[] {
   const seen = new Set<string>()
   return entries.filter(({ value }) => {
     const before = seen.size
@@ -39,11 +39,12 @@ export function offeredVariables(
   tab: VariableTab,
   { varType, forResult = false }: { varType?: string; forResult?: boolean },
 ): OfferedVariable[] {
-  if (tab === 'processVariables')
+  if (tab === 'processVariables') {
     return uniqueVariables(offer.processVariables?.(forResult) ?? [])
       .filter(({ types }) => !isObjectType(varType) || types === varType)
       .map((origin) => ({ name: textOf(origin.value), varType: origin.types, origin }))
       .reverse()
+  }
 
   const isGlobal = tab === 'globalVariables'
   const variables = isGlobal

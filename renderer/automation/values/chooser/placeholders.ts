@@ -1,7 +1,7 @@
 /** What the user has entered, by the placeholder as a pattern writes it: `@(index:int)`. */
 export type PlaceholderValues = Record<string, string | number>
 
-export type LabelPart = { text: string } | { key: string; isNumber: boolean }
+type LabelPart = { text: string } | { key: string; isNumber: boolean }
 
 const takesNumber = (placeholder: string) => placeholder.split(':').at(-1)?.includes('int') === true
 

@@ -24,7 +24,7 @@ export const dataAtoms: AtomGroup = {
       inputs: [
         optional('value', t('值', 'Value'), { types: 'Any' }),
         select('value_type', t('保存为', 'Keep as'), {
-          Any: t('原样', 'It is'),
+          Any: t('原样', 'Unchanged'),
           Str: t('文本', 'Text'),
           Float: t('数字', 'Number'),
           Bool: t('是或否', 'Yes or no'),

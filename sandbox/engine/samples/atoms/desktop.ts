@@ -95,7 +95,7 @@ export const screenAtoms: AtomGroup = {
       icon: 'atom-keyboard',
       row: t('按下 @{keys}', 'Press @{keys}'),
       help: t('在当前窗口中按下一组键。', 'Presses a combination of keys in the active window.'),
-      inputs: [control('KEYBOARD', 'keys', t('按键', 'Keys'), { default: [], required: true })],
+      inputs: [control('KEYBOARD', 'keys', t('按键', 'Key combination'), { default: [], required: true })],
     }),
     atom('CV.click_image', t('点击图像', 'Click image'), {
       icon: 'atom-image',

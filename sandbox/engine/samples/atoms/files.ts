@@ -52,7 +52,7 @@ export const fileAtoms: AtomGroup = {
       inputs: [
         file,
         control('INPUT_VARIABLE_PYTHON_TEXTAREAMODAL', 'content', t('内容', 'Content')),
-        radio('write_mode', t('原有内容', 'What is there'), {
+        radio('write_mode', t('写入方式', 'How to write'), {
           append: t('接在原有内容之后', 'after what is there'),
           replace: t('替换原有内容', 'replacing what is there'),
         }),

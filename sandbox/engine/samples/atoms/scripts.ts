@@ -47,7 +47,7 @@ export const scriptAtoms: AtomGroup = {
         'Calls main(args) of the module: args holds its parameters, gv the global variables. The result is what it returns, or else the output parameters in args.',
       ),
       inputs: [
-        control('SELECT', 'module', t('选择Python模块', 'Select Python Module'), {
+        control('SELECT', 'module', t('选择Python模块', 'Python module'), {
           required: true,
           options: [],
           params: { filters: ['PyModule'] },

@@ -45,7 +45,7 @@ export const aiAtoms: AtomGroup = {
         ),
         inputs: [
           path('contract_path', t('合同文件', 'Contract'), 'file'),
-          control('FACTORELEMENT', 'custom_factors', t('要抽取的要素', 'Details to extract'), {
+          control('FACTORELEMENT', 'custom_factors', t('要抽取的要素', 'What to extract'), {
             required: true,
             params: { code: 3, options: contractElements },
           }),
@@ -78,7 +78,7 @@ export const mailAtoms: AtomGroup = {
       row: t('给 @{receiver} 发送邮件 @{subject}', 'Send the mail @{subject} to @{receiver}'),
       help: t('发送一封邮件，可以带附件。', 'Sends a mail, with attachments if you like.'),
       inputs: [
-        text('receiver', t('收件人', 'To')),
+        text('receiver', t('收件人', 'Recipient')),
         text('subject', t('主题', 'Subject')),
         checkbox('is_html', t('正文带格式（HTML）', 'Formatted text (HTML)')),
         control('CONTENTPASTE', 'content', t('正文', 'Text'), { default: [{ type: 'other', value: '' }] }),
