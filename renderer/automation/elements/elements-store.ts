@@ -2,7 +2,6 @@ import type { ElementData } from '@common/picker-protocol'
 import { defineStore } from 'pinia'
 import { watch } from 'vue'
 import { createElement } from '@/api/console/elements'
-import { onPageEvent } from '@/foundation/page/event-bus'
 import { useProcessStore } from '../project/document/process-store'
 import { defaultElementName } from './element-name'
 import { renameWithUses } from './element-uses'
@@ -50,7 +49,6 @@ export const useElementsStore = defineStore('elements', () => {
       if (newName !== name) await renameWithUses(String(id), newName, () => Promise.resolve())
     }
   }
-  onPageEvent('get-elements', () => void followOtherWindow().catch(console.warn))
 
-  return { ...library, checkName, draftOf, addNewElement }
+  return { ...library, checkName, draftOf, addNewElement, followOtherWindow }
 })

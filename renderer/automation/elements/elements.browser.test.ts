@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { Refusal } from '@/account/fake-service'
 import type { ValueItem } from '@/api/console/atoms'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { eventBus_default } from '@/foundation/page/event-bus'
 import type { SavedNode } from '../flow/flow-node'
+import { closeProject } from '../project/document/open-project'
 import { useProjectDocStore } from '../project/document/project-doc-store'
 import { useSavingStore } from '../project/document/saving-store'
 import { nodeOf, openFakeRobot } from '../project/fake-robot'
@@ -86,10 +86,19 @@ test('nothing is deleted while a process cannot be fetched', async () => {
 })
 
 test('a name that the data-scraping window has changed is followed', async () => {
-  const { answers, flow } = await openLibrary({ main: [using(tag('a'))] })
+  const { library, answers, flow } = await openLibrary({ main: [using(tag('a'))] })
   answers[ALL] = [{ id: 'g', name: 'Chrome', elements: [record('a', 'Prices')] }]
-  eventBus_default.$emit('get-elements')
-  await expect.poll(() => valuesOf([...flow.nodes])).toEqual([[tag('a', 'Prices')]])
+  await library.followOtherWindow()
+  expect(valuesOf([...flow.nodes])).toEqual([[tag('a', 'Prices')]])
+})
+
+test('the library goes with its robot, and a late answer does not bring it back', async () => {
+  const { library } = await openLibrary({ main: [] })
+  expect(library.elements).toHaveLength(2)
+  const loading = library.load()
+  closeProject()
+  await loading
+  expect(library.elements).toEqual([])
 })
 
 test('recorded elements that look alike get names of their own', async () => {

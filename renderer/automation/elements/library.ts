@@ -1,16 +1,20 @@
 import { computed, shallowRef } from 'vue'
 import * as api from '@/api/console/elements'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
-import { onPageEvent } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
 import { useProcessStore } from '../project/document/process-store'
 import type { LibraryGroup } from './element-groups'
 import { deleteWithUses, renameWithUses } from './element-uses'
 
+const NO_GROUPS: readonly LibraryGroup[] = []
+
 /** What the open robot's elements and its images have in common. An action that fails rejects. */
 export function createLibrary(elementType: api.ElementType) {
   const process = useProcessStore()
-  const groups = shallowRef<readonly LibraryGroup[]>([])
+  const loaded = shallowRef<{ robotId: string; groups: readonly LibraryGroup[] }>()
+  const groups = computed(() =>
+    loaded.value?.robotId === process.project.id ? loaded.value.groups : NO_GROUPS,
+  )
   const elements = computed(() => groups.value.flatMap((group) => group.elements))
   const byId = computed(() => new Map(elements.value.map((element) => [String(element.id), element])))
   let loads = 0
@@ -20,11 +24,12 @@ export function createLibrary(elementType: api.ElementType) {
 
   /** Never rejects: a failure has been shown, and the library stays as it was. */
   async function load(): Promise<void> {
-    if (!process.project.id) return
+    const robotId = process.project.id
+    if (!robotId) return
     const turn = ++loads
-    const loaded = await api.getAllElements({ ...robot(), elementType }).catch(console.warn)
-    if (!loaded || turn !== loads) return
-    groups.value = loaded.map((group) => ({ ...group, elements: group.elements ?? [] }))
+    const answer = await api.getAllElements({ robotId, elementType }).catch(console.warn)
+    if (!answer || turn !== loads) return
+    loaded.value = { robotId, groups: answer.map((group) => ({ ...group, elements: group.elements ?? [] })) }
   }
 
   async function change(request: Promise<unknown>, success: TextKey): Promise<void> {
@@ -73,11 +78,6 @@ export function createLibrary(elementType: api.ElementType) {
     await load()
     return id
   }
-
-  onPageEvent('project-closed', () => {
-    loads++
-    groups.value = []
-  })
 
   return {
     groups,

@@ -4,10 +4,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { comeBack, comeBackAsBefore, stepAside } from '@/foundation/platform/window-moves'
 import { parseJson } from '@/foundation/helpers/parse-json'
-import { connectPicker } from './picker-connection'
-
-/** Between the connection and the request: the time that a window needs to leave the screen. */
-export const SETTLING_TIME = 500
+import { exchangeWithPicker, isAcknowledgement } from './picker-exchange'
 
 export interface Asking {
   /** True until the reply; for a validation, until the request has been sent. */
@@ -15,6 +12,8 @@ export interface Asking {
   /** How the window comes back. */
   after?: 'maximize' | 'restore'
 }
+
+const endsPick = (reply: PickReply) => !isAcknowledgement(reply) && !reply.key.startsWith('record_')
 
 /** One request, with the window out of the way until it ends. Answers nothing when no reply came. */
 export function askPicker(
@@ -26,39 +25,22 @@ export function askPicker(
   // These look at the screen as soon as they are asked.
   const leavesFirst = isCheck || path === CV_PICKER_PATH
 
-  return new Promise((resolve) => {
-    let timer: ReturnType<typeof setTimeout> | undefined
-
-    function send(): void {
-      connection.send(request)
+  const answer = exchangeWithPicker(path, request, {
+    isAnswer: (reply) => isCheck || endsPick(reply),
+    onOpen: () => leavesFirst && stepAside(),
+    onSent() {
       if (!leavesFirst) stepAside()
       if (isCheck) isBusy.value = false
-    }
-
-    function finish(reply?: PickReply): void {
-      clearTimeout(timer)
-      connection.close()
+    },
+    onEnd() {
       isBusy.value = false
       if (after === 'maximize') comeBack()
       else comeBackAsBefore()
-      resolve(reply)
-    }
-
-    const connection = connectPicker(path, {
-      onOpen() {
-        if (leavesFirst) stepAside()
-        timer = setTimeout(send, SETTLING_TIME)
-      },
-      onReply(reply) {
-        // An empty success only acknowledges a pick.
-        const endsPick = reply.key === 'success' ? reply.data !== '' : !reply.key.startsWith('record_')
-        if (isCheck || endsPick) finish(reply)
-      },
-      onClose: finish,
-    })
-    // Only now: ending the operation before has cleared it.
-    isBusy.value = true
+    },
   })
+  // Only now: ending the operation before has cleared it.
+  isBusy.value = true
+  return answer
 }
 
 /** The content of a success; nothing, and a word to the user, when it isn't what was asked for. */

@@ -8,10 +8,10 @@ import {
   type WebPath,
   type WebPathStep,
 } from '@common/picker-protocol'
-import { isPlainObject } from 'es-toolkit'
+import { compact, isPlainObject } from 'es-toolkit'
 import { generateUuid } from '@/foundation/helpers/ids'
 
-export const matchRulesAll = [
+const matchRulesAll = [
   { label: 'pickRules.equal', value: 0 },
   { label: 'pickRules.wildcard', value: 1 },
   { label: 'pickRules.regex', value: 2 },
@@ -50,7 +50,7 @@ export interface ElementPathDir {
 
 type Version = ElementPathDir['_version']
 
-export function matchRuleOptions(version: Version, name: string): PathAttr['_typesPattern'] {
+function matchRuleOptions(version: Version, name: string): PathAttr['_typesPattern'] {
   if (name === 'index') return version === 'v1' ? [] : matchRulesEqualOnly
   return version === 'web_1' ? matchRulesAll : matchRulesEqualOnly
 }
@@ -58,10 +58,10 @@ export function matchRuleOptions(version: Version, name: string): PathAttr['_typ
 const isSpecial = (value: unknown): value is SpecialValue =>
   isPlainObject(value) && value.rpa === 'special' && Array.isArray(value.value)
 
-export const wrapSpecial = (value: PathPiece[]): SpecialValue => ({ rpa: 'special', value })
+const wrapSpecial = (value: PathPiece[]): SpecialValue => ({ rpa: 'special', value })
 
 /** A number stays one until it is edited, so the engine gets back what it gave. */
-export const unwrapSpecial = (value?: PathNode[string]): PathPiece[] =>
+const unwrapSpecial = (value?: PathNode[string]): PathPiece[] =>
   isSpecial(value) ? value.value : [{ type: 'other', value: value ?? '' }]
 
 const toAttrFormItem = (name: string, value?: PathNode[string]): AttrFormItem => ({
@@ -92,7 +92,7 @@ const fromWebStep = ({ tag, value, checked, attrs }: WebPathStep): ElementPathDi
   ...newPathDir('web_1', value || tag),
   _checkDisabled: tag === SHADOW_TAG,
   checked: checked === true,
-  attrs: (attrs ?? []).map((attr) => ({
+  attrs: compact(attrs ?? []).map((attr) => ({
     ...newPathAttr('web_1', attr.name, attr.value),
     type: attr.type ?? 0,
     checked: attr.checked === true,
@@ -109,10 +109,11 @@ const fromNode = (version: Version, { tag_name, checked, disable_keys, ...fields
   })),
 })
 
+/** The engine's lists may hold nulls, which are passed over. */
 export function elementPathFromEngine(type: string, path: ElementData['path']): ElementPathDir[] {
-  if (!Array.isArray(path)) return type === 'web' ? (path?.pathDirs ?? []).map(fromWebStep) : []
+  if (!Array.isArray(path)) return type === 'web' ? compact(path?.pathDirs ?? []).map(fromWebStep) : []
   const version = type === 'uia' || type === 'jab' ? (`${type}_1` as const) : 'v1'
-  return path.map((node) => fromNode(version, node))
+  return compact(path).map((node) => fromNode(version, node))
 }
 
 export const webPathDirsToEngine = (steps: readonly ElementPathDir[]): WebPathStep[] =>

@@ -46,11 +46,8 @@ export function fakePicker() {
   return {
     /** The open connection, once its request has been sent. */
     asked: () =>
-      vi.waitUntil(
-        () => sockets.find(({ request, readyState }) => request && readyState === FakeSocket.OPEN),
-        {
-          timeout: 20_000,
-        },
+      vi.waitUntil(() =>
+        sockets.find(({ request, readyState }) => request && readyState === FakeSocket.OPEN),
       ),
   }
 }

@@ -3,7 +3,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { SocketClient, type SocketMessage } from '@/foundation/transport/socket'
 
-export interface PickerHandlers {
+interface PickerHandlers {
   onOpen?(): void
   onReply(reply: PickReply): void
   /** Once, unless `close` came first: the engine went away or never came, or another operation took over. */

@@ -27,7 +27,14 @@ async function open(elementId?: string) {
   const saves: { groupName?: string; element: { name: string; elementData: string } }[] = []
   const save = (body: (typeof saves)[number]) => saves.push(body) && { elementId: 'new' }
   const answers: Record<string, unknown> = {
-    '/api/robot/element/all': [{ elements: [{ name: 'DataSheet1' }] }],
+    '/api/robot/element/all': [
+      {
+        elements: [
+          { id: '1', name: 'DataSheet1' },
+          { id: '7', name: 'Goods' },
+        ],
+      },
+    ],
     '/api/robot/element/detail': { name: 'Goods', elementData: JSON.stringify(similar('stale')) },
     '/api/robot/element/create': save,
     '/api/robot/element/update': save,
@@ -52,8 +59,9 @@ async function open(elementId?: string) {
 
 test('picks go on until a column is refused, which changes nothing; a failed save can be repeated', async () => {
   const { picker, answers, save, saves, emitTo } = await open()
-  for (const answer of [similar('Lamp'), similar('129'), similar('far', 'elsewhere', 'edge')])
-    (await picker.asked()).pick(answer)
+  for (const answer of [similar('Lamp'), similar('129'), similar('far', 'elsewhere', 'edge')]) {
+    ;(await picker.asked()).pick(answer)
+  }
   await sees('Cross-page extraction is not currently supported')
 
   answers['/api/robot/element/create'] = new Refusal('Name taken')
@@ -71,6 +79,18 @@ test('picks go on until a column is refused, which changes nothing; a failed sav
     column('Lamp'),
     column('129'),
   ])
+})
+
+test("another element's name is refused, but an element keeps its own", async () => {
+  const { echo, saves } = await open('7')
+  await echo()
+  const name = page.getByRole('textbox', { name: 'Table Name' })
+  await name.fill(' DataSheet1')
+  await press('Save')
+  await sees('The same name already exists!')
+  await name.fill('Goods')
+  await press('Save')
+  await expect.poll(() => saves).toMatchObject([{ element: { name: 'Goods' } }])
 })
 
 test('a stored element whose page is closed says so, and offers to open it', async () => {

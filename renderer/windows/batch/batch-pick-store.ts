@@ -1,10 +1,11 @@
 import type { BatchDefinition, BatchElementData, BatchPickAnswer } from '@common/batch-protocol'
-import { PICKER_PATH, type PickReply, type PickSign } from '@common/picker-protocol'
+import { PICKER_PATH, type PickReply, type PickRequest, type PickSign } from '@common/picker-protocol'
 import { isPlainObject } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
-import { readPicked, SETTLING_TIME } from '@/automation/picking/ask-picker'
-import { connectPicker, failureOf } from '@/automation/picking/picker-connection'
+import { readPicked } from '@/automation/picking/ask-picker'
+import { failureOf } from '@/automation/picking/picker-connection'
+import { exchangeWithPicker, isAcknowledgement } from '@/automation/picking/picker-exchange'
 import { t } from '@/foundation/i18n/i18n'
 import { comeBackAsBefore } from '@/foundation/platform/window-moves'
 import { message } from '@/ui'
@@ -20,31 +21,21 @@ interface Outcome {
 }
 
 /** Unlike a pick from the editor, this leaves the window in sight: the preview grows as the user picks. */
-function exchange(pick_sign: PickSign, payload: object, timeLimit?: AbortSignal): Promise<Outcome> {
+async function exchange(pick_sign: PickSign, payload: object, timeLimit?: AbortSignal): Promise<Outcome> {
   const pick_type = pick_sign === 'HIGHLIGHT' ? 'ELEMENT' : 'BATCH'
-  return new Promise((resolve) => {
-    let timer: ReturnType<typeof setTimeout> | undefined
-
-    function send(): void {
-      connection.send({ pick_sign, pick_type, data: JSON.stringify(payload), ext_data: { global: [] } })
-    }
-
-    function finish(reply?: PickReply): void {
-      clearTimeout(timer)
-      connection.close()
-      resolve({ reply, wasOpen: timer !== undefined })
-    }
-
-    const connection = connectPicker(PICKER_PATH, {
-      onOpen: () => (timer = setTimeout(send, SETTLING_TIME)),
-      onReply(reply) {
-        const isAcknowledgement = reply.key === 'success' && !reply.data && pick_sign === 'START'
-        if (!isAcknowledgement) finish(reply)
-      },
-      onClose: finish,
-    })
-    timeLimit?.addEventListener('abort', () => finish())
+  const request: PickRequest = {
+    pick_sign,
+    pick_type,
+    data: JSON.stringify(payload),
+    ext_data: { global: [] },
+  }
+  let wasOpen = false
+  const reply = await exchangeWithPicker(PICKER_PATH, request, {
+    isAnswer: (said) => pick_sign !== 'START' || !isAcknowledgement(said),
+    timeLimit,
+    onOpen: () => (wasOpen = true),
   })
+  return { reply, wasOpen }
 }
 
 /** Each action tells the user of its own failure, and never rejects. */

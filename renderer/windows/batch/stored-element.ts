@@ -6,7 +6,7 @@ import { language } from '@/foundation/i18n/i18n'
 import { nextSheetName } from '@/ui/spreadsheet/sheets'
 
 /** Without an `elementId`, a new element is made. */
-export interface Destination {
+interface Destination {
   robotId: string
   elementId?: string
 }
@@ -20,11 +20,17 @@ export async function readBatchElement(robotId: string, elementId: string) {
   return { name, data: isBatchData(data) ? data : undefined }
 }
 
-export async function defaultBatchName(robotId: string): Promise<string> {
+async function namesOfOthers({ robotId, elementId }: Destination): Promise<string[]> {
   const groups = await getAllElements({ robotId, elementType: 'common' })
-  const names = groups.flatMap(({ elements }) => elements?.map(({ name }) => name) ?? [])
-  return nextSheetName(names, language.value)
+  const all = groups.flatMap(({ elements }) => elements ?? [])
+  return all.filter(({ id }) => String(id) !== elementId).map(({ name }) => name)
 }
+
+export const defaultBatchName = async (robotId: string) =>
+  nextSheetName(await namesOfOthers({ robotId }), language.value)
+
+export const isNameTaken = async (destination: Destination, name: string) =>
+  (await namesOfOthers(destination)).includes(name)
 
 /** Answers the element's id. */
 export async function saveBatchElement(
@@ -37,7 +43,6 @@ export async function saveBatchElement(
     await updateElement({ robotId, element: { ...element, id: elementId } })
     return elementId
   }
-  return (
-    await createElement({ type: 'common', robotId, groupName: data.app, element: { ...element, icon: '' } })
-  ).elementId
+  const place = { type: 'common', robotId, groupName: data.app } as const
+  return (await createElement({ ...place, element: { ...element, icon: '' } })).elementId
 }

@@ -55,12 +55,13 @@ export function useDataBatch() {
     answer: BatchElementData<BatchPickPath>,
     place?: Place,
   ): Promise<Batch | undefined> {
-    if (answer.path.isTable)
+    if (answer.path.isTable) {
       return (await wantsWholeTable()) ? withWholeTable(batch.value, answer) : withTableColumn(answer)
+    }
     if (answer.path.produceType !== 'similar' || !answer.path.values?.length) return undefined
-    return (
-      withSimilarColumn(batch.value, answer, place) ?? void message.warning(t('dataBatch.noSupportTwoPage'))
-    )
+    const next = withSimilarColumn(batch.value, answer, place)
+    if (!next) void message.warning(t('dataBatch.noSupportTwoPage'))
+    return next
   }
 
   /** After a column the next pick starts by itself, until the user gives one up. */
@@ -105,11 +106,9 @@ export function useDataBatch() {
 
   async function openSourcePage(): Promise<void> {
     const data = elementDataOf(batch.value)
-    if (data)
-      await fetchData(
-        { ...data, path: { ...data.path, openSourcePage: true } },
-        AbortSignal.timeout(PATIENCE),
-      )
+    if (!data) return
+    const path = { ...data.path, openSourcePage: true }
+    await fetchData({ ...data, path }, AbortSignal.timeout(PATIENCE))
   }
 
   function selectAndHighlight(index: number): void {

@@ -2,6 +2,7 @@ import { strToU8, zipSync } from 'fflate'
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
+import { t } from '@/foundation/i18n/i18n'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { sseClient } from '@/foundation/transport/sse'
 import { readChatQuery } from './chat-query'
@@ -93,9 +94,10 @@ test('saves the chosen turns in their order, and stays while they cannot be hand
   for (const name of ['C', 'A']) await page.getByRole('checkbox', { name }).click()
   chat.emitTo.mockResolvedValueOnce(false)
   await button('Save').click()
+  await shows(t('dialogForm.notDelivered'))
   expect(chat.closeWindow).not.toHaveBeenCalled()
   await button('Save').click()
-  expect(chat.closeWindow).toHaveBeenCalledOnce()
+  await expect.poll(() => chat.closeWindow).toHaveBeenCalledOnce()
   const turn = (time: number, query: string) =>
     `{"id":"[^"]+","timestamp":\\d{13},"time":${time},"query":"${query}","answer":"To ${query}"}`
   const data = expect.stringMatching(`^\\[${turn(1, 'A')},${turn(3, 'C')}]$`)

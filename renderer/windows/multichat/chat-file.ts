@@ -26,7 +26,8 @@ export function openChatFile(path: string): ChatFileInfo {
 
   async function read(): Promise<string> {
     const content = await utilsManager.readFile(path, null).catch(console.warn)
-    const text = content && (await textOf((file.content = content), suffix).catch(console.warn))
+    if (content) file.content = content
+    const text = content && (await textOf(content, suffix).catch(console.warn))
     if (text?.trim()) return text
     file.problem = content ? 'multiChat.fileWithoutText' : 'multiChat.fileUnreadable'
     return ''

@@ -57,7 +57,8 @@ export function useChat({ maxTurns, model, isDraft }: MultiChatQuery, file?: Cha
       answer: '',
     })
     turns.push(turn)
-    const { signal } = (request.value = new AbortController())
+    request.value = new AbortController()
+    const { signal } = request.value
     try {
       await chatCompletions(question, { signal, onPiece: (piece) => (turn.answer += piece) })
     } catch (failure) {

@@ -19,8 +19,9 @@ async function listening() {
 
 test('each choice gets its own element, however late, and one that fails is told', async () => {
   const { store, toast, choose, socket } = await listening()
-  for (const action of ['input', 'snapshot', 'click-left', 'click-right', 'mouse-move'] as const)
+  for (const action of ['input', 'snapshot', 'click-left', 'click-right', 'mouse-move'] as const) {
     choose(action)
+  }
   socket.pick({ path: { tag: 'input' } })
   socket.reply({ key: 'error', data: '', err_msg: 'Gone' })
   socket.reply({ key: 'success', data: '' })
@@ -39,7 +40,11 @@ test('each choice gets its own element, however late, and one that fails is told
 
 test('recording is off when the picker refuses it or has gone', async () => {
   const { store, toast, socket } = await listening()
-  const after = (event: () => void) => (store.toggleRecord(), event(), store.isRecording)
+  function after(event: () => void): boolean {
+    store.toggleRecord()
+    event()
+    return store.isRecording
+  }
   expect(after(() => socket.reply({ key: 'error', data: 'No browser' }))).toBe(false)
   expect(after(() => socket.reply({ key: 'record_start' }))).toBe(true)
   socket.close()

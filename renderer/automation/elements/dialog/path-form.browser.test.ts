@@ -68,6 +68,13 @@ test('a desktop path keeps its attributes, and only the engine gets fresh pictur
 })
 
 test.each([
+  '{"app":"a","type":"uia","path":[null,{"tag_name":"a"}]}',
+  '{"app":"a","type":"web","path":{"pathDirs":[null,{"tag":"a","attrs":[null]}]}}',
+])('the nulls in %s are passed over', (picked) => {
+  expect(pathFormOf(JSON.parse(picked)).steps).toMatchObject([{ tag: 'a', attrs: [] }])
+})
+
+test.each([
   [{}, 'url xpath cssSelector', 'visualization'],
   [{ shadowRoot: true }, 'url cssSelector', 'customization'],
   [{ isFrame: true }, 'iframeXpath xpath cssSelector', 'visualization'],

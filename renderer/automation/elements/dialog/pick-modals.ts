@@ -3,7 +3,7 @@ import type { ValueItem } from '@/api/console/atoms'
 import { defineModal } from '@/ui'
 import type { Draft } from '../snapshots'
 
-export interface PickModalProps<Data> {
+interface PickModalProps<Data> {
   element: Draft<Data>
   /** Where a new one goes. */
   groupName?: string

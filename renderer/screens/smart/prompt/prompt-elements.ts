@@ -39,6 +39,7 @@ export async function checkElement(elementId: string): Promise<void> {
   if (!data) return void message.error(t('pickElementFailed'))
   const sought = JSON.stringify(editedData({ ...record, data }, pathFormOf(data), 'engine'))
   const globals = useVariableStore().globalVariableList
-  if (await usePickStore().startCheck('', sought, { globals, after: 'restore' }))
+  if (await usePickStore().startCheck('', sought, { globals, after: 'restore' })) {
     void message.success(t('smartComponent.validationSuccess'))
+  }
 }

@@ -2,15 +2,18 @@ import {
   PICKER_PATH,
   type ElementData,
   type PickReply,
+  type PickRequest,
   type SmartComponentAction,
 } from '@common/picker-protocol'
+import type { SmartCompPickMessage } from '@common/window-messages'
 import { WINDOW_NAME } from '@common/windows'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { listenTo, MENU_SIZE, OFF_SCREEN, sendAs } from '@/app/smart-pick-menu'
-import { readPicked, SETTLING_TIME } from '@/automation/picking/ask-picker'
+import { readPicked } from '@/automation/picking/ask-picker'
 import { isElementData, webPathOf } from '@/automation/picking/element-data'
-import { connectPicker, failureOf } from '@/automation/picking/picker-connection'
+import { failureOf } from '@/automation/picking/picker-connection'
+import { exchangeWithPicker, isAcknowledgement } from '@/automation/picking/picker-exchange'
 import { createTurns } from '@/foundation/helpers/turns'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
@@ -31,6 +34,7 @@ interface OpenPick {
   element?: ElementData
   menuMade: Promise<unknown>
   inTurn: ReturnType<typeof createTurns>
+  stopListening(): void
   answer(picked?: ElementData): void
 }
 
@@ -57,33 +61,16 @@ const openMenu = (onClose: () => void) =>
 
 /** One action on a connection of its own. Answers nothing when that is lost, or when no reply is due. */
 function ask(action: SmartComponentAction, element?: ElementData): Promise<PickReply | undefined> {
-  return new Promise((resolve) => {
-    let timer: ReturnType<typeof setTimeout> | undefined
-
-    function finish(reply?: PickReply): void {
-      clearTimeout(timer)
-      connection.close()
-      resolve(reply)
-    }
-
-    function send(): void {
-      const data = JSON.stringify(element ?? null)
-      connection.send({
-        pick_sign: 'SMART_COMPONENT',
-        pick_type: 'ELEMENT',
-        data,
-        smart_component_action: action,
-      })
-      if (action === 'SMART_COMPONENT_START') void windowManager.hideWindow()
-      if (action === 'SMART_COMPONENT_END' || action === 'SMART_COMPONENT_CANCEL') finish()
-    }
-
-    const connection = connectPicker(PICKER_PATH, {
-      onOpen: () => (timer = setTimeout(send, SETTLING_TIME)),
-      // An empty success only acknowledges the request.
-      onReply: (reply) => (reply.key !== 'success' || reply.data) && finish(reply),
-      onClose: finish,
-    })
+  const request: PickRequest = {
+    pick_sign: 'SMART_COMPONENT',
+    pick_type: 'ELEMENT',
+    data: JSON.stringify(element ?? null),
+    smart_component_action: action,
+  }
+  return exchangeWithPicker(PICKER_PATH, request, {
+    isAnswer: (reply) => !isAcknowledgement(reply),
+    expectsNoReply: action === 'SMART_COMPONENT_END' || action === 'SMART_COMPONENT_CANCEL',
+    onSent: () => action === 'SMART_COMPONENT_START' && void windowManager.hideWindow(),
   })
 }
 
@@ -94,6 +81,7 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
   function end(pick: OpenPick, picked?: ElementData): void {
     if (open.value !== pick) return
     open.value = undefined
+    pick.stopListening()
     sendAs('main', { type: 'hide-menu' })
     // A toolbar whose page is still loading hears nothing.
     void pick.menuMade.then(() => open.value ?? windowManager.closeWindow(MENU))
@@ -133,6 +121,18 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
     void ask('SMART_COMPONENT_CANCEL', pick.element)
   }
 
+  function obeyMenu(pick: OpenPick, { type }: SmartCompPickMessage[typeof MENU]): void {
+    if (type === 'cancel') return resetPick()
+    // Each click acts on the selection that the click before it has led to.
+    void pick.inTurn(async () => {
+      if (open.value !== pick) return
+      if (type === 'zoom-in') await select(pick, 'SMART_COMPONENT_PREVIOUS')
+      if (type === 'zoom-out') await select(pick, 'SMART_COMPONENT_NEXT')
+      if (type === 'confirm') await accept(pick)
+      if (type === 'error-dialog-confirm' && !showMenu(pick)) await select(pick, 'SMART_COMPONENT_START')
+    })
+  }
+
   /** Answers the accepted element; nothing when the pick was cancelled or has failed. */
   function startPick(): Promise<ElementData | undefined> {
     if (open.value) return Promise.resolve(undefined)
@@ -142,24 +142,12 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
         void message.error(t('pickElementFailed'))
         abandon()
       })
-      const pick: OpenPick = { menuMade, inTurn: createTurns(), answer }
+      const stopListening = listenTo(MENU, (said) => obeyMenu(pick, said))
+      const pick: OpenPick = { menuMade, inTurn: createTurns(), stopListening, answer }
       open.value = pick
       void pick.inTurn(() => select(pick, 'SMART_COMPONENT_START'))
     })
   }
-
-  listenTo(MENU, ({ type }) => {
-    const pick = open.value
-    if (type === 'cancel' || !pick) return resetPick()
-    // Each click acts on the selection that the click before it has led to.
-    void pick.inTurn(async () => {
-      if (open.value !== pick) return
-      if (type === 'zoom-in') await select(pick, 'SMART_COMPONENT_PREVIOUS')
-      if (type === 'zoom-out') await select(pick, 'SMART_COMPONENT_NEXT')
-      if (type === 'confirm') await accept(pick)
-      if (type === 'error-dialog-confirm' && !showMenu(pick)) await select(pick, 'SMART_COMPONENT_START')
-    })
-  })
 
   return { isPicking: computed(() => Boolean(open.value)), startPick, resetPick }
 })

@@ -28,7 +28,7 @@ export function useTrialRun(
 
   return {
     isBusy,
-    isRunning: computed(() => running.running === 'run' || running.running === 'debug'),
+    isRunning: computed(() => running.isEditorRun),
     run,
     stop,
   }

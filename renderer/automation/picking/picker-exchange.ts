@@ -1,0 +1,54 @@
+import type { PickerPath, PickReply, PickRequest } from '@common/picker-protocol'
+import { connectPicker } from './picker-connection'
+
+/** Between the connection and the request: the time that a window needs to leave the screen. */
+const SETTLING_TIME = 500
+
+interface Exchange {
+  /** Whether a reply ends it. Without this, the first one does. */
+  isAnswer?(reply: PickReply): boolean
+  /** It is over once the request has been sent. */
+  expectsNoReply?: boolean
+  timeLimit?: AbortSignal
+  onOpen?(): void
+  onSent?(): void
+  /** At once, so before the operation that takes over begins. */
+  onEnd?(): void
+}
+
+/** An empty success only says that the picker has heard. */
+export const isAcknowledgement = ({ key, data }: PickReply) => key === 'success' && !data
+
+/** One request on a connection of its own. Answers nothing when no reply came. */
+export function exchangeWithPicker(
+  path: PickerPath,
+  request: PickRequest,
+  { isAnswer = () => true, expectsNoReply, timeLimit, onOpen, onSent, onEnd }: Exchange,
+): Promise<PickReply | undefined> {
+  return new Promise((resolve) => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+
+    function send(): void {
+      connection.send(request)
+      onSent?.()
+      if (expectsNoReply) finish()
+    }
+
+    function finish(reply?: PickReply): void {
+      clearTimeout(timer)
+      connection.close()
+      onEnd?.()
+      resolve(reply)
+    }
+
+    const connection = connectPicker(path, {
+      onOpen() {
+        onOpen?.()
+        timer = setTimeout(send, SETTLING_TIME)
+      },
+      onReply: (reply) => isAnswer(reply) && finish(reply),
+      onClose: finish,
+    })
+    timeLimit?.addEventListener('abort', () => finish())
+  })
+}
