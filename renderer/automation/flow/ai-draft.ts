@@ -8,7 +8,7 @@ export interface DraftAtom {
 
 type DraftError = 'notJson' | 'empty' | 'tooMany' | 'shape'
 
-export type DraftParseResult =
+type DraftParseResult =
   | { ok: true; atoms: DraftAtom[] }
   /** `detail` is for the log. */
   | { ok: false; errorKey: DraftError; detail: string }

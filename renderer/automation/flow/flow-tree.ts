@@ -5,7 +5,7 @@ import type { SavedNode } from './flow-node'
 type TreeRecord = Pick<SavedNode, 'id' | 'key'>
 
 /** The first and the last position of a run of nodes. */
-export type Range = readonly [first: number, last: number]
+type Range = readonly [first: number, last: number]
 
 /** An edit looks up a few nodes, which is cheaper than an index of thousands. */
 const SEARCHES_WITHOUT_INDEX = 20
@@ -109,8 +109,9 @@ export class FlowTree {
     const held = new Set(positions)
     let covered = -1
     for (const [first, last] of positions.map((index) => this.blockAt(index)).sort(([a], [b]) => a - b)) {
-      for (let index = Math.max(first, covered + 1); index <= last; index++)
+      for (let index = Math.max(first, covered + 1); index <= last; index++) {
         if (!held.has(index)) return false
+      }
       covered = Math.max(covered, last)
     }
     return true

@@ -30,8 +30,6 @@ export function parseVarValue(varValue: string | null | undefined): ValueItem[] 
     : [{ type: 'other', value: String(varValue ?? '') }]
 }
 
-export const isVariablePiece = ({ type }: ValueItem) => type === 'var' || type === 'g_var' || type === 'p_var'
-
 /** Pieces become their text, a `var` the stored value of the first variable of its name. Other values stay. */
 export function renderValueText<Value>(
   value: Value | ValueItem[],

@@ -9,7 +9,7 @@ let lastTime = 0n
 let sequence = 0n
 
 /** A snowflake id: unique within the page, and rising even when the clock is set back. */
-export function newId(prefix = 'bh'): string {
+function newId(prefix = 'bh'): string {
   const now = BigInt(Date.now())
   sequence = now > lastTime ? 0n : (sequence + 1n) % SEQUENCE_LENGTH
   if (now > lastTime) lastTime = now
@@ -20,7 +20,7 @@ export function newId(prefix = 'bh'): string {
 export const newNodeId = (key: string) => (isGroupKey(key) ? `group_${newId()}` : newId())
 
 /** The base with the lowest number from 1 that gives a free name. */
-export function nextIndexedName(names: ReadonlySet<string>, base: string, separator = '_'): string {
+function nextIndexedName(names: ReadonlySet<string>, base: string, separator = '_'): string {
   let number = 1
   while (names.has(`${base}${separator}${number}`)) number++
   return `${base}${separator}${number}`

@@ -104,8 +104,9 @@ export function withValues(node: FlowNode, values: Record<string, FormValue | un
   for (const [key, value] of Object.entries(values)) {
     const item = searched.find((candidate) => candidate.key === key)
     // A control that was emptied reports no value, which would bring the default back.
-    if (item && !isEqual(toSavedValue(item.value), toSavedValue(value ?? '')))
+    if (item && !isEqual(toSavedValue(item.value), toSavedValue(value ?? ''))) {
       changed.set(item, { ...item, value: value ?? '' })
+    }
   }
   if (changed.size === 0) return node
   return { ...node, ...mapLists((list) => node[list].map((item) => changed.get(item) ?? item)) }

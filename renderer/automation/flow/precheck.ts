@@ -15,7 +15,7 @@ const refusals = {
   draft_unconfirmed: 'preflight.draftUnconfirmed',
 } as const
 
-export interface PrecheckResult {
+interface PrecheckResult {
   ok: boolean
   reasonCode: keyof typeof refusals | 'pass' | 'malformed_data' | 'data_not_ready'
   message: string

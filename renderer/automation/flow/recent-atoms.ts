@@ -2,7 +2,7 @@ import { isPlainObject } from 'es-toolkit'
 import type { PaletteNode } from '@/api/console/atoms'
 import { StorageCache } from './storage-cache'
 
-export interface RecentAtom extends PaletteNode {
+interface RecentAtom extends PaletteNode {
   parentKey: string
   timestamp: number
 }

@@ -28,6 +28,7 @@ test.each<[string, FormValue, FormValue]>([
   ['a look-up', [piece('g_var', "gv['a'] + gv['a id']")], [piece('g_var', "gv['b$&'] + gv['a id']")]],
   ['a look-up with a key of that name', [piece('g_var', "gv['a']['a']")], [piece('g_var', "gv['b$&']['a']")]],
   ['an expression', [piece('python', 'gv["a"] + a')], [piece('python', 'gv["b$&"] + a')]],
+  ['a formatted text', [piece('python', `f"a {gv['a']}"`)], [piece('python', `f"a {gv['b$&']}"`)]],
   ['a result', [piece('var', "gv['a']")], [piece('var', "gv['b$&']")]],
   ['a table', table('a'), table('b$&')],
   ['a table in JSON', JSON.stringify(table('a')), JSON.stringify(table('b$&'))],
@@ -48,6 +49,7 @@ test.each<[FormValue]>([
 
 test.each<[ValueItem['type'], string, boolean, string]>([
   ['python', "a + f(a=a).a + len('a\\' a') + gv['a']", false, "b + f(a=b).a + len('a\\' a') + gv['a']"],
+  ['python', 'f"a {a!r:>{a}} {{a}} {len(a)}" + "{a}"', false, 'f"a {b!r:>{b}} {{a}} {len(b)}" + "{a}"'],
   ['p_var', "a['a']", false, "b['a']"],
   ['var', 'a', true, 'b'],
   ['var', 'a', false, 'a'],

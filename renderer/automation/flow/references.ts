@@ -60,7 +60,7 @@ export const rewritePieces = (
     lists,
   )
 
-export interface VariableChange {
+interface VariableChange {
   varType: 'g_var' | 'p_var'
   varName: string
   /** Without one, its uses are removed. */
@@ -74,6 +74,10 @@ export interface VariableChange {
 const GLOBAL_LOOK_UP = /(?<![\w.])gv\[(?<quote>['"])(?<key>.*?)\k<quote>\]/.source
 const QUOTED = /'(?:\\.|[^'\\])*'|"(?:\\.|[^"\\])*"/.source
 
+const FORMATTED = String.raw`(?<![\p{L}\p{N}_])(?:[fF][rR]?|[rR][fF])(?:${QUOTED})`
+/** In a formatted text a doubled brace is a letter, and a field's expression ends before its format. */
+const BRACE_OR_EXPRESSION = /\{\{|\{(?:[^{}:!]|!=)+/g
+
 /** Not a field, a called function or the name of an argument. */
 const asVariable = (names: string) => String.raw`(?<![\p{L}\p{N}_.])(?:${names})(?![\p{L}\p{N}_(]|\s*=[^=])`
 
@@ -84,12 +88,14 @@ const asVariable = (names: string) => String.raw`(?<![\p{L}\p{N}_.])(?:${names})
 export function updateVariableUses(change: VariableChange) {
   const { varType, varName, newVarName, otherNames = [], isSetByRow } = change
   const names = [varName, ...otherNames].sort((a, b) => b.length - a.length).map(escapeRegExp)
-  const token = new RegExp(`${GLOBAL_LOOK_UP}|${asVariable(names.join('|'))}|${QUOTED}`, 'gu')
+  const tokens = [GLOBAL_LOOK_UP, `(?<formatted>${FORMATTED})`, asVariable(names.join('|')), QUOTED]
+  const token = new RegExp(tokens.join('|'), 'gu')
   const isGlobal = varType === 'g_var'
   const byBareName = isGlobal ? [varType] : [varType, 'python', ...(isSetByRow ? ['var'] : [])]
 
-  const renamed = ({ type, value }: ValueItem, name: string) =>
-    value.replace(token, (found, quote?: string, key?: string) => {
+  const renamed = ({ type, value }: ValueItem, name: string): string =>
+    value.replace(token, (found, quote?: string, key?: string, formatted?: string) => {
+      if (formatted) return found.replace(BRACE_OR_EXPRESSION, (value) => renamed({ type, value }, name))
       if (quote) return isGlobal && key === varName ? `gv[${quote}${name}${quote}]` : found
       return found === varName && byBareName.includes(type) ? name : found
     })

@@ -1,7 +1,7 @@
 import { omit } from 'es-toolkit'
 
 /** The step at which a running robot stands. */
-export interface RowProgress {
+interface RowProgress {
   recordId: string
   stepName: string
   /** Milliseconds that the last atom took; 0 while one runs. */
@@ -9,7 +9,7 @@ export interface RowProgress {
   phase: 'preparing' | 'running'
 }
 
-export interface ProgressState {
+interface ProgressState {
   rows: Readonly<Record<string, RowProgress>>
   stepStartedAt: Readonly<Record<string, number>>
 }

@@ -10,7 +10,7 @@ import { getCookie } from '@/foundation/transport/env'
 import { editorRunning, message } from '@/ui'
 import { noop } from 'es-toolkit'
 import { defineStore } from 'pinia'
-import { ref, shallowRef, watchEffect } from 'vue'
+import { computed, ref, shallowRef, watchEffect } from 'vue'
 import { comeBack, stepAside } from '@/foundation/platform/window-moves'
 import { connectToRun, type RunConnection } from './run-connection'
 import { isLastEvent, stamped } from './run-socket'
@@ -30,7 +30,7 @@ export interface RunPlace {
   line?: number
 }
 
-export interface ListedRobot {
+interface ListedRobot {
   robotId: string
   robotName: string
   exec_position?: 'PROJECT_LIST' | 'EXECUTOR'
@@ -96,7 +96,9 @@ export const useRunningStore = defineStore('running', () => {
   let pendingStepId: string | undefined
   let createdWindows: string[] = []
 
-  watchEffect(() => (editorRunning.value = running.value === 'run' || running.value === 'debug'))
+  const isEditorRun = computed(() => running.value === 'run' || running.value === 'debug')
+  // The kit's row menus can't look into this store.
+  watchEffect(() => (editorRunning.value = isEditorRun.value))
 
   const unfinishedRuns = () => [...runs].filter((run) => run.connection && !run.hasLastEvent)
 
@@ -216,7 +218,10 @@ export const useRunningStore = defineStore('running', () => {
     } catch {
       end(run, 'startFailed')
       // The engine may have refused because it is busy with the run before, which goes on.
-      if (run === latest && before && runs.has(before)) [latest, running.value] = [before, before.mode]
+      if (run === latest && before && runs.has(before)) {
+        latest = before
+        running.value = before.mode
+      }
       comeBack()
       return false
     }
@@ -304,6 +309,7 @@ export const useRunningStore = defineStore('running', () => {
 
   return {
     running,
+    isEditorRun,
     status,
     debugData,
     debugDataVar,

@@ -11,11 +11,9 @@ const { questions, error } = vi.hoisted(() => ({
 vi.mock('@/foundation/i18n/i18n', () => ({ t: String }))
 vi.mock('@/ui', () => ({
   message: { success: () => new Promise(() => {}), error },
-  GlobalModal: {
-    confirm(question: { onOk(): void; onCancel(): void }) {
-      questions.add(question)
-      return { destroy: () => questions.delete(question) }
-    },
+  confirm(question: { onOk(): void; onCancel(): void; signal: AbortSignal }) {
+    questions.add(question)
+    question.signal.addEventListener('abort', () => questions.delete(question))
   },
 }))
 

@@ -1,5 +1,5 @@
 import { t } from '@/foundation/i18n/i18n'
-import { GlobalModal, message } from '@/ui'
+import { confirm, message } from '@/ui'
 import { delay } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 
@@ -19,13 +19,13 @@ export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
   let leaving: Promise<boolean> | undefined
   /** False once the user has left without the save, or has chosen to stay. */
   let isWanted = false
-  let question: { destroy(): void } | undefined
+  let question: AbortController | undefined
   let watchdog: ReturnType<typeof setTimeout> | undefined
 
   function settle(): void {
     isWanted = false
     clearTimeout(watchdog)
-    question?.destroy()
+    question?.abort()
     question = undefined
   }
 
@@ -58,8 +58,10 @@ export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
 
   function offerToLeaveUnsaved(): void {
     clearTimeout(watchdog)
-    if (!isWanted) return
-    question ??= GlobalModal.confirm({
+    if (!isWanted || question) return
+    question = new AbortController()
+    void confirm({
+      signal: question.signal,
       title: t('networkError'),
       content: t('saveErrorAndQuit'),
       okText: t('confirm'),

@@ -1,7 +1,7 @@
 import type { RunEventData } from '@common/run-protocol'
 
 /** What the log window knows of its run. */
-export interface RunSummary {
+interface RunSummary {
   /** The last two, oldest first. */
   lines: RunEventData[]
   maxLine: number

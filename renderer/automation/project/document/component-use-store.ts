@@ -83,15 +83,17 @@ export const useComponentUseStore = defineStore('componentUse', () => {
     oldestVersions.value = new Map()
   }
 
-  onPageEvent('entry-loaded', (id) => {
-    for (const componentId of componentsIn(id)) recorded.add(componentId)
-    noteVersions()
-  })
-  onPageEvent('entry-changed', () => {
-    noteVersions()
-    // A report that the service refuses isn't repeated with every key.
-    if (!isEqual(difference(), lastTried)) void trackComponentUsage()
-  })
+  function listen(): void {
+    onPageEvent('entry-loaded', (id) => {
+      for (const componentId of componentsIn(id)) recorded.add(componentId)
+      noteVersions()
+    })
+    onPageEvent('entry-changed', () => {
+      noteVersions()
+      // A report that the service refuses isn't repeated with every key.
+      if (!isEqual(difference(), lastTried)) void trackComponentUsage()
+    })
+  }
 
-  return { trackComponentUsage, asInFlow, reset }
+  return { trackComponentUsage, asInFlow, listen, reset }
 })

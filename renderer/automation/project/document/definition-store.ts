@@ -37,8 +37,9 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
   async function take(answer: Promise<AtomDefinition[]>): Promise<void> {
     const isStillOpen = process.stillOpen()
     const [definitions] = await Promise.all([answer, meta.atomMeta.ensure()])
-    if (hasDynamics([...meta.commonAdvancedParameter, ...definitions.flatMap(allParameters)]))
+    if (hasDynamics([...meta.commonAdvancedParameter, ...definitions.flatMap(allParameters)])) {
       await loadExpressions()
+    }
     if (!isStillOpen()) return
 
     const known = new Map(nodeAbility.value)

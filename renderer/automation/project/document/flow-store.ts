@@ -119,26 +119,33 @@ export const useFlowStore = defineStore('flow', () => {
     setJumpFlowId('')
   }
 
+  function startAtTop(): void {
+    folds.unfoldAll()
+    setJumpFlowId('')
+    selection.selectBlock(nodes.value[0]?.id)
+  }
+
   function reset(): void {
     selection.multiSelect.value = false
+    startAtTop()
   }
 
   const shownProcessId = computed(() => shownNodes.value && process.activeProcessId)
 
-  watch(
-    [shownProcessId, tree],
-    ([processId], [formerId, formerTree]) => {
-      if (processId !== formerId) {
-        folds.unfoldAll()
-        setJumpFlowId('')
-        selection.selectBlock(nodes.value[0]?.id)
-      } else if (indexOfNode(activeId.value) < 0) {
-        const formerIndex = Math.max(formerTree.indexOf(activeId.value ?? ''), 0)
-        selection.selectBlock((nodes.value[formerIndex] ?? nodes.value.at(-1))?.id)
-      }
-    },
-    { flush: 'sync' },
-  )
+  function listen(): void {
+    watch(
+      [shownProcessId, tree],
+      ([processId], [formerId, formerTree]) => {
+        if (processId !== formerId) {
+          startAtTop()
+        } else if (indexOfNode(activeId.value) < 0) {
+          const formerIndex = Math.max(formerTree.indexOf(activeId.value ?? ''), 0)
+          selection.selectBlock((nodes.value[formerIndex] ?? nodes.value.at(-1))?.id)
+        }
+      },
+      { flush: 'sync' },
+    )
+  }
 
   return {
     ...selection,
@@ -160,6 +167,7 @@ export const useFlowStore = defineStore('flow', () => {
     emitScrollToNode,
     setJumpFlowId,
     jumpBack,
+    listen,
     reset,
   }
 })

@@ -15,15 +15,8 @@ import { useProjectDocStore } from './project-doc-store'
 /** A hidden window draws no frames. */
 const FRAME_PATIENCE_MS = 200
 
-/** A list measures itself in its first frame and has its rows in the next; the third begins once they show. */
-const FRAMES_TO_ROWS = 3
-
-async function afterFrames(count: number): Promise<void> {
-  for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame)
-  await delay(0)
-}
-
-const untilDrawn = () => Promise.race([afterFrames(FRAMES_TO_ROWS), delay(FRAME_PATIENCE_MS)])
+const untilDrawn = () =>
+  Promise.race([new Promise(requestAnimationFrame).then(() => delay(0)), delay(FRAME_PATIENCE_MS)])
 
 /** Fetches the content of processes and modules; that of the active one by itself. */
 export const useLoadingStore = defineStore('entryLoading', () => {

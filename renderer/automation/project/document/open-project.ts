@@ -1,3 +1,4 @@
+import { effectScope, type EffectScope } from 'vue'
 import { getProcessModuleList } from '@/api/console/processes'
 import { useAtomMetaStore } from './atom-meta-store'
 import { useComponentUseStore } from './component-use-store'
@@ -6,6 +7,7 @@ import { announce } from './document-events'
 import { useFlowStore } from './flow-store'
 import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'
+import { useParameterStore } from './parameter-store'
 import { useProcessStore, type RobotProject } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
@@ -19,22 +21,30 @@ const projectStores = [
   useProjectDocStore,
   useModuleStore,
   useFlowStore,
+  useParameterStore,
   useVariableStore,
   useDefinitionStore,
   useAtomMetaStore,
 ]
 
+/** These keep up with the document for as long as a robot is open. */
+const listeningStores = [useComponentUseStore, useSavingStore, useFlowStore, useParameterStore]
+let listening: EffectScope | undefined
+
 /** Drops all that belongs to the open robot, whether saved or not. */
 export function closeProject(): void {
   const robotId = useProcessStore().project.id
+  listening?.stop()
   projectStores.forEach((useStore) => useStore().reset())
   if (robotId) announce('project-closed', robotId)
 }
 
 /** Done once the robot's processes are listed, and rejects when they can't be. Their content follows. */
 export async function openProject(project: RobotProject): Promise<void> {
-  // This also brings every store to life before there is anything to hear.
   closeProject()
+  listening = effectScope(true)
+  listening.run(() => listeningStores.forEach((useStore) => useStore().listen()))
+
   const process = useProcessStore()
   const isStillOpen = process.stillOpen()
   process.setProject(project)

@@ -103,14 +103,16 @@ export const useParameterStore = defineStore('processParameters', () => {
     changeList((all) => all.filter(({ id }) => id !== parameter.id))
   }
 
-  watch(
-    () => process.activeProcessId,
-    (id) => {
-      list.reset()
-      if (id) void list.execute()
-    },
-    { flush: 'sync' },
-  )
+  function listen(): void {
+    watch(
+      () => process.activeProcessId,
+      (id) => {
+        list.reset()
+        if (id) void list.execute()
+      },
+      { flush: 'sync' },
+    )
+  }
 
-  return { parameters, createParameter, updateParameter, deleteParameter }
+  return { parameters, createParameter, updateParameter, deleteParameter, listen, reset: list.reset }
 })

@@ -19,7 +19,7 @@ import { useSavingStore } from './saving-store'
 
 type Category = ProcessOrModule['resourceCategory']
 
-export interface ProcessCallers {
+interface ProcessCallers {
   processId: string
   processName: string
   nodes: { id: string; alias: string; row: number }[]

@@ -54,8 +54,9 @@ export const useSavingStore = defineStore('saving', () => {
 
   function mark(id: string, entry: Entry): void {
     const isSaveing = Boolean(entry.flight) || unsavedContent(id, entry) !== undefined
-    if (entries.get(id) === entry && process.findItem(id)?.isSaveing !== isSaveing)
+    if (entries.get(id) === entry && process.findItem(id)?.isSaveing !== isSaveing) {
       process.updateItem(id, { isSaveing })
+    }
   }
 
   /** A node that was shown with another version of its atom is saved as it was shown. */
@@ -140,13 +141,15 @@ export const useSavingStore = defineStore('saving', () => {
     comingChanges.clear()
   }
 
-  onPageEvent('entry-loaded', (id) => entries.set(id, { stored: contentOf(id) }))
-  onPageEvent('entry-changed', (id) => {
-    const entry = entries.get(id)
-    if (!entry) return
-    mark(id, entry)
-    scheduleSave(id, entry)
-  })
+  function listen(): void {
+    onPageEvent('entry-loaded', (id) => entries.set(id, { stored: contentOf(id) }))
+    onPageEvent('entry-changed', (id) => {
+      const entry = entries.get(id)
+      if (!entry) return
+      mark(id, entry)
+      scheduleSave(id, entry)
+    })
+  }
 
-  return { hasUnsaved, saveProject, saveOnly, beforeNextSave, reset }
+  return { hasUnsaved, saveProject, saveOnly, beforeNextSave, listen, reset }
 })

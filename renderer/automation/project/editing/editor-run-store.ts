@@ -19,7 +19,7 @@ export const useEditorRunStore = defineStore('editorRun', () => {
 
   function start(mode: 'run' | 'debug', request: Pick<RunRequest, 'line' | 'end_line' | 'debug'>): void {
     const running = useRunningStore()
-    if (running.running === 'run' || running.running === 'debug') return
+    if (running.isEditorRun) return
     const check = runPrecheck(useFlowStore().loadedNodes)
     precheckProblems.value = check.problemItems ?? []
     precheckMessage.value = check.message

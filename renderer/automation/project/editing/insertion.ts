@@ -21,7 +21,7 @@ import { useVariableStore } from '../document/variable-store'
 import { areWholeBlocks, positionsOf } from './targets'
 
 /** Longer flows are saved whole, but the user is warned. */
-export const MAX_FLOW_NODES = 2000
+const MAX_FLOW_NODES = 2000
 
 /** One undo step that makes the active process longer. */
 export function growFlow(nodes: readonly SavedNode[]): void {

@@ -10,7 +10,7 @@ import { areWholeBlocks, positionsOf } from './targets'
 /** Whoever deletes all of a longer flow is asked first. */
 const MAX_ROWS_CLEARED_UNASKED = 50
 
-export async function confirmClearFlow(): Promise<void> {
+async function confirmClearFlow(): Promise<void> {
   const answer = confirm({
     title: t('presentation'),
     content: t('confirmClearAll'),

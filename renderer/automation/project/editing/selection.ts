@@ -52,13 +52,9 @@ export function onFlowRowCheck(checked: boolean, { id }: Row): void {
 
 export function selectAllNodes(): void {
   const flow = useFlowStore()
-  if (flow.nodes.length === 0) void message.error(t('arrange.noAtomsInFlow'))
-  else
-    flow.selectNodes(
-      null,
-      flow.nodes.map(({ id }) => id),
-      false,
-    )
+  if (flow.nodes.length === 0) return void message.error(t('arrange.noAtomsInFlow'))
+  const ids = flow.nodes.map(({ id }) => id)
+  flow.selectNodes(null, ids, false)
 }
 
 /** What an operation is meant for: the selection, or else the active node. */

@@ -2,7 +2,7 @@ import { useRunlogStore } from '@/automation/run/runlog-store'
 import { useRunningStore, type RunPhase } from '@/automation/run/running-store'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { editorRunning, globalLoading, message } from '@/ui'
+import { globalLoading, message } from '@/ui'
 import { onScopeDispose, watch } from 'vue'
 import { useProcessStore } from '../document/process-store'
 import { useDataTableStore } from './data-table-store'
@@ -51,7 +51,7 @@ export function watchRun(): void {
     { immediate: true },
   )
   watch(
-    () => editorRunning.value && running.status !== 'starting',
+    () => running.isEditorRun && running.status !== 'starting',
     (isRunning) => (isRunning ? dataTable.follow() : dataTable.stopFollowing()),
   )
 

@@ -22,8 +22,8 @@ async function openPanel(content: Parameters<typeof openFakeRobot>[0]) {
   const onCollapse = (value: boolean) => (collapsed.value = value)
   const Host = () =>
     h(BottomPanel, { height: 251, collapsed: collapsed.value, 'onUpdate:collapsed': onCollapse })
-  render(Host, { global: { plugins: [getActivePinia()!] } })
-  return { ...robot, collapsed }
+  const { container } = render(Host, { global: { plugins: [getActivePinia()!] } })
+  return { ...robot, collapsed, container }
 }
 
 test('a debug run opens the panel on its variables, and leaves the log behind', async () => {
@@ -59,6 +59,14 @@ test('a search for callers stands alone, leads to the atom, and takes the panel 
 
   await page.getByRole('button', { name: 'Close' }).click()
   await expect.poll(() => [collapsed.value, tabs()[0]]).toEqual([true, '*Log'])
+})
+
+test.each([980, 650, 360])('in a panel of %i pixels every tab stays in the bar', async (width) => {
+  const { container } = await openPanel({ main: [] })
+  container.style.width = `${width}px`
+  await page.getByRole('tab', { name: 'Configuration parameters' }).click()
+  await expect.element(page.getByRole('button', { name: 'Add Parameter' })).toBeVisible()
+  for (const tab of page.getByRole('tab').all()) await expect.element(tab).toBeInViewport({ ratio: 0.95 })
 })
 
 test('a run that the check refuses is not sent, and opens nothing', async () => {

@@ -11,7 +11,7 @@ import LogTab from './LogTab.vue'
 import { useReferenceSearchStore } from './reference-search-store'
 import SubProcessSearch from './SubProcessSearch.vue'
 
-export interface BottomTab {
+interface BottomTab {
   key: string
   text: string
   icon: string
@@ -36,7 +36,8 @@ const CloseSearch = () => barButton('close', t('windowButtons.close'), useRefere
 /** The tabs that are always there, in their order; provides what they share with their controls in the bar. */
 export function useBaseTabs(): ComputedRef<BottomTab[]> {
   const { config } = useConfigParamsState()
-  const [elements, images] = [useLibraryTab('common'), useLibraryTab('cv')]
+  const elements = useLibraryTab('common')
+  const images = useLibraryTab('cv')
   provideDataSheet()
   return computed(() => [
     { key: 'logs', text: t('log'), icon: 'bottom-menu-log-manage', component: LogTab, rightExtra: ClearLog },

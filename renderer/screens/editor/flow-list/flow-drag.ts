@@ -2,7 +2,7 @@ import { eventBus_default } from '@/foundation/page/event-bus'
 import { shallowRef } from 'vue'
 
 /** An atom of the palette, or a row of the list, on its way to a place in the flow. */
-export type Dragged = { title: string; icon?: string } & ({ atomKey: string } | { rowId: string })
+type Dragged = { title: string; icon?: string } & ({ atomKey: string } | { rowId: string })
 
 /** A hand that means to click moves a little, too. */
 const DRAG_DISTANCE = 5

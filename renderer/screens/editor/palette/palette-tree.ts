@@ -27,7 +27,7 @@ export function filterAtomTree(nodes: readonly TreeNode[], text: string) {
   return { tree: filter(nodes), expandedKeys }
 }
 
-export interface TreeLine {
+interface TreeLine {
   node: TreeNode
   level: number
   isOpen: boolean

@@ -7,7 +7,8 @@ import { isSaved } from '../is-saved'
 import { recordedAtoms, type PlannedAtom } from './recorded-atoms'
 
 async function addGroup(atoms: readonly PlannedAtom[]): Promise<void> {
-  const [flow, library] = [useFlowStore(), useElementsStore()]
+  const flow = useFlowStore()
+  const library = useElementsStore()
   const making = Promise.allSettled(atoms.map(({ element }) => library.addNewElement(element)))
   if (!(await staysInFlow(making))) return
   const elements = await making

@@ -6,7 +6,7 @@ import { toPieces, wrapPieces } from '@/automation/values/pieces'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { utilsManager } from '@/foundation/platform/platform'
 import { ConfigProvider } from '@/ui'
-import { beforeAll, expect, it, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, nextTick } from 'vue'
@@ -55,7 +55,7 @@ async function openForm(inputList: FormItem[], answers: Record<string, unknown> 
 
 beforeAll(() => page.viewport(1000, 750))
 
-it('gives what was typed last to the node it was typed for', async () => {
+test('gives what was typed last to the node it was typed for', async () => {
   const { flow, nodes, valueOf } = await openForm([field('text', 'INPUT')])
   await textbox('text').fill('first')
   flow.selectBlock(nodes[1]?.id)
@@ -63,7 +63,7 @@ it('gives what was typed last to the node it was typed for', async () => {
   expect([valueOf('text', 0), valueOf('text', 1)]).toEqual([toPieces('first'), ''])
 })
 
-it('shows a field when a choice in the row asks for it, with what is wrong in it', async () => {
+test('shows a field when a choice in the row asks for it, with what is wrong in it', async () => {
   const dynamics = [{ key: '$this.count.show', expression: "return $this.mode.value == 'b'" }]
   await openForm([
     field('mode', 'RADIO', { options, default: 'a' }),
@@ -78,7 +78,7 @@ it('shows a field when a choice in the row asks for it, with what is wrong in it
   await expect.element(page.getByText('The length of count must not be more than 2')).toBeVisible()
 })
 
-it('keeps a control under the click that ends the typing above it', async () => {
+test('keeps a control under the click that ends the typing above it', async () => {
   const { valueOf } = await openForm([field('text', 'INPUT', { required: true }), field('flag', 'CHECKBOX')])
   await textbox('text').fill('filled')
   await page.getByRole('checkbox').click()
@@ -86,7 +86,7 @@ it('keeps a control under the click that ends the typing above it', async () => 
   await expect.element(page.getByText('text is required')).not.toBeInTheDocument()
 })
 
-it('writes a file chosen in a row into that row, and nothing when the dialog fails', async () => {
+test('writes a file chosen in a row into that row, and nothing when the dialog fails', async () => {
   const { valueOf } = await openForm([field('path', 'INPUT_FILE')])
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(utilsManager, 'showDialog')
@@ -97,7 +97,7 @@ it('writes a file chosen in a row into that row, and nothing when the dialog fai
   expect([valueOf('path', 0), valueOf('path', 1)]).toEqual(['', 'a.txt,<b>.txt'])
 })
 
-it('closes on the bare background, and with the node only while it shows one', async () => {
+test('closes on the bare background, and with the node only while it shows one', async () => {
   await openForm([field('text', 'INPUT')])
   await page.getByTestId('row 1').click()
   expect(page.getByRole('tabpanel').query()).not.toBeNull()
@@ -109,7 +109,7 @@ it('closes on the bare background, and with the node only while it shows one', a
   expect(page.getByRole('tabpanel').query()).not.toBeNull()
 })
 
-it("follows the called process's inputs, but neither a late answer nor a failed one", async () => {
+test("follows the called process's inputs, but neither a late answer nor a failed one", async () => {
   const input = (id: string, varDirection = 0) => ({
     id,
     varName: id,
@@ -151,7 +151,7 @@ it("follows the called process's inputs, but neither a late answer nor a failed 
   expect(valueOf('table')).toEqual(expected)
 })
 
-it('names new script parameters by the first free number, and refuses a name twice', async () => {
+test('names new script parameters by the first free number, and refuses a name twice', async () => {
   const { valueOf, toasts } = await openForm([field('params', 'SCRIPTPARAMS')])
   const names = () => String(valueOf('params')).match(/para[_\d]*/g)
   for (let count = 0; count < 3; count++) await button('Add Parameter').click()
@@ -165,7 +165,7 @@ it('names new script parameters by the first free number, and refuses a name twi
   await expect.element(textbox('Parameter name').last()).toHaveValue('para_1')
 })
 
-it('tries an extraction only with elements and without process variables', async () => {
+test('tries an extraction only with elements and without process variables', async () => {
   const tried = vi.fn(() => [{ key: '1', name: 'Term', content: 'Two years' }])
   const inputs = [
     field('path', 'INPUT', { default: [{ type: 'var', value: 'file' }] }),
@@ -190,7 +190,7 @@ it('tries an extraction only with elements and without process variables', async
   await expect.element(page.getByText('Two years')).not.toBeInTheDocument()
 })
 
-it('saves no replacement rule that is empty or there already', async () => {
+test('saves no replacement rule that is empty or there already', async () => {
   const rules = JSON.stringify([
     { origintext: wrapPieces(toPieces('name')), replacetext: wrapPieces(toPieces('Ann')) },
   ])

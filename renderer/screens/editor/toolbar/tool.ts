@@ -24,6 +24,8 @@ export interface ToolbarItem {
   icon: string
   /** The title stands beside the icon. */
   isNamed?: boolean
+  /** In a small window the title goes, or it would push the last tools out. */
+  yieldsName?: Rule<boolean>
   class?: string
   hotkey?: ShortcutAction
   show?: Rule<boolean>

@@ -20,7 +20,7 @@ import {
   SETTING_TOGGLE_CLASS,
   toggleComponentSetting,
 } from '../right-panel/component-setting-drawer'
-import type { ToolbarItem, ToolbarState } from './tool'
+import type { ToolbarItem } from './tool'
 
 function selectedIds(): string[] {
   const flow = useFlowStore()
@@ -80,8 +80,14 @@ const stepping = {
 
 const editingFlow = {
   class: 'editor-tool',
-  disable: ({ isModule, isBusy }: ToolbarState) => isModule || isBusy,
-}
+  disable: ({ isModule, isBusy }) => isModule || isBusy,
+} satisfies Partial<ToolbarItem>
+
+const capturing = {
+  isNamed: true,
+  yieldsName: ({ status }) => status === 'debug',
+  disable: ({ isRunning, isModule, isBusy }) => isRunning || isModule || isBusy,
+} satisfies Partial<ToolbarItem>
 
 export const backItem = (leave: () => Promise<void>): ToolbarItem => ({
   title: 'goBack',
@@ -126,18 +132,16 @@ const ungroup: ToolbarItem = {
 }
 
 const dataCrawling: ToolbarItem = {
+  ...capturing,
   title: 'dataScraping',
   icon: 'tools-data-pick',
-  isNamed: true,
-  disable: ({ isRunning, isModule, isBusy }) => isRunning || isModule || isBusy,
   clickFn: scrapeIntoNewAtom,
 }
 
 const intelligentRecording: ToolbarItem = {
+  ...capturing,
   title: 'smartRecording',
   icon: 'tools-record',
-  isNamed: true,
-  disable: ({ isModule, isBusy, isRunning }) => isModule || isBusy || isRunning,
   refusal: 'arrange.stopRunningOrDebugFirst',
   clickFn: openRecorderWindows,
 }
@@ -146,8 +150,8 @@ const customComponentSetting: ToolbarItem = {
   title: 'components.customComponentSetting',
   icon: 'tools-custom-comp-setting',
   isNamed: true,
-  // In a small window its long name would push the last tools out.
-  class: `${SETTING_TOGGLE_CLASS} max-[1500px]:[&>span]:hidden`,
+  yieldsName: () => true,
+  class: SETTING_TOGGLE_CLASS,
   show: () => useProcessStore().isComponent,
   isPressed: () => isComponentSettingOpen.value,
   clickFn: toggleComponentSetting,

@@ -7,7 +7,7 @@ import { createTurns } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
 import { confirm, message } from '@/ui'
 
-const savePause = 500
+const SAVE_PAUSE_MS = 500
 
 export type ParameterRow = ReturnType<typeof createParameterRow>
 
@@ -29,14 +29,15 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
       saved = sent
     } catch (error) {
       // The flow still uses the old name.
-      if (draft.varName === sent.varName && sent.varName !== saved.varName)
+      if (draft.varName === sent.varName && sent.varName !== saved.varName) {
         typedName.value = draft.varName = saved.varName
+      }
       throw error
     }
   }
 
   // A request that fails has said why.
-  const save = debounce(() => void inTurn(send).catch(console.warn), savePause, {
+  const save = debounce(() => void inTurn(send).catch(console.warn), SAVE_PAUSE_MS, {
     edges: ['leading', 'trailing'],
   })
 

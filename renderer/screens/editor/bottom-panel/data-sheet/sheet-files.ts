@@ -1,7 +1,7 @@
 import { t } from '@/foundation/i18n/i18n'
 import { utilsManager } from '@/foundation/platform/platform'
 import { defineModal, message, sheetUtils, type WorkbookSnapshot } from '@/ui'
-import { sheetsIn } from '@/ui/spreadsheet/sheet-utils'
+import { CSV_PREFIX, sheetsIn } from '@/ui/spreadsheet/sheet-utils'
 import type { SheetRows } from '@/ui/spreadsheet/workbook'
 
 const importDialog = defineModal<{ sheets: SheetRows[] }>(() => import('./ImportDialog.vue'))
@@ -17,7 +17,7 @@ export async function importSheet(): Promise<void> {
 
 async function csvOf(workbook: WorkbookSnapshot): Promise<string> {
   const texts = Object.values(await sheetUtils.exportToCsvFile(workbook))
-  return texts.map((text) => text.replace(/^data:text\/csv;charset=utf-8,/, '')).join('\n')
+  return texts.map((text) => text.slice(CSV_PREFIX.length)).join('\n')
 }
 
 export async function exportSheet(
@@ -27,8 +27,9 @@ export async function exportSheet(
   if (!workbook) return
   try {
     const content = await (kind === 'csv' ? csvOf(workbook) : sheetUtils.exportToExcelFile(workbook))
-    if (await utilsManager.saveFile(`data.${kind}`, content))
+    if (await utilsManager.saveFile(`data.${kind}`, content)) {
       void message.success(t('common.operationSuccess'))
+    }
   } catch (error) {
     void message.error(
       `${t('sheet.exportFailed')}: ${error instanceof Error ? error.message : String(error)}`,

@@ -1,7 +1,9 @@
 import { defineAsyncComponent, h, onScopeDispose, watch } from 'vue'
 import type { ElementType } from '@/api/console/elements'
+import { useElementsStore } from '@/automation/elements/elements-store'
 import { libraryOf } from '@/automation/elements/library-of'
 import { useProcessStore } from '@/automation/project/document/process-store'
+import { onPageEvent } from '@/foundation/page/event-bus'
 import { createLibraryView } from './library-view'
 
 const bodies = {
@@ -17,6 +19,9 @@ export function useLibraryTab(type: ElementType) {
   const reset = () => view.show('default')
 
   watch(() => process.project.id, libraryOf(type).load, { immediate: true })
+  if (type === 'common') {
+    onPageEvent('get-elements', () => void useElementsStore().followOtherWindow().catch(console.warn))
+  }
   onScopeDispose(reset)
 
   return {

@@ -20,8 +20,9 @@ export function createLibraryView(type: ElementType) {
   let searches = 0
 
   const groups = computed(() => {
-    if (mode.value === 'default')
+    if (mode.value === 'default') {
       return (type === 'cv' ? searchImages : searchElements)(library.groups, searchText.value)
+    }
     const usedIds = found.value?.usedIds
     return usedIds ? keepElements(library.groups, ({ id }) => !usedIds.has(String(id))) : []
   })
