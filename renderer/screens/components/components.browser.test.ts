@@ -21,7 +21,7 @@ test('a double click opens only what may be edited', async () => {
     { componentId: '2', name: 'Mine', version: 0 },
   ]
   await showTestPage({ [path('/page-list')]: { records, total: 2 } }, () => h(MyCreatedComponent))
-  for (const { name } of records) await page.getByText(name).dblClick()
+  for (const { name } of records) await page.getByRole('table').getByText(name).dblClick()
   const query = { projectId: '2', projectName: 'Mine', projectVersion: 0, type: 'component' }
   expect(push.mock.calls).toEqual([[{ name: 'arrange', query }]])
 })

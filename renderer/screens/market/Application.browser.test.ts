@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import Application from './Application.vue'
 import { showMarketPage } from './test-market'
@@ -6,7 +6,7 @@ import { showMarketPage } from './test-market'
 const LIST = '/api/robot/application/my-application-page-list'
 const CANCEL = '/api/robot/application/my-application-cancel'
 
-it('revokes a pending application after a question, and loads the list again', async () => {
+test('revokes a pending application after a question, and loads the list again', async () => {
   const records = [
     { id: '1', robotName: 'Waiting', status: 'pending', auditOpinion: 'Hidden' },
     { id: '2', robotName: 'Refused', status: 'rejected', auditOpinion: 'Too risky' },

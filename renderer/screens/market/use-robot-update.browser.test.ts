@@ -1,11 +1,11 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { http_default } from '@/foundation/transport/http'
 import { useRobotUpdate } from './use-robot-update'
 
 afterEach(() => void vi.useRealTimers())
 
-it('asks every ten seconds about the rows from markets, marks those that match, and ends with its list', async () => {
+test('asks every ten seconds about the rows from markets, marks those that match, and ends with its list', async () => {
   vi.useFakeTimers()
   const local = { robotId: '2', updateStatus: 0 }
   let rows = [

@@ -29,8 +29,9 @@ export function useRobotUpdate(
     })
     for (const { appId, robotId, updateStatus } of answers) {
       for (const row of shownRows()) {
-        if (row.appId === appId && (mode === 'app' || row.robotId === robotId))
+        if (row.appId === appId && (mode === 'app' || row.robotId === robotId)) {
           row.updateStatus = updateStatus
+        }
       }
     }
   }

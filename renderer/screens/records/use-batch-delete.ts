@@ -2,14 +2,7 @@ import { useBusy } from '@/foundation/helpers/use-busy'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/ui'
 import { noop } from 'es-toolkit'
-import { reactive, ref } from 'vue'
-
-/** The ticked rows of a table, for its `rowSelection`. */
-export function useRowSelection() {
-  const selected = ref<string[]>([])
-  const onChange = (keys: (string | number)[]) => void (selected.value = keys.map(String))
-  return { selected, rowSelection: reactive({ selectedRowKeys: selected, onChange }) }
-}
+import { useRowSelection } from './use-row-selection'
 
 /** Deletes records without a question: those that are named, else the ticked ones. */
 export function useBatchDelete(

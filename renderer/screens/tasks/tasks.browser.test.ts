@@ -58,11 +58,17 @@ test('a task that has not loaded cannot be saved, and one that becomes manual is
     .toMatchObject([{ taskId: '7', enable: 1, taskJson: '{}', retryNum: 4 }])
 })
 
-test('Escape closes an open list first, and only then the editor', async () => {
-  const sentTo = await editTask({ [GET]: task })
+test('Escape closes an open list or popover first, and only then the editor', async () => {
+  const sentTo = await editTask({ [GET]: { ...task, enable: 1 } })
   await page.getByRole('dialog').getByTitle('Scheduled Trigger').click()
   await expect.element(page.getByTitle('Manual Trigger')).toBeVisible()
   await userEvent.keyboard('{Escape}')
+  for (const name of ['Delete', 'Details']) {
+    await button(name).click()
+    await expect.element(page.getByRole('tooltip')).toBeVisible()
+    await userEvent.keyboard('{Escape}')
+    await expect.element(page.getByRole('tooltip')).not.toBeInTheDocument()
+  }
   await button('Confirm').click()
   await expect.poll(() => sentTo(UPDATE)).toHaveLength(1)
   await expect.element(button('Confirm')).not.toBeInTheDocument()
@@ -121,6 +127,8 @@ test('a taken name is refused, and a second click during its check makes no seco
   await button('Add Application').click()
   await page.getByLabelText('Clerk').click()
   await button('OK').click()
+  // As it leaves, it hands the focus back to its button.
+  await expect.element(page.getByLabelText('Clerk')).not.toBeInTheDocument()
   await page.getByLabelText('Task Name').fill('New')
   await button('Confirm').dblClick()
   isTaken.resolve(false)
@@ -175,7 +183,7 @@ test('waiting runs are removed after a question', async () => {
   const queue = { current_tasks: [waiting('a'), waiting('b')], pagination: { total: 2 } }
   const sentTo = await showTestPage({ '/trigger/task/queue/status': queue })
   void queueModal.open()
-  await shows('Execute weekly on Monday、Friday at 9:5')
+  await shows('Execute weekly on Monday, Friday at 9:05')
   await button('Batch Delete').click()
   await shows('Please select at least one record')
   await page.getByRole('checkbox').first().click()

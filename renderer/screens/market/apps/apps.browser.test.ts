@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { openSelect } from '@/account/test-page'
 import { Refusal } from '@/account/fake-service'
@@ -36,7 +36,7 @@ async function choose(select: ReturnType<typeof page.getByText>, option: string)
   await page.getByTitle(option).last().click()
 }
 
-it('creates one market for a double click, and says so only when it was created', async () => {
+test('creates one market for a double click, and says so only when it was created', async () => {
   const answer = createDeferred<boolean>()
   const sent = await show({ [MARKETS]: [], [ADD]: answer.promise })
   await button('Click').click()
@@ -48,7 +48,7 @@ it('creates one market for a double click, and says so only when it was created'
   expect(sent(ADD)).toHaveLength(1)
 })
 
-it('leaves page, publisher and a late answer behind with the former market', async () => {
+test('leaves page, publisher and a late answer behind with the former market', async () => {
   const late = createDeferred<object>()
   const asked: object[] = []
   await show({
@@ -71,7 +71,7 @@ it('leaves page, publisher and a late answer behind with the former market', asy
   expect(asked.slice(3)).toMatchObject([{ marketId: 'b', pageNo: 1, creatorId: '' }])
 })
 
-it('obtains the version that the user chose, under the name that the rename field shows', async () => {
+test('obtains the version that the user chose, under the name that the rename field shows', async () => {
   const detail = createDeferred<object>()
   const refusals = [new Refusal('Disk full', '500'), new Refusal('', '600000'), new Refusal('', '600000')]
   const sent = await show({ [DETAIL]: detail.promise, [OBTAIN]: () => refusals.shift() ?? true })
@@ -101,7 +101,7 @@ it('obtains the version that the user chose, under the name that the rename fiel
   expect(sent(LIST)).toHaveLength(2)
 })
 
-it('reports no unpublishing that the service has not done', async () => {
+test('reports no unpublishing that the service has not done', async () => {
   const sent = await show({
     [LIST]: appsNamed('Orders', { allowOperate: true }),
     '/api/robot/market-resource/delete-app': false,
@@ -113,7 +113,7 @@ it('reports no unpublishing that the service has not done', async () => {
   expect(sent(LIST)).toHaveLength(1)
 })
 
-it('preselects the enabled version, and keeps a secret app out of the designer', async () => {
+test('preselects the enabled version, and keeps a secret app out of the designer', async () => {
   await show({
     [LIST]: appsNamed('Wages', { securityLevel: 'red' }),
     [DETAIL]: { versionInfoList: [{ versionNum: 2, online: 1 }] },
@@ -124,7 +124,7 @@ it('preselects the enabled version, and keeps a secret app out of the designer',
   await expect.element(page.getByRole('checkbox', { name: 'Executor' })).toBeEnabled()
 })
 
-it('offers an application in place of the dialog to a user who may not use the app', async () => {
+test('offers an application in place of the dialog to a user who may not use the app', async () => {
   const APPLY = '/api/robot/application/submit-use-application'
   const sent = await show({ '/api/robot/application/use-permission-check': 0 })
   await button('Get').click()
@@ -134,7 +134,7 @@ it('offers an application in place of the dialog to a user who may not use the a
   expect(sent(DETAIL)).toEqual([])
 })
 
-it('lets no script of another user into the detail, and hands the view count to the card', async () => {
+test('lets no script of another user into the detail, and hands the view count to the card', async () => {
   await show({
     [DETAIL]: {
       appName: 'Orders',

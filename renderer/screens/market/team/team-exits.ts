@@ -21,8 +21,9 @@ export async function leaveMarket(marketId: string, newOwner = ''): Promise<bool
   try {
     return await conclude(await leaveTeamMarket({ marketId, newOwner }))
   } catch (failure) {
-    if (refusalOf(failure).text.includes(OUTDATED))
+    if (refusalOf(failure).text.includes(OUTDATED)) {
       await useMarketStore().refreshTeamList(marketId, true).catch(noop)
+    }
     return false
   }
 }

@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { openSelect } from '@/account/test-page'
 import { Refusal } from '@/account/fake-service'
@@ -42,7 +42,7 @@ const offered = () =>
 describe('offers each role its own actions', () => {
   const [leave, invite] = ['Leave the team', 'Invite Member']
   const changes = ['Disband the team', 'Edit Market Name', 'Edit Market Description']
-  it.each<[Partial<TeamMarket>, string[]]>([
+  test.each<[Partial<TeamMarket>, string[]]>([
     [{ userType: 'owner' }, [leave, ...changes, invite, 'Remove', 'Remove']],
     [{ userType: 'owner', marketType: 'public' }, [leave, invite, 'Remove']],
     [{ userType: 'admin' }, [leave, invite, 'Remove', 'Remove']],
@@ -54,19 +54,19 @@ describe('offers each role its own actions', () => {
   })
 })
 
-it("follows the role that the service reports over the list's", async () => {
+test("follows the role that the service reports over the list's", async () => {
   await show({ userType: 'acquirer' }, { [INFO]: testMarket('a', { userType: 'admin' }) })
   await expect.element(button('Invite Member')).toBeVisible()
 })
 
-it('does not take a search with one hit for the only member', async () => {
+test('does not take a search with one hit for the only member', async () => {
   await show({})
   await page.getByPlaceholder('Please enter username').fill('admin')
   await expect.element(page.getByText('A total of 1 items')).toBeVisible()
   await expect.element(button('Leave the team')).toBeVisible()
 })
 
-it('sends a long description but no empty name, and shows again what is stored after a refusal', async () => {
+test('sends a long description but no empty name, and shows again what is stored after a refusal', async () => {
   const sent = await show({}, { [EDIT]: new Refusal('Not now') })
   async function edit(label: string, keys: string): Promise<void> {
     await button(`Edit ${label}`).click()
@@ -82,7 +82,7 @@ it('sends a long description but no empty name, and shows again what is stored a
   expect(sent(EDIT)).toEqual([{ marketId: 'a', marketName: 'Market a', marketDescribe }])
 })
 
-it('shows the invitees again after a look at the link, whose failed copy is no success', async () => {
+test('shows the invitees again after a look at the link, whose failed copy is no success', async () => {
   const bob = { creatorId: '5', realName: 'Bob', phone: '138' }
   const sent = await show(
     {},

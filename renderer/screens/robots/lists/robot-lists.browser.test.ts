@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { Refusal } from '@/account/fake-service'
@@ -12,7 +12,7 @@ const design = (name: string) => `/api/robot/robot-design/${name}`
 const robot = { robotId: '7', robotName: 'Orders', updateTime: '', version: 2, latestVersion: 2 }
 const ok = () => page.getByRole('button', { name: 'OK' })
 
-it('keeps a typed name against a late proposal and a refusal', async () => {
+test('keeps a typed name against a late proposal and a refusal', async () => {
   const proposal = createDeferred<string>()
   const sent = await showTestPage({
     [design('create-name')]: proposal.promise,
@@ -27,7 +27,7 @@ it('keeps a typed name against a late proposal and a refusal', async () => {
   await expect.element(page.getByRole('textbox')).toHaveValue('Mine')
 })
 
-it('renames neither to an empty name nor after a refused check', async () => {
+test('renames neither to an empty name nor after a refused check', async () => {
   const sent = await showTestPage({ [design('design-name-dup')]: new Refusal('Taken') })
   const onDone = vi.fn()
   void renameRobot(robot, onDone)
@@ -43,7 +43,7 @@ it('renames neither to an empty name nor after a refused check', async () => {
   expect(onDone).not.toHaveBeenCalled()
 })
 
-it('deletes a robot with every task that refers to it, also two of one name', async () => {
+test('deletes a robot with every task that refers to it, also two of one name', async () => {
   const task = (taskId: string) => ({ taskId, taskName: 'Daily', robotNames: ['Orders'], highIndex: [0] })
   const sent = await showTestPage(
     {
@@ -64,7 +64,7 @@ it('deletes a robot with every task that refers to it, also two of one name', as
   expect(sent(design('delete-robot'))).toEqual([{ robotId: '7', situation: 3, taskIds: 'a,b' }])
 })
 
-it('runs no robot that has expired, and pulls the update of one that is marked', async () => {
+test('runs no robot that has expired, and pulls the update of one that is marked', async () => {
   const expired = { ...robot, resourceId: '7', sourceName: '部署', usePermission: 0, updateStatus: 1 }
   const sent = await showTestPage(
     { '/api/robot/robot-execute/execute-list': { records: [expired], total: 1 } },

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { Refusal } from '@/account/fake-service'
 import type { ProcessParameter } from '@/api/console/params'
@@ -15,7 +15,7 @@ function parameter(varName: string, fields: Partial<ProcessParameter> = {}): Pro
   return { id: varName, robotId: '7', varName, varDirection: 0, ...empty, ...fields }
 }
 
-it("hands a task its values back only once the robot's parameters have loaded, and saves none", async () => {
+test("hands a task its values back only once the robot's parameters have loaded, and saves none", async () => {
   const answers: Record<string, unknown> = { [ALL]: new Refusal('Busy'), '/api/robot/atom-new/tree': '{}' }
   const sent = await showTestPage(answers)
   const kept = [parameter('city', { varValue: 'Wuhan' }), parameter('gone')]
@@ -33,7 +33,7 @@ it("hands a task its values back only once the robot's parameters have loaded, a
   expect(sent('/api/robot/param/saveUserParam')).toEqual([])
 })
 
-it('saves a tool only when both loads have succeeded and every parameter is described', async () => {
+test('saves a tool only when both loads have succeeded and every parameter is described', async () => {
   const workflow = { name: 'Orders', english_name: 'orders', description: 'Sums', version: '1', status: 1 }
   const answers: Record<string, unknown> = {
     '/api/rpa-openapi/workflows/get/7': { workflow: { ...workflow, parameters: null } },
@@ -55,7 +55,7 @@ it('saves a tool only when both loads have succeeded and every parameter is desc
   expect(sent(UPSERT)).toEqual([{ ...workflow, project_id: '7', version: '3', parameters }])
 })
 
-it.each([
+test.each([
   ['the same parameters', ['a', 'b'], 'saved'],
   ['another order', ['b', 'a'], 'current'],
   ['one more', ['a', 'b', 'c'], 'current'],

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { Refusal } from '@/account/fake-service'
 import { useAppConfigStore } from '@/app/app-config'
@@ -31,7 +31,7 @@ function attach(name: string, bytes = 1): void {
   input?.dispatchEvent(new Event('change'))
 }
 
-it('publishes once for a double click, and then offers the application that an audit demands', async () => {
+test('publishes once for a double click, and then offers the application that an audit demands', async () => {
   const answer = createDeferred()
   const { sent, closed, onPublished } = await openDrawer({
     [PUBLISH]: answer.promise,
@@ -52,7 +52,7 @@ it('publishes once for a double click, and then offers the application that an a
   ])
 })
 
-it('keeps the earlier file when a new one is too large, fails or is removed; drops the end of a replaced one', async () => {
+test('keeps the earlier file when a new one is too large, fails or is removed; drops the end of a replaced one', async () => {
   const answers: Record<string, unknown> = { [UPLOAD]: new Refusal('Disk full') }
   const { sent, closed } = await openDrawer(answers)
   attach('huge.zip', 50 * 1024 * 1024 + 1)
@@ -85,7 +85,7 @@ it('keeps the earlier file when a new one is too large, fails or is removed; dro
   expect(sent(PUBLISH)).toMatchObject([{ fileId: 'f3', fileName: 'new.txt' }])
 })
 
-it.each([
+test.each([
   ['OK', { icon: 'avatar-internet-1', color: '#EB2F96' }],
   ['Cancel', { icon: '', color: '#1677FF' }],
 ])('publishes the avatar as %s in its dialog leaves it', async (choice, avatar) => {
@@ -99,7 +99,7 @@ it.each([
   expect(sent(PUBLISH)).toMatchObject([avatar])
 })
 
-it.each([
+test.each([
   [{ path: '/work/7.json' }, 'Published locally: /work/7.json'],
   [new Refusal('Disk full'), 'Local publish failed, please retry'],
 ])('publishes offline without a drawer: %o', async (answer, toast) => {
@@ -111,7 +111,7 @@ it.each([
   expect(sent(LATEST)).toEqual([])
 })
 
-it('restores over an unpublished draft only when the user says so', async () => {
+test('restores over an unpublished draft only when the user says so', async () => {
   const RECOVER = '/api/robot/robot-version/recover-version'
   const versions = [0, 1].map((versionNum) => ({ versionNum, online: 'disable', updateTime: '2026-01-01' }))
   const sent = await showTestPage({ '/api/robot/robot-version/list4Design': versions })
@@ -125,7 +125,7 @@ it('restores over an unpublished draft only when the user says so', async () => 
   expect(sent(RECOVER)).toEqual([{ robotId: '7', version: 1 }])
 })
 
-it.each([
+test.each([
   ['2026-03-01 00:00:00', 'Today 00:00'],
   ['2026-02-28 23:59:00', 'Yesterday 23:59'],
   ['2026-02-27 09:05:00', '2026-02-27 09:05'],

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { openSelect, showTestPage } from '@/account/test-page'
 import type { DesignRobotRecord } from '@/api/console/robots'
@@ -14,7 +14,7 @@ const robot: DesignRobotRecord = {
   latestVersion: 3,
 }
 
-it.each([
+test.each([
   ['editing', [testMarket('12')], 'Sharing is not supported while editing'],
   ['published', [], 'No teams available. Please create or join a team first.'],
 ] as const)(
@@ -26,7 +26,7 @@ it.each([
   },
 )
 
-it('stays usable after a declined audit, and applies for the enabled version after an accepted one', async () => {
+test('stays usable after a declined audit, and applies for the enabled version after an accepted one', async () => {
   const sent = await showTestPage({
     [MARKETS]: [testMarket('12')],
     '/api/robot/classification/list': [{ id: 5, name: 'Office' }],

@@ -1,6 +1,6 @@
 import { getTaskInfo, insertTask, isNameCopy, updateTask } from '@/api/console/tasks'
+import { useLoaded } from '@/foundation/helpers/use-loaded'
 import { t } from '@/foundation/i18n/i18n'
-import { useLoaded } from '@/screens/robots/use-loaded'
 import { message, type FormInstance, type Rule } from '@/ui'
 import { mapValues } from 'es-toolkit'
 import { computed, reactive, watch, type ShallowRef } from 'vue'
@@ -46,12 +46,9 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
     )
 
   // Many items hold several controls or none of the kit's, and so don't learn of a change by themselves.
-  mapValues(faults.value, (_, item) =>
-    watch(
-      () => faults.value[item],
-      () => isValid(item),
-    ),
-  )
+  watch(faults, (now: Record<string, string>, before: Record<string, string>) => {
+    for (const item in now) if (now[item] !== before[item]) void isValid(item)
+  })
   watch([() => form.robotInfoList, () => form.file.directory], () => isValid())
 
   function changeType(): void {

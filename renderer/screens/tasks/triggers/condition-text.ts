@@ -2,9 +2,15 @@ import type { TaskType, TriggerSettings } from '@/api/engine/triggers'
 import { t } from '@/foundation/i18n/i18n'
 import { weekdayName } from './weekdays'
 
-function scheduleText({ frequency_flag, weeks, months, ...values }: TriggerSettings): string {
-  const { time_expression, cron_expression, hours, minutes } = values
-  const weekdays = weeks?.toSorted((one, other) => one - other).map(weekdayName)
+const weekdayList = (weekdays: number[]) =>
+  weekdays
+    .toSorted((one, other) => one - other)
+    .map(weekdayName)
+    .join(t('taskCondition.weekdaySeparator'))
+
+function scheduleText(settings: TriggerSettings): string {
+  const { frequency_flag, time_expression, cron_expression, hours, minutes, weeks, months } = settings
+  const time = { hours, minutes: String(minutes).padStart(2, '0') }
   switch (frequency_flag) {
     case 'regular':
       return t('taskCondition.regular', { time_expression })
@@ -12,18 +18,13 @@ function scheduleText({ frequency_flag, weeks, months, ...values }: TriggerSetti
       return t('taskCondition.advance', { cron_expression })
     case 'minutes':
     case 'hours':
-    case 'days':
       return t(`taskCondition.${frequency_flag}`, { hours, minutes })
+    case 'days':
+      return t('taskCondition.days', time)
     case 'weeks':
     case 'months':
-      return weekdays
-        ? t(`taskCondition.${frequency_flag}`, {
-            hours,
-            minutes,
-            weeks: weekdays.join('、'),
-            months: months?.[0],
-          })
-        : ''
+      if (!weeks) return ''
+      return t(`taskCondition.${frequency_flag}`, { ...time, weeks: weekdayList(weeks), months: months?.[0] })
     default:
       return ''
   }

@@ -1,7 +1,7 @@
 export const CRON_FIELDS = ['minute', 'hour', 'day', 'month', 'dayOfWeek'] as const
 
 export type CronField = (typeof CRON_FIELDS)[number]
-export type CronFields = Record<CronField, string>
+type CronFields = Record<CronField, string>
 type CronErrorCode = 'empty' | 'fieldCount' | 'token' | 'range' | 'step' | 'reversed' | 'unsupported'
 
 export interface CronError {
@@ -49,7 +49,8 @@ export function splitCronExpression(text: string): CronFields | undefined {
 export function buildCronExpression(fields: CronFields): string {
   // Behind a slash a 7 is a step, and no Sunday.
   const dayOfWeek = fields.dayOfWeek.replace(/(?<![\d/])7(?!\d)/g, String(SUNDAY))
-  return CRON_FIELDS.map((field) => ({ ...fields, dayOfWeek })[field].trim() || '*').join(' ')
+  const written = { ...fields, dayOfWeek }
+  return CRON_FIELDS.map((field) => written[field].trim() || '*').join(' ')
 }
 
 export function matchCronPreset(text: string) {
@@ -79,7 +80,8 @@ function parseCronField(item: string, field: CronField): CronErrorCode | undefin
   const start = parseCronValue(first, field)
   if (typeof start === 'string') return start
   if (isStepWrong) return 'step'
-  const end = second ? parseCronValue(second, field) : step ? RANGES[field].max : start
+  const openEnd = step ? RANGES[field].max : start
+  const end = second ? parseCronValue(second, field) : openEnd
   if (typeof end === 'string') return end
   if (start > end) return 'reversed'
   return Number(step) > end - start ? 'step' : undefined

@@ -34,7 +34,9 @@ export function rangeOf(field: NumberField, mode: FrequencyFlag): { min: number;
   if (field === 'months') return { min: 1, max: 12 }
   // An interval can't be empty, and may be a whole day.
   const isInterval = field === mode
-  return { min: isInterval ? 1 : 0, max: field === 'minutes' ? 59 : isInterval ? 24 : 23 }
+  const min = isInterval ? 1 : 0
+  if (field === 'minutes') return { min, max: 59 }
+  return { min, max: isInterval ? 24 : 23 }
 }
 
 /** What was typed for another mode may lie outside this one's ranges. */

@@ -1,0 +1,19 @@
+import { onWorkspaceChange } from '@/account/on-workspace-change'
+import type { NormalTableButton, NormalTableHandle } from '@/ui'
+import type { ShallowRef } from 'vue'
+import { useBatchDelete } from './use-batch-delete'
+
+/** What the two lists of records share: they follow the workspace, and delete one row or the ticked ones. */
+export function useRecordList<Row extends object>(
+  table: Readonly<ShallowRef<NormalTableHandle<Row> | null>>,
+  sendDelete: (ids: string[]) => Promise<string | null>,
+) {
+  const reload = () => void table.value?.fetchTableData()
+  onWorkspaceChange(reload)
+
+  const refresh = (deletedCount: number) => table.value?.refreshWithDelete(deletedCount)
+  const { rowSelection, batchDelete } = useBatchDelete(sendDelete, refresh)
+  const buttonList: NormalTableButton[] = [{ label: 'batchDelete', clickFn: () => batchDelete() }]
+
+  return { reload, rowSelection, buttonList, remove: (id: string) => batchDelete([id]) }
+}
