@@ -14,6 +14,7 @@ export default tseslint.config(
     plugins: { quorvix: { rules: { 'import-directions': importDirections } } },
     rules: {
       'quorvix/import-directions': 'error',
+      curly: ['error', 'multi-line'],
       '@typescript-eslint/no-explicit-any': 'error',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
       'vue/multi-word-component-names': 'off',

@@ -6,6 +6,7 @@ import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { findChromium } from './sandbox/host/find-chromium.mjs'
 import { aliases, root } from './scripts/layout.ts'
+import { plainLibraries } from './scripts/plain-libraries.ts'
 
 const browserTests = '**/*.browser.test.ts'
 
@@ -38,7 +39,7 @@ export default defineConfig({
       },
       {
         extends: true,
-        plugins: [vue(), tailwindcss()],
+        plugins: [vue(), tailwindcss(), plainLibraries()],
         test: {
           name: 'browser',
           include: [`renderer/${browserTests}`],

@@ -17,6 +17,7 @@ const files: Record<string, Benchmark | Budget>[] = [
   await import('./bench/run-log.ts'),
   await import('./bench/stored-log.ts'),
   await import('./bench/batch-preview.ts'),
+  await import('./bench/used-where.ts'),
 ]
 
 const ROUNDS = 7

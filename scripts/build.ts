@@ -84,7 +84,11 @@ const bundles: Bundle[] = [
   {
     name: 'pages',
     sources: ['renderer', 'vite.config.ts', ...shared],
-    run: () => build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }),
+    run: async () => {
+      for (const mode of ['main-window', 'other-windows']) {
+        await build({ configFile: join(root, 'vite.config.ts'), mode, logLevel: 'warn' })
+      }
+    },
   },
 ]
 

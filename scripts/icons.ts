@@ -28,8 +28,9 @@ function sprite(symbols: string[]): string {
 /** Lines take their colours and width from where the icon is drawn. */
 function lineIcon(id: string, name: string): string {
   const { body } = iconOf(icons.icons, name)
-  if (!body.includes('stroke='))
+  if (!body.includes('stroke=')) {
     return `<symbol id="${id}" viewBox="0 0 24 24" stroke="none">${body}</symbol>`
+  }
   const lines = body.replaceAll(/ (fill="none"|stroke="currentColor"|stroke-[a-z]+="[^"]*")/g, '')
   return `<symbol id="${id}" viewBox="0 0 24 24">${lines}</symbol>`
 }

@@ -19,6 +19,7 @@ const isShown = (page: Page) => page.evaluate(() => window.desktopBridge?.ipc.in
 
 test('what a newcomer has chosen is there after a restart', async () => {
   const { ended, main, tray } = await start()
+  await tray.getByRole('menuitem', { name: 'Quit' }).waitFor()
   await main.getByPlaceholder('Enter account').fill(demoAccount.phone)
   await main.getByPlaceholder('Enter password').fill(demoAccount.password)
   await main.getByRole('checkbox', { name: 'Check means' }).check()

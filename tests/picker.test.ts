@@ -71,8 +71,9 @@ test('Ctrl+click takes an element without clicking it, also in a frame and a sha
   const [framed, shadowed] = [await pick(inFrame('#keep')), await pick('practice-counter button')]
   expect([framed.path.isFrame, shadowed.path.shadowRoot]).toEqual([true, true])
   for (const { path } of [button, framed, shadowed]) {
-    for (const checkType of ['visualization', 'customization'])
+    for (const checkType of ['visualization', 'customization']) {
       expect(await validate({ ...path, checkType })).toBe(1)
+    }
     expect(await validate({ ...path, checkType: 'customization', xpath: '' })).toBe(1)
   }
 
@@ -315,8 +316,9 @@ test('a robot reads a link, an attribute and the source, hovers, and clicks with
     print(variable('read')),
   ]
   await user.page.evaluate(() => {
-    for (const type of ['mouseover', 'contextmenu'])
+    for (const type of ['mouseover', 'contextmenu']) {
       addEventListener(type, ({ target }) => target instanceof Element && target.setAttribute(type, 'seen'))
+    }
   })
   await save([
     ...read({ ...link, get_type: 'getLink' }),

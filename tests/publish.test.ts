@@ -38,7 +38,7 @@ test('runs the enabled version with the parameter of the user, and records it', 
   await page.goBack()
 
   await row.getByRole('cell', { name: 'V2 Version Management' }).getByRole('button').click()
-  await drawer.getByRole('listitem').filter({ hasText: 'Version 1' }).getByText('Enabled Version').click()
+  await drawer.getByRole('listitem').filter({ hasText: 'Version 1' }).getByText('Enable Version').click()
   await button('Confirm').click()
   await page.getByText('Version enabled successfully').waitFor()
   await drawer.getByRole('button', { name: 'Close' }).click()

@@ -21,12 +21,13 @@ async function recordTypingAndClick(): Promise<void> {
   const [recorder, menu] = await Promise.all([client.subWindow('record'), client.subWindow('recordmenu')])
   const button = menu.getByRole('button', { name: 'Choose an action' })
   await button.waitFor()
-  const timesShown = () => client.installed.log().split('show-menu').length
+  const placeOfMenu = () => menu.evaluate(() => [screenX, screenY])
 
   async function openMenuAt(selector: string): Promise<void> {
-    const before = timesShown()
+    const before = await placeOfMenu()
     await user.pointAt(selector)
-    await expect.poll(timesShown).toBeGreaterThan(before)
+    // The menu closes as it moves, so it is opened only once it has.
+    await expect.poll(placeOfMenu).not.toEqual(before)
     await button.hover()
   }
 

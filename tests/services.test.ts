@@ -81,8 +81,9 @@ async function buildPage(): Promise<void> {
   })
   for (const result of [results].flat()) {
     if (!('output' in result)) continue
-    for (const file of result.output)
+    for (const file of result.output) {
       files.set(file.fileName, file.type === 'chunk' ? file.code : file.source)
+    }
   }
 }
 

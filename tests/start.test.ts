@@ -36,8 +36,9 @@ const isServed = () =>
   )
 
 beforeAll(async () => {
-  if (await isServed())
+  if (await isServed()) {
     throw new Error(`Port ${pagesPort} is taken: stop the client that runs, then test again.`)
+  }
 })
 
 test('opens the client; a second start ends, and an interrupt stops all', async () => {

@@ -25,7 +25,7 @@ async function answerBox(title: string, button: string): Promise<void> {
 }
 
 beforeAll(async () => {
-  void client.run()
+  void client.run({ LANGUAGE: 'en_US' })
   pages = await client.openPages()
   main = await find('/boot.html')
   tray = await find('#tray')
@@ -41,8 +41,8 @@ beforeAll(async () => {
 afterAll(client.remove)
 
 test('the normal menu and the icon hide and show the main window', async () => {
-  await expect.poll(entries).toEqual(['显示', '隐藏', '退出'])
-  await choose('隐藏')
+  await expect.poll(entries).toEqual(['Show', 'Hide', 'Quit'])
+  await choose('Hide')
   await vi.waitFor(async () => expect(await ask('window-is-focused')).toBe(false))
   await tray.getByAltText('Quorvix').click()
   await vi.waitFor(async () => expect(await ask('window-is-focused')).toBe(true))
@@ -51,19 +51,19 @@ test('the normal menu and the icon hide and show the main window', async () => {
 test('scheduling mode is left through the tray, each step after its box', async () => {
   const heard = () => main.evaluate(() => Reflect.get(window, 'heard'))
   await ask('tray_change', { mode: 'scheduling', status: 'busy' })
-  const busy = ['调度模式（运行中）', '中止当前任务', '退出调度模式', '退出 Quorvix']
+  const busy = ['Scheduling mode (running)', 'Stop the running task', 'Leave scheduling mode', 'Quit Quorvix']
   await vi.waitFor(async () => expect(await entries()).toEqual(busy))
 
-  await choose('中止当前任务')
-  await answerBox('中止任务', '取消')
+  await choose('Stop the running task')
+  await answerBox('Stop task', 'Cancel')
   expect([await entries(), await heard()]).toEqual([busy, []])
 
-  await choose('中止当前任务')
-  await answerBox('中止任务', '确定')
-  await vi.waitFor(async () => expect((await entries())[0]).toBe('调度模式（空闲）'))
+  await choose('Stop the running task')
+  await answerBox('Stop task', 'OK')
+  await vi.waitFor(async () => expect((await entries())[0]).toBe('Scheduling mode (idle)'))
 
-  await choose('退出调度模式')
-  await answerBox('退出调度模式', '确定')
-  await vi.waitFor(async () => expect(await entries()).toContain('显示'))
+  await choose('Leave scheduling mode')
+  await answerBox('Leave scheduling mode', 'OK')
+  await vi.waitFor(async () => expect(await entries()).toContain('Show'))
   await expect.poll(heard).toEqual(['stop_task', 'exit_scheduling_mode'])
 })

@@ -12,8 +12,9 @@ export const importDirections: Rule.RuleModule = {
   create({ filename, report }) {
     const file = fromRoot(filename)
     const from = roomOf(file)
-    if (!from)
+    if (!from) {
       return { Program: (node) => report({ node, message: 'This folder is not in scripts/rooms.ts' }) }
+    }
     const seen = new Set<string>()
 
     function check(node: Rule.Node, source: unknown): void {

@@ -1,3 +1,4 @@
+import { shareLanguageWithShell } from '@/app/shell-language'
 import '@/foundation/page/key-guard'
 import { navigateWith } from '@/foundation/page/navigation'
 import { mountPage } from '@/ui/frame/mount-page'
@@ -7,4 +8,5 @@ import { startUp, whenLoaded } from './start-up'
 
 navigateWith(router_default)
 await mountPage(App, router_default)
+shareLanguageWithShell()
 whenLoaded(startUp)

@@ -17,10 +17,12 @@ import {
   TEAMMARKETMANAGE,
   TEAMMARKETS,
 } from '@/app/route-names'
+// The first screen comes with the page: a route's own files are asked for only once its guard has an answer.
+import HomeShell from '@/screens/home/HomeShell.vue'
+import DesignRobotList from '@/screens/robots/lists/DesignRobotList.vue'
+import ProjectManagement from '@/screens/robots/lists/ProjectManagement.vue'
 import type { RouteRecordRaw } from 'vue-router'
 
-const HomeShell = () => import('@/screens/home/HomeShell.vue')
-const DesignRobotList = () => import('@/screens/robots/lists/DesignRobotList.vue')
 const SmartComponent = () => import('@/screens/smart/SmartComponent.vue')
 const EditorPage = () => import('@/screens/editor/EditorPage.vue')
 
@@ -48,7 +50,7 @@ export const routes: RouteRecordRaw[] = [
       {
         path: 'projectManagement',
         name: PROJECTMANAGEMENT,
-        component: () => import('@/screens/robots/lists/ProjectManagement.vue'),
+        component: ProjectManagement,
         redirect: '/designer/projectManagement/projectCreated',
         meta: { group: DESIGNER },
         children: [

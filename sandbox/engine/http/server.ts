@@ -90,6 +90,8 @@ function inEnvelope(handler: Handler): RouteHandlerMethod {
   return async (request, reply) => {
     const data = await handler(argumentsOf(request), request, reply)
     if (typeof data === 'string' && data.length > SLICE_LENGTH) {
+      // Otherwise a browser takes in all of it at once, also while its page is busy showing the beginning.
+      reply.header('Cache-Control', 'no-store')
       return reply.type('application/json; charset=utf-8').send(Readable.from(envelopeInSlices(data)))
     }
     return { code: '000000', data: data ?? null, message: '' }

@@ -46,8 +46,9 @@ navigateWith(router)
 let asked: string[]
 
 function push(channel: string, payload: unknown): void {
-  for (const [heard, listener] of listenEvent.mock.calls)
+  for (const [heard, listener] of listenEvent.mock.calls) {
     if (heard === channel) Reflect.apply(listener, null, [payload])
+  }
 }
 const emit = (type: string, msg?: unknown) => push('scheduler-event', btoa(JSON.stringify({ type, msg })))
 

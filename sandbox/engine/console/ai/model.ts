@@ -30,6 +30,7 @@ export const modelRequests: ConsoleFamily = ({ post, bare }) => {
     choices: [{ message: { content: optimizedQuestion(args, languageOf(request)) } }],
   }))
 
-  if (process.env.QUORVIX_TEST_CONTROLS)
+  if (process.env.QUORVIX_TEST_CONTROLS) {
     post('/test/model/script', (args) => void scripts.push(scriptOf(args)))
+  }
 }

@@ -81,10 +81,12 @@ const LIST_TEXT = t(
 export const smartAnswer: SampleAnswer = (question, language) => {
   const answer = (text: string, code: string) =>
     [SAMPLE_NOTE[language], text, fenced('smart_code', code)].join('\n\n')
-  if (question.isTrue('needFix'))
+  if (question.isTrue('needFix')) {
     return answer(REPAIR_TEXT[language], `import re\n\n\n${sumCode(language, LENIENT_READING)}`)
-  if (question.text('sceneCode') === 'smart_web_auto')
+  }
+  if (question.text('sceneCode') === 'smart_web_auto') {
     return answer(LIST_TEXT[language], listCode(language, question.records('elements')))
+  }
   return answer(SUM_TEXT[language], sumCode(language, STRICT_READING))
 }
 

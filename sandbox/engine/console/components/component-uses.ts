@@ -34,7 +34,7 @@ export const componentUseRequests: ConsoleFamily = ({ post }, { state }) => {
     const componentId = args.text('componentId')
     const use = useOf(robotId, componentId)
     if (use) componentUses.change(use.id, changes)
-    else
+    else {
       componentUses.add({
         robotId,
         componentId: componentOf(state, componentId).componentId,
@@ -42,6 +42,7 @@ export const componentUseRequests: ConsoleFamily = ({ post }, { state }) => {
         isBlocked: false,
         ...changes,
       })
+    }
     return true
   }
 

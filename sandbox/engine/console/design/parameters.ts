@@ -21,8 +21,9 @@ export const parameterRequests: ConsoleFamily = ({ post }, { state }) => {
   const detailsOf = (args: Arguments, resourceId: string, ownId?: string) => {
     const varName = args.text('varName')
     const holder = parameters.find((row) => row.resourceId === resourceId && row.varName === varName)
-    if (holder && holder.id !== ownId)
+    if (holder && holder.id !== ownId) {
       throw new Failure(t('参数名已存在', 'A parameter of this name exists already'))
+    }
     const varDirection: Parameter['varDirection'] = Number(args.optional('varDirection')) ? OUTPUT : INPUT
     return { varName, varDirection, ...args.texts('varType', 'varValue', 'varDescribe') }
   }

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { newId } from '../../base/new-id'
 import { colleagueAccount, demoAccount } from '../../samples/demo-account'
 import { parameter, print } from '../../samples/flow-builder'
@@ -66,7 +66,7 @@ async function printedBy(robotId = '') {
 }
 
 describe('each role may do what is its own', () => {
-  it.each<[MarketRole | undefined, string[]]>([
+  test.each<[MarketRole | undefined, string[]]>([
     [undefined, []],
     ['acquirer', ['browse']],
     ['author', ['browse', 'share']],
@@ -98,7 +98,7 @@ describe('each role may do what is its own', () => {
   })
 })
 
-it("lets the executor's copy follow its publisher while the app is listed, and keeps a closed source closed", async () => {
+test("lets the executor's copy follow its publisher while the app is listed, and keeps a closed source closed", async () => {
   const { app, appName, obtain, inExecutor, publishSecond } = await sharedApp('acquirer', { editFlag: 0 })
   actAs(colleague)
   await obtain(['design', 'execute'])
@@ -132,13 +132,13 @@ it("lets the executor's copy follow its publisher while the app is listed, and k
   expect(await inDesigner()).toMatchObject([{ editEnable: 0, version: 1 }])
 })
 
-it('lets a publisher go on publishing who has obtained the app themselves', async () => {
+test('lets a publisher go on publishing who has obtained the app themselves', async () => {
   const { obtain, publishSecond } = await sharedApp()
   await obtain(['execute'])
   expect(await publishSecond()).toBe('market')
 })
 
-it("brings along the components that an app calls, and no other of the publisher's", async () => {
+test("brings along the components that an app calls, and no other of the publisher's", async () => {
   const { obtain, inExecutor, publishSecond } = await sharedApp('acquirer')
   actAs(colleague)
   await obtain(['execute'])
@@ -167,7 +167,7 @@ it("brings along the components that an app calls, and no other of the publisher
   await expect(parameters(1)).rejects.toThrow('400')
 })
 
-it('gives a deployed account its versions by push alone', async () => {
+test('gives a deployed account its versions by push alone', async () => {
   const { app, inExecutor, publishSecond } = await sharedApp('acquirer')
   await post('market-resource/deploy', { ...app, userIdList: [colleague] })
   expect(await post('market-user/undeploy-user', app)).toMatchObject([{ creatorId: third }])
@@ -180,7 +180,7 @@ it('gives a deployed account its versions by push alone', async () => {
   expect(await printedBy((await inExecutor())[0]?.robotId)).toEqual(['second'])
 })
 
-it("opens an app's attachment to the members of its market, and no other upload", async () => {
+test("opens an app's attachment to the members of its market, and no other upload", async () => {
   async function upload(): Promise<string> {
     const body = new FormData()
     body.append('file', new File(['Read me'], 'manual.txt'))
@@ -197,7 +197,7 @@ it("opens an app's attachment to the members of its market, and no other upload"
   expect(await statusOf(fileId)).toBe(404)
 })
 
-it('hands a market over to a member only, and dissolves it under its name only', async () => {
+test('hands a market over to a member only, and dissolves it under its name only', async () => {
   const { app } = await sharedApp('acquirer')
   for (const newOwner of ['', demoAccount.phone, '13700000001']) {
     await expect(post('market-team/leave', { ...app, newOwner })).rejects.toThrow('400')
@@ -209,7 +209,7 @@ it('hands a market over to a member only, and dissolves it under its name only',
   expect(state.marketApps.has(app.appId)).toBe(false)
 })
 
-it('lets only its addressee answer an invitation, and only once', async () => {
+test('lets only its addressee answer an invitation, and only once', async () => {
   const { app } = await sharedApp()
   await post('market-user/invite', { ...app, userInfoList: [{ creatorId: colleague, userType: 'admin' }] })
   actAs(colleague)
@@ -223,7 +223,7 @@ it('lets only its addressee answer an invitation, and only once', async () => {
   await expect(get('notify/accept-join-team', { notifyId })).rejects.toThrow('400')
 })
 
-it('keeps a link until it is reset or runs out, and shows it before the sign-in', async () => {
+test('keeps a link until it is reset or runs out, and shows it before the sign-in', async () => {
   const { app } = await sharedApp()
   const link = (how: string) =>
     post<Fields>(`market-invite/${how}-invite-link`, { ...app, expireType: '24H' })
@@ -250,7 +250,7 @@ describe('a market that audits', () => {
   const marketId = state.markets.find(({ auditsReleases }) => auditsReleases)!.id
   const listed = () => rows('market-resource/get-all-app-list', { marketId })
 
-  it('lists nothing that has only been applied for', async () => {
+  test('lists nothing that has only been applied for', async () => {
     actAs(colleague)
     const { robotId } = await storeRobot(engine, 'Audited')
     await publish(robotId, 'Audited', 1)
@@ -267,7 +267,7 @@ describe('a market that audits', () => {
     expect(await row()).toMatchObject([{ applicationStatus: 'canceled' }])
   })
 
-  it('hands out a guarded app only after an approval, and a secret one never to the designer', async () => {
+  test('hands out a guarded app only after an approval, and a secret one never to the designer', async () => {
     const [secret, internal] = await listed()
     const obtain = (app: Fields | undefined, direction: string) =>
       post('market-resource/obtain', { ...app, version: 1, obtainDirection: [direction] })

@@ -18,8 +18,9 @@ export const robotRecordRequests: ConsoleFamily = ({ post }, { state }) => {
   })
   post('/api/robot/robot-record/delete-robot-execute-records', (args) => {
     const ids = args.list('recordIds')
-    if (robotRecords.find(({ id, result }) => ids.includes(id) && result === 'robotExecute'))
+    if (robotRecords.find(({ id, result }) => ids.includes(id) && result === 'robotExecute')) {
       throw stillRunning()
+    }
     robotRecords.removeWhere(({ id }) => ids.includes(id))
   })
 }

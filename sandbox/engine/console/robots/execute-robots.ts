@@ -44,8 +44,9 @@ export const executeRobotRequests: ConsoleFamily = ({ get, post }, { state, whol
   get('/api/robot/robot-execute/delete-robot-res', (args) => deleteInfoOf(state, 'execute', args))
   post('/api/robot/robot-execute/delete-robot', (args) => {
     const { id, origin } = robots.get(args.text('robotId'))
-    if (!origin)
+    if (!origin) {
       throw new Failure(t('本地应用请在设计器中删除', 'Delete your own applications in the designer'))
+    }
     releaseFromTasks(state, id, args)
     if (origin.lists.includes('design')) robots.change(id, { origin: { ...origin, lists: ['design'] } })
     else robots.remove(id)

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { describe, expect, it } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { robotToRun } from '../../local/runs/robot-to-run'
 import { snapshotOf } from '../../state/robot-snapshot'
 import { versionOf } from '../../state/robot-versions'
@@ -26,7 +26,7 @@ const inDesigner = (name: string, dataSource?: string) => listed('robot-design/d
 const inExecutor = (name: string) => listed('robot-execute/execute-list', name)
 
 describe('designing', () => {
-  it('proposes a free name, and refuses a taken or blank one wherever a robot is named', async () => {
+  test('proposes a free name, and refuses a taken or blank one wherever a robot is named', async () => {
     const proposed = await post<string>('robot-design/create-name', {})
     await create(proposed)
     expect(await post('robot-design/create-name', {})).not.toBe(proposed)
@@ -42,7 +42,7 @@ describe('designing', () => {
     expect(await inDesigner('named')).toMatchObject([{ robotName: 'Named', latestVersion: 0 }])
   })
 
-  it('makes a copy whose flows call its own sub-processes, and which outlives the original', async () => {
+  test('makes a copy whose flows call its own sub-processes, and which outlives the original', async () => {
     const { robotId, save } = await create('Original')
     const { processId } = await post<{ processId: string }>('process/create', { robotId, processName: 'Sub' })
     await post('param/add', { robotId, processId, varName: 'month' })
@@ -58,7 +58,7 @@ describe('designing', () => {
     expect(parameters).toMatchObject([{ varName: 'month', resourceId: sub?.id }])
   })
 
-  it('takes a deleted robot out of its tasks, but only out of those that the user was told of', async () => {
+  test('takes a deleted robot out of its tasks, but only out of those that the user was told of', async () => {
     const { robotId, publish } = await create('Scheduled')
     const ask = () =>
       get<{ taskReferInfoList: { taskId: string }[] }>('robot-design/delete-robot-res', { robotId })
@@ -85,7 +85,7 @@ describe('designing', () => {
 })
 
 describe('versions', () => {
-  it('runs the enabled version outside the designer, whatever becomes of the draft', async () => {
+  test('runs the enabled version outside the designer, whatever becomes of the draft', async () => {
     const { robotId, save, publish } = await create('Versions')
     const flowRunBy = (mode: 'EXECUTOR' | 'CRONTAB' | 'PROJECT_LIST') =>
       robotToRun(state, robotId, mode).snapshot.processes[0]?.json
@@ -119,7 +119,7 @@ describe('versions', () => {
     ])
   })
 
-  it('restores what was deleted since, pictures too, and drops what was added', async () => {
+  test('restores what was deleted since, pictures too, and drops what was added', async () => {
     const { robotId, save, publish } = await create('Restored')
     const { workspaceId } = state.robots.get(robotId)
     const imageId = state.uploads.add({ workspaceId, name: 'button.png', mimeType: 'image/png' }).id
@@ -137,7 +137,7 @@ describe('versions', () => {
     expect(await get('robot-version/list4Design', { robotId })).toMatchObject([{ versionNum: 1 }])
   })
 
-  it("keeps the user's values over versions, and gives them to the executor only", async () => {
+  test("keeps the user's values over versions, and gives them to the executor only", async () => {
     const { robotId, processId, publish } = await create('Values')
     const scope = { robotId, processId }
     await post('param/add', { ...scope, varName: 'city', varValue: 'Hefei' })
@@ -156,7 +156,7 @@ describe('versions', () => {
     expect(await post('param/all', { robotId, mode: 'CRONTAB' })).toMatchObject([{ varValue: 'Hefei' }, {}])
   })
 
-  it('writes the file whose path it answers', async () => {
+  test('writes the file whose path it answers', async () => {
     const { robotId, save } = await create('Local')
     await save([1])
     const { path } = await post<{ path: string }>('robot-design/publish-local', { robotId })
@@ -168,7 +168,7 @@ describe('versions', () => {
   })
 })
 
-it("counts one version's runs up to the end of a day", async () => {
+test("counts one version's runs up to the end of a day", async () => {
   const { robotId } = await create('Counted')
   const { workspaceId } = state.robots.get(robotId)
   const run = {

@@ -57,8 +57,9 @@ export const pickerRequests: LocalFamily = ({ post, socket }, { browser }) => {
     const fail = (error: unknown) => reply(failureReply(error, operation.language))
 
     let recorded = Promise.resolve()
-    const record = (action: string) =>
-      void (recorded = recorded.then(() => recorder.obey(action)).catch(fail))
+    function record(action: string): void {
+      recorded = recorded.then(() => recorder.obey(action)).catch(fail)
+    }
     const recorder: Recorder = new Recorder(operation, send, record)
 
     async function respond(request: Arguments): Promise<void> {

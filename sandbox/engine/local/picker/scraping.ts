@@ -45,8 +45,9 @@ export async function scrape(
     }))
   }
   const cells = []
-  for (const column of columns)
+  for (const column of columns) {
     cells.push(await readColumn(page, await plainPath(column, read), column.value_type))
+  }
   if (!cells.some(({ length }) => length)) return undefined
   return shapeColumns(columns, cells).map((value, at) => ({ ...columns[at], value }))
 }

@@ -10,7 +10,8 @@ export interface PickerScript {
 }
 
 export function playScript(socket: WebSocket, script: Arguments): void {
-  for (const reply of script.value('replies') ? script.list('replies') : [])
+  for (const reply of script.value('replies') ? script.list('replies') : []) {
     socket.send(JSON.stringify(reply))
+  }
   if (script.optional('closeAfterMs')) setTimeout(() => socket.close(), script.wholeNumber('closeAfterMs'))
 }

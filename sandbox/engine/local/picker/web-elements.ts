@@ -6,7 +6,7 @@ import { findElements, markElements, stepsTo } from './in-page/elements'
 import type { Target } from './pointing'
 import { INTO_FRAME, locatorQuery, locatorsOf, type PlainPath, queryOf, stepsOf } from './web-path'
 
-export type Targets = JSHandle<Element[]>
+type Targets = JSHandle<Element[]>
 
 export const WEB_ELEMENT = { app: 'Chromium', type: 'web', version: '1' }
 export const NOT_FOUND = t('网页上找不到该元素', 'The element was not found on the page')

@@ -29,6 +29,9 @@ export interface PlainPath extends WebPath {
 
 export type ReadValue = (value: PathValue | undefined) => string | Promise<string>
 
+const WILDCARD: MatchRule = 1
+const REGULAR_EXPRESSION: MatchRule = 2
+
 /** Stands in a selector where it enters a shadow root. */
 const INTO_SHADOW = '>>>'
 /** Stands between the frames that lie in each other. */
@@ -99,9 +102,10 @@ export function regularExpression(source: string): RegExp {
 }
 
 function patternOf({ value, type }: Attribute): RegExp {
-  if (type === 2) return regularExpression(value)
+  if (type === REGULAR_EXPRESSION) return regularExpression(value)
   const exact = escapeRegExp(value)
-  return regularExpression(`^${type === 1 ? exact.replaceAll('\\*', '.*').replaceAll('\\?', '.') : exact}$`)
+  const whole = type === WILDCARD ? exact.replaceAll('\\*', '.*').replaceAll('\\?', '.') : exact
+  return regularExpression(`^${whole}$`)
 }
 
 export const locatorQuery = (locator: string): Query =>
@@ -135,8 +139,9 @@ const checking = (step: PathStep, isChecked: (attribute: Attribute) => boolean):
 
 /** Steps that find what `steps` find, and the other element too. None where the two are built differently. */
 export function widenedTo(steps: PathStep[], other: PathStep[]): PathStep[] | undefined {
-  if (steps.length !== other.length || steps.some(({ tag }, depth) => tag !== other[depth]?.tag))
+  if (steps.length !== other.length || steps.some(({ tag }, depth) => tag !== other[depth]?.tag)) {
     return undefined
+  }
   return steps.map((step, depth) => {
     const fits = (attribute: Attribute) => {
       const value = attributeOf(other[depth]!, attribute.name)?.value

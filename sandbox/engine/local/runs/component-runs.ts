@@ -24,12 +24,13 @@ export class ComponentRuns {
     const snapshot = componentVersionOf(this.robot.state, componentId, version)?.source.snapshot
     const main = snapshot?.processes.find(({ name }) => name === MAIN_PROCESS)
     if (!snapshot || !main) throw new Failure(GONE)
-    if (!this.pythons.has(snapshot))
+    if (!this.pythons.has(snapshot)) {
       await installListed(
         this.robot,
         join(this.robot.state.packageFolder, componentId),
         snapshot.requirements,
       )
+    }
     try {
       const host = this.hostFor(componentId, snapshot, caller)
       return await new Interpreter(snapshot, host).run({ resourceId: main.id, values: {}, inputs })

@@ -55,7 +55,8 @@ export const dataTableRequests: LocalFamily = ({ post, bare }, { state, executor
     ofRobot.add(stream)
     // The page only listens once its run has started, and a short run is over by then.
     const { run } = executor
-    if (run?.order.robot.id === robotId && run.table.isChanged)
+    if (run?.order.robot.id === robotId && run.table.isChanged) {
       stream.send('file_changed', { project_id: robotId })
+    }
   })
 }

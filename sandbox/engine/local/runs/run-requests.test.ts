@@ -62,8 +62,9 @@ test('a robot asks, fills its table, and leaves a record, a log and a workbook',
   // A page that begins to listen only now still learns of the change.
   const stream = (await fetch(engine.url('/scheduler/datatable/stream', { project_id: robotId }))).body!
   let heard = ''
-  for await (const text of stream.pipeThrough(new TextDecoderStream()))
+  for await (const text of stream.pipeThrough(new TextDecoderStream())) {
     if ((heard += text).includes('file_changed')) break
+  }
 })
 
 test.each([

@@ -35,10 +35,11 @@ export class RunTable {
   }
 
   write(row: number, column: number, value: unknown): void {
-    if (row >= MOST_ROWS)
+    if (row >= MOST_ROWS) {
       throw new Failure(
         t(`沙箱的数据表格最多 ${MOST_ROWS} 行`, `The sandbox's data table takes ${MOST_ROWS} rows at most`),
       )
+    }
     writeCell(this.sheetToChange(), row, column, value)
   }
 
@@ -58,8 +59,9 @@ export class RunTable {
   async writeWorkbook(file: string): Promise<void> {
     const { utils, write } = await import('@e965/xlsx')
     const book = utils.book_new()
-    for (const { name, data } of this.sheets)
+    for (const { name, data } of this.sheets) {
       utils.book_append_sheet(book, utils.aoa_to_sheet(data, { dense: true }), name)
+    }
     writeFileSync(file, write(book, { type: 'buffer', bookType: 'xlsx' }))
   }
 

@@ -261,9 +261,9 @@ export class Run implements Host {
   private obey(command: Arguments): void {
     const key = command.optional('key')
     if (key === 'close') this.stop()
-    else if (key === 'sub_window')
+    else if (key === 'sub_window') {
       this.answers.emit(`answer:${command.optional('reply_event_id')}`, command.value('data'))
-    else if (this.debug?.obey(command)) {
+    } else if (this.debug?.obey(command)) {
       this.page.send(
         frame({ log_type: 'flow', status: 'end' }, { reply_event_id: command.optional('event_id') }),
       )

@@ -12,8 +12,9 @@ export function sheetsOf({ dataTables }: State, robotId: string): Sheet[] {
 }
 
 export function writeCell({ data }: Sheet, row: number, column: number, value: unknown): void {
-  if (row >= MAX_ROWS || column >= MAX_COLUMNS)
+  if (row >= MAX_ROWS || column >= MAX_COLUMNS) {
     throw new Failure(t('单元格超出了表格的范围', 'This cell lies outside the sheet.'))
+  }
   while (data.length <= row) data.push([])
   const cells = data[row]!
   while (cells.length <= column) cells.push(null)

@@ -8,7 +8,7 @@ const MOST_ENTRIES = 5000
 /** Files by their paths. Each keeps its identity when it is renamed; its state changes when it is written. */
 export type Listing = Map<string, { identity: string; state: string }>
 
-export interface FileChange {
+interface FileChange {
   event: 'create' | 'delete' | 'update' | 'rename'
   /** Of a renamed file, the former and the new one. */
   paths: string[]

@@ -10,8 +10,9 @@ export const componentAtoms: AtomTable = {
       const call = { componentId: key.split('.')[2] ?? '', version: Number(version), inputs }
       const outputs = asDictionary(await step.host.runComponent(call, step.scope.place))
       // The editor names an output so, to tell it from the robot's own parameters.
-      for (const [name, value] of Object.entries(outputs))
+      for (const [name, value] of Object.entries(outputs)) {
         step.set(name.replace('p_variable', 'c_variable'), value)
+      }
     },
   },
 }

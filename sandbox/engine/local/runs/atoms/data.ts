@@ -27,10 +27,11 @@ export const dataAtoms: AtomTable = {
     async act(step) {
       const operate = operations.get(step.stored('operator'))
       const outcome = operate?.(await step.number('left'), await step.number('right')) ?? NaN
-      if (!Number.isFinite(outcome))
+      if (!Number.isFinite(outcome)) {
         throw new Failure(
           t('算不出结果：除以了 0，或数字太大', 'No result: a division by 0, or too large a number'),
         )
+      }
       step.set('number', rounded(outcome, await step.number('decimals', 10)))
     },
   },

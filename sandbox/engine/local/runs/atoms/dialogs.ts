@@ -53,8 +53,9 @@ async function showCustomForm(step: Step): Promise<void> {
   const stored = asDictionary(step.stored('design_interface') ?? '')
   const design = stored.rpa === 'special' ? asDictionary(stored.value) : stored
   const controls = []
-  for (const control of asList(design.formList ?? ''))
+  for (const control of asList(design.formList ?? '')) {
     controls.push(await resolvedControl(step, asDictionary(control)))
+  }
   const formList = controls.map(({ kind, settings }) => ({
     dialogFormType: kind,
     configKeys: Object.keys(settings),

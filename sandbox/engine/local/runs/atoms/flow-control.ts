@@ -13,8 +13,9 @@ import {
 
 function order(left: unknown, right: unknown): number {
   if (looksLikeNumber(left) && looksLikeNumber(right)) return Number(left) - Number(right)
-  if (typeof left === 'boolean' || typeof right === 'boolean')
+  if (typeof left === 'boolean' || typeof right === 'boolean') {
     return Number(isTrue(left)) - Number(isTrue(right))
+  }
   const [one, other] = [asText(left), asText(right)]
   return one === other ? 0 : one < other ? -1 : 1
 }

@@ -27,8 +27,9 @@ export const sharedAtoms: AtomTable = {
       const { state, secrets } = step.host
       const name = await step.text('credential')
       const credential = state.credentials.find((row) => row.name === name)
-      if (!credential)
+      if (!credential) {
         throw new Failure(t(`本机没有凭据“${name}”`, `This computer has no credential "${name}"`))
+      }
       const password = state.vault.open(credential.sealedPassword)
       secrets.add(password)
       step.set('password', password)

@@ -18,10 +18,11 @@ const conversions: Record<string, (value: unknown) => unknown> = {
 function versionOf({ node, host }: Step): SmartVersion {
   const component = host.smartComponents.find(({ id }) => node.key.endsWith(`.${id}`))
   const found = component?.versionList.find(({ version }) => version === Number(node.version))
-  if (!found)
+  if (!found) {
     throw new Failure(
       t('智能组件或它的这个版本不存在', 'The smart component, or this version of it, is gone'),
     )
+  }
   return found
 }
 
@@ -40,10 +41,11 @@ export const smartAtoms: AtomTable = {
     async act(step) {
       const version = versionOf(step)
       const { smartCode, src, outputList = [] } = version
-      if (!src)
+      if (!src) {
         throw new Failure(
           t('智能组件的代码里没有可调用的函数', 'The code of the smart component has no function to call'),
         )
+      }
       const args = await argumentsOf(step, version)
       const { value } = await runPython(step.scope, {
         module: MODULE,

@@ -41,8 +41,9 @@ async function searchOf(step: Step) {
   const page = await pageOf(step, path.url)
   async function look(): Promise<Target | undefined> {
     const target = await targetAt(await findAll(page, path), element.index)
-    if (!target && path.matchTypes?.includes('scrollPosition'))
+    if (!target && path.matchTypes?.includes('scrollPosition')) {
       await page.evaluate(() => scrollBy(0, innerHeight))
+    }
     return target
   }
   return { ...element, look, count: async () => countOf(await findAll(page, path)) }
@@ -91,8 +92,9 @@ export const webAtoms: AtomTable = {
   }),
   'BrowserElement.input': onElement(async (target, step, limit) => {
     const text = await step.text('fill_input')
-    if (await target.evaluate(({ localName }) => localName === 'select'))
+    if (await target.evaluate(({ localName }) => localName === 'select')) {
       return target.selectOption(text, limit)
+    }
     const before = step.stored('append') === true ? await contentOf(target, step) : ''
     return target.fill(before + text, limit)
   }),

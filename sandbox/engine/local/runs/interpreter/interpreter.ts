@@ -38,7 +38,7 @@ interface Frame {
 /** The key of the atom that has cut a round short. */
 type Jump = string | undefined
 
-export interface Entry {
+interface Entry {
   /** A process or a module. */
   resourceId: string
   /** Stored values by parameter name. */
@@ -51,8 +51,9 @@ export interface Entry {
 
 export function nodesOf({ name, json }: Process): SavedNode[] {
   const nodes = JSON.parse(json)
-  if (!Array.isArray(nodes))
+  if (!Array.isArray(nodes)) {
     throw new Failure(t(`流程“${name}”已损坏`, `The process "${name}" is damaged`), { status: 400 })
+  }
   return nodes.map((node) => ({ inputList: [], outputList: [], advanced: [], exception: [], ...node }))
 }
 

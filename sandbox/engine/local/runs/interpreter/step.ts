@@ -8,7 +8,7 @@ import { asNumber, asText } from './values'
 export type Inputs = Map<string, unknown>
 
 /** Runs a process or module of the same robot, and gives its result. */
-export type Call = (resourceId: string, inputs: Inputs) => Promise<unknown>
+type Call = (resourceId: string, inputs: Inputs) => Promise<unknown>
 
 /** Timers count milliseconds in 32 bits. */
 const LONGEST_WAIT_MS = 2 ** 31 - 1

@@ -17,8 +17,9 @@ export function asText(value: unknown): string {
 
 function isNo(value: unknown, kind: Bilingual): Failure {
   const text = asText(value)
-  if (!text)
+  if (!text) {
     return new Failure(t(`需要${kind['zh-CN']}，但内容为空`, `This takes ${kind['en-US']}, but is empty`))
+  }
   return new Failure(t(`“${text}”不是${kind['zh-CN']}`, `"${text}" is not ${kind['en-US']}`))
 }
 

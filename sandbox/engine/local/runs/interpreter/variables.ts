@@ -48,8 +48,9 @@ export class Variables {
     const head = global?.[0] ?? (isPlainName ? reference : reference.replace(/[.[].*/s, ''))
     const name = global?.[1] ?? head
     const holder = this.holderOf(name, isGlobal || !!global)
-    if (!holder.has(name))
+    if (!holder.has(name)) {
       throw new Failure(t(`变量“${name}”还没有值`, `The variable "${name}" has no value yet`))
+    }
 
     let value = holder.get(name)
     for (let rest = reference.slice(head.length); rest;) {
