@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
+import { createDeferred } from '../helpers/promises'
 import { confirm, GlobalModal } from './global-modal'
 
 test('the dialog passes on what it is given, and ignores the Escape key', async () => {
@@ -47,4 +48,24 @@ test('a question stays while its action fails, and leaves no rejection unhandled
   expect(await answer).toBe(true)
   expect(onOk).toHaveBeenCalledTimes(2)
   await expect.element(page.getByText('Remove?')).not.toBeInTheDocument()
+})
+
+test('a declined question does not act while it fades', async () => {
+  const onOk = vi.fn()
+  const answer = confirm({ title: 'Erase?', okText: 'Erase it', cancelText: 'Keep it', onOk })
+  await expect.element(page.getByText('Erase?')).toBeVisible()
+  const buttons = ['Keep it', 'Erase it'].map((name) => page.getByRole('button', { name }).element())
+  for (const button of buttons) button.dispatchEvent(new MouseEvent('click'))
+  expect(await answer).toBe(false)
+  expect(onOk).not.toHaveBeenCalled()
+  await expect.element(page.getByText('Erase?')).not.toBeInTheDocument()
+})
+
+test('a question cannot be declined while its action is under way', async () => {
+  const action = createDeferred<void>()
+  const answer = confirm({ okText: 'Send it', cancelText: 'Not now', onOk: () => action.promise })
+  await page.getByText('Send it').click()
+  await expect.element(page.getByRole('button', { name: 'Not now' })).toBeDisabled()
+  action.resolve()
+  expect(await answer).toBe(true)
 })

@@ -33,14 +33,17 @@ interface Question extends ModalFuncProps {
 /** Asks the user; true once they have agreed and `onOk` is done. While that fails, the question stays. */
 export function confirm({ onOk, onCancel, signal, ...options }: Question): Promise<boolean> {
   return new Promise((resolve) => {
-    let isDone = false
-    async function agree(): Promise<void> {
-      // The button is still in reach while the question fades.
-      if (isDone) return
-      await onOk?.()
-      isDone = true
+    let isAnswered = false
+    function answer(isAgreed: boolean): void {
+      isAnswered = true
       dialog.destroy()
-      resolve(true)
+      resolve(isAgreed)
+    }
+    async function agree(): Promise<void> {
+      // The buttons are still in reach while the question fades.
+      if (isAnswered) return
+      await onOk?.()
+      answer(true)
     }
     // Not the kit's `onOk`: that throws a failure on, with nobody to catch it.
     const { isBusy, whileBusy } = useBusy()
@@ -48,15 +51,15 @@ export function confirm({ onOk, onCancel, signal, ...options }: Question): Promi
     const dialog = GlobalModal.confirm({
       ...options,
       okButtonProps: reactive({ ...options.okButtonProps, loading: isBusy, onClick }),
+      // What has been sent can't be called back.
+      cancelButtonProps: reactive({ ...options.cancelButtonProps, disabled: isBusy }),
       onCancel() {
+        if (isAnswered) return
         onCancel?.()
-        resolve(false)
+        answer(false)
       },
     })
-    signal?.addEventListener('abort', () => {
-      dialog.destroy()
-      resolve(false)
-    })
+    signal?.addEventListener('abort', () => answer(false))
   })
 }
 

@@ -1,9 +1,11 @@
 import { i18next_default } from '@/foundation/i18n/i18n'
+import { message } from '@/foundation/page/feedback'
 import { Empty } from 'ant-design-vue'
 import dayjs from 'dayjs'
 import { afterEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, nextTick } from 'vue'
 import { useColorTheme } from '../theme/color-theme'
 import ConfigProvider from './ConfigProvider.vue'
 
@@ -30,4 +32,15 @@ test('gives the page its language and its theme, and follows their change', asyn
   expect([style.color, style.backgroundColor]).toEqual(['rgba(0, 0, 0, 0.85)', 'rgb(255, 255, 255)'])
   useColorTheme().setColorMode('dark')
   expect([style.color, style.backgroundColor]).toEqual(['rgb(255, 255, 255)', 'rgb(29, 29, 29)'])
+})
+
+test('a toast that comes while the last one leaves stays', async () => {
+  render(ConfigProvider, { global: { stubs: { 'transition-group': false } } })
+  const closeFirst = message.info('Started', 0)
+  await expect.element(page.getByText('Started')).toBeVisible()
+  closeFirst()
+  await nextTick()
+  void message.error('Failed', 0)
+  await expect.element(page.getByText('Started')).not.toBeInTheDocument()
+  await expect.element(page.getByText('Failed')).toBeVisible()
 })

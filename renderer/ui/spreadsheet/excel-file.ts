@@ -1,9 +1,13 @@
 import { read, utils, write, type CellObject } from '@e965/xlsx'
 import { dateText } from './date-text'
+import { textOf } from './file-text'
 import type { CellChange, SheetRows } from './workbook'
 
 /** By so many days the dates of some workbooks begin later. */
 const DAYS_TO_1904 = 1462
+
+/** The first bytes of xlsx, of xls, and of the xls without a container that old programs export. */
+const WORKBOOK_MARKS = [[0x50, 0x4b, 0x03], [0xd0, 0xcf, 0x11], ...[0, 2, 4, 8].map((kind) => [0x09, kind])]
 
 function valueIn({ t, v, w, z }: CellObject, dayOffset: number): CellChange['value'] {
   if (t === 'e') return w ?? null
@@ -15,9 +19,12 @@ function valueIn({ t, v, w, z }: CellObject, dayOffset: number): CellChange['val
 export async function readExcel(file: File): Promise<SheetRows[]> {
   const bytes = new Uint8Array(await file.arrayBuffer())
   // The library takes any other bytes for a text. That suits xls alone, under which many programs export HTML.
-  const isArchive = bytes[0] === 0x50 || bytes[0] === 0xd0
-  if (!isArchive && !/\.xls$/i.test(file.name)) throw new Error('Not a workbook')
-  const { SheetNames, Sheets, Workbook } = read(bytes, { dense: true, cellNF: true, raw: true })
+  const isWorkbook = WORKBOOK_MARKS.some((mark) => mark.every((byte, index) => bytes[index] === byte))
+  if (!bytes.length || (!isWorkbook && !/\.xls$/i.test(file.name))) throw new Error('Not a workbook')
+  const options = { dense: true, cellNF: true, raw: true }
+  const { SheetNames, Sheets, Workbook } = isWorkbook
+    ? read(bytes, options)
+    : read(textOf(bytes), { ...options, type: 'string' })
   const dayOffset = Workbook?.WBProps?.date1904 ? DAYS_TO_1904 : 0
   return SheetNames.map((name) => {
     const rows: CellObject[][] = Sheets[name]?.['!data'] ?? []

@@ -76,7 +76,22 @@ test.each(['xls', 'xlsx'] as const)(
   },
 )
 
-test('says when a file is no spreadsheet', async () => {
-  choose(new File(['text'], 'prices.xlsx'))
+const inGbk = new Uint8Array([0xd0, 0xd5, 0xc3, 0xfb])
+
+test.each([
+  ['names.csv', 'in GBK', [inGbk, ',007']],
+  ['names.xls', 'a text in GBK', [inGbk, '\t007\n']],
+  ['names.xls', 'HTML', ['<table><tr><td>姓名</td><td>007</td></tr></table>']],
+])('imports %s that is %s', async (name, _, parts) => {
+  choose(new File(parts, name))
+  expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['姓名', '007']]]])
+})
+
+test.each([
+  ['text.xlsx', 'text'],
+  ['empty.xls', ''],
+  ['damaged.xls', new Uint8Array([0x0d, 0x6e, 0x00, 0xcf, 0x30, 0xff])],
+])('says that %s is no spreadsheet', async (name, content) => {
+  choose(new File([content], name))
   await expect(importExcelFile()).rejects.toThrow('not a spreadsheet')
 })

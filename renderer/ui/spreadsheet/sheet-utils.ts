@@ -2,6 +2,7 @@ import type { ICellData } from '@univerjs/presets'
 import { t } from '@/foundation/i18n/i18n'
 import { cellOf, valueOf } from './cell-value'
 import { formatCsvRecord, parseCsv } from './csv'
+import { textOf } from './file-text'
 import type { CellChange, SheetRows, WorkbookSnapshot } from './workbook'
 
 type Value = CellChange['value']
@@ -45,7 +46,8 @@ export function sheetsIn({ sheetOrder = [], sheets = {}, styles = {} }: Workbook
 }
 
 async function readCsv(file: File): Promise<WorkbookSnapshot> {
-  return toSnapshot(file.name, [{ name: 'Sheet1', rows: parseCsv(await file.text()) }])
+  const text = textOf(new Uint8Array(await file.arrayBuffer()))
+  return toSnapshot(file.name, [{ name: 'Sheet1', rows: parseCsv(text) }])
 }
 
 async function transformExcelToSnapshot(file: File): Promise<WorkbookSnapshot> {
