@@ -85,7 +85,7 @@ const bundles: Bundle[] = [
     name: 'pages',
     sources: ['renderer', 'vite.config.ts', ...shared],
     run: async () => {
-      for (const mode of ['main-window', 'other-windows']) {
+      for (const mode of ['index', 'boot', 'sub-windows']) {
         await build({ configFile: join(root, 'vite.config.ts'), mode, logLevel: 'warn' })
       }
     },

@@ -11,9 +11,9 @@ import type { SampleWorkspace } from './sample-workspace'
 const NOTE =
   '这是示例记录，录屏需要正式引擎。 This is a sample record: recording the screen takes the real engine.'
 
-/** The only record with a video. It is of no version, so that no version's figures count it. */
+/** The only record with a video, as if the sample robot's first version had run. */
 export function addSampleRecord(state: State, { workspaceId, robotId }: SampleWorkspace): void {
-  const robot = { id: robotId, workspaceId, name: `${SAMPLE_ROBOT_NAME}（示例）`, version: '' }
+  const robot = { id: robotId, workspaceId, name: `${SAMPLE_ROBOT_NAME}（示例）`, version: '1' }
   const id = openRunRecord(state, robot, 'PROJECT_LIST')
   const log = new RunLog(logFileOf(state.runFolder, id), 'zh-CN')
   log.add({ log_type: 'flow', status: 'note', log_level: 'info', msg_str: NOTE })

@@ -115,6 +115,8 @@ export class SandboxBrowser {
         '--window-size=1040,860',
         '--disable-quic',
         '--test-type',
+        // The profile outlives a killed engine.
+        '--hide-crash-restore-bubble',
         ...(testControls ? ['--remote-debugging-port=0'] : []),
       ],
     })

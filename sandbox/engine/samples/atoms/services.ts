@@ -91,7 +91,7 @@ export const mailAtoms: AtomGroup = {
 
 export const sharedAtoms: AtomGroup = {
   key: 'shared',
-  title: t('共享资源与凭据', 'Shared items and credentials'),
+  title: t('共享资源与凭据', 'Sharing and credentials'),
   icon: 'atom-database',
   atoms: [
     atom('Enterprise.get_shared_variable', t('获取共享变量', 'Get shared variable'), {
