@@ -1,5 +1,5 @@
 // The editor with Python as its only language, and with only the features that have something to work on.
-import { editor } from 'monaco-editor/editor'
+import { editor, languages } from 'monaco-editor/editor'
 import 'monaco-editor/editor/browser/coreCommands'
 import 'monaco-editor/editor/contrib/suggest/browser/suggestController'
 import EditorWorker from 'monaco-editor/editor/editor.worker?worker'
@@ -20,7 +20,7 @@ import 'monaco-editor/features/parameterHints/register'
 import 'monaco-editor/features/rename/register'
 import 'monaco-editor/features/snippet/register'
 import 'monaco-editor/features/wordOperations/register'
-import 'monaco-editor/languages/definitions/python/register'
+import * as python from 'monaco-editor/languages/definitions/python/python'
 import { registerProviders } from './providers'
 
 export { toMarker } from './conversions'
@@ -28,6 +28,11 @@ export { modelClients } from './providers'
 export { editor }
 
 self.MonacoEnvironment = { getWorker: () => new EditorWorker() }
+
+// Left to itself, the editor fetches these once it shows, and what is typed until then is not indented.
+languages.register({ id: 'python' })
+languages.setLanguageConfiguration('python', python.conf)
+languages.setMonarchTokensProvider('python', python.language)
 registerProviders('python')
 
 export const editorOptions: editor.IStandaloneEditorConstructionOptions = {
