@@ -3,8 +3,16 @@ import { escapeRegExp } from 'es-toolkit'
 import { isBase64Image } from '../helpers/data-urls'
 import type { ApiAnswer } from './envelope'
 import { t } from '../i18n/i18n'
+import { eventBus_default } from '../page/event-bus'
 import { message } from '../page/feedback'
 import { storage } from '../platform/storage'
+
+declare module '../page/event-bus' {
+  interface PageEvents {
+    /** The session has run out: the page goes to the sign-in at once, and can't be held. */
+    signingInAgain: []
+  }
+}
 
 /** The page's own origin; the addresses of sub-windows are built on it. */
 export const baseUrl = window.location.origin
@@ -33,6 +41,7 @@ export function withCurrentImageAddresses(html: string): string {
 export function reLogin({ config, data }: ApiAnswer): void {
   // Otherwise the HTTP client has shown the message.
   if (config.toast === false) void message.error(data.message || data.msg || t('auth.sessionEnded'))
+  eventBus_default.$emit('signingInAgain')
   window.location.href = `/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`
 }
 
