@@ -1,4 +1,5 @@
 import { i18next_default, setUpLanguages } from '@/foundation/i18n/i18n'
+import { reportFailuresOf } from '@/foundation/page/failures'
 import { createPinia } from 'pinia'
 import { createApp, h, type App, type Component, type Plugin } from 'vue'
 import '../styles.css'
@@ -10,6 +11,7 @@ import { stepThroughFieldsByTab } from './tab-steps'
 export async function mountPage(root: Component, ...plugins: Plugin[]): Promise<App> {
   await setUpLanguages()
   const app = createApp(() => h(ConfigProvider, () => h(root)))
+  reportFailuresOf(app)
   app.use(createPinia()).use(i18next_default)
   for (const plugin of plugins) app.use(plugin)
   app.mount('#app')

@@ -1,0 +1,40 @@
+import type { App } from 'vue'
+import { t } from '../i18n/i18n'
+import { message } from './feedback'
+
+/** Ends an action of whose failure the user has been told already. */
+export class ToldError extends Error {}
+
+/** As the browser, the HTTP client and the code editor name what was called off. */
+const CANCELLED = ['AbortError', 'CanceledError', 'Canceled']
+
+/**
+ * Whether the user knows of a failure, or has called the action off. Refusals of the services and of forms are
+ * plain objects, and the HTTP client has shown what it throws, unless its caller wanted it quiet.
+ */
+function isTold(failure: unknown): boolean {
+  if (!(failure instanceof Error)) return true
+  return failure instanceof ToldError || 'isAxiosError' in failure || CANCELLED.includes(failure.name)
+}
+
+/** For `catch`, where a failure that was told needs nothing more. Any other goes on to the page's handler. */
+export function ignoreTold(failure: unknown): void {
+  if (!isTold(failure)) throw failure
+}
+
+function report(failure: unknown): void {
+  if (isTold(failure)) return
+  console.error(failure)
+  void message.error({ content: t('unexpectedFailure'), key: 'unexpectedFailure' })
+}
+
+/** What nobody else has handled is logged, and the user learns that something went wrong. */
+export function reportFailuresOf(app: App): void {
+  app.config.errorHandler = report
+  window.addEventListener('unhandledrejection', (event) => {
+    event.preventDefault()
+    report(event.reason)
+  })
+  // Without an error of its own, it is a notice of the browser's, as of an observer that was called again.
+  window.addEventListener('error', (event) => event.error && report(event.error))
+}
