@@ -128,8 +128,8 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
     async () => {
       const moment = editor().getByPlaceholder('Select date').first()
       await moment.click()
+      // Without the OK of the calendar.
       await moment.fill('2099-01-02 03:04:05')
-      await moment.press('Enter')
     },
   ],
   [

@@ -1,0 +1,57 @@
+import { useCurrentElement, useEventListener } from '@vueuse/core'
+import dayjs, { type Dayjs } from 'dayjs'
+import customParseFormat from 'dayjs/plugin/customParseFormat'
+import { isEqual } from 'es-toolkit'
+import { computed, nextTick } from 'vue'
+
+dayjs.extend(customParseFormat)
+
+export interface CalendarProps {
+  /** How the field shows a moment. */
+  format?: string
+  /** How its value is written. */
+  valueFormat?: string
+  showTime?: boolean | object
+  disabledDate?: (day: Dayjs) => boolean
+  allowClear?: boolean
+}
+
+/**
+ * The kit puts the former value back when its calendar is left without its own OK, and the click that leaves it
+ * may be the one that saves. `keep` gets what the field shows then: the value of each text, or '' for no moment.
+ */
+export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => void) {
+  const notation = computed(() => {
+    const usual = props.showTime ? 'YYYY-MM-DD HH:mm:ss' : 'YYYY-MM-DD'
+    return { ...props, format: props.format ?? usual, valueFormat: props.valueFormat ?? usual }
+  })
+
+  const field = useCurrentElement<HTMLElement>()
+  // The value may be that of a day under the pointer; the title of a single field never is.
+  const texts = () =>
+    [...field.value.querySelectorAll('input')].map((input) => input.getAttribute('title') ?? input.value)
+  let isOpen = false
+  let known: string[] | undefined
+
+  function valueOf(text: string): string {
+    const { format, valueFormat, disabledDate } = notation.value
+    const moment = dayjs(text, format, true)
+    return moment.isValid() && !disabledDate?.(moment) ? moment.format(valueFormat) : ''
+  }
+
+  /** The user has chosen or given up: only what changes after that is to be kept. */
+  async function settle(): Promise<void> {
+    known = undefined
+    await nextTick()
+    if (isOpen) known = texts()
+  }
+  useEventListener(field, 'keydown', ({ key }) => key === 'Escape' && settle(), { capture: true })
+
+  function noteOpen(opens: boolean): void {
+    isOpen = opens
+    if (opens) known = texts()
+    else if (known && !isEqual(texts(), known)) keep(texts().map(valueOf))
+  }
+
+  return { notation, settle, noteOpen }
+}

@@ -1,1 +1,0 @@
-export { RangePicker as default } from 'ant-design-vue'
