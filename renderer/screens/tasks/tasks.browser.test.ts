@@ -58,6 +58,27 @@ test('a task that has not loaded cannot be saved, and one that becomes manual is
     .toMatchObject([{ taskId: '7', enable: 1, taskJson: '{}', retryNum: 4 }])
 })
 
+test.each([
+  ['of another type', 'webhook', '{"path": "/orders"}', '{"path": "/orders"}'],
+  ['with one more setting', 'schedule', { ...cron, zone: 'UTC' }, { ...cron, zone: 'UTC' }],
+])('a task %s keeps what the form does not know', async (_, taskType, came, sent) => {
+  const text = (settings: string | object) =>
+    typeof settings === 'string' ? settings : JSON.stringify(settings)
+  const sentTo = await editTask({ [GET]: { ...task, taskType, taskJson: text(came) } })
+  await button('Confirm').click()
+  await expect.poll(() => sentTo(UPDATE)).toMatchObject([{ taskType, taskJson: text(sent) }])
+})
+
+test('two rows that are edited in quick succession open one editor', async () => {
+  const other = { ...task, taskId: '8', name: 'Bills' }
+  const list = { records: [task, other], total: 2 }
+  await showTestPage({ '/api/robot/triggerTask/page/list': list, [GET]: task }, () => h(TaskListManagement))
+  await expect.element(button('Edit').first()).toBeVisible()
+  for (const edit of button('Edit').elements()) edit.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  await expect.element(page.getByLabelText('Task Name')).toHaveValue('Orders')
+  expect(page.getByRole('dialog').elements()).toHaveLength(1)
+})
+
 test('Escape closes an open list or popover first, and only then the editor', async () => {
   const sentTo = await editTask({ [GET]: { ...task, enable: 1 } })
   await page.getByRole('dialog').getByTitle('Scheduled Trigger').click()

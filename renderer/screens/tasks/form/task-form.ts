@@ -1,6 +1,6 @@
 import type { ExceptionalMode, StoredTask, TaskRobotEntry, TriggerTask } from '@/api/console/tasks'
 import type { FileTrigger, MailTrigger, TaskType, TriggerSettings } from '@/api/engine/triggers'
-import { compact, pick, uniq } from 'es-toolkit'
+import { compact, omit, pick, uniq } from 'es-toolkit'
 import { mailFlagOf } from '../mail/mail-services'
 import { scheduleOf, type ScheduleForm } from '../triggers/schedule'
 
@@ -119,7 +119,8 @@ function mailSettings(mail: MailTrigger): TriggerSettings {
   }
 }
 
-function settingsOf({ taskType, schedule, file, mail, hotkey }: TaskForm): TriggerSettings {
+/** Nothing for a type that the form doesn't know. */
+function settingsOf({ taskType, schedule, file, mail, hotkey }: TaskForm): TriggerSettings | undefined {
   switch (taskType) {
     case 'schedule':
       return { ...scheduleOf(schedule), ...(schedule.end_time_checked && { end_time: schedule.end_time }) }
@@ -129,14 +130,30 @@ function settingsOf({ taskType, schedule, file, mail, hotkey }: TaskForm): Trigg
       return mailSettings(mail)
     case 'hotKey':
       return { shortcuts: uniq(compact([...hotkey.shortcuts, hotkey.key])) }
-    default:
+    case 'manual':
       return {}
+    default:
+      return undefined
   }
 }
 
-export const buildTaskRecord = (form: TaskForm): TriggerTask => ({
+/** All that the panes show, of whatever type. */
+const shownSettings = () => {
+  const { schedule, file, mail } = emptyTaskForm()
+  return ['time_expression', 'shortcuts', ...Object.keys({ ...schedule, ...file, ...mail })]
+}
+
+/** What another program has stored, and the form doesn't show, goes back as it came. */
+function taskJsonOf(form: TaskForm, stored?: StoredTask | null): string {
+  const settings = settingsOf(form)
+  if (!stored || stored.taskType !== form.taskType) return JSON.stringify(settings)
+  if (!settings) return stored.taskJson
+  return JSON.stringify({ ...settings, ...omit(JSON.parse(stored.taskJson), shownSettings()) })
+}
+
+export const buildTaskRecord = (form: TaskForm, stored?: StoredTask | null): TriggerTask => ({
   ...pick(form, ['taskId', 'name', 'robotInfoList']),
-  taskJson: JSON.stringify(settingsOf(form)),
+  taskJson: taskJsonOf(form, stored),
   ...pick(form, ['taskType', 'exceptional']),
   // A manual task has no control that could enable it again.
   enable: form.taskEnable || form.taskType === 'manual' ? 1 : 0,

@@ -58,7 +58,7 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
   }
 
   async function save(): Promise<void> {
-    await (isEdit ? updateTask : insertTask)(buildTaskRecord(form))
+    await (isEdit ? updateTask : insertTask)(buildTaskRecord(form, stored.state.value))
     void message.success(t(isEdit ? 'taskEditSuccess' : 'taskAddSuccess'))
   }
 
