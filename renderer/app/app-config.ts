@@ -58,6 +58,8 @@ export const useAppConfigStore = defineStore('appConfig', () => {
   }
 
   async function refreshBrowserPluginStatus(): Promise<void> {
+    // The engine may not have answered when the page started.
+    if (!browserPlugins.value.length) return void (browserPlugins.value = await loadBrowserPlugins())
     // An installation may have begun or ended meanwhile.
     for (const { loading, ...item } of await withPluginStatus(browserPlugins.value)) {
       changeBrowserPlugin(item.type, item)

@@ -2,12 +2,15 @@ import { getTeamMarketList, type TeamMarket } from '@/api/console/market-teams'
 import { APPLICATION } from '@/app/route-names'
 import { currentRoute } from '@/foundation/page/navigation'
 import { defineStore } from 'pinia'
-import { shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 
 /** The user's team markets, and the one that the market pages show. */
 export const useMarketStore = defineStore('market', () => {
   const markets = shallowRef<TeamMarket[]>([])
   const activeMarket = shallowRef<TeamMarket | null>(null)
+  /** Until then, nobody knows whether the user has a market. */
+  const hasLoaded = ref(false)
+  const isLoading = ref(false)
   let newestQuestion = 0
 
   const findMarket = (id?: string) => markets.value.find(({ marketId }) => marketId === id)
@@ -20,9 +23,13 @@ export const useMarketStore = defineStore('market', () => {
   /** Loads the list and selects the market named, else the first; or the active one again. */
   async function refreshTeamList(marketId = '', keepCurrent = false): Promise<void> {
     const question = ++newestQuestion
-    const answer = await getTeamMarketList()
+    isLoading.value = true
+    const answer = await getTeamMarketList().finally(() => {
+      if (question === newestQuestion) isLoading.value = false
+    })
     if (question !== newestQuestion) return
     markets.value = answer
+    hasLoaded.value = true
     if (currentRoute().name === APPLICATION) activeMarket.value = null
     else if (keepCurrent) setCurrentMarketItem(activeMarket.value?.marketId ?? '')
     else activeMarket.value = findMarket(marketId) ?? answer[0] ?? null
@@ -32,7 +39,9 @@ export const useMarketStore = defineStore('market', () => {
     newestQuestion++
     markets.value = []
     activeMarket.value = null
+    hasLoaded.value = false
+    isLoading.value = false
   }
 
-  return { markets, activeMarket, setCurrentMarketItem, refreshTeamList, reset }
+  return { markets, activeMarket, hasLoaded, isLoading, setCurrentMarketItem, refreshTeamList, reset }
 })

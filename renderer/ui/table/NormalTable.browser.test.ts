@@ -117,6 +117,16 @@ test('opens the next page at its top', async () => {
   await expect.poll(scrolled).toBe(0)
 })
 
+test('a list that could not be loaded does not look empty, and is asked for again', async () => {
+  const getData = vi.fn(async () => ({ records: robots(1), total: 1 }))
+  getData.mockRejectedValueOnce(new Error('unreachable'))
+  const { screen } = show({ getData, emptyText: 'No robots' })
+  await expect.element(screen.getByText('This could not be loaded')).toBeVisible()
+  await expect.element(screen.getByText('No robots')).not.toBeInTheDocument()
+  await screen.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(screen.getByText('Robot 1')).toBeVisible()
+})
+
 test('offers what an empty list is good for', async () => {
   const onAction = vi.fn()
   const { screen } = show({

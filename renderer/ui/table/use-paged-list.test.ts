@@ -80,15 +80,18 @@ test.each([
   expect(questions.at(-1)).toMatchObject({ pageNo: page })
 })
 
-test('is empty after a failure', async () => {
+test('is empty after a failure, and says that it has failed', async () => {
   const getData = vi.fn(service().getData)
-  const { rows, loading, pagination, load } = list({ getData, params: {} })
+  const { rows, loading, hasFailed, pagination, load } = list({ getData, params: {} })
   await load()
   getData.mockRejectedValueOnce(new Error('unreachable'))
   await load()
   expect(rows.value).toEqual([])
   expect(pagination.total).toBe(0)
   expect(loading.value).toBe(false)
+  expect(hasFailed.value).toBe(true)
+  await load()
+  expect(hasFailed.value).toBe(false)
 })
 
 test('writes no paging into the query of a list without pages, and uses the names that a page gives', async () => {

@@ -27,6 +27,7 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
 
   const rows = shallowRef<Row[]>([])
   const loading = ref(false)
+  const hasFailed = ref(false)
   /** Undefined until the user sorts, and null once they have taken their order back. */
   const sorting = shallowRef<Sorting | null>()
   const pagination = shallowReactive({
@@ -42,14 +43,14 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
 
   let newestQuestion = 0
 
-  async function ask(params: object): Promise<TablePage<Row>> {
+  async function ask(params: object): Promise<TablePage<Row> | undefined> {
     try {
       const { records, total } = (await option.getData?.(params)) ?? { records: [], total: 0 }
       // Pages change single fields of a row in place; nothing deeper is watched.
       return { records: records.map((row) => shallowReactive(row)), total }
     } catch {
       // Whoever sent the request has told the user.
-      return { records: [], total: 0 }
+      return undefined
     }
   }
 
@@ -64,10 +65,11 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
     }
     const question = ++newestQuestion
     loading.value = true
-    const { records, total } = await ask(params)
+    const page = await ask(params)
     if (question !== newestQuestion) return
-    rows.value = records
-    pagination.total = total
+    rows.value = page?.records ?? []
+    pagination.total = page?.total ?? 0
+    hasFailed.value = !page
     loading.value = false
   }
 
@@ -84,6 +86,7 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
   return {
     rows,
     loading,
+    hasFailed,
     sorting,
     pagination,
     load,

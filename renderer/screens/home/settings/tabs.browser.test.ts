@@ -43,6 +43,23 @@ test('an open browser is closed only when the user agrees, and a failed installa
   ])
 })
 
+test('browsers whose state could not be read are asked about again', async () => {
+  let status: unknown = { firefox: { installed: true, latest: true } }
+  await openTab('Plugin install', {
+    [`${plugins}/get_support`]: { browsers: ['firefox'] },
+    [`${plugins}/check_status`]: () => status,
+  })
+  await expect.element(button('Reinstall')).toBeVisible()
+  await button('About').click()
+  status = new Refusal('Busy')
+  await button('Plugin install').click()
+  await expect.element(button('Try again')).toBeVisible()
+  await expect.element(button('Reinstall')).not.toBeInTheDocument()
+  status = { firefox: { installed: false, latest: false } }
+  await button('Try again').click()
+  await expect.element(button('Intelligent Installation')).toBeVisible()
+})
+
 test('pending updates are offered until they are installed, and not for a day once put off', async () => {
   const DAY = 86_400_000
   const firefox = { installed: true, latest: false }

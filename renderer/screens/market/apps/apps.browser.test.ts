@@ -48,6 +48,20 @@ test('creates one market for a double click, and says so only when it was create
   expect(sent(ADD)).toHaveLength(1)
 })
 
+test('a list of markets that could not be loaded is no reason to create one', async () => {
+  let markets: unknown = []
+  await show({ [MARKETS]: () => markets })
+  await expect.element(page.getByText(/You have not created/)).toBeVisible()
+  const store = useMarketStore()
+  store.reset()
+  markets = new Refusal('Busy')
+  await expect(store.refreshTeamList()).rejects.toBeDefined()
+  await expect.element(page.getByText(/You have not created/)).not.toBeInTheDocument()
+  markets = [testMarket('a')]
+  await button('Try again').click()
+  await expect.element(page.getByText('Orders')).toBeVisible()
+})
+
 test('leaves page, publisher and a late answer behind with the former market', async () => {
   const late = createDeferred<object>()
   const asked: object[] = []

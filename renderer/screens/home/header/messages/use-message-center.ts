@@ -25,10 +25,11 @@ interface Pages {
   loaded: number
   count: number
   isLoading: boolean
+  hasFailed: boolean
 }
 
 const isUnread = ({ operateResult }: MarketNotification) => operateResult === MessageState.unread
-const noPages = (): Pages => ({ messages: [], loaded: 0, count: 1, isLoading: false })
+const noPages = (): Pages => ({ messages: [], loaded: 0, count: 1, isLoading: false, hasFailed: false })
 
 export function useMessageCenter() {
   const hasUnread = ref(false)
@@ -46,6 +47,7 @@ export function useMessageCenter() {
     list.isLoading = true
     const page = await getNotifyList({ pageNo: list.loaded + 1, pageSize: PAGE_SIZE }).catch(noop)
     list.isLoading = false
+    list.hasFailed = !page
     if (!page) return false
     // A new message pushes the last one of a page onto the next.
     const messages = uniqBy([...list.messages, ...page.records], ({ id }) => id)
@@ -75,6 +77,7 @@ export function useMessageCenter() {
       pages.value.messages.filter((item) => readType.value === 'all' || isUnread(item)),
     ),
     isLoading: computed(() => pages.value.isLoading),
+    hasFailed: computed(() => pages.value.hasFailed),
     isAtEnd: computed(() => pages.value.loaded >= pages.value.count),
     forgetPages: () => void (pages.value = noPages()),
     loadMore,
