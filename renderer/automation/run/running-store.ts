@@ -249,13 +249,13 @@ export const useRunningStore = defineStore('running', () => {
     const isShown = stopped.some((run) => run === latest)
     if (isShown) status.value = 'stopping'
     try {
-      await stopExecutor({ project_id: projectId })
+      await stopExecutor({ project_id: projectId }, quiet)
     } catch (failure) {
       if (isShown && status.value === 'stopping') status.value = 'startSuccess'
       const isStillFollowed = stopped.some((run) => runs.has(run) && !run.hasLastEvent)
-      if (isStillFollowed) void message.error(t('robotRun.stopFailed'))
       // A refusal is an answer of the engine; an error says nothing about the run.
-      else if (!(failure instanceof Error)) onRefusal?.()
+      if (isStillFollowed || failure instanceof Error) void message.error(t('robotRun.stopFailed'))
+      else onRefusal?.()
       return false
     }
     for (const run of stopped) end(run, 'stopSuccess')

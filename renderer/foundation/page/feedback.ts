@@ -14,8 +14,30 @@ type Dialogs = Pick<typeof Modal, 'confirm' | 'info' | 'success' | 'error' | 'wa
 export let message: Toasts = staticMessage
 export let modal: Dialogs = Modal
 
+let repeats = 0
+
+/** Shows equal toasts once: in an outage, every request that fails says the same. */
+function withoutRepeats(toasts: Toasts): Toasts {
+  const once =
+    (type: 'info' | 'success' | 'error' | 'warning' | 'loading'): Toasts['info'] =>
+    (content, ...rest) => {
+      if (typeof content !== 'string') return toasts[type](content, ...rest)
+      // The mark lets one that is still shown begin its time anew.
+      const notice = { content, key: `${type} ${content}`, updateMark: ++repeats }
+      return toasts[type](notice, ...rest)
+    }
+  return {
+    ...toasts,
+    info: once('info'),
+    success: once('success'),
+    error: once('error'),
+    warning: once('warning'),
+    loading: once('loading'),
+  }
+}
+
 /** Takes over the functions of the kit's application context, as its `App.useApp` answers them. */
 export function useFeedbackOf(app: { message: Toasts; modal: Dialogs }): void {
-  message = app.message
+  message = withoutRepeats(app.message)
   modal = app.modal
 }

@@ -34,6 +34,18 @@ test('gives the page its language and its theme, and follows their change', asyn
   expect([style.color, style.backgroundColor]).toEqual(['rgb(255, 255, 255)', 'rgb(29, 29, 29)'])
 })
 
+test('equal toasts are shown once, for the whole time of the last one', async () => {
+  render(ConfigProvider)
+  void message.error('No network', 1)
+  await expect.element(page.getByText('No network')).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 700))
+  void message.error('No network', 1)
+  void message.warning('No network', 1)
+  await expect.poll(() => page.getByText('No network').elements()).toHaveLength(2)
+  await new Promise((resolve) => setTimeout(resolve, 700))
+  expect(page.getByText('No network').elements()).toHaveLength(2)
+})
+
 test('a toast that comes while the last one leaves stays', async () => {
   render(ConfigProvider, { global: { stubs: { 'transition-group': false } } })
   const closeFirst = message.info('Started', 0)
