@@ -86,12 +86,14 @@ export async function setUpLanguages(): Promise<void> {
         languageList.find((entry) => entry.lng === lng)?.value(),
     })
     // Texts have no plural forms: a parameter named `count` is a parameter like any other.
-    .use({ type: 'i18nFormat', addLookupKeys: (keys: string[]) => keys })
+    .use({ type: 'i18nFormat', handleAsObject: true, addLookupKeys: (keys: string[]) => keys })
     .init({
       // Both catalogues hold the same keys, so an English page has no use for the Chinese one.
       fallbackLng: { 'en-US': [], default: [fallbackLanguage] },
       supportedLngs: languageList.map(({ lng }) => lng),
       load: 'currentOnly',
+      // The title of a plug-in's tab may be the name of a group.
+      returnedObjectHandler: (key) => key,
       interpolation: { escapeValue: false },
     })
 }
