@@ -38,7 +38,9 @@ async function ask(
   const picker = await connect(path)
   picker.send({ pick_sign: 'START', pick_type: 'ELEMENT', data: JSON.stringify(data) ?? '', ...request })
   await act?.()
-  const reply = await picker.next()
+  let reply = await picker.next()
+  // At first the picker only says that it has heard.
+  if (reply.key === 'success' && !reply.data) reply = await picker.next()
   await picker.closed
   return reply.key === 'success' ? JSON.parse(reply.data) : reply
 }

@@ -9,6 +9,8 @@ interface Exchange {
   isAnswer?(reply: PickReply): boolean
   /** It is over once the request has been sent. */
   expectsNoReply?: boolean
+  /** After a success the picker closes the connection, which only then is free. */
+  pickerCloses?: boolean
   timeLimit?: AbortSignal
   onOpen?(): void
   onSent?(): void
@@ -23,7 +25,7 @@ export const isAcknowledgement = ({ key, data }: PickReply) => key === 'success'
 export function exchangeWithPicker(
   path: PickerPath,
   request: PickRequest,
-  { isAnswer = () => true, expectsNoReply, timeLimit, onOpen, onSent, onEnd }: Exchange,
+  { isAnswer = () => true, expectsNoReply, pickerCloses, timeLimit, onOpen, onSent, onEnd }: Exchange,
 ): Promise<PickReply | undefined> {
   return new Promise((resolve) => {
     let timer: ReturnType<typeof setTimeout> | undefined
@@ -34,21 +36,32 @@ export function exchangeWithPicker(
       if (expectsNoReply) finish()
     }
 
+    function answer(reply?: PickReply): void {
+      timeLimit?.removeEventListener('abort', giveUp)
+      resolve(reply)
+    }
+
     function finish(reply?: PickReply): void {
       clearTimeout(timer)
       connection.close()
       onEnd?.()
-      resolve(reply)
+      answer(reply)
     }
+
+    const giveUp = () => finish()
 
     const connection = connectPicker(path, {
       onOpen() {
         onOpen?.()
         timer = setTimeout(send, SETTLING_TIME)
       },
-      onReply: (reply) => isAnswer(reply) && finish(reply),
+      onReply(reply) {
+        if (!isAnswer(reply)) return
+        if (pickerCloses && reply.key === 'success') answer(reply)
+        else finish(reply)
+      },
       onClose: finish,
     })
-    timeLimit?.addEventListener('abort', () => finish())
+    timeLimit?.addEventListener('abort', giveUp)
   })
 }

@@ -51,7 +51,9 @@ async function open(elementId?: string) {
   async function echo() {
     const socket = await picker.asked()
     const { path }: BatchElementData = JSON.parse(socket.request?.data ?? '')
+    socket.reply({ key: 'success', data: '' })
     socket.pick({ ...path, values: path.values?.map((one) => ({ ...one, value: [{ text: 'fresh' }] })) })
+    socket.close()
     return path
   }
   return { picker, answers, save, saves, emitTo, echo }
@@ -59,10 +61,16 @@ async function open(elementId?: string) {
 
 test('picks go on until a column is refused, which changes nothing; a failed save can be repeated', async () => {
   const { picker, answers, save, saves, emitTo } = await open()
-  for (const answer of [similar('Lamp'), similar('129'), similar('far', 'elsewhere', 'edge')]) {
-    ;(await picker.asked()).pick(answer)
+  for (const answer of [similar('Lamp'), similar('129')]) {
+    const socket = await picker.asked()
+    socket.pick(answer)
+    socket.close()
   }
+  const last = await picker.asked()
+  last.pick(similar('far', 'elsewhere', 'edge'))
   await sees('Cross-page extraction is not currently supported')
+  await expect.element(page.getByRole('button', { name: 'Save' })).toBeDisabled()
+  last.close()
 
   answers['/api/robot/element/create'] = new Refusal('Name taken')
   await press('Save')

@@ -21,7 +21,11 @@ interface Outcome {
 }
 
 /** Unlike a pick from the editor, this leaves the window in sight: the preview grows as the user picks. */
-async function exchange(pick_sign: PickSign, payload: object, timeLimit?: AbortSignal): Promise<Outcome> {
+async function exchange(
+  pick_sign: PickSign,
+  payload: object,
+  limits: { timeLimit?: AbortSignal; onEnd?: () => void } = {},
+): Promise<Outcome> {
   const pick_type = pick_sign === 'HIGHLIGHT' ? 'ELEMENT' : 'BATCH'
   const request: PickRequest = {
     pick_sign,
@@ -31,24 +35,31 @@ async function exchange(pick_sign: PickSign, payload: object, timeLimit?: AbortS
   }
   let wasOpen = false
   const reply = await exchangeWithPicker(PICKER_PATH, request, {
-    isAnswer: (said) => pick_sign !== 'START' || !isAcknowledgement(said),
-    timeLimit,
+    isAnswer: (said) => pick_sign === 'HIGHLIGHT' || !isAcknowledgement(said),
+    pickerCloses: true,
     onOpen: () => (wasOpen = true),
+    ...limits,
   })
   return { reply, wasOpen }
 }
 
 /** Each action tells the user of its own failure, and never rejects. */
 export const useBatchPickStore = defineStore('batchPick', () => {
+  /** Until the picker closes the connection, which may be some time after its answer. */
   const isPicking = ref(false)
   const isFetching = ref(false)
   let isHighlighting = false
 
   async function startBatchPick(payload: object): Promise<BatchPickAnswer | undefined> {
+    const outcome = exchange('START', payload, {
+      onEnd() {
+        isPicking.value = false
+        comeBackAsBefore()
+      },
+    })
+    // Only now: ending the operation before has cleared it.
     isPicking.value = true
-    const { reply } = await exchange('START', payload)
-    isPicking.value = false
-    comeBackAsBefore()
+    const { reply } = await outcome
     if (reply?.key === 'error') void message.error(failureOf(reply))
     return reply?.key === 'success' ? readPicked(reply, isPickAnswer) : undefined
   }
@@ -58,18 +69,17 @@ export const useBatchPickStore = defineStore('batchPick', () => {
     timeLimit?: AbortSignal,
   ): Promise<BatchDefinition | undefined> {
     isFetching.value = true
-    const { reply, wasOpen } = await exchange('GAIN', data, timeLimit)
+    const { reply, wasOpen } = await exchange('GAIN', data, { timeLimit })
     isFetching.value = false
     if (reply?.key === 'success' && reply.data) return readPicked(reply, isDefinition)
     if (wasOpen) void message.error(reply ? failureOf(reply) : t('rpaPickerUnavailable'))
     return undefined
   }
 
-  async function highLight(payload: object): Promise<void> {
+  function highLight(payload: object): void {
     if (isHighlighting) return
+    void exchange('HIGHLIGHT', payload, { onEnd: () => (isHighlighting = false) })
     isHighlighting = true
-    await exchange('HIGHLIGHT', payload)
-    isHighlighting = false
   }
 
   return { isPicking, isFetching, startBatchPick, getBatchData, highLight }

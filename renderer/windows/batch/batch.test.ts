@@ -25,7 +25,13 @@ const outline = (batch?: Batch) => batch?.columns.map(({ field, title }) => `${f
 const two = add(add(emptyBatch, 'one'), 'two')
 const table = withWholeTable(emptyBatch, {
   ...origin,
-  path: { tableData: { xpath: '//table', values: [{ title: 'No.', value: ['1', '2'] }, { value: ['a'] }] } },
+  path: {
+    tableData: {
+      xpath: '//table',
+      tabUrl: 'shop',
+      values: [{ title: 'No.', value: ['1', '2'] }, { value: ['a'] }],
+    },
+  },
 })
 
 test.each<[string, Place | undefined, string]>([
@@ -38,7 +44,9 @@ test.each<[string, Place | undefined, string]>([
 })
 
 test('a column from another page is refused; one picked after a whole table begins anew', () => {
-  expect(withSimilarColumn(two, similar('far', 'elsewhere'))).toBeUndefined()
+  for (const batch of [two, table]) {
+    expect(withSimilarColumn(batch, similar('far', 'elsewhere'))).toBeUndefined()
+  }
   expect(elementDataOf(add(table, 'new'))?.path).toMatchObject({
     produceType: 'similar',
     values: [{ title: 'new' }],

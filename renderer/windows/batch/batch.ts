@@ -82,12 +82,13 @@ export function withTableColumn({ path, ...base }: Picked): Batch {
   ])
 }
 
-/** Nothing when the column is from another page than the others. */
+/** Nothing when the column is from another page than the others, or than the table. */
 export function withSimilarColumn(batch: Batch, { path, ...base }: Picked, place?: Place): Batch | undefined {
   const picked = { ...path.values?.[0], ...originOf(base) }
+  const page = batch.columns[0]?.tabUrl ?? batch.table?.tabUrl
+  if (page && page !== picked.tabUrl) return undefined
   // Those of a whole table have no elements of their own, and neither have bare headers.
   const columns = batch.type === 'similar' ? batch.columns : []
-  if (columns[0] && columns[0].tabUrl !== picked.tabUrl) return undefined
 
   const headers = batch.base ? batch.headers : batch.columns.map(({ title = '' }) => title)
   const placed = place

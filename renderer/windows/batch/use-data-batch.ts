@@ -1,6 +1,8 @@
 import type { BatchColumn, BatchElementData, BatchPickPath } from '@common/batch-protocol'
 import { omit } from 'es-toolkit'
+import { until } from '@vueuse/core'
 import { computed, ref, shallowRef } from 'vue'
+import { abortPickers } from '@/automation/picking/picker-connection'
 import { usePickStore } from '@/automation/picking/pick-store'
 import { t } from '@/foundation/i18n/i18n'
 import { confirm, message } from '@/ui'
@@ -22,6 +24,9 @@ import { useBatchPickStore } from './batch-pick-store'
 /** For the data of a stored element, whose page may not be open at all. */
 const PATIENCE = 10_000
 
+/** What the picker has to close the connection of a pick before the next one takes it away. */
+const CLOSING_TIME = 200
+
 const wantsWholeTable = () =>
   confirm({
     title: t('presentation'),
@@ -37,8 +42,9 @@ export function useDataBatch() {
   const selectedColumnIndex = ref(-1)
   /** An empty preview may mean that the source page isn't open. */
   const checkData = ref(false)
-  const isLoading = computed(() => picker.isPicking || picker.isFetching)
-  const isLocked = computed(() => isLoading.value || checker.isChecking)
+  const isAwaitingPick = ref(false)
+  const isLoading = computed(() => isAwaitingPick.value || picker.isFetching)
+  const isLocked = computed(() => isLoading.value || picker.isPicking || checker.isChecking)
 
   function setBatch(next: Batch): void {
     batch.value = next
@@ -46,7 +52,10 @@ export function useDataBatch() {
   }
 
   async function pickOnWeb(payload: object) {
-    const answer = isLocked.value ? undefined : await picker.startBatchPick(payload)
+    if (isLocked.value) return undefined
+    isAwaitingPick.value = true
+    const answer = await picker.startBatchPick(payload)
+    isAwaitingPick.value = false
     if (!answer || answer.type === 'web') return answer
     return void message.warning(t('dataBatch.noSupportNotWeb'))
   }
@@ -70,7 +79,10 @@ export function useDataBatch() {
     if (!answer || Array.isArray(answer.path)) return
     const next = await batchWith({ ...answer, path: answer.path }, place)
     if (next) setBatch(next)
-    if (next?.type === 'similar') await newBatch()
+    if (next?.type !== 'similar') return
+    await until(() => picker.isPicking).toBe(false, { timeout: CLOSING_TIME })
+    if (picker.isPicking) abortPickers()
+    await newBatch()
   }
 
   const newBatch = (place?: Place) =>

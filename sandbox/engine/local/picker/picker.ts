@@ -67,6 +67,8 @@ export const pickerRequests: LocalFamily = ({ post, socket }, { browser }) => {
       if (script) return playScript(page, script)
       if (request.optional('pick_sign') === 'RECORD') return record(request.optional('record_action'))
       const action = request.optional('smart_component_action')
+      // Says that it has heard; what was asked for comes later.
+      if (['START', 'GAIN'].includes(request.optional('pick_sign')) && !action) send('success')
       try {
         send('success', await (action ? smartPick.obey(operation, action) : answer(operation, request)))
       } catch (error) {
