@@ -39,6 +39,6 @@ export async function editElement(id: string, { picksFirst = false } = {}): Prom
   const { elementData, ...fields } = detail
   // One whose data is damaged can still be picked again.
   const stored = { ...fields, data: parseElementData(elementData) ?? { app: '', type: '' } }
-  const element = (picksFirst && (await repick(stored))) || stored
-  if (isStillOpen()) await elementPickModal.open({ element })
+  const element = picksFirst ? await repick(stored) : stored
+  if (element !== undefined && isStillOpen()) await elementPickModal.open({ element: element ?? stored })
 }

@@ -33,7 +33,7 @@ test.each([
   ['broken JSON', { key: 'success', data: '{"app' }, undefined, [t('pickElementFailed')]],
   ['no application', { key: 'success', data: '{}' }, undefined, [t('pickElementFailed')]],
   ['data that is no text', { key: 'success', data: button }, undefined, [t('rpaPickerUnavailable')]],
-  ['a close', undefined, undefined, []],
+  ['a close', undefined, null, []],
 ])('a pick that ends with %s gives the window back', async (_, frame, picked, told) => {
   const { store, asked, toasts, moves } = setUp()
   const pick = store.startPick()
@@ -57,7 +57,7 @@ test('an operation ends the one before, and connects to the port of its own time
   localStorage.setItem('route_port', '14000')
   const second = store.startPick('similar', { element: button, globals })
   former.pick({ app: 'late' })
-  expect([await first, store.isPicking]).toEqual([undefined, true])
+  expect([await first, store.isPicking]).toEqual([null, true])
   const socket = await asked()
   expect(socket.url).toBe('ws://127.0.0.1:14000/picker/picker')
   expect(socket.request).toMatchObject({ pick_type: 'SIMILAR', ext_data: { global: globals } })

@@ -37,10 +37,12 @@ export const usePickStore = defineStore('pickStore', () => {
 
   async function pick<Picked>(request: PickRequest, isPicked: (value: unknown) => value is Picked) {
     const reply = await askPicker(PICKER_PATH, request, { isBusy: isPicking })
-    if (reply?.key === 'error') void message.error(failureOf(reply))
-    return reply?.key === 'success' ? readPicked(reply, isPicked) : undefined
+    if (!reply) return null
+    if (reply.key === 'error') void message.error(failureOf(reply))
+    return reply.key === 'success' ? readPicked(reply, isPicked) : undefined
   }
 
+  /** Answers nothing when the user has given up or the pick has failed, and null when the picker went away. */
   function startPick(type = '', { element, mode = '', globals = [] }: PickOptions = {}) {
     const pick_type = pickTypeOf(type, startPickTypes)
     const data = element ? JSON.stringify(element) : ''

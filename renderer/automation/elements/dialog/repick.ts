@@ -3,8 +3,8 @@ import { useCvPickStore } from '../../picking/cv-pick-store'
 import { usePickStore } from '../../picking/pick-store'
 import { freshPictures, noSnapshots, type Draft } from '../snapshots'
 
-/** The same element with new pictures and new data; nothing when nothing was picked. */
-export async function repick(draft: Draft<ElementData>): Promise<Draft<ElementData> | undefined> {
+/** The same element with new pictures and new data; otherwise as `startPick` answers. */
+export async function repick(draft: Draft<ElementData>): Promise<Draft<ElementData> | null | undefined> {
   const { picker_type } = draft.data
   const picked = await usePickStore().startPick(picker_type === 'SIMILAR' ? 'ELEMENT' : picker_type)
   return picked && { ...draft, ...freshPictures(picked), data: { ...picked, img: noSnapshots } }
