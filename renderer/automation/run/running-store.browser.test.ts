@@ -145,6 +145,15 @@ test('a stop that fails says so, and the run is followed on', async () => {
   expect(state()).toEqual(['free', 'stopSuccess'])
 })
 
+test('the robot of a form that goes with its run gets no answer', async () => {
+  const socket = await start('run')
+  const { close, option } = askInForm(socket, 'one', null)
+  expect(option).toEqual({})
+  store.closeCreatedWindows()
+  close()
+  expect(socket.sent).toEqual([])
+})
+
 test('each form is answered to the run that asked, once; one that is only closed is cancelled', async () => {
   const first = await start('silence', 'a')
   const second = await start('silence', 'b')

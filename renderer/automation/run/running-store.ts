@@ -302,7 +302,9 @@ export const useRunningStore = defineStore('running', () => {
   /** Hands a window's answer to the run that asked, once. */
   const sendReplyMessage = (reply: SubWindowAnswer) => void [...runs].some((run) => answer(run, reply))
 
+  /** Their robots are done, and are sent no answer. */
   function closeCreatedWindows(): void {
+    for (const run of runs) run.questions.clear()
     for (const label of [WINDOW_NAME.LOGWIN, ...createdWindows]) windowManager.closeWindow(label)
     createdWindows = []
   }
