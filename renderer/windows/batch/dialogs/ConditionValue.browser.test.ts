@@ -1,15 +1,38 @@
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
+import { h } from 'vue'
 import ConditionValue from './ConditionValue.vue'
+
+/** Where the dialog has its first condition, which is the middle of the window. */
+const place = { style: 'position: absolute; top: 233px; left: 109px; width: 407px' }
+
+async function showPeriod(listeners: object = {}) {
+  await page.viewport(580, 480)
+  const modelValue: [string, string] = ['2026/01/15 08:00:00', '2026/01/16 08:00:00']
+  render(() => h('div', place, h(ConditionValue, { logical: 'time_between', modelValue, ...listeners })))
+}
+
+test('the calendar leaves its field in sight, which shows the end that is being set', async () => {
+  await showPeriod()
+  const end = page.getByPlaceholder('End date')
+  await end.hover()
+  end.element().focus()
+  await userEvent.keyboard('{Enter}')
+  const boxOf = (selector: string) => document.querySelector(selector)!.getBoundingClientRect()
+  await expect.poll(() => document.querySelector('.condition-times .ant-picker-panel-container')).toBeTruthy()
+  const field = boxOf('.ant-picker-range')
+  await expect
+    .poll(() => boxOf('.condition-times .ant-picker-panel-container'))
+    .toSatisfy((calendar: DOMRect) => calendar.top >= 0 && calendar.bottom <= field.top)
+  expect(boxOf('.ant-picker-active-bar').left).toBeGreaterThan(field.left + field.width / 3)
+})
 
 // One field, by keys: in a test build the kit's calendar takes every click and every change of field for
 // one outside it, and gives up.
 test('a period is stored as two times in the form that the engine reads', async () => {
-  await page.viewport(580, 480)
   const store = vi.fn()
-  const modelValue: [string, string] = ['2026/01/15 08:00:00', '2026/01/16 08:00:00']
-  render(ConditionValue, { props: { logical: 'time_between', modelValue, 'onUpdate:modelValue': store } })
+  await showPeriod({ 'onUpdate:modelValue': store })
 
   const end = page.getByPlaceholder('End date')
   await end.hover()
