@@ -1,4 +1,5 @@
 import { EventSourceParserStream, type EventSourceMessage } from 'eventsource-parser/stream'
+import { t } from '../i18n/i18n'
 
 export type { EventSourceMessage }
 
@@ -30,7 +31,21 @@ async function checkIsEventStream(response: Response): Promise<void> {
   const type = response.headers.get('Content-Type') ?? ''
   if (type.toLowerCase().includes('event-stream')) return
   const body = await response.text().catch(() => '')
-  throw new Error(reasonIn(body) || `响应不是事件流（${type || '无 content-type'}）`)
+  throw new Error(reasonIn(body) || t('notEventStream', { type: type || t('noContentType') }))
+}
+
+/** The browser's own words are English and technical. */
+function asNetworkError(cause: unknown): never {
+  throw new Error(t('networkError'), { cause })
+}
+
+async function* eventsOf({ body }: Response): AsyncGenerator<EventSourceMessage> {
+  const events = body?.pipeThrough(new TextDecoderStream()).pipeThrough(new EventSourceParserStream())
+  try {
+    yield* events ?? []
+  } catch (error) {
+    asNetworkError(error)
+  }
 }
 
 async function read(
@@ -38,12 +53,9 @@ async function read(
   { openCheck = checkIsEventStream, onEnd, isQuiet, ...request }: StreamOptions,
   onMessage: OnMessage,
 ): Promise<void> {
-  const response = await fetch(url, request)
+  const response = await fetch(url, request).catch(asNetworkError)
   await openCheck(response)
-  const events = response.body
-    ?.pipeThrough(new TextDecoderStream())
-    .pipeThrough(new EventSourceParserStream())
-  for await (const event of events ?? []) {
+  for await (const event of eventsOf(response)) {
     if (request.signal?.aborted) return
     if (!isQuiet) console.log('sse msg', event)
     onMessage(event)
