@@ -1,6 +1,6 @@
+import { dropNulls } from '@/foundation/helpers/drop-nulls'
 import type { Paged, RequestOptions } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
-import { isNull, omitBy } from 'es-toolkit'
 
 /** The caller tells the user about a failure itself. */
 export const quiet = { toast: false }
@@ -15,12 +15,15 @@ export interface PageQuery {
   sortType?: string
 }
 
-/** A request answers the data of its envelope; one that fails rejects as the HTTP client does. */
+/**
+ * A request answers the data of its envelope, in which no field is null; one that fails rejects as the HTTP client
+ * does.
+ */
 export const get = async <Data = void>(path: string, query?: object | null, options?: RequestOptions) =>
-  (await http_default.get<Data>(path, query, options)).data
+  dropNulls((await http_default.get<Data>(path, query, options)).data)
 
 export const post = async <Data = void>(path: string, body?: object | null, options?: RequestOptions) =>
-  (await http_default.post<Data>(path, body, options)).data
+  dropNulls((await http_default.post<Data>(path, body, options)).data)
 
 /** Many requests of the console carry everything in the query, and no body. */
 export const postQuery = <Data = void>(path: string, query: object, options?: RequestOptions) =>
@@ -32,9 +35,8 @@ export const wasDone = async (answer: Promise<unknown>) => Boolean(await answer)
 /** The services leave the data out where a list is empty. */
 export const orNoRows = async <Row>(answer: Promise<Row[] | null>) => (await answer) || []
 
-export const orEmptyPage = async <Row>(answer: Promise<Paged<Row> | null>): Promise<Paged<Row>> =>
-  (await answer) || { records: [], total: 0 }
-
-/** The services send null for what was never set, which would win over a default. */
-export const withoutNullFields = <Fields extends object>(fields?: Fields | null): Partial<Fields> =>
-  fields ? omitBy(fields, isNull) : {}
+export const orEmptyPage = async <Row>(answer: Promise<Partial<Paged<Row>> | null>): Promise<Paged<Row>> => ({
+  records: [],
+  total: 0,
+  ...(await answer),
+})

@@ -1,3 +1,5 @@
+import { dropNulls } from '@/foundation/helpers/drop-nulls'
+import { mapValues } from 'es-toolkit'
 import { get, orNoRows, post } from '../request'
 
 /** One piece of a parameter's value; the value is its pieces in a row. */
@@ -131,15 +133,16 @@ export const emptyAtomMeta: AtomMeta = {
   types: {},
 }
 
-export const atomNewTree = async (): Promise<AtomMeta> => ({
-  ...emptyAtomMeta,
-  ...JSON.parse(await post<string>('/api/robot/atom-new/tree')),
-})
+export async function atomNewTree(): Promise<AtomMeta> {
+  const answer: Partial<AtomMeta> = dropNulls(JSON.parse(await post<string>('/api/robot/atom-new/tree')))
+  const types = mapValues(answer.types ?? {}, (type) => ({ ...type, channel: type.channel ?? '' }))
+  return { ...emptyAtomMeta, ...answer, types }
+}
 
 /** The newest definitions of those keys that the service knows. */
 export const atomNewList = async (keys: string[]) =>
   (await orNoRows(post<{ atomContent: string }[] | null>('/api/robot/atom-new/list', { keys }))).map(
-    ({ atomContent }): AtomDefinition => JSON.parse(atomContent),
+    ({ atomContent }): AtomDefinition => dropNulls(JSON.parse(atomContent)),
   )
 
 export const atomLikeList = () => orNoRows(get<FavoriteAtom[] | null>('/api/robot/atomLike/list'))

@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, post, quiet, wasDone, type PageQuery } from '../request'
+import { get, orEmptyPage, post, quiet, wasDone, type PageQuery } from '../request'
 
 export const MessageState = { unread: 1, read: 2, joined: 3, refused: 4 } as const
 
@@ -17,8 +17,12 @@ export interface MarketNotification {
   operateResult: number
 }
 
-export const getNotifyList = (page: PageQuery) =>
-  post<(Paged<MarketNotification> & { pages: number }) | null>('/api/robot/notify/notify-List', page)
+type NotifyPage = Paged<MarketNotification> & { pages: number }
+
+export const getNotifyList = async (page: PageQuery): Promise<NotifyPage> => ({
+  pages: 0,
+  ...(await orEmptyPage(post<NotifyPage | null>('/api/robot/notify/notify-List', page))),
+})
 export const hasNotify = async () => (await get<string>('/api/robot/notify/hasNotify', null, quiet)) === '1'
 export const setSelectedNotifyRead = (notifyId: string) =>
   wasDone(get('/api/robot/notify/set-selected-notify-read', { notifyId }))

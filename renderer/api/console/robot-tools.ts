@@ -1,4 +1,4 @@
-import { get, post, withoutNullFields } from '../request'
+import { get, post } from '../request'
 import type { ProcessParameter } from './params'
 
 /** A robot as a tool that other programs may call. */
@@ -15,7 +15,7 @@ export interface McpWorkflow {
 
 export async function getWorkflow(robotId: string): Promise<Partial<McpWorkflow>> {
   const path = `/api/rpa-openapi/workflows/get/${encodeURIComponent(robotId)}`
-  return withoutNullFields((await get<{ workflow?: McpWorkflow | null } | null>(path))?.workflow)
+  return (await get<{ workflow?: Partial<McpWorkflow> } | null>(path))?.workflow ?? {}
 }
 
 export const upsertWorkflow = (tool: McpWorkflow) =>

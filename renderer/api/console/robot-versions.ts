@@ -1,4 +1,4 @@
-import { get, orNoRows, post, withoutNullFields } from '../request'
+import { get, orNoRows, post } from '../request'
 
 /** What a publisher tells about a version. */
 export interface VersionDescription {
@@ -29,9 +29,7 @@ type Version = { robotId: string; version: number }
 
 /** The newest version's description, under the number that the next one gets. */
 export const getLatestVersionInfo = async (robotId: string) =>
-  withoutNullFields(
-    await post<VersionDescription | null>('/api/robot/robot-version/latest-info', { robotId }),
-  )
+  (await post<Partial<VersionDescription> | null>('/api/robot/robot-version/latest-info', { robotId })) ?? {}
 /** True when another robot bears the name. */
 export const checkRobotSameName = (robot: { robotId: string; name: string }) =>
   post<boolean>('/api/robot/robot-version/same-name', robot)

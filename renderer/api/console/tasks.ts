@@ -1,5 +1,6 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { taskNotify, type TaskFilter, type TaskType } from '../engine/triggers'
+import { dropNulls } from '@/foundation/helpers/drop-nulls'
+import { taskNotify, type TaskFilter, type TaskType, type TriggerSettings } from '../engine/triggers'
 import { get, orEmptyPage, orNoRows, post, type PageQuery } from '../request'
 
 /** What a task does when one of its robots fails. */
@@ -11,6 +12,8 @@ export interface TaskRobotEntry {
   robotName: string
   robotVersion?: string
   haveParam?: boolean
+  /** True once the user has chosen it for a task. */
+  checked?: boolean
   /** Its parameters with this task's values; empty until the user has set them. */
   paramJson?: string
 }
@@ -41,6 +44,9 @@ export interface TaskRow extends Pick<TriggerTask, 'taskId' | 'name' | 'taskType
   robotNames: string
   createTime: string
 }
+
+/** Throws where the text is no JSON. */
+export const triggerSettingsIn = (taskJson: string): TriggerSettings => dropNulls(JSON.parse(taskJson))
 
 /** The triggers are loaded anew after a task has changed. */
 async function thenNotify(request: Promise<void>): Promise<void> {

@@ -16,11 +16,14 @@ interface PluginStatus {
   browser_installed: boolean
 }
 
+type PluginStatuses = Partial<Record<BrowserType, PluginStatus>>
+
 const plugins = '/scheduler/browser/plugins'
 
-export const getSupportedBrowsers = () => get<{ browsers: string[] }>(`${plugins}/get_support`, null, quiet)
-export const checkBrowserPluginStatus = (browsers: BrowserType[]) =>
-  post<Partial<Record<BrowserType, PluginStatus>>>(`${plugins}/check_status`, { browsers }, quiet)
+export const getSupportedBrowsers = async () =>
+  (await get<{ browsers?: string[] } | null>(`${plugins}/get_support`, null, quiet))?.browsers ?? []
+export const checkBrowserPluginStatus = async (browsers: BrowserType[]) =>
+  (await post<PluginStatuses | null>(`${plugins}/check_status`, { browsers }, quiet)) ?? {}
 export const installBrowserPlugin = ({ type, action }: { type: BrowserType; action?: string }) =>
   post(`${plugins}/install`, { op: action, browser: type }, quiet)
 export const checkBrowserRunning = async ({ type }: { type: BrowserType }) =>

@@ -32,8 +32,10 @@ interface DataTableEvent {
 
 const tableOf = (robotId: string) => ({ project_id: robotId, filename: 'data_table' })
 
-export const openDataTable = (robotId: string) =>
-  post<DataTable>('/scheduler/datatable/open', tableOf(robotId), quiet)
+export async function openDataTable(robotId: string): Promise<DataTable> {
+  const table = await post<DataTable>('/scheduler/datatable/open', tableOf(robotId), quiet)
+  return { ...table, sheets: (table.sheets ?? []).map((sheet) => ({ ...sheet, data: sheet.data ?? [] })) }
+}
 export const updateDataTableCells = (robotId: string, updates: CellUpdate[]) =>
   post('/scheduler/datatable/update-cells', { ...tableOf(robotId), updates }, quiet)
 export const closeDataTable = (robotId: string) => post('/scheduler/datatable/close', tableOf(robotId), quiet)

@@ -1,3 +1,4 @@
+import type { Paged } from '@/foundation/transport/envelope'
 import { get, post, quiet, type PageQuery } from '../request'
 
 export const TASK_TYPES = ['manual', 'schedule', 'file', 'mail', 'hotKey'] as const
@@ -98,8 +99,18 @@ export const taskFutureTime = (query: { task_id: string; times: number }) =>
 export const taskFutureTimeNoCreate = (schedule: Schedule & { times: number }) =>
   post<FutureTimes | null>('/trigger/task/future_with_no_create', schedule, quiet)
 
-export const getTaskQueueList = (query: TaskFilter & Partial<PageQuery>) =>
-  get<TaskQueuePage | null>('/trigger/task/queue/status', query)
+export async function getTaskQueueList(
+  query: TaskFilter & Partial<PageQuery>,
+): Promise<Paged<TaskQueueItem>> {
+  const page = await get<TaskQueuePage | null>('/trigger/task/queue/status', query)
+  return {
+    records: (page?.current_tasks ?? []).map((run) => ({
+      ...run,
+      callback_project_ids: run.callback_project_ids ?? [],
+    })),
+    total: page?.pagination?.total ?? 0,
+  }
+}
 export const removeTaskQueue = (entries: { unique_id: string[] }) =>
   post('/trigger/task/queue/remove', entries)
 export const getTaskQueueConfig = () => get<TaskQueueConfig>('/trigger/task/queue/config')

@@ -72,5 +72,5 @@ export async function withPluginStatus(items: BrowserPluginItem[]): Promise<Brow
 /** The browsers that the engine supports on this machine, in the catalogue's order. */
 export async function loadBrowserPlugins(): Promise<BrowserPluginItem[]> {
   const supported = await getSupportedBrowsers()
-  return withPluginStatus(BROWSER_PLUGINS.filter(({ type }) => supported.browsers.includes(type)))
+  return withPluginStatus(BROWSER_PLUGINS.filter(({ type }) => supported.includes(type)))
 }

@@ -1,4 +1,5 @@
 import type { RunEvent } from '@common/run-protocol'
+import { dropNulls } from '@/foundation/helpers/drop-nulls'
 import { generateUuid } from '@/foundation/helpers/ids'
 import { SocketClient, type SocketMessage } from '@/foundation/transport/socket'
 
@@ -24,6 +25,10 @@ export function openRunSocket(
   onEvent: (event: RunEvent) => void,
 ): SocketClient {
   const socket = new SocketClient('', { url, reconnectCount, isHeart: true, heartTime: HEARTBEAT_PERIOD })
-  socket.bindFrame((frame) => isRunEvent(frame) && onEvent(frame))
+  socket.bindFrame((frame) => {
+    if (!isRunEvent(frame)) return
+    dropNulls(frame.data)
+    onEvent(frame)
+  })
   return socket
 }

@@ -1,4 +1,10 @@
-import type { ExceptionalMode, StoredTask, TaskRobotEntry, TriggerTask } from '@/api/console/tasks'
+import {
+  triggerSettingsIn,
+  type ExceptionalMode,
+  type StoredTask,
+  type TaskRobotEntry,
+  type TriggerTask,
+} from '@/api/console/tasks'
 import type { FileTrigger, MailTrigger, TaskType, TriggerSettings } from '@/api/engine/triggers'
 import { compact, omit, pick, uniq } from 'es-toolkit'
 import { mailFlagOf } from '../mail/mail-services'
@@ -74,7 +80,7 @@ export const emptyTaskForm = (): TaskForm => ({
 
 /** The part of the form that the stored trigger fills. */
 export function storedPane({ taskType, taskJson }: StoredTask): Partial<TaskForm> {
-  const { months, files_or_type = [], shortcuts = [], ...settings }: TriggerSettings = JSON.parse(taskJson)
+  const { months, files_or_type = [], shortcuts = [], ...settings } = triggerSettingsIn(taskJson)
   const { schedule, file, mail } = emptyTaskForm()
   const key = shortcuts.at(-1)
   const panes: Record<TaskType, Partial<TaskForm>> = {

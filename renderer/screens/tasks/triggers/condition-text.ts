@@ -1,3 +1,4 @@
+import { triggerSettingsIn } from '@/api/console/tasks'
 import type { TaskType, TriggerSettings } from '@/api/engine/triggers'
 import { t } from '@/foundation/i18n/i18n'
 import { weekdayName } from './weekdays'
@@ -51,7 +52,7 @@ function textOf(type: TaskType, settings: TriggerSettings): string {
 /** When a task starts, in one line; empty where its settings can't be read. */
 export function conditionInfoRender(type: TaskType, taskJson: string): string {
   try {
-    return textOf(type, JSON.parse(taskJson))
+    return textOf(type, triggerSettingsIn(taskJson))
   } catch (error) {
     // The error's message quotes the text, which may hold a mailbox's code.
     console.warn('conditionInfoRender: ', error instanceof Error && error.name)

@@ -6,6 +6,9 @@ import type { AtomCatalogue, AtomDefinition, AtomGroup } from './atom-catalogue'
 const leafOf = ({ key, title, icon }: AtomDefinition) => ({ key, title, icon })
 const branchOf = ({ atoms, ...group }: AtomGroup) => ({ ...group, atomics: atoms.map(leafOf) })
 
+/** The console sends null for what a definition doesn't have. */
+const UNSET = { baseForm: null, advanced: null, exception: null, noAdvanced: null }
+
 export const atomRequests =
   ({ groups, extensionGroups, atoms, commonFields, types }: AtomCatalogue): ConsoleFamily =>
   ({ get, post }, { state: { favourites }, session }) => {
@@ -24,7 +27,7 @@ export const atomRequests =
         .filter((key) => atoms.has(key))
         .map((atomKey) => ({
           atomKey,
-          atomContent: jsonInLanguage(languageOf(request), atoms.get(atomKey)),
+          atomContent: jsonInLanguage(languageOf(request), { ...UNSET, ...atoms.get(atomKey) }),
         })),
     )
 

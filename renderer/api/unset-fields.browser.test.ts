@@ -1,0 +1,76 @@
+import axios from 'axios'
+import { expect, test } from 'vitest'
+import { http_default } from '@/foundation/transport/http'
+import { atomNewList, atomNewTree } from './console/atoms'
+import { getNotifyList } from './console/notifications'
+import { triggerSettingsIn } from './console/tasks'
+import { getSupportedBrowsers } from './engine/browser-plugins'
+import { openDataTable } from './engine/data-table'
+import { getTaskQueueList } from './engine/triggers'
+
+const page = { pageNo: 1, pageSize: 10 }
+
+function answer(path: string, data: unknown): void {
+  axios.defaults.adapter = async (config) => {
+    expect(config.url).toBe(path)
+    return { data: { code: '000000', data }, status: 200, statusText: 'OK', headers: {}, config }
+  }
+  http_default.init()
+  http_default.resolveReadyPromise()
+}
+
+test.each<[string, unknown, () => unknown, unknown]>([
+  [
+    '/api/robot/atom-new/list',
+    [{ atomContent: '{"key":"a","inputList":null,"outputList":[{"key":"b","options":null}]}' }],
+    () => atomNewList(['a']),
+    [{ key: 'a', outputList: [{ key: 'b' }] }],
+  ],
+  [
+    '/api/robot/atom-new/tree',
+    '{"atomicTree":null,"types":{"Str":{"key":"Str","channel":null}}}',
+    async () => {
+      const { atomicTree, types } = await atomNewTree()
+      return { atomicTree, types }
+    },
+    { atomicTree: [], types: { Str: { key: 'Str', channel: '' } } },
+  ],
+  [
+    '/api/robot/notify/notify-List',
+    { records: null, total: 0, pages: null },
+    () => getNotifyList(page),
+    { records: [], total: 0, pages: 0 },
+  ],
+  [
+    '/trigger/task/queue/status',
+    { current_tasks: [{ unique_id: '1', callback_project_ids: null }], pagination: null },
+    () => getTaskQueueList({ name: '' }),
+    { records: [{ unique_id: '1', callback_project_ids: [] }], total: 0 },
+  ],
+  [
+    '/scheduler/datatable/open',
+    {
+      active_sheet: 'A',
+      sheets: [
+        { name: 'A', data: null },
+        { name: 'B', data: [['x', null]] },
+      ],
+    },
+    () => openDataTable('1'),
+    {
+      active_sheet: 'A',
+      sheets: [
+        { name: 'A', data: [] },
+        { name: 'B', data: [['x', null]] },
+      ],
+    },
+  ],
+  ['/scheduler/browser/plugins/get_support', { browsers: null }, getSupportedBrowsers, []],
+])('%s: null is as good as nothing, but an empty cell stays', async (path, data, ask, expected) => {
+  answer(path, data)
+  expect(await ask()).toEqual(expected)
+})
+
+test('unused settings of a trigger are no settings', () => {
+  expect(triggerSettingsIn('{"minutes":5,"shortcuts":null}')).toStrictEqual({ minutes: 5 })
+})
