@@ -47,8 +47,10 @@ export const getElementDetail = (element: Element) =>
 export const createElement = (
   element: Robot & { type: ElementType; groupName?: string; element: ElementFields },
 ) => post<{ elementId: string }>('/api/robot/element/create', element)
-export const updateElement = (element: Robot & { element: ElementFields & { id: string } }) =>
-  post('/api/robot/element/update', element)
+/** Only an image comes with its type and its group. */
+export const updateElement = (
+  element: Robot & { type?: ElementType; groupName?: string; element: ElementFields & { id: string } },
+) => post('/api/robot/element/update', element)
 export const moveElement = (element: Element & Group) => postQuery('/api/robot/element/move', element)
 export const deleteElement = (element: Element) => postQuery('/api/robot/element/delete', element)
 export const copyElement = (element: Element) =>

@@ -7,6 +7,8 @@ export interface Requirement {
   packageName: string
   packageVersion: string
   mirror: string
+  /** What the form showed when the installation began. */
+  output?: string
 }
 
 export type PackageRecord = Omit<Requirement, 'robotId'> & { id: string }

@@ -20,7 +20,11 @@ export interface PromptRequest {
   elements: ElementRef[]
 }
 
+/** What the model knows a repair by, in every language. */
+export const REPAIR_REQUEST = '修复'
+
 interface RepairRequest {
+  /** Begins with `REPAIR_REQUEST`. */
   user: string
   needFix: true
   fixInfo: { consoleLog: string; traceback: string }

@@ -3,10 +3,13 @@ import { Refusal } from '@/account/fake-service'
 import type { ValueItem } from '@/api/console/atoms'
 import { createDeferred } from '@/foundation/helpers/promises'
 import type { SavedNode } from '../flow/flow-node'
+import { fakePicker } from '../picking/fake-picker'
 import { closeProject } from '../project/document/open-project'
 import { useProjectDocStore } from '../project/document/project-doc-store'
 import { useSavingStore } from '../project/document/saving-store'
 import { nodeOf, openFakeRobot } from '../project/fake-robot'
+import { elementPickModal } from './dialog/pick-modals'
+import { editElement } from './element-actions'
 import { elementUsedInFlow, quoteManage } from './element-uses'
 import { useElementsStore } from './elements-store'
 
@@ -99,6 +102,21 @@ test('the library goes with its robot, and a late answer does not bring it back'
   closeProject()
   await loading
   expect(library.elements).toEqual([])
+})
+
+test.each([
+  ['given up', { key: 'cancel', data: '' }, 0],
+  ['lost with the picker', undefined, 1],
+])('after a pick that is %s, an element opens in its editor %s times', async (_, frame, times) => {
+  await openLibrary({ main: [] }, { '/api/robot/element/detail': record('a') })
+  const { asked } = fakePicker()
+  const open = vi.spyOn(elementPickModal, 'open').mockResolvedValue(undefined)
+  const edit = editElement('a', { picksFirst: true })
+  const socket = await asked()
+  if (frame) socket.reply(frame)
+  else socket.close()
+  await edit
+  expect(open).toHaveBeenCalledTimes(times)
 })
 
 test('recorded elements that look alike get names of their own', async () => {

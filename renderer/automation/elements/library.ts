@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit'
 import { computed, shallowRef } from 'vue'
 import * as api from '@/api/console/elements'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
@@ -68,13 +69,16 @@ export function createLibrary(elementType: api.ElementType) {
   /** Updates what the library holds, else makes it anew. Answers the id. */
   async function save(element: Omit<api.ElementRecord, 'id'> & { id?: string }, groupName = '') {
     const former = find(element.id)
+    const isImage = elementType === 'cv'
     const target = { ...robot(), type: elementType, groupName }
     let id = former?.id
     if (former) {
-      const send = () => api.updateElement({ ...target, element: { ...element, id: former.id } })
+      const request = { ...(isImage ? target : robot()), element: { ...element, id: former.id } }
+      const send = () => api.updateElement(request)
       await (former.name === element.name ? send() : renameWithUses(String(former.id), element.name, send))
     }
-    id ??= (await api.createElement({ ...target, element: { ...element, id: undefined } })).elementId
+    const fields = isImage ? element : omit(element, ['imageUrl', 'parentImageUrl'])
+    id ??= (await api.createElement({ ...target, element: { ...fields, id: undefined } })).elementId
     await load()
     return id
   }

@@ -49,8 +49,8 @@ export async function uploadPictures(pictures: Pictures, name = 'image') {
   return { imageId, parentImageId }
 }
 
-/** Uploads what is fresh, and answers the record to store. The service makes the addresses from the ids. */
+/** Uploads what is fresh, and answers the record to store. */
 export async function recordOf({ data, ...fields }: Draft<object>) {
   const ids = await uploadPictures(fields, fields.id)
-  return { ...fields, ...ids, imageUrl: '', parentImageUrl: '', elementData: JSON.stringify(data) }
+  return { ...fields, ...ids, elementData: JSON.stringify(data) }
 }

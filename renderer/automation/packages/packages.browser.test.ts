@@ -27,8 +27,8 @@ async function setUp(streams: Record<string, string[]>, answers: Record<string, 
     return new Response(events, { headers: { 'Content-Type': 'text/event-stream' } })
   })
   onTestFinished(() => void vi.unstubAllGlobals())
-  const record = ({ packageName, packageVersion }: Fields) =>
-    void steps.push(`record ${packageName} ${packageVersion}`)
+  const record = ({ packageName, packageVersion, output = '' }: Fields) =>
+    void steps.push(`record ${packageName} ${packageVersion} ${output}`.trim())
   const robot = await openFakeRobot(
     { main: [] },
     {
@@ -49,11 +49,11 @@ test.each([
 ])('an installation that %s', async (_, packageName, messages, shown, isDone) => {
   const { steps, toasts } = await setUp({ [packageName]: messages })
   let output = ''
-  const option = { packageName, packageVersion: '', mirror: 'mirror' }
+  const option = { packageName, packageVersion: '', mirror: 'mirror', output: 'before' }
   expect(await installPackage(option, (text) => (output += text))).toBe(isDone)
   expect(output).toEqual(shown)
   expect(toasts).toEqual([isDone ? 'Installed' : 'Installation failed'])
-  expect(steps.includes('record tax 2.0')).toBe(isDone)
+  expect(steps.includes('record tax 2.0 before')).toBe(isDone)
   expect(usePythonPackageStore().pyLoadingType).toBeUndefined()
 })
 

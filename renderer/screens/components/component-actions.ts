@@ -18,7 +18,7 @@ import { noop } from 'es-toolkit'
 /** The name of the component with this id does not count as taken. */
 function askForName(prompt: Omit<NamePromptProps, 'name' | 'rules'>, componentId?: string) {
   async function validator(_rule: unknown, name: string): Promise<void> {
-    const isTaken = await componentCheckName({ name, componentId }).catch(() => {
+    const isTaken = await componentCheckName({ name, ...(componentId && { componentId }) }).catch(() => {
       throw new Error(t('publish.nameNotChecked'))
     })
     if (isTaken) throw new Error(t('components.componentNameExists'))

@@ -40,6 +40,7 @@ test('a taken name is not sent, and a failed create closes the prompt', async ()
   await userEvent.keyboard('{Enter}')
   await closed
   expect(sent(path('/create'))).toEqual([{ componentName: ' Free' }])
+  expect(sent(path('/check-name'))[0]).toEqual({ name: 'Taken' })
 })
 
 test('publishes once, and only what has been loaded', async () => {

@@ -155,7 +155,7 @@ test('a taken name is refused, and a second click during its check makes no seco
   isTaken.resolve(false)
   await saved
   expect(sentTo(INSERT)).toMatchObject([
-    { taskId: '', name: 'New', robotInfoList: [robot], enable: 1, queueEnable: 0 },
+    { taskId: '', name: 'New', robotInfoList: [{ ...robot, checked: true }], enable: 1, queueEnable: 0 },
   ])
 })
 

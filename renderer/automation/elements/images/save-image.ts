@@ -7,6 +7,8 @@ import { useCvStore } from './cv-store'
 /** Scripts use an image's name as that of a variable, so it is stored without spaces. */
 export async function saveCvItem(draft: Draft<ImageData>, groupName?: string): Promise<ValueItem> {
   const name = draft.name.replaceAll(' ', '')
-  const id = await useCvStore().save(await recordOf({ ...draft, name }), groupName)
+  const record = await recordOf({ ...draft, name })
+  // The service makes the addresses from the ids.
+  const id = await useCvStore().save({ ...record, imageUrl: '', parentImageUrl: '' }, groupName)
   return referenceTo({ id, name })
 }

@@ -29,7 +29,11 @@ export async function loadComponentDefinition(
   ])
   const version = wanted || info.componentVersion || info.latestVersion || ''
   const processId = processes.find(isMainProcess)?.resourceId
-  const componentAttrs = await paramAll({ robotId: componentId, robotVersion: version, processId })
+  const componentAttrs = await paramAll({
+    robotId: componentId,
+    ...(version && { robotVersion: version }),
+    processId,
+  })
   const definition = componentDefinitionFromAttrs({ componentId, componentName: info.name, componentAttrs })
   return { ...definition, version, icon: info.icon }
 }

@@ -41,7 +41,7 @@ export const useEditorRunStore = defineStore('editorRun', () => {
     dismissPrecheck,
     /** The lines count from 1; without them, the whole process runs. */
     startRun: (line?: number, endLine?: number) =>
-      start('run', { line: line || undefined, end_line: endLine || undefined }),
+      start('run', { ...(line && { line }), ...(endLine && { end_line: endLine }) }),
     startDebug: () => start('debug', { debug: 'y' }),
   }
 })

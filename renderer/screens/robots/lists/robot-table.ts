@@ -34,7 +34,7 @@ export function useRobotTable<Row extends object>(
 
   return {
     getData,
-    params: { name: '', dataSource },
+    params: { name: '', ...(dataSource && { dataSource }) },
     formList: [
       {
         componentType: 'input',

@@ -1,5 +1,6 @@
 import {
   smartChatStream,
+  REPAIR_REQUEST,
   type SmartAnswer,
   type SmartChatRequest,
   type SmartChatTurn,
@@ -101,7 +102,7 @@ export function createChatContext(smartComp: SmartComp) {
     if (!edited || !isFree()) return
     const repair: SmartChatRequest = {
       sceneCode: `smart_${edited.smartType}`,
-      user: t('smartComponent.fixRequest', { error: formattedContent }),
+      user: REPAIR_REQUEST + formattedContent,
       needFix: true,
       fixInfo: { consoleLog: content, traceback: error_traceback },
       currentCode: edited.smartCode,

@@ -1,5 +1,5 @@
 import { type Language, t } from '../../base/language'
-import type { Arguments } from '../../http/arguments'
+import { type Arguments, malformed } from '../../http/arguments'
 import { SAMPLE_NOTE, type SampleAnswer } from './sample-answer'
 
 const fenced = (tag: string, text: string) => `\`\`\`${tag}\n${text}\n\`\`\``
@@ -82,6 +82,7 @@ export const smartAnswer: SampleAnswer = (question, language) => {
   const answer = (text: string, code: string) =>
     [SAMPLE_NOTE[language], text, fenced('smart_code', code)].join('\n\n')
   if (question.isTrue('needFix')) {
+    if (!question.text('user').startsWith('修复')) throw malformed('A repair begins with "修复".')
     return answer(REPAIR_TEXT[language], `import re\n\n\n${sumCode(language, LENIENT_READING)}`)
   }
   if (question.text('sceneCode') === 'smart_web_auto') {

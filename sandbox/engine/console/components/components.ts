@@ -3,7 +3,7 @@ import { inLanguageOf, t } from '../../base/language'
 import { freeName, refuseBlankName, refuseTakenName } from '../../base/names'
 import { newId } from '../../base/new-id'
 import { currentTime } from '../../base/time'
-import type { Arguments } from '../../http/arguments'
+import { type Arguments, malformed } from '../../http/arguments'
 import { snapshotOf } from '../../state/robot-snapshot'
 import {
   isDraftPublished,
@@ -60,11 +60,12 @@ export const componentRequests: ConsoleFamily = ({ get, post }, { state, session
   post('/api/robot/component/create-name', (_, request) =>
     freeName(inLanguageOf(request, t('组件1', 'Component 1')), componentRobots(state)),
   )
-  post('/api/robot/component/check-name', (args) =>
-    componentRobots(state).some(
+  post('/api/robot/component/check-name', (args) => {
+    if (args.value('componentId') === '') throw malformed('A new component has no id to name.')
+    return componentRobots(state).some(
       ({ id, name }) => name === args.optional('name') && id !== args.optional('componentId'),
-    ),
-  )
+    )
+  })
   get('/api/robot/component/create', (args) => ({ robotId: add(args.text('componentName')) }))
   get('/api/robot/component/rename', (args) => rename(asked(args).componentId, args.text('newName')))
   get('/api/robot/component/copy/create-name', (args, request) =>

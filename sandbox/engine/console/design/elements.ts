@@ -78,8 +78,14 @@ export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
   })
   post('/api/robot/element/update', (args) => {
     const element = args.record('element')
-    const { id, groupId } = elements.get(element.text('id'))
+    const { id, groupId, imageId } = elements.get(element.text('id'))
     const name = element.text('name')
+    if (groups.get(groupId).elementType === 'common') {
+      if (args.value('type') !== undefined || args.value('groupName') !== undefined) {
+        throw malformed('An element keeps its library and its group.')
+      }
+      if (imageId && element.value('imageUrl') === '') throw malformed('The element would lose its picture.')
+    }
     refuseTakenImageName(name, groups.get(groupId), id)
     elements.change(id, { name, ...detailsOf(element) })
   })

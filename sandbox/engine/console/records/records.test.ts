@@ -34,7 +34,7 @@ test("a task's run is found by robot, result and day, and can be deleted only on
     taskType: 'manual',
     taskJson: '{}',
     exceptional: 'stop',
-    robotInfoList: [{ robotId }],
+    robotInfoList: [{ robotId, checked: true }],
   }
   await engine.post('/api/robot/triggerTask/insert', task)
   await engine.post('/trigger/task/run', { task_id: engine.wholeState.tasks.all().at(-1)?.id })

@@ -1,6 +1,7 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Row } from '../../base/table'
+import { malformed } from '../../http/arguments'
 import { updateOf } from '../../state/market-apps'
 import { parametersOf, versionOf } from '../../state/robot-versions'
 import { runnableRobots } from '../../state/robots'
@@ -20,16 +21,17 @@ export const executeRobotRequests: ConsoleFamily = ({ get, post }, { state, whol
     updateStatus: updateOf(wholeState, robot) ? 1 : 0,
   })
 
-  post('/api/robot/robot-execute/execute-list', (args) =>
-    robotPage(runnableRobots(state), args, (robot) => ({
+  post('/api/robot/robot-execute/execute-list', (args) => {
+    if (args.value('dataSource') !== undefined) throw malformed('The executor lists robots of every source.')
+    return robotPage(runnableRobots(state), args, (robot) => ({
       ...markOf(robot),
       resourceId: robot.id,
       robotName: robot.name,
       updateTime: robot.updateTime,
       version: robot.enabledVersion,
       sourceName: robot.origin?.sourceName ?? LOCAL_SOURCE,
-    })),
-  )
+    }))
+  })
   post('/api/robot/robot-execute/execute-update-check', (args) => {
     const asked = args.text('robotIdListStr').split(',')
     return robots.where(({ id }) => asked.includes(id)).map(markOf)

@@ -20,10 +20,11 @@ async function create(name: string) {
   return { robotId, processId, save, publish }
 }
 
-const listed = async (path: string, name: string, dataSource = 'create') =>
-  (await post<{ records: { robotId: string }[] }>(path, { name, dataSource })).records
-const inDesigner = (name: string, dataSource?: string) => listed('robot-design/design-list', name, dataSource)
-const inExecutor = (name: string) => listed('robot-execute/execute-list', name)
+const listed = async (path: string, query: object) =>
+  (await post<{ records: { robotId: string }[] }>(path, query)).records
+const inDesigner = (name: string, dataSource = 'create') =>
+  listed('robot-design/design-list', { name, dataSource })
+const inExecutor = (name: string) => listed('robot-execute/execute-list', { name })
 
 describe('designing', () => {
   test('proposes a free name, and refuses a taken or blank one wherever a robot is named', async () => {
@@ -67,8 +68,15 @@ describe('designing', () => {
     expect(await ask()).toMatchObject({ situation: 2 })
     const task = { taskType: 'manual', taskJson: '{}', exceptional: 'stop' }
     const other = { robotId: (await create('Other')).robotId, robotName: 'Other' }
-    await post('triggerTask/insert', { ...task, name: 'Alone', robotInfoList: [{ robotId }] })
-    await post('triggerTask/insert', { ...task, name: 'Both', robotInfoList: [other, { robotId }] })
+    await post('triggerTask/insert', { ...task, name: 'Alone', robotInfoList: [{ robotId, checked: true }] })
+    await post('triggerTask/insert', {
+      ...task,
+      name: 'Both',
+      robotInfoList: [
+        { ...other, checked: true },
+        { robotId, checked: true },
+      ],
+    })
     await get('robot-design/rename', { robotId, newName: 'Renamed' })
 
     const info = await ask()

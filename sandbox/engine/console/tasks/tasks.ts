@@ -1,7 +1,7 @@
 import { refuseTakenName } from '../../base/names'
 import type { Row } from '../../base/table'
 import { currentTime } from '../../base/time'
-import type { Arguments } from '../../http/arguments'
+import { type Arguments, malformed } from '../../http/arguments'
 import { pageOf } from '../../http/paging'
 import { parametersOf, versionOf } from '../../state/robot-versions'
 import { runnableRobots } from '../../state/robots'
@@ -40,6 +40,12 @@ function switchOf(args: Arguments, name: string): 0 | 1 {
   return args.optional(name) === '1' ? 1 : 0
 }
 
+function numberIn(args: Arguments, name: string): number {
+  const number = args.value(name) ?? 0
+  if (typeof number !== 'number') throw malformed(`The argument "${name}" is no number.`)
+  return number
+}
+
 function detailsOf(args: Arguments, { vault }: State): Omit<Task, 'workspaceId' | 'createTime'> {
   return {
     name: args.text('name'),
@@ -47,9 +53,9 @@ function detailsOf(args: Arguments, { vault }: State): Omit<Task, 'workspaceId' 
     taskType: args.text('taskType'),
     sealedJson: vault.seal(args.jsonText('taskJson')),
     exceptional: args.text('exceptional'),
-    retryNum: Math.min(Number(args.optional('retryNum')) || 0, MOST_RETRIES),
+    retryNum: Math.min(numberIn(args, 'retryNum'), MOST_RETRIES),
     enable: switchOf(args, 'enable'),
-    timeout: Number(args.optional('timeout')),
+    timeout: numberIn(args, 'timeout'),
     queueEnable: switchOf(args, 'queueEnable'),
   }
 }
@@ -81,6 +87,9 @@ export const taskRequests: ConsoleFamily = ({ get, post }, { state, session }) =
 
   post('/api/robot/triggerTask/insert', (args) => {
     refuseTakenName(args.text('name'), tasks.all())
+    if (!args.records('robotInfoList').every((robot) => robot.isTrue('checked'))) {
+      throw malformed('A robot of a new task has not been chosen.')
+    }
     tasks.add({ ...detailsOf(args, state), workspaceId: session().workspaceId, createTime: currentTime() })
   })
   post('/api/robot/triggerTask/update', (args) => {

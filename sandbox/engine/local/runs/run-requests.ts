@@ -1,6 +1,6 @@
 import { Failure } from '../../base/failure'
 import { languageOf, t } from '../../base/language'
-import type { Arguments } from '../../http/arguments'
+import { type Arguments, malformed } from '../../http/arguments'
 import type { RunMode } from '../../state/rows/robot-record'
 import { withinWorkspace } from '../../state/state'
 import type { LocalFamily } from '../family'
@@ -12,12 +12,25 @@ function modeOf(args: Arguments): RunMode {
   return position === 'EXECUTOR' || position === 'PROJECT_LIST' ? position : 'EDIT_PAGE'
 }
 
+/** Where a run begins or ends, counted from 1. A run of the whole process names no line. */
+function lineIn(args: Arguments, name: 'line' | 'end_line'): number | undefined {
+  if (args.value(name) === undefined) return undefined
+  return args.wholeNumber(name) || refuseEmpty(name)
+}
+
+function refuseEmpty(name: string): never {
+  throw malformed(`The argument "${name}" is to be left out where it doesn't apply.`)
+}
+
 export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, session, executor }) => {
   const runOf = (args: Arguments) => (executor.run?.id === args.text('id') ? executor.run : undefined)
 
   post('/scheduler/executor/run', (args, request) => {
     if (args.isTrue('open_virtual_desk')) {
       throw new Failure(t('虚拟桌面需要真实引擎', 'A virtual desktop takes the real engine'))
+    }
+    for (const name of ['process_id', 'debug', 'is_custom_component', 'exec_position', 'recording_config']) {
+      if (args.value(name) === '') refuseEmpty(name)
     }
     executor.refuseWhileBusy()
     executor.language = languageOf(request)
@@ -30,8 +43,8 @@ export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, se
       mode,
       language: executor.language,
       resourceId: args.optional('process_id'),
-      firstLine: Number(args.optional('line')) || undefined,
-      lastLine: Number(args.optional('end_line')) || undefined,
+      firstLine: lineIn(args, 'line'),
+      lastLine: lineIn(args, 'end_line'),
       isDebug: args.optional('debug') === 'y',
     })
     executor.start(() => executor.play(run))

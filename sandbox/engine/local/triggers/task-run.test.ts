@@ -22,8 +22,8 @@ const { robotId } = await storeRobot(engine, '等候', [
 ])
 publishDraft(engine.wholeState, robotId)
 
-const robot = { robotId, robotName: '等候' }
-const lostRobot = { robotId: 'lost', robotName: '已删除' }
+const robot = { robotId, robotName: '等候', checked: true }
+const lostRobot = { robotId: 'lost', robotName: '已删除', checked: true }
 
 interface TaskRecord {
   taskExecuteId: string
@@ -133,7 +133,9 @@ test('a task runs the published version with its own values, and calls the page 
   await asking.save([])
   const paramJson = JSON.stringify([{ varName: 'word', varValue: '[{"type":"other","value":"given"}]' }])
   await run(
-    await addTask('参数', { robotInfoList: [{ robotId: asking.robotId, robotName: '提问', paramJson }] }),
+    await addTask('参数', {
+      robotInfoList: [{ robotId: asking.robotId, robotName: '提问', paramJson, checked: true }],
+    }),
   )
   const address = await vi.waitUntil(
     () =>
@@ -189,7 +191,9 @@ test('the queue keeps to its settings', async () => {
 test('records and waiting runs outlive the engine', async () => {
   const [broken, waiting] = [
     await addTask('中断'),
-    await addTask('等待', { robotInfoList: [{ robotId: SAMPLE_ROBOT_ID, robotName: '订单汇总' }] }),
+    await addTask('等待', {
+      robotInfoList: [{ robotId: SAMPLE_ROBOT_ID, robotName: '订单汇总', checked: true }],
+    }),
   ]
   await run(broken)
   await run(waiting)
