@@ -1,12 +1,8 @@
-import { expect, test, vi } from 'vitest'
-import { rewriteCookies } from './cookies'
-
-vi.mock('electron', () => ({ session: {} }))
+import { expect, test } from 'vitest'
+import { rewriteCookies, withSignIn } from './cookies'
 
 test('opens every cookie to other sites', () => {
-  expect(
-    rewriteCookies({ Date: ['today'], 'Set-Cookie': ['jwt=abc', 'theme=dark; Path=/'] }).headers,
-  ).toEqual({
+  expect(rewriteCookies({ Date: ['today'], 'Set-Cookie': ['jwt=abc', 'theme=dark; Path=/'] })).toEqual({
     Date: ['today'],
     'Set-Cookie': ['jwt=abc; SameSite=None; Secure', 'theme=dark; Path=/; SameSite=None; Secure'],
   })
@@ -16,8 +12,13 @@ test.each([
   ['a sign-in', ['jwt=abc; Path=/'], 'abc'],
   ['a sign-in followed by another cookie', ['jwt=abc', 'theme=dark'], 'abc'],
   ['a sign-out', ['jwt=; Max-Age=0'], ''],
-  ['a cookie whose name only ends like it', ['oldjwt=abc'], undefined],
-  ['no cookie', undefined, undefined],
-])('finds %s', (_what, cookies, expected) => {
-  expect(rewriteCookies(cookies ? { 'set-cookie': cookies } : {}).jwt).toBe(expected)
+  ['a cookie whose name only ends like it', ['oldjwt=abc'], 'former'],
+  ['no cookie', undefined, 'former'],
+])('after %s, requests carry what was signed in last', (_what, cookies, expected) => {
+  rewriteCookies({ 'set-cookie': ['jwt=former'] })
+  rewriteCookies(cookies && { 'set-cookie': cookies })
+  expect(withSignIn({ Accept: '*/*', Cookie: 'theme=dark' })).toEqual({
+    Accept: '*/*',
+    Cookie: `jwt=${expected};`,
+  })
 })

@@ -1,4 +1,5 @@
 import { shell } from 'electron'
+import { isHarmless } from './local-service'
 import { log } from './log'
 
 /** Web addresses only: the system would start a program for others. */
@@ -6,6 +7,7 @@ export async function openInBrowser(address: string): Promise<void> {
   try {
     const { protocol } = new URL(address)
     if (!/^https?:$/.test(protocol)) throw new Error(`Not a web address: ${protocol}`)
+    if (!isHarmless(address)) throw new Error('The local service takes no orders from a link.')
     await shell.openExternal(address)
   } catch (error) {
     log.error('Failed to open URL in browser:', error)

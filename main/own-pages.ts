@@ -2,6 +2,8 @@ import { windowBaseUrl } from './paths'
 
 const own = new URL(windowBaseUrl)
 
+export const ownOrigin = windowBaseUrl.slice(0, -1)
+
 /** Whether an address is one of the client's own pages: only those get the bridge and its answers. */
 export function isOwnPage(address: string | undefined): boolean {
   if (!address || !URL.canParse(address)) return false

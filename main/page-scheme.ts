@@ -2,7 +2,8 @@ import { resolve, sep } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { net, protocol } from 'electron'
 import { log } from './log'
-import { rendererPath, windowBaseUrl } from './paths'
+import { ownOrigin } from './own-pages'
+import { rendererPath } from './paths'
 import { getExtensionResourcePath } from './plugins'
 
 const SCHEME = 'rpa'
@@ -43,7 +44,7 @@ async function servePage({ url }: Request): Promise<Response> {
     const response = await net.fetch(pathToFileURL(file).href)
     if (new URL(url).host !== EXTENSIONS_HOST) return response
     const headers = new Headers(response.headers)
-    headers.set('Access-Control-Allow-Origin', windowBaseUrl.slice(0, -1))
+    headers.set('Access-Control-Allow-Origin', ownOrigin)
     return new Response(response.body, { status: response.status, headers })
   } catch (error) {
     log.error('rpa protocol file resolve error:', error)

@@ -1,6 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, expect, test, vi } from 'vitest'
+import { clientOf } from '../sandbox/engine/client-of.ts'
 import { installClient } from './installed-client.ts'
 
 const client = installClient('remote_addr: http://localhost/\n')
@@ -15,9 +16,11 @@ afterAll(async () => {
 })
 
 test('a page of a foreign origin gets nothing from the bridge', async () => {
-  void client.run()
+  void client.run({ QUORVIX_TEST_CONTROLS: '1' })
   const pages = await client.openPages()
   const main = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('/boot.html')))
+
+  const routePort = await vi.waitUntil(() => main.evaluate(() => localStorage.getItem('route_port')))
 
   // Even if the pages' own policy let it in.
   const cdp = await main.context().newCDPSession(main)
@@ -35,4 +38,16 @@ test('a page of a foreign origin gets nothing from the bridge', async () => {
   const reachable = () => [typeof window.desktopBridge, typeof Reflect.get(window, 'desktopCall')]
   expect(await main.evaluate(reachable)).toEqual(['object', 'undefined'])
   expect(await foreign.evaluate(reachable)).toEqual(['undefined', 'undefined'])
+
+  // Nor from a service that answers whoever asks.
+  const service = clientOf(Number(routePort))
+  await service.steer('/test/unguarded', {})
+  const canRead = (address: string) =>
+    fetch(address, { headers: { 'X-Requested-With': 'XMLHttpRequest' } }).then(
+      () => true,
+      () => false,
+    )
+  const address = service.url('/scheduler/executor/status')
+  expect(await main.evaluate(canRead, address)).toBe(true)
+  expect(await foreign.evaluate(canRead, address)).toBe(false)
 })

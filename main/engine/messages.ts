@@ -1,4 +1,5 @@
 import { EMIT_MARKER, ENGINE_MODULE } from '@common/engine-events'
+import { setServicePort } from '../local-service'
 import { log } from '../log'
 import { deliver, mainToRender } from '../messages'
 import { getMainWindow } from '../window-stack'
@@ -25,6 +26,9 @@ function typeOf(payload: string): unknown {
   }
 }
 
+const routePortOf = (payload: string) =>
+  Number(JSON.parse(Buffer.from(payload, 'base64').toString()).msg?.route_port)
+
 /** Whether a message is the one by which the engine tells its port. */
 export const isReadyMessage = (payload: string) => typeOf(payload) === 'sync_cancel'
 
@@ -42,7 +46,10 @@ export function msgFilter(line: string): string | undefined {
     .slice(marker + EMIT_MARKER.length)
     .trim()
     .replaceAll('"', '')
-  if (isReadyMessage(payload)) lastReadyMessage = payload
+  if (isReadyMessage(payload)) {
+    lastReadyMessage = payload
+    setServicePort(routePortOf(payload))
+  }
   if (getMainWindow()) {
     // The address of a form may hold a password.
     log.info(`${ENGINE_MODULE} message: ${typeOf(payload) === 'sub_window' ? 'sub_window' : payload}`)

@@ -1,7 +1,23 @@
 import type { CDPSession } from 'playwright'
 import { answerFromScheme } from './protocol'
 import { defaultSession } from './session'
-import { schemes } from './web-address'
+import { fromWeb, schemes } from './web-address'
+import type { RequestDetails } from './web-request'
+
+/** Electron's names for what a page loads, by Chromium's. */
+const resourceTypes: Record<string, RequestDetails['resourceType']> = {
+  Stylesheet: 'stylesheet',
+  Script: 'script',
+  Image: 'image',
+  Font: 'font',
+  Media: 'media',
+  TextTrack: 'media',
+  XHR: 'xhr',
+  Fetch: 'xhr',
+  EventSource: 'xhr',
+  Ping: 'ping',
+  CSPViolationReport: 'cspReport',
+}
 
 /** Lets the application answer, change and refuse the requests of a page as it may in Electron. */
 export async function superviseRequests(
@@ -12,28 +28,31 @@ export async function superviseRequests(
   const { webRequest } = defaultSession
 
   cdp.on('Fetch.requestPaused', async (paused) => {
-    const { requestId, request, resourceType, frameId, responseStatusCode, responseHeaders } = paused
+    const { requestId, request, frameId, responseStatusCode, responseHeaders } = paused
+    const refuse = (errorReason: 'Aborted' | 'BlockedByClient') =>
+      cdp.send('Fetch.failRequest', { requestId, errorReason })
     try {
+      const isDocument = paused.resourceType === 'Document'
+      const isNavigation = isDocument && frameId === (await frames).frameTree.frame.id
+      const documentType = isNavigation ? 'mainFrame' : 'subFrame'
+      const details: RequestDetails = {
+        url: fromWeb(request.url),
+        method: request.method,
+        resourceType: isDocument ? documentType : (resourceTypes[paused.resourceType] ?? 'other'),
+      }
       if (responseStatusCode) {
-        const headers = await webRequest.changeResponse(request.url, responseHeaders ?? [])
-        await cdp.send('Fetch.continueResponse', {
-          requestId,
-          responseCode: responseStatusCode,
-          responseHeaders: headers,
-        })
+        const change = await webRequest.changeResponse(details, responseStatusCode, responseHeaders ?? [])
+        await cdp.send('Fetch.continueResponse', { requestId, ...change })
         return
       }
-      const isNavigation = resourceType === 'Document' && frameId === (await frames).frameTree.frame.id
-      if (isNavigation && !mayNavigate(request.url)) {
-        await cdp.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
-        return
-      }
+      if (isNavigation && !mayNavigate(request.url)) return void (await refuse('Aborted'))
+      if (await webRequest.isCancelled(details)) return void (await refuse('BlockedByClient'))
       const answer = await answerFromScheme(request)
       if (answer) await cdp.send('Fetch.fulfillRequest', { requestId, ...answer })
       else {
         await cdp.send('Fetch.continueRequest', {
           requestId,
-          headers: await webRequest.changeRequest(request.url, request.headers),
+          headers: await webRequest.changeRequest(details, request.headers),
         })
       }
     } catch (error) {
@@ -47,10 +66,8 @@ export async function superviseRequests(
     patterns: [
       { resourceType: 'Document' },
       ...[...schemes].map((scheme) => ({ urlPattern: `https://*.${scheme}.invalid/*` })),
-      ...webRequest.urls.flatMap((urlPattern) => [
-        { urlPattern, requestStage: 'Request' as const },
-        { urlPattern, requestStage: 'Response' as const },
-      ]),
+      ...webRequest.requestUrls.map((urlPattern) => ({ urlPattern })),
+      ...webRequest.responseUrls.map((urlPattern) => ({ urlPattern, requestStage: 'Response' as const })),
     ],
   })
   await Promise.all([frames, enabled, paused])

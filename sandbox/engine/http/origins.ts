@@ -1,6 +1,9 @@
 import type { FastifyRequest } from 'fastify'
 
-const pageOrigins = ['rpa://localhost', 'http://localhost:1420']
+/** Any browser can show the pages from there. It has no shell that would let them read the answers. */
+export const BROWSER_ORIGIN = 'http://localhost:1420'
+
+const pageOrigins = ['rpa://localhost', BROWSER_ORIGIN]
 
 /** The stand-in desktop shows the pages of `rpa://localhost` under another origin, and names it here. */
 function isPageOrigin(origin: string): boolean {

@@ -46,9 +46,9 @@ test('the origin of the stand-in desktop counts only where it is switched on', a
   vi.unstubAllEnvs()
 })
 
-test('a page may send what it needs, and read the token', async () => {
+test("a browser's page may send what it needs, and read the token", async () => {
   const headers = {
-    Origin: 'rpa://localhost',
+    Origin: 'http://localhost:1420',
     'Access-Control-Request-Method': 'DELETE',
     'Access-Control-Request-Headers': 'content-type,x-requested-with',
   }
@@ -56,11 +56,16 @@ test('a page may send what it needs, and read the token', async () => {
   const [response] = await once(request, 'response')
   expect(response.statusCode).toBe(204)
   expect(response.headers).toMatchObject({
-    'access-control-allow-origin': 'rpa://localhost',
+    'access-control-allow-origin': headers.Origin,
     'access-control-allow-methods': expect.stringContaining('DELETE'),
     'access-control-allow-headers': 'content-type,x-requested-with',
     'access-control-expose-headers': 'token',
   })
+})
+
+test('leaves it to the shell to let its pages read the answers', async () => {
+  const response = await fetch(engine.url(listPath), { headers: { Origin: 'rpa://localhost' } })
+  expect([...response.headers.keys()].filter((name) => name.startsWith('access-control-'))).toEqual([])
 })
 
 test('sockets are for the client alone', async () => {

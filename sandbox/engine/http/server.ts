@@ -10,9 +10,9 @@ import { Failure } from '../base/failure'
 import { inLanguageOf } from '../base/language'
 import { Arguments } from './arguments'
 import { listenOnLoopback } from './loopback'
-import { isFromClient } from './origins'
+import { BROWSER_ORIGIN, isFromClient } from './origins'
 import type { Handler, Service } from './service'
-import { addTestControls } from './test-controls'
+import { addTestControls, type Guard } from './test-controls'
 
 interface ServerOptions {
   addRequests: (service: Service) => void
@@ -23,11 +23,14 @@ interface ServerOptions {
 
 const BODY_LIMIT = 256 * 1024 * 1024
 
-function allowOnlyClient(app: FastifyInstance): void {
+function allowOnlyClient(app: FastifyInstance, guard: Guard): void {
+  app.addHook('onSend', async (_, reply) => {
+    if (guard.isOff) void reply.removeHeader('Cache-Control')
+  })
   app.addHook('onRequest', async (request, reply) => {
-    if (!isFromClient(request)) return reply.code(403).send()
+    if (!guard.isOff && !isFromClient(request)) return reply.code(403).send()
     const { origin } = request.headers
-    if (!origin) return
+    if (origin !== BROWSER_ORIGIN) return
     reply.headers({
       'Access-Control-Allow-Origin': origin,
       'Access-Control-Expose-Headers': 'token',
@@ -127,12 +130,13 @@ function serviceOf(app: FastifyInstance, admit: ServerOptions['admit']): Service
 
 async function buildApp({ addRequests, admit, emit }: ServerOptions): Promise<FastifyInstance> {
   const app = fastify({ bodyLimit: BODY_LIMIT })
+  const guard = { isOff: false }
   await app.register(websocket)
   await app.register(multipart, { limits: { fileSize: Infinity } })
-  allowOnlyClient(app)
+  allowOnlyClient(app, guard)
   readBodies(app)
   answerFailures(app)
-  if (process.env.QUORVIX_TEST_CONTROLS) addTestControls(app, emit)
+  if (process.env.QUORVIX_TEST_CONTROLS) addTestControls(app, emit, guard)
   addRequests(serviceOf(app, admit))
   await app.ready()
   return app

@@ -20,8 +20,17 @@ export interface SeenRequest {
   body: unknown
 }
 
+/** What the service does for its own protection, and may not be relied on. */
+export interface Guard {
+  isOff: boolean
+}
+
 /** Lets a test steer the service and look into it. */
-export function addTestControls(app: FastifyInstance, emit: (event: SchedulerEvent) => void): void {
+export function addTestControls(
+  app: FastifyInstance,
+  emit: (event: SchedulerEvent) => void,
+  guard: Guard,
+): void {
   const prepared = new Map<string, PreparedAnswer>()
   const seen: SeenRequest[] = []
 
@@ -36,6 +45,10 @@ export function addTestControls(app: FastifyInstance, emit: (event: SchedulerEve
   })
   app.post<{ Body: SchedulerEvent }>('/test/emit', ({ body }, reply) => {
     emit(body)
+    return reply.code(204).send()
+  })
+  app.post('/test/unguarded', (_, reply) => {
+    guard.isOff = true
     return reply.code(204).send()
   })
   app.get('/test/requests', () => seen)

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { callsService } from './service-address'
+
+const order = '/api/robot/market-resource/delete-app?appId=1'
+
+test.each([
+  [`http://localhost:13159${order}`, true],
+  [`HTTP://LOCALHOST.:13159${order}`, true],
+  [`http://127.1:13159${order}`, true],
+  [`http://[::ffff:127.0.0.1]:13159${order}`, true],
+  [`http://user@a-name-of-this-machine.example:13159${order}`, true],
+  ['http://localhost:13159/api/resource/../robot/market-resource/delete-app', true],
+  ['http://localhost:13159/api/resource/%2e%2e/robot/market-resource/delete-app', true],
+  ['http://localhost:13159/api/resource/..%2frobot/market-resource/delete-app', true],
+  ['http://localhost:13159/api/resource/..;/robot/market-resource/delete-app', true],
+  ['http://localhost:13159/api/resource/file/download?fileId=1', false],
+  [`http://localhost:8080${order}`, false],
+  [`https://example.com${order}`, false],
+])('%s', (address, expected) => {
+  expect(callsService(address, 13159)).toBe(expected)
+})

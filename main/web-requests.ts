@@ -1,0 +1,24 @@
+import { session } from 'electron'
+import { REQUEST_WHITE_URL, rewriteCookies, withSignIn } from './cookies'
+import { mayBeSent, openToOwnPages } from './local-service'
+
+const isWhitelisted = (url: string) =>
+  REQUEST_WHITE_URL.some((pattern) => url.startsWith(pattern.slice(0, -1)))
+
+/** Every rule for what the windows send and receive: Electron keeps only one listener for each event. */
+export function sessionHanlder(): void {
+  const { webRequest } = session.defaultSession
+  webRequest.onBeforeRequest({ urls: ['http://*/*'] }, (request, callback) =>
+    callback({ cancel: !mayBeSent(request) }),
+  )
+  webRequest.onBeforeSendHeaders({ urls: REQUEST_WHITE_URL }, ({ requestHeaders }, callback) =>
+    callback({ requestHeaders: withSignIn(requestHeaders) }),
+  )
+  webRequest.onHeadersReceived({ urls: [...REQUEST_WHITE_URL, 'http://localhost:*/*'] }, (answer, callback) =>
+    callback(
+      isWhitelisted(answer.url)
+        ? { responseHeaders: rewriteCookies(answer.responseHeaders) }
+        : openToOwnPages(answer),
+    ),
+  )
+}
