@@ -1,7 +1,7 @@
 import { app, Menu } from 'electron'
 import { loadConfig } from './config'
-import { sessionHanlder } from './cookies'
 import { cleanupStaleProcess } from './engine/control'
+import { keepNoAnswers } from './http-cache'
 import { listenRender } from './ipc'
 import { log, writeLogTo } from './log'
 import { createMainWindow, focusMainWindow } from './main-window'
@@ -12,6 +12,7 @@ import { scanPlugins } from './plugins'
 import { onQuitRequest } from './quit'
 import { createTray } from './tray'
 import { setUpUpdater, startUpdateProbing } from './updates'
+import { sessionHanlder } from './web-requests'
 import { prepareWorkFolder } from './work-folder'
 
 const startTime = Date.now()
@@ -23,6 +24,7 @@ writeLogTo(logPath)
 setUpUpdater(config)
 process.on('uncaughtException', (error) => log.error(`uncaughtException: ${error.message}`))
 app.disableHardwareAcceleration()
+keepNoAnswers()
 // The keys of the standard menu close windows and reload pages. Whoever works on the client needs them.
 if (app.isPackaged) Menu.setApplicationMenu(null)
 registerPrivilegedScheme()

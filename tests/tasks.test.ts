@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Locator } from 'playwright'
@@ -14,6 +14,8 @@ const mailbox = 'first.last@mail.example.com'
 let client: SignedInClient
 beforeAll(async () => {
   client = await startSignedInClient()
+  // The real engine need not ask the browser to forget its answers.
+  await client.service.steer('/test/unguarded', {})
   const robot = await storeRobot(client.service, 'Clerk', [
     print('Booked by ', parameter('clerk')),
     node('File.write_text', { file_path: receipt, content: parameter('clerk') }),
@@ -277,4 +279,18 @@ test('a file in a watched folder starts a published robot, and the record shows 
   await page.getByRole('menuitem', { name: 'Log Details' }).click()
   await page.locator('.ant-drawer').getByText('Booked by Ada').waitFor()
   expect(client.errors).toEqual([])
+})
+
+test("leaves no mailbox's code in the browser's profile", async () => {
+  // It writes the last of what it keeps as it ends.
+  await client.installed.stop()
+  const profile = join(client.installed.work, 'chromium')
+  const files = readdirSync(profile, { recursive: true, withFileTypes: true }).filter((entry) =>
+    entry.isFile(),
+  )
+  const holders = files.filter((file) =>
+    readFileSync(join(file.parentPath, file.name)).includes('opensesame'),
+  )
+  expect(holders.map(({ name }) => name)).toEqual([])
+  expect(files.length).toBeGreaterThan(10)
 })

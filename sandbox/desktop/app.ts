@@ -2,12 +2,12 @@ import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
-import type { App } from 'electron'
-import { closeChromium, launchChromium } from './chromium'
+import type { App, CommandLine } from 'electron'
+import { closeChromium, launchChromium, profileIn } from './chromium'
 import { takeInstanceLock } from './instance-lock'
 import { PreventableEvent } from './preventable-event'
 import { readScreen } from './screen'
-import { appFolder, switches } from './switches'
+import { addSwitch, appFolder, switches } from './switches'
 
 const CLOSE_LIMIT_MS = 3000
 
@@ -35,6 +35,7 @@ class Application extends EventEmitter implements Calls {
   readonly #paths = new Map([
     ['userData', switches['user-data-dir'] ?? join(homedir(), '.config', this.getName())],
   ])
+  readonly commandLine: Pick<CommandLine, 'appendSwitch'> = { appendSwitch: addSwitch }
   #hasGpu = true
   #isEnding = false
   readonly #ready = new Promise<void>((resolve, reject) => {
@@ -55,6 +56,7 @@ class Application extends EventEmitter implements Calls {
   }
 
   getPath(name: string): string {
+    if (name === 'sessionData') return profileIn(this.getPath('userData'))
     const path = this.#paths.get(name)
     if (!path) throw new Error(`No path is known as ${name}`)
     return path

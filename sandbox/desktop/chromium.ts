@@ -1,9 +1,9 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import type { Rectangle } from 'electron'
 import { chromium, type BrowserContext, type Frame, type Page } from 'playwright'
 import { findChromium } from '../host/find-chromium.mjs'
-import { isHeadless, switches } from './switches'
+import { addedSwitches, isHeadless, switches } from './switches'
 
 const BLANK = 'about:blank'
 
@@ -25,19 +25,22 @@ export function browser(): BrowserContext {
   return context
 }
 
+/** Where Chromium keeps what its pages store and fetch. */
+export const profileIn = (userData: string) => join(userData, 'chromium/Default')
+
 /** A browser offers to keep passwords; an application's windows don't. */
 function preparePreferences(profile: string): void {
-  const preferences = join(profile, 'Default/Preferences')
+  const preferences = join(profile, 'Preferences')
   if (existsSync(preferences)) return
-  mkdirSync(join(profile, 'Default'), { recursive: true })
+  mkdirSync(profile, { recursive: true })
   writeFileSync(preferences, JSON.stringify({ credentials_enable_service: false }))
 }
 
 export async function launchChromium(userData: string, withGpu: boolean): Promise<void> {
   const port = switches['remote-debugging-port']
-  const profile = join(userData, 'chromium')
+  const profile = profileIn(userData)
   preparePreferences(profile)
-  context = await chromium.launchPersistentContext(profile, {
+  context = await chromium.launchPersistentContext(dirname(profile), {
     executablePath: findChromium(),
     headless: isHeadless,
     // Chromium's own sandbox does not work for root, nor in most containers.
@@ -57,6 +60,7 @@ export async function launchChromium(userData: string, withGpu: boolean): Promis
       // No notice about switches that users didn't choose.
       '--test-type',
       '--screen-info={1920x1080}',
+      ...addedSwitches,
       ...(withGpu ? [] : ['--disable-gpu']),
       ...(port ? [`--remote-debugging-port=${port}`] : []),
     ],

@@ -1,3 +1,4 @@
+import { devNull } from 'node:os'
 import { parseArgs } from 'node:util'
 import { hasDisplay } from '../host/display'
 
@@ -21,3 +22,14 @@ export const switches = values
 export const appFolder = positionals[0] ?? '.'
 
 export const isHeadless = values.headless || !hasDisplay
+
+/** The switches that Electron has of its own, as Chromium understands them. */
+const electronSwitches = new Map([['disable-http-cache', `--disk-cache-dir=${devNull}`]])
+
+export const addedSwitches: string[] = []
+
+export function addSwitch(name: string): void {
+  const known = electronSwitches.get(name)
+  if (!known) throw new Error(`No switch is known as ${name}`)
+  addedSwitches.push(known)
+}
