@@ -5,6 +5,8 @@ const NEEDED = [
   // Copying and pasting in the editors.
   'clipboard-read',
   'clipboard-sanitized-write',
+  // The button of a video.
+  'fullscreen',
   // The engine's service on this machine.
   'loopback-network',
   'local-network-access',

@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest'
+import { restrictPermissions } from './permissions'
+
+type Check = (contents: null, permission: string, origin: string) => boolean
+
+const { handlers } = vi.hoisted(() => ({ handlers: { check: undefined as Check | undefined } }))
+vi.mock('electron', () => ({
+  app: { isPackaged: true, getAppPath: () => '/app', getPath: () => '/work' },
+  session: {
+    defaultSession: {
+      setPermissionRequestHandler: () => {},
+      setPermissionCheckHandler: (check: Check) => (handlers.check = check),
+    },
+  },
+}))
+
+test.each([
+  ['fullscreen', 'rpa://localhost/', true],
+  ['fullscreen', 'https://example.com/', false],
+  ['geolocation', 'rpa://localhost/', false],
+])('%s of %s: %s', (permission, origin, isGranted) => {
+  restrictPermissions()
+  expect(handlers.check?.(null, permission, origin)).toBe(isGranted)
+})
