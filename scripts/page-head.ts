@@ -12,7 +12,7 @@ const contentSecurityPolicy = (page: string) =>
     "script-src 'self' 'wasm-unsafe-eval' rpa://extensions",
     "style-src 'self' 'unsafe-inline' rpa://extensions",
     "img-src 'self' data: blob: https: rpa://extensions http://localhost:*",
-    "media-src 'self' blob: http://localhost:*",
+    "media-src 'self' blob: http: https:",
     "font-src 'self' data: rpa://extensions",
     // The main window tests the user's own model endpoint, which may stand anywhere.
     `connect-src 'self' blob: data: rpa://extensions ws://127.0.0.1:* ${page === '/index.html' ? 'http: https:' : 'http://localhost:*'}`,

@@ -1,11 +1,10 @@
-import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
 import { escapeRegExp } from 'es-toolkit'
 import { isBase64Image } from '../helpers/data-urls'
 import type { ApiAnswer } from './envelope'
 import { t } from '../i18n/i18n'
 import { eventBus_default } from '../page/event-bus'
 import { message } from '../page/feedback'
-import { storage } from '../platform/storage'
+import { servicePort } from './service-port'
 
 declare module '../page/event-bus' {
   interface PageEvents {
@@ -19,7 +18,7 @@ export const baseUrl = window.location.origin
 
 /** Where the engine's service listens, by the port that it has reported. */
 export function getBaseUrl(): string {
-  return `http://localhost:${Number(storage.get('route_port')) || DEFAULT_ROUTE_PORT}`
+  return `http://localhost:${servicePort()}`
 }
 
 /** Where the console's service is reached, through the engine. */

@@ -12,6 +12,7 @@ const transparent = 'rgba(0, 0, 0, 0)'
 test.each([
   [{ robotName: '发票机器人' }, violet, '发', undefined],
   [{ robotName: '🤖 robot' }, violet, '🤖', undefined],
+  [{ robotName: 'Robot', color: 'url(https://example.com/)' }, violet, 'R', undefined],
   [
     { robotName: 'Robot', icon: 'avatar-internet-1', color: '#FA541C' },
     transparent,
@@ -25,6 +26,7 @@ test.each([
   const { container } = render(Avatar, { props })
   const avatar = container.querySelector('.rpa-avatar')
   expect(avatar && getComputedStyle(avatar).backgroundColor).toBe(background)
+  expect(avatar && getComputedStyle(avatar).backgroundImage).toBe('none')
   expect(avatar?.textContent?.trim()).toBe(letter)
   expect(container.querySelector('use')?.getAttribute('href')).toBe(icon)
 })

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { renderMarkdown, type Rendered } from './markdown'
+
+vi.stubGlobal('window', { localStorage: { getItem: () => '4711' } })
 
 const htmlOf = ({ settled, open }: Rendered) => settled.join('') + open
 
@@ -12,6 +14,10 @@ test.each([
   [
     '![a](https://a.test/)',
     '<p>!<a href="https://a.test/" target="_blank" rel="noopener noreferrer">a</a></p>',
+  ],
+  [
+    'http://localhost:4711/api/robot/market-resource/delete-app?appId=1',
+    '<p>http://localhost:4711/api/robot/market-resource/delete-app?appId=1</p>',
   ],
   ['main.py\nnext', '<p>main.py<br>\nnext</p>'],
 ])('%s is shown without harm', (text, html) => {

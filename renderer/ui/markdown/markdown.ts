@@ -1,10 +1,11 @@
+import { isHarmlessLink } from '@/foundation/helpers/web-address'
 import MarkdownIt from 'markdown-it'
 
 // A picture would be fetched from wherever the writer likes, and a reference would reach across the blocks.
 const parser = new MarkdownIt({ html: false, breaks: true, linkify: true }).disable(['image', 'reference'])
 // "main.py" is a file, not an address.
 parser.linkify.set({ fuzzyLink: false, fuzzyEmail: false })
-parser.validateLink = (address) => /^https?:\/\//i.test(address)
+parser.validateLink = (address) => /^https?:\/\//i.test(address) && isHarmlessLink(address)
 parser.renderer.rules.link_open = (tokens, index, options, _, renderer) => {
   tokens[index]?.attrSet('target', '_blank')
   tokens[index]?.attrSet('rel', 'noopener noreferrer')

@@ -1,0 +1,145 @@
+import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { delimiter, join } from 'node:path'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { SeenRequest } from '../sandbox/engine/http/test-controls.ts'
+import { print } from '../sandbox/engine/samples/flow-builder.ts'
+import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { serveLocally } from './local-server.ts'
+import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
+
+const folder = mkdtempSync(join(tmpdir(), 'quorvix-shared-'))
+const openedFile = join(folder, 'opened')
+
+/** What the client has handed to the system's browser. */
+const opened = () => (existsSync(openedFile) ? readFileSync(openedFile, 'utf8').trim().split('\n') : [])
+
+let client: SignedInClient
+beforeAll(async () => {
+  const opener = join(folder, 'xdg-open')
+  writeFileSync(opener, `#!/bin/sh\necho "$1" >> '${openedFile}'\n`)
+  chmodSync(opener, 0o755)
+  vi.stubEnv('PATH', `${folder}${delimiter}${process.env.PATH}`)
+  client = await startSignedInClient({ workspace: '东方贸易' })
+  // The real engine need not be as careful as the sandbox.
+  await client.service.steer('/test/unguarded', {})
+})
+afterAll(async () => {
+  await client.remove()
+  rmSync(folder, { recursive: true })
+})
+
+async function upload(content: string | Uint8Array<ArrayBuffer>, type: string): Promise<string> {
+  const form = new FormData()
+  form.append('file', new Blob([content], { type }), 'file')
+  const answer = await fetch(client.service.url('/api/resource/file/upload'), { method: 'POST', body: form })
+  const { data }: { data: string } = await answer.json()
+  return client.service.url('/api/resource/file/download', { fileId: data })
+}
+
+/** Shares an app of the user's own that looks and reads as given, and opens its market. */
+async function shareApp(description: { color: string; useDescription: string }) {
+  const { service, page } = client
+  const robot = await storeRobot(service, 'Bait', [print('Hello')])
+  const version = { robotId: robot.robotId, name: 'Bait', version: 1, icon: 'robot', ...description }
+  await service.post('/api/robot/robot-version/publish', version)
+  await service.post('/api/robot/market-team/add', { marketName: 'Sales' })
+  const [market] = await service.post<{ marketId: string }[]>('/api/robot/market-team/get-list', {})
+  const sharing = { robotId: robot.robotId, marketIdList: [market?.marketId], editFlag: 1 }
+  await service.post('/api/robot/market-resource/share', sharing)
+  await page.getByRole('banner').getByText('Application Market', { exact: true }).click()
+  return page.getByRole('article', { name: 'Bait' })
+}
+
+/** A short film, as the browser itself records one. */
+async function recordFilm(): Promise<Uint8Array<ArrayBuffer>> {
+  const bytes = await client.page.evaluate(async () => {
+    const canvas = document.createElement('canvas')
+    const drawing = canvas.getContext('2d')
+    const recorder = new MediaRecorder(canvas.captureStream(), { mimeType: 'video/webm' })
+    const film = new Promise<Blob>((resolve) => (recorder.ondataavailable = ({ data }) => resolve(data)))
+    recorder.start()
+    for (let frame = 0; frame < 10; frame++) {
+      drawing?.fillRect(frame, frame, 9, 9)
+      await new Promise((resolve) => setTimeout(resolve, 40))
+    }
+    recorder.stop()
+    return [...new Uint8Array(await (await film).arrayBuffer())]
+  })
+  return Uint8Array.from(bytes)
+}
+
+const picture = '<svg xmlns="http://www.w3.org/2000/svg" width="30" height="20"/>'
+
+test('what others have written gives the service no orders', async () => {
+  const { page, service } = client
+  const orderBy = (way: string) =>
+    service.url('/api/robot/market-resource/delete-app', { appId: '1', marketId: '1', way })
+  const foreign = await serveLocally((_request, response) =>
+    response.writeHead(302, { Location: orderBy('redirect') }).end(),
+  )
+  const uploaded = await upload(picture, 'image/svg+xml')
+
+  const path = '/api/robot/market-resource/app-detail'
+  const card = await shareApp({
+    color: `url(${orderBy('colour')})`,
+    useDescription: [
+      `<img src="${orderBy('picture')}">`,
+      `<img src="${foreign.replace('127.0.0.1', 'localhost')}/picture">`,
+      `<img alt="uploaded" src="${uploaded}">`,
+      `<p><a href="${orderBy('link')}">Order</a> <a href="https://example.com/">Portal</a></p>`,
+    ].join(''),
+  })
+  await card.waitFor()
+  const appDetail = page.waitForResponse((response) => response.url().includes(path))
+  await card.click()
+  const { data } = await (await appDetail).json()
+  await vi.waitFor(async () => {
+    const width = await page
+      .getByAltText('uploaded')
+      .evaluate((image) => (image instanceof HTMLImageElement ? image.naturalWidth : 0))
+    expect(width).toBe(30)
+  })
+  await page.getByText('Order', { exact: true }).click()
+  await page.getByText('Portal').click()
+  await vi.waitFor(() => expect(opened()).toEqual(['https://example.com/']))
+
+  // As a link that the page would still show.
+  await page.evaluate((address) => window.UtilsManager?.openInBrowser(address), orderBy('browser'))
+  await page.keyboard.press('Escape')
+  const videoPath = orderBy('video')
+  await service.steer('/test/answer', { path, body: { code: '000000', data: { ...data, videoPath } } })
+  await card.click()
+  await page.getByText('Portal').waitFor()
+
+  const requests: SeenRequest[] = await (await fetch(service.url('/test/requests'))).json()
+  expect(requests.map(({ url }) => url).filter((url) => url.includes('delete-app'))).toEqual([])
+  expect(opened()).toEqual(['https://example.com/'])
+})
+
+test('videos play from wherever they stand, and one that is gone says so', async () => {
+  const { page, service } = client
+  const film = await recordFilm()
+  const elsewhere = await serveLocally((request, response) => {
+    if (request.url === '/film') response.setHeader('Content-Type', 'video/webm').end(film)
+    else response.writeHead(404).end()
+  })
+  const site = elsewhere.replace('127.0.0.1', 'localhost')
+
+  const show = async (videoPath: string) => {
+    const body = { code: '000000', data: { appName: 'Bait', videoPath, versionInfoList: [] } }
+    await service.steer('/test/answer', { path: '/api/robot/market-resource/app-detail', body })
+    await page.keyboard.press('Escape')
+    await page.getByText('Application details').waitFor({ state: 'detached' })
+    await page.getByRole('article', { name: 'Bait' }).click()
+  }
+  const isPlayable = () =>
+    page.locator('video').evaluate((video) => video instanceof HTMLVideoElement && video.videoWidth > 0)
+
+  for (const address of [await upload(film, 'video/webm'), `${site}/film`]) {
+    await show(address)
+    await vi.waitFor(async () => expect(await isPlayable()).toBe(true))
+  }
+  await show(`${site}/gone`)
+  await page.getByText('This could not be loaded').waitFor()
+})
