@@ -43,7 +43,7 @@ test(
             .replace(box.querySelector('[aria-live]')?.textContent ?? '', '')
             .split('\n')
             .filter(Boolean),
-          ...[...box.querySelectorAll('hr')].map((tag) => tag.dataset.name),
+          ...[...box.querySelectorAll<HTMLElement>('.ui-at')].map((tag) => tag.dataset.name),
           ...[...box.querySelectorAll('input')].map((input) => `${input.value} ${input.checked}`),
           box.querySelector('[role=switch]')?.ariaChecked,
         ]),

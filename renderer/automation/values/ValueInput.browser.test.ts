@@ -89,6 +89,7 @@ test.each<[string, unknown, string, ValueItem[]]>([
   ['an emptied line behind a tag', [tag('x'), text('\nb')], '{Backspace}c', [tag('x'), text('\nc')]],
   ['a joined line behind a tag', [tag('x'), text('\n')], '{Backspace}c', [tag('x'), text('c')]],
   ['a line before a tag', [text('a'), tag('x')], '{ArrowLeft}{Enter}b', [text('a\nb'), tag('x')]],
+  ['the line feed before a deleted tag', [text('a\n'), tag('x')], '{Backspace}', [text('a\n')]],
   ['a line whose tag is deleted', [text('a\n'), tag('x')], '{Backspace}b', [text('a\nb')]],
   [
     'a letter deleted between tags',
@@ -103,7 +104,7 @@ test.each<[string, unknown, string, ValueItem[]]>([
   ['an emptied expression', [{ type: 'python', value: '1' }], '{Backspace}', [{ type: 'python', value: '' }]],
 ])('keeps %s', async (_, start, keys, expected) => {
   const { value, box, type } = mount(start)
-  expect(box.element().querySelector(':not(hr, br)')).toBeNull()
+  expect(box.element().querySelector(':not(.ui-at, br)')).toBeNull()
   await type(keys)
   expect(value.value).toEqual(expected)
 })
@@ -133,6 +134,38 @@ test('leaves a composition alone, however long it takes', async () => {
   await cdp().send('Input.insertText', { text: '发票' })
   vi.advanceTimersByTime(500)
   expect(value.value).toEqual([tag('x'), text('发票')])
+})
+
+test.each<[string, ValueItem[], string, ValueItem[]]>([
+  ['behind a tag', [text('合计：'), tag('金额')], '{End}', [text('合计：'), tag('金额'), text('元')]],
+  [
+    'between tags',
+    [text('a'), tag('x'), tag('y')],
+    '{ArrowLeft}',
+    [text('a'), tag('x'), text('元'), tag('y')],
+  ],
+  ['before the first tag', [tag('x'), text('a')], '{Home}', [text('元'), tag('x'), text('a')]],
+])('takes nothing but the outcome of an input method %s', async (_, start, keys, expected) => {
+  const { value, box } = mount(start)
+  box.element().focus()
+  await userEvent.keyboard(`{Control>}{End}{/Control}${keys}`)
+  for (const letters of ['y', 'yu', 'yuan']) {
+    const caret = { selectionStart: letters.length, selectionEnd: letters.length }
+    await cdp().send('Input.imeSetComposition', { text: letters, ...caret })
+  }
+  await cdp().send('Input.insertText', { text: '元' })
+  box.element().blur()
+  expect(value.value).toEqual(expected)
+})
+
+test('keeps a name on one line', async () => {
+  const { value, box, type } = mount('a', { kind: 'INPUT', singleLine: true })
+  await type('{Enter}b')
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/plain', 'c\r\nd')
+  box.element().focus()
+  box.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }))
+  expect(value.value).toEqual([text('abcd')])
 })
 
 test('pastes plain text over the selection', async () => {

@@ -2,9 +2,13 @@ import type { ValueItem } from '@/api/console/atoms'
 import { isTag, tagValueKinds } from '../dialog-form/value-tag'
 import { contentOf, lengthOf, textPiece, type Span } from './pieces'
 
+/**
+ * An image that has nothing to show but its `::before`. The caret passes it in one step, and one key deletes it
+ * alone; behind a rule or a locked text an input method would start twice, or the line feed before it go too.
+ */
 function createValueTag({ type, value, data }: ValueItem): HTMLElement {
-  const tag = document.createElement('hr')
-  tag.className = 'ui-at'
+  const tag = document.createElement('img')
+  Object.assign(tag, { src: '', alt: '', draggable: false, className: 'ui-at' })
   if (data) tag.dataset.id = data
   Object.assign(tag.dataset, { category: type, name: value })
   tag.ariaLabel = value
