@@ -106,6 +106,40 @@ test('reports and exports a typed date as a date, and lets an update replace it 
   expect(widget.getWorkbookData()?.sheets?.first?.cellData?.[1]?.[0]?.p).toBeFalsy()
 })
 
+test('stores a value as what it was typed, whatever stood in its cell before', async () => {
+  const { widget, onCellUpdate, container } = await show()
+  widget.updateCellValues([
+    { row: 0, column: 0, value: '0071' },
+    { row: 1, column: 0, value: '1-2' },
+  ])
+  await userEvent.click(container, { position: firstCell })
+  await userEvent.keyboard('{F2}{Backspace}2{Enter}1-3{Enter}')
+  await userEvent.keyboard('2024-03-05{Enter}{ArrowUp}{Delete}100{Enter}2024-03-05{Enter}{ArrowUp}')
+  await navigator.clipboard.writeText('7\t\t"a\nb"')
+  await userEvent.paste()
+  await expect.poll(() => onCellUpdate.mock.calls.at(-1)?.[0]).toHaveLength(3)
+  expect(onCellUpdate.mock.calls.map(([changes]) => changes.map(({ value }) => value))).toEqual([
+    ['0072'],
+    ['1-3'],
+    ['2024-03-05'],
+    [null],
+    [100],
+    ['2024-03-05'],
+    [7, null, 'a\nb'],
+  ])
+})
+
+test('takes over an open cell when it is asked for, or the user turns elsewhere', async () => {
+  const { widget, onCellUpdate, container } = await show()
+  await userEvent.click(container, { position: firstCell })
+  await userEvent.keyboard('Pear')
+  widget.finishTyping()
+  expect(onCellUpdate.mock.lastCall).toEqual([[{ row: 0, column: 0, value: 'Pear' }]])
+  await userEvent.keyboard('{F2}s')
+  await userEvent.click(document.body, { position: { x: 20, y: 500 } })
+  expect(onCellUpdate.mock.lastCall).toEqual([[{ row: 0, column: 0, value: 'Pears' }]])
+})
+
 test('reports the cells that move when a row is deleted, and when that is undone', async () => {
   const { widget, onCellUpdate, container } = await show()
   widget.updateCellValues([{ row: 1, column: 0, value: 'Pear' }])

@@ -16,9 +16,13 @@ export function cellOf(value: Value): ICellData {
   return { v: value, t: typeof value === 'number' ? NUMBER_CELL : BOOLEAN_CELL }
 }
 
-export function valueOf({ v, t, p, s }: ICellData, styleOf: (id: string) => Nullable<IStyleData>): Value {
-  if (t === BOOLEAN_CELL) return Boolean(Number(v))
+/** A text of several lines is a document, whose lines end in \r and which ends in \n; a pasted one has \r too. */
+export const textIn = ({ v, p }: ICellData) =>
+  (v ?? p?.body?.dataStream.replace(/\r\n$/, ''))?.toString().replace(/\r\n?/g, '\n')
+
+export function valueOf(cell: ICellData, styleOf: (id: string) => Nullable<IStyleData>): Value {
+  const { v, t, s } = cell
+  if (t === BOOLEAN_CELL || typeof v === 'boolean') return Boolean(Number(v))
   if (typeof v === 'number') return dateText(v, (typeof s === 'string' ? styleOf(s) : s)?.n?.pattern) ?? v
-  // A text of several lines is a document, whose lines end in \r and which ends in \n.
-  return v ?? p?.body?.dataStream.replace(/\r\n$/, '').replaceAll('\r', '\n') ?? null
+  return textIn(cell) || null
 }
