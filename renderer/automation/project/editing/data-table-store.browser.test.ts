@@ -3,6 +3,7 @@ import { createDeferred } from '@/foundation/helpers/promises'
 import { message } from '@/ui'
 import { createPinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { useSavingStore } from '../document/saving-store'
 import { widthOf, writeCells } from './data-table-cells'
 import { useDataTableStore } from './data-table-store'
 
@@ -61,6 +62,27 @@ test.each([
 ])('an import that is %s than the table is all that is stored', async (_name, rows) => {
   await store.importRows(rows)
   expect([stored, store.dataTable]).toEqual([sheetOf(rows), sheetOf(rows)])
+})
+
+test('a table that an import has lost is put back as soon as the engine takes it', async () => {
+  const refusal = new Error('refused')
+  vi.mocked(api.updateDataTableCells).mockRejectedValueOnce(refusal).mockRejectedValueOnce(refusal)
+  expect(await store.importRows([['x']])).toBe(false)
+  expect([stored.data, store.reading]).toEqual([[], 'failed'])
+  store.retry()
+  await expect.poll(() => store.reading).toBe('done')
+  expect([stored.data, store.dataTable?.data]).toEqual([ROWS, ROWS])
+})
+
+test('a save waits for the writes under way, and fails with them', async () => {
+  const write = createDeferred<undefined>()
+  vi.mocked(api.updateDataTableCells).mockReturnValueOnce(write.promise)
+  const outcomes = Promise.allSettled([
+    store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }]),
+    useSavingStore().saveProject(),
+  ])
+  write.reject(new Error('refused'))
+  expect((await outcomes).map(({ status }) => status)).toEqual(['fulfilled', 'rejected'])
 })
 
 test("a robot's many writes are read in few requests", async () => {

@@ -13,6 +13,7 @@ import { message } from '@/ui'
 import { noop } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
+import { useSavingStore } from '../document/saving-store'
 import { changedCells, widthOf, writeCells, type Rows } from './data-table-cells'
 
 async function readSheet(robotId: string): Promise<Sheet | null> {
@@ -30,6 +31,8 @@ const write = (robotId: string, sheet: Sheet | null, updates: CellUpdate[]) =>
 export const useDataTableStore = defineStore('dataTable', () => {
   /** The user's own edits are written into it in place: whoever has sent them shows them already. */
   const dataTable = shallowRef<Sheet | null>(null)
+  /** A table that could not be read must not look empty, nor be written over. */
+  const reading = ref<'under way' | 'done' | 'failed'>('under way')
   /** Counts the times when what is shown may differ from it in any cell. */
   const redraws = ref(0)
 
@@ -37,10 +40,28 @@ export const useDataTableStore = defineStore('dataTable', () => {
   let robotId = ''
   let stream: AbortController | undefined
   let waitingRead: { id: string; done: Promise<void> } | undefined
+  /** What an import has deleted without storing its own rows. */
+  let missing: { id: string; rows: Rows } | undefined
+
+  async function putBackMissing(id: string): Promise<void> {
+    if (missing?.id !== id) return
+    const sheet = await readSheet(id)
+    if (changedCells([], sheet?.data ?? []).length === 0) {
+      await write(id, sheet, changedCells([], missing.rows))
+    }
+    missing = undefined
+  }
 
   async function read(id: string): Promise<void> {
-    const sheet = await readSheet(id)
-    if (id === robotId) dataTable.value = sheet
+    try {
+      await putBackMissing(id)
+      const sheet = await readSheet(id)
+      if (id !== robotId) return
+      dataTable.value = sheet
+      reading.value = 'done'
+    } catch {
+      if (id === robotId) reading.value = 'failed'
+    }
   }
 
   /** A robot reports every cell that it writes: one read that waits for its turn serves them all. */
@@ -49,53 +70,65 @@ export const useDataTableStore = defineStore('dataTable', () => {
     if (waitingRead?.id === id) return waitingRead.done
     const done = inTurn(() => {
       if (waitingRead?.done === done) waitingRead = undefined
-      return read(id).catch(noop)
+      return read(id)
     })
     waitingRead = { id, done }
     return done
   }
 
+  function retry(): void {
+    reading.value = 'under way'
+    void fetchDataTable()
+  }
+
   /** Answers whether the engine has taken the change; if not, what it holds is shown again. */
-  function change(action: (id: string, sheet: Sheet | null) => Promise<unknown>): Promise<boolean> {
+  async function change(action: (id: string, sheet: Sheet | null) => Promise<unknown>): Promise<boolean> {
     const id = robotId
-    return inTurn(async () => {
+    const done = inTurn(async () => {
       try {
         await action(id, id === robotId ? dataTable.value : await readSheet(id))
-        return true
-      } catch {
+      } catch (error) {
         void message.error(t('sheet.writeFailed'))
-        await read(id).catch(noop)
+        await read(id)
         redraws.value++
-        return false
+        throw error
       }
     })
+    // A run reads the table, and starts with a save.
+    return useSavingStore()
+      .beforeNextSave(done)
+      .then(
+        () => true,
+        () => false,
+      )
   }
 
   const updateDataTableCell = (updates: CellUpdate[]) =>
     change(async (id, sheet) => {
       await write(id, sheet, updates)
       if (sheet) writeCells(sheet, updates)
-      else await read(id).catch(noop)
+      else await read(id)
     })
 
   const clearDataTable = () =>
     change(async (id) => {
       await deleteDataTable(id)
       if (id === robotId) dataTable.value = null
-      await read(id).catch(noop)
+      await read(id)
       redraws.value++
     })
 
-  /** Written over the old cells first, so that an import that the engine refuses costs nothing. */
   const importRows = (rows: Rows) =>
     change(async (id) => {
-      const old = await readSheet(id)
-      await write(id, old, changedCells(old?.data ?? [], rows))
+      let old = await readSheet(id)
       // Emptied cells would still count as rows and columns for a robot.
       if (old && (old.max_row > rows.length || old.max_column > widthOf(rows))) {
+        missing = { id, rows: old.data }
         await deleteDataTable(id)
-        await write(id, await readSheet(id), changedCells([], rows))
+        old = await readSheet(id)
       }
+      await write(id, old, changedCells(old?.data ?? [], rows))
+      missing = undefined
       await read(id)
       redraws.value++
     })
@@ -125,6 +158,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
     release()
     robotId = ''
     dataTable.value = null
+    reading.value = 'under way'
   }
 
   function open(id: string): void {
@@ -135,7 +169,9 @@ export const useDataTableStore = defineStore('dataTable', () => {
 
   return {
     dataTable,
+    reading,
     redraws,
+    retry,
     open,
     close,
     follow,

@@ -1,6 +1,7 @@
 import type { CellValue } from '@/api/engine/data-table'
 import { changedCells } from '@/automation/project/editing/data-table-cells'
 import { useDataTableStore } from '@/automation/project/editing/data-table-store'
+import { onPageEvent } from '@/foundation/page/event-bus'
 import type { CellChange, LazySheet, WorkbookSnapshot } from '@/ui'
 import { toSnapshot } from '@/ui/spreadsheet/sheet-utils'
 import { createInjectionState } from '@vueuse/core'
@@ -14,6 +15,8 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
   const sheet = shallowRef<InstanceType<typeof LazySheet> | null>(null)
   const isStarted = ref(false)
   const isReady = computed(() => isStarted.value && !!sheet.value)
+
+  onPageEvent('project-saving', () => sheet.value?.finishTyping())
 
   const redraw = () => sheet.value?.createWorkbook(snapshotOf(store.dataTable?.data))
 
