@@ -121,3 +121,16 @@ test('a tall form ends with its buttons inside the work area', async () => {
     500,
   )
 })
+
+test.each([0, 19])('brings the first complaint of a long form into view, about control %i', async (place) => {
+  const controls: ReturnType<typeof newControl>[] = []
+  while (controls.length < 20) controls.push(newControl('PATH_INPUT', controls))
+  for (const control of controls.slice(place)) changeSetting(control, 'required', true)
+  ask(designed(...controls), 500)
+  if (!place) page.getByRole('textbox').last().element().focus()
+  await press('Confirm')
+  const complaint = page.getByText('cannot be empty').first()
+  const buttons = page.getByRole('button', { name: 'Confirm' }).element().getBoundingClientRect()
+  await expect.poll(() => complaint.element().getBoundingClientRect().top).toBeGreaterThan(50)
+  await expect.poll(() => complaint.element().getBoundingClientRect().bottom).toBeLessThan(buttons.top)
+})
