@@ -15,13 +15,17 @@ export const useRouteList = (): readonly RouteRecordRaw[] => router.options.rout
 
 export const useRouteBack = () => router.back()
 
-/** Goes to a route, unless it is the current one; a screen whose code is gone offers to reload the page. */
-export async function useRoutePush(location: RouteLocationNamedRaw): Promise<void> {
-  if (currentRoute().name === location.name) return
+/**
+ * Goes to a route, unless it is the current one; a screen whose code is gone offers to reload the page. Answers
+ * whether the page is there.
+ */
+export async function useRoutePush(location: RouteLocationNamedRaw): Promise<boolean> {
+  if (currentRoute().name === location.name) return true
   try {
-    await router.push(location)
+    return !(await router.push(location))
   } catch (error) {
     if (String(error).includes('Failed to fetch dynamically')) refreshModal()
     else console.error(error)
+    return false
   }
 }

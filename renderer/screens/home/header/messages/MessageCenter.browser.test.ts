@@ -2,7 +2,10 @@ import { range } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import { Refusal } from '@/account/fake-service'
+import { TEAMMARKETS } from '@/app/route-names'
+import { navigateWith } from '@/foundation/page/navigation'
 import { useMarketStore } from '@/screens/market/market-store'
 import { MARKETS, showMarketPage, testMarket } from '@/screens/market/test-market'
 import MessageCenter from './MessageCenter.vue'
@@ -25,9 +28,9 @@ const pageOf = (pageNo: number) => ({
 
 const shown = () => [...document.querySelectorAll('li p')].map(({ textContent }) => textContent?.trim())
 
-async function open(answer: (query: { pageNo: number }) => unknown, mayLeave?: () => Promise<boolean>) {
+async function open(answer: (query: { pageNo: number }) => unknown) {
   const answers = { [LIST]: answer, [MARKETS]: [testMarket('a'), testMarket('b')] }
-  const sent = await showMarketPage(() => h(MessageCenter, { mayLeave }), answers)
+  const sent = await showMarketPage(() => h(MessageCenter), answers)
   await page.getByRole('button', { name: 'Notifications' }).click()
   await vi.waitFor(() => expect(shown()).toHaveLength(10))
   return sent
@@ -45,9 +48,19 @@ test('asks again for a page that failed, and shows the unread of all pages and n
   expect(sent(LIST)).toMatchObject([1, 2, 2, 3].map((pageNo) => ({ pageNo })))
 })
 
-test("goes to a notice's market, and marks it read, only once the open robot is saved", async () => {
-  const mayLeave = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true)
-  const sent = await open(({ pageNo }) => pageOf(pageNo), mayLeave)
+test("goes to a notice's market, and marks it read, only once the current screen may be left", async () => {
+  const sent = await open(({ pageNo }) => pageOf(pageNo))
+  const component = { render: () => null }
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/editor', component },
+      { path: '/markets', name: TEAMMARKETS, component },
+    ],
+  })
+  await router.push('/editor')
+  router.beforeEach(vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true))
+  navigateWith(router)
   const view = page.getByRole('button', { name: 'View', exact: true })
   await view.click()
   expect([sent(READ), useMarketStore().activeMarket?.marketId]).toEqual([[], 'a'])
