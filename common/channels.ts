@@ -49,8 +49,8 @@ export interface InvokeChannels {
   /** For the shell's own menus and boxes. */
   'set-language': (language: Language) => void
   tray_change: (change: TrayChange) => void
-  'enter-offline': () => true
-  'exit-offline': () => true
+  'enter-offline': () => boolean
+  'exit-offline': () => boolean
   'offline-status': () => boolean
 }
 
@@ -70,6 +70,10 @@ export interface SendChannels {
   'window-send-to': (windowId: number, channel: string, ...args: unknown[]) => void
   'open-in-browser': (url: string) => void
   'quit-and-install-updates': () => void
+  /** The answer to every `PageRequest`, at once: whether anything in the page sees to it. */
+  'request-heard': (request: PageRequest, isHandled: boolean) => void
+  /** The later answer to `leave-request`. */
+  'leave-consent': (isGiven: boolean) => void
 }
 
 /** Shell → page, with what each carries. */
@@ -79,6 +83,8 @@ export interface PageChannels {
   /** Id of a sub-window that is closing. */
   'window-close': number
   'window-close-confirm': true
+  /** The page is about to go, with its window or for another page: may it? */
+  'leave-request': true
   w2w: W2WMessage
   /** Base64 text of an `SchedulerEvent`. */
   'scheduler-event': string
@@ -96,6 +102,8 @@ export interface PageChannels {
 export type InvokeChannel = keyof InvokeChannels
 export type SendChannel = keyof SendChannels
 export type PageChannel = keyof PageChannels
+/** What the shell asks of a page that may be gone or hang. */
+export type PageRequest = 'window-close-confirm' | 'leave-request'
 
 export type PageListener<C extends PageChannel> = (event: unknown, payload: PageChannels[C]) => void
 

@@ -8,6 +8,7 @@ import { deliver } from './messages'
 import { isOfflineFlagSet, switchOfflineMode } from './offline'
 import { openInBrowser } from './open-in-browser'
 import { isOwnPage } from './own-pages'
+import { onConsent, onRequestHeard, release } from './page-consent'
 import { loadExtensions } from './plugins'
 import { quitAndInstallUpdates } from './quit'
 import { protectSecret, unprotectSecret } from './secrets'
@@ -83,8 +84,9 @@ export function listenRender(config: ShellConfig): void {
   listen('window-close', (window, { label, confirm = false }) => {
     const target = label ? getWindowFromLabel(label) : window
     if (!target) return
-    if (confirm) deliver('window-close-confirm', true, target)
-    else target.close()
+    if (confirm) return deliver('window-close-confirm', true, target)
+    release(target)
+    target.close()
   })
   listen('window-destroy', (window) => window?.destroy())
   act('window-maximize', (window) => window.maximize())
@@ -132,6 +134,8 @@ export function listenRender(config: ShellConfig): void {
   answer('get-plugin-list', () => loadExtensions())
   answer('check-for-updates', () => checkForUpdates())
   listen('quit-and-install-updates', () => quitAndInstallUpdates())
+  listen('request-heard', (_window, request, isHandled) => onRequestHeard(request, isHandled))
+  listen('leave-consent', (_window, isGiven) => onConsent(isGiven))
 
   answer('main_window_onload', () => onMainWindowLoad())
   answer('tray_change', (_window, { mode, status }) => {

@@ -6,7 +6,9 @@ import { showFailureAndExit } from './failure-box'
 import { t } from './language'
 import { log } from './log'
 import { isOwnPage } from './own-pages'
+import { closeByConsent } from './page-consent'
 import { windowBaseUrl } from './paths'
+import { onSessionEnd } from './quit'
 import { getMainWindow, MAIN_WINDOW_LABEL } from './window-stack'
 import { createWindow, loadPage, withoutQuery } from './windows'
 
@@ -64,6 +66,8 @@ export function createMainWindow(onShown: () => void): void {
     window.show()
     onShown()
   })
+  closeByConsent(window)
+  window.on('query-session-end', onSessionEnd)
   window.webContents.on('render-process-gone', () => void replaceCrashedPage(window))
   void loadBootPage(window)
 }

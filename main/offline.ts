@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { stopBackendAndWait } from './engine/control'
 import { startEngineAtNextLoad } from './engine/start'
 import { log } from './log'
+import { mayLeaveMainPage } from './page-consent'
 import { appWorkPath, windowBaseUrl } from './paths'
 import { getMainWindow } from './window-stack'
 
@@ -27,8 +28,12 @@ export async function setOfflineFlag(on: boolean): Promise<void> {
   log.info(`offline.flag ${on ? 'written' : 'removed'}: ${offlineFlagPath()}`)
 }
 
-/** Starts over from the boot page, with a fresh engine that finds the flag as it now is. */
-export async function switchOfflineMode(offline: boolean): Promise<true> {
+/**
+ * Starts over from the boot page, with a fresh engine that finds the flag as it now is. Answers false when the
+ * user would rather stay.
+ */
+export async function switchOfflineMode(offline: boolean): Promise<boolean> {
+  if (!(await mayLeaveMainPage())) return false
   log.info(`switchOfflineMode -> offline=${offline}`)
   await setOfflineFlag(offline)
   await stopBackendAndWait()

@@ -1,20 +1,33 @@
 import { app, type Event } from 'electron'
 import { autoUpdater } from 'electron-updater'
 import { stopEngineForGood } from './engine/control'
+import { mayLeaveMainPage, release } from './page-consent'
 import { stopUpdateProbing } from './updates'
+import { getMainWindow } from './window-stack'
 
 let isQuitting = false
 
+/** The page needs the engine to save, so the engine stops last. */
 async function stopEngineThen(end: () => void): Promise<void> {
+  // A further request may have got its consent first.
+  if (!(await mayLeaveMainPage()) || isQuitting) return
   isQuitting = true
+  const window = getMainWindow()
+  if (window) release(window)
   stopUpdateProbing()
   await stopEngineForGood()
   end()
 }
 
-/** Holds the first request to quit back until the engine has been asked to stop. */
+/** Holds requests to quit back until the page can be left and the engine has been asked to stop. */
 export function onQuitRequest(event: Event): void {
   if (isQuitting) return
+  event.preventDefault()
+  void stopEngineThen(() => app.exit(0))
+}
+
+/** Windows goes on with its shutdown once the client has ended. */
+export function onSessionEnd(event: Event): void {
   event.preventDefault()
   void stopEngineThen(() => app.exit(0))
 }

@@ -1,4 +1,4 @@
-import type { DesktopBridge } from '@common/channels'
+import type { DesktopBridge, PageRequest } from '@common/channels'
 import type { ShowDialogOptions } from '@common/client-sdk'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { utilsManager } from './utils-manager'
@@ -167,11 +167,27 @@ test("the browsers' extensions are found in the work folder", async () => {
   await expect(utils.openPlugins()).rejects.toThrow('No such folder')
 })
 
-test('a request to close is heard until the listening is ended', () => {
-  const stop = windows.onWindowClose(() => {})
-  expect(listeners.has('window-close-confirm')).toBe(true)
-  stop()
-  expect(listeners.has('window-close-confirm')).toBe(false)
+test('the shell hears whether the page decides on a request, and then its decision', async () => {
+  const request = (name: PageRequest) => listeners.get(name)?.({}, true as never)
+  const closing = vi.fn()
+  const stopListening = [windows.onWindowClose(closing), windows.onLeaveRequest(async () => false)]
+  request('window-close-confirm')
+  request('leave-request')
+  await vi.waitFor(() =>
+    expect(messages).toEqual([
+      ['request-heard', 'window-close-confirm', true],
+      ['request-heard', 'leave-request', true],
+      ['leave-consent', false],
+    ]),
+  )
+  for (const stop of stopListening) stop()
+  request('window-close-confirm')
+  request('leave-request')
+  expect(messages.slice(3)).toEqual([
+    ['request-heard', 'window-close-confirm', false],
+    ['request-heard', 'leave-request', false],
+  ])
+  expect(closing).toHaveBeenCalledOnce()
 })
 
 test('the managers arrive with the bridge', async () => {

@@ -1,4 +1,4 @@
-import type { DesktopBridge } from '@common/channels'
+import type { DesktopBridge, PageRequest } from '@common/channels'
 import type { WindowManager as Contract } from '@common/client-sdk'
 import type { SubWindowOptions, W2WMessage, WorkArea } from '@common/windows'
 
@@ -13,9 +13,25 @@ export class WindowManager implements Contract {
   readonly platform = 'desktop'
   readonly windows = new Map<string, unknown>()
   private readonly ipc: DesktopBridge['ipc']
+  private readonly deciders: Partial<Record<PageRequest, () => unknown>> = {}
 
   constructor({ ipc }: DesktopBridge) {
     this.ipc = ipc
+    // Also in pages that decide nothing: silence means that a page hangs.
+    for (const request of ['window-close-confirm', 'leave-request'] as const) {
+      ipc.on(request, () => {
+        const decide = this.deciders[request]
+        ipc.send('request-heard', request, decide !== undefined)
+        decide?.()
+      })
+    }
+  }
+
+  private decideOn(request: PageRequest, decide: () => unknown): () => void {
+    this.deciders[request] = decide
+    return () => {
+      if (this.deciders[request] === decide) delete this.deciders[request]
+    }
   }
 
   async createWindow(options: SubWindowOptions, onClose?: () => void): Promise<number> {
@@ -159,8 +175,10 @@ export class WindowManager implements Contract {
   }
 
   onWindowClose(callback: () => void): () => void {
-    const listener = () => callback()
-    this.ipc.on('window-close-confirm', listener)
-    return () => this.ipc.off('window-close-confirm', listener)
+    return this.decideOn('window-close-confirm', () => callback())
+  }
+
+  onLeaveRequest(mayLeave: () => Promise<boolean>): () => void {
+    return this.decideOn('leave-request', async () => this.ipc.send('leave-consent', await mayLeave()))
   }
 }

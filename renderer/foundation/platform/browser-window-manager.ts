@@ -14,6 +14,7 @@ export class FallbackWindowManager implements WindowManager {
   isMinimized = async () => false
   onWindowResize = async () => () => {}
   onWindowClose = () => () => {}
+  onLeaveRequest = () => () => {}
   async showWindow() {}
   async hideWindow() {}
   async setWindowSize() {}

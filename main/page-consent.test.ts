@@ -1,0 +1,63 @@
+import { EventEmitter } from 'node:events'
+import type { BrowserWindow } from 'electron'
+import type { PageRequest } from '@common/channels'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { closeByConsent, mayLeaveMainPage, onConsent, onRequestHeard, release } from './page-consent'
+import { registerWindow } from './window-stack'
+
+vi.mock('electron', () => ({}))
+
+/** A main window whose page does the given on each request of the shell. */
+function openWindow(onRequest: (request: PageRequest) => void = () => {}) {
+  const destroy = vi.fn()
+  const window = Object.assign(new EventEmitter(), {
+    webContents: Object.assign(new EventEmitter(), { send: onRequest }),
+    isDestroyed: () => destroy.mock.calls.length > 0,
+    isMinimized: () => false,
+    destroy,
+  }) as unknown as BrowserWindow
+  registerWindow('main', window)
+  closeByConsent(window)
+  return { window, destroy }
+}
+
+/** As Alt+F4 does; answers whether the window closes by itself. */
+function requestClose(window: BrowserWindow): boolean {
+  const preventDefault = vi.fn()
+  window.emit('close', { preventDefault })
+  return preventDefault.mock.calls.length === 0
+}
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+test.each<[string, ((request: PageRequest) => void) | undefined, destroyed: [atOnce: number, later: number]]>(
+  [
+    ['decides', (request) => onRequestHeard(request, true), [0, 0]],
+    ['has nothing to decide', (request) => onRequestHeard(request, false), [1, 1]],
+    ['hangs', undefined, [0, 1]],
+  ],
+)('Alt+F4 on a page that %s', async (_, onRequest, destroyed) => {
+  const { window, destroy } = openWindow(onRequest)
+  expect(requestClose(window)).toBe(false)
+  await vi.advanceTimersByTimeAsync(0)
+  const atOnce = destroy.mock.calls.length
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([atOnce, destroy.mock.calls.length]).toEqual(destroyed)
+})
+
+test('a window closes once its page has agreed', () => {
+  const { window } = openWindow()
+  release(window)
+  expect(requestClose(window)).toBe(true)
+})
+
+test.each([true, false])('a page that saves before it answers is waited for: %s', async (isGiven) => {
+  openWindow((request) => {
+    onRequestHeard(request, true)
+    setTimeout(() => onConsent(isGiven), 20_000)
+  })
+  const answer = mayLeaveMainPage()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(await answer).toBe(isGiven)
+})
