@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
-import type { App, CommandLine } from 'electron'
+import type { App, BrowserWindow, CommandLine } from 'electron'
 import { closeChromium, launchChromium, profileIn } from './chromium'
 import { takeInstanceLock } from './instance-lock'
 import { PreventableEvent } from './preventable-event'
@@ -26,6 +26,8 @@ type Calls = Pick<
   | 'exit'
 >
 
+type ClosableWindow = Pick<BrowserWindow, 'close' | 'once'>
+
 class Application extends EventEmitter implements Calls {
   readonly isPackaged = switches.packaged
   readonly #folder = resolve(appFolder)
@@ -36,12 +38,21 @@ class Application extends EventEmitter implements Calls {
     ['userData', switches['user-data-dir'] ?? join(homedir(), '.config', this.getName())],
   ])
   readonly commandLine: Pick<CommandLine, 'appendSwitch'> = { appendSwitch: addSwitch }
+  readonly #windows = new Set<ClosableWindow>()
   #hasGpu = true
   #isEnding = false
   readonly #ready = new Promise<void>((resolve, reject) => {
     // As in Electron, the application's own first steps come before.
     setImmediate(() => this.#start().then(resolve, reject))
   })
+
+  constructor() {
+    super()
+    this.on('browser-window-created', (_event, window: ClosableWindow) => {
+      this.#windows.add(window)
+      window.once('closed', () => this.#windows.delete(window))
+    })
+  }
 
   getAppPath(): string {
     return this.#folder
@@ -78,10 +89,13 @@ class Application extends EventEmitter implements Calls {
     return this.#ready
   }
 
+  /** Any window can refuse to close, and the application then goes on. */
   quit(): void {
     const request = new PreventableEvent()
     this.emit('before-quit', request)
-    if (!request.defaultPrevented) this.exit(0)
+    if (request.defaultPrevented) return
+    for (const window of this.#windows) window.close()
+    if (this.#windows.size === 0) this.exit(0)
   }
 
   exit(exitCode = 0): void {

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isDeepStrictEqual } from 'node:util'
 import type { BrowserWindow as ElectronWindow, BrowserWindowConstructorOptions, Rectangle } from 'electron'
-import type { CDPSession, Page } from 'playwright'
+import type { CDPSession, Dialog, Page } from 'playwright'
 import { app } from './app'
 import { openPage, takeFirstPage } from './chromium'
 import { PreventableEvent } from './preventable-event'
@@ -90,6 +90,7 @@ export class BrowserWindow extends EventEmitter implements Calls {
     if (x !== undefined && y !== undefined) Object.assign(this.#bounds, { x, y })
     this.#isVisible = show
     windows.set(this.id, this)
+    app.emit('browser-window-created', {}, this)
 
     this.#page = Promise.resolve(takeFirstPage() ?? openPage(this.#bounds))
     this.#frame = this.#watch(this.#page)
@@ -105,9 +106,18 @@ export class BrowserWindow extends EventEmitter implements Calls {
     const onClose = () => this.#onPageClosed()
     page.once('domcontentloaded', () => this.emit('ready-to-show'))
     page.once('close', onClose)
+    page.on('dialog', (dialog) => this.#onDialog(dialog))
     page.once('crash', () => this.#replaceCrashed(page.off('close', onClose)))
     const cdp = await page.context().newCDPSession(page)
     return { cdp, ...(await cdp.send('Browser.getWindowForTarget')) }
+  }
+
+  /** Electron shows no box where a page holds its unload: the application may overrule it, or the page stays. */
+  #onDialog(dialog: Dialog): void {
+    const event = new PreventableEvent()
+    if (dialog.type() === 'beforeunload') this.webContents.emit('will-prevent-unload', event)
+    const closing = event.defaultPrevented ? dialog.accept() : dialog.dismiss()
+    closing.catch(() => {})
   }
 
   /** Playwright can't load anything into a page that has crashed, so a new window takes its place. */

@@ -16,5 +16,12 @@ export const comeBack = () =>
     await windowManager.maximizeWindow(true)
   })
 
+/** For a question that waits in a window which may be hidden or minimised. */
+export const comeForward = () =>
+  move(async () => {
+    if (await windowManager.isMinimized()) await windowManager.restoreWindow()
+    await windowManager.showWindow()
+  })
+
 /** For a window that keeps its size. */
 export const comeBackAsBefore = () => move(() => windowManager.restoreWindow())

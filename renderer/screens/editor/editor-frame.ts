@@ -2,12 +2,14 @@ import { startPicker, stopPicker } from '@/api/engine/picker'
 import { taskNotify } from '@/api/engine/triggers'
 import { DESIGNER } from '@/app/route-names'
 import { abortPickers } from '@/automation/picking/picker-connection'
+import { announce } from '@/automation/project/document/document-events'
 import { closeProject, openProject } from '@/automation/project/document/open-project'
 import { useSavingStore } from '@/automation/project/document/saving-store'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { inject, onMounted, onUnmounted, provide, ref, type InjectionKey } from 'vue'
-import { useRoute, useRouter } from 'vue-router'
+import { useRoute, useRouter, type Router } from 'vue-router'
 import { useSaveAndLeave } from './save-and-leave'
+import { useWaysOut } from './ways-out'
 
 function usePickerService(): void {
   let isStarted = Promise.resolve(false)
@@ -19,6 +21,17 @@ function usePickerService(): void {
   })
   onUnmounted(abortPickers)
   onUnmounted(async () => (await isStarted) && stopPicker())
+}
+
+/** Done once the router has got there. */
+function stepBack(router: Router): Promise<void> {
+  return new Promise((resolve) => {
+    const stop = router.afterEach(() => {
+      stop()
+      resolve()
+    })
+    router.back()
+  })
 }
 
 /** Opens the robot that the route names, for as long as the frame lives, and offers the way out. */
@@ -40,14 +53,17 @@ function openFrame() {
     await openProject(project).catch(() => (hasFailed.value = true))
   }
 
-  const { leaveByBackButton, leaveByCloseButton } = useSaveAndLeave({
+  const { mayLeave, leaveByBackButton, leaveByCloseButton } = useSaveAndLeave({
     save: saving.saveProject,
     hasUnsaved: () => saving.hasUnsaved,
     // A window that was opened on the editor has nothing to go back to.
-    goBack: async () =>
-      router.options.history.state.back ? router.back() : router.replace({ name: DESIGNER }),
+    goBack: () => (router.options.history.state.back ? stepBack(router) : router.replace({ name: DESIGNER })),
   })
   onPageEvent('leaveEditor', () => void leaveByCloseButton())
+  useWaysOut(mayLeave, () => {
+    announce('project-saving')
+    return saving.hasUnsaved
+  })
 
   void open()
   void taskNotify({ event: 'login' })

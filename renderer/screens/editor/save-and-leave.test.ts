@@ -4,17 +4,24 @@ import { effectScope } from 'vue'
 import { useSaveAndLeave } from './save-and-leave'
 
 const { questions, error } = vi.hoisted(() => ({
-  questions: new Set<{ onOk(): void; onCancel(): void }>(),
+  /** By how each can be answered. */
+  questions: new Set<(isAgreed: boolean) => void>(),
   error: vi.fn(),
 }))
 
 vi.mock('@/foundation/i18n/i18n', () => ({ t: String }))
+vi.mock('@/foundation/platform/window-moves', () => ({ comeForward: vi.fn() }))
 vi.mock('@/ui', () => ({
   message: { success: () => new Promise(() => {}), error },
-  confirm(question: { onOk(): void; onCancel(): void; signal: AbortSignal }) {
-    questions.add(question)
-    question.signal.addEventListener('abort', () => questions.delete(question))
-  },
+  confirm: ({ signal }: { signal: AbortSignal }) =>
+    new Promise<boolean>((resolve) => {
+      function answer(isAgreed: boolean): void {
+        questions.delete(answer)
+        resolve(isAgreed)
+      }
+      questions.add(answer)
+      signal.addEventListener('abort', () => answer(false))
+    }),
 }))
 
 beforeEach(() => {
@@ -35,12 +42,15 @@ function openEditor() {
     hasUnsaved: vi.fn(() => false),
     goBack: vi.fn(async () => {}),
   }
-  const ways = effectScope().run(() => useSaveAndLeave(robot))
+  const scope = effectScope()
+  const ways = scope.run(() => useSaveAndLeave(robot))
   return {
     ...robot,
     saves,
     back: () => void ways?.leaveByBackButton(),
     close: () => void ways?.leaveByCloseButton(),
+    mayLeave: ways!.mayLeave,
+    hide: () => scope.stop(),
   }
 }
 
@@ -82,15 +92,40 @@ test('after a failed save the back button stays, and the close button asks', asy
 
 test.each([
   ['is not answered', undefined, 1],
-  ['was answered with leave', 'onOk', 1],
-  ['was answered with stay', 'onCancel', 0],
+  ['was answered with leave', true, 1],
+  ['was answered with stay', false, 0],
 ] as const)('a save that succeeds late, when the question %s', async (_, answer, stepsBack) => {
   const { close, saves, goBack } = openEditor()
   close()
   await vi.advanceTimersByTimeAsync(5000)
   expect(questions.size).toBe(1)
-  if (answer) [...questions][0]?.[answer]()
+  if (answer !== undefined) [...questions][0]?.(answer)
   saves[0]?.resolve()
   await everythingSettled()
   expect([goBack.mock.calls.length, questions.size]).toEqual([stepsBack, 0])
+})
+
+test.each([true, false])(
+  'whoever wants to leave while the user is asked gets the same answer: %s',
+  async (answer) => {
+    const { mayLeave, saves } = openEditor()
+    const outcomes = [mayLeave()]
+    saves[0]?.reject(new Error('gone'))
+    await everythingSettled()
+    outcomes.push(mayLeave())
+    expect(questions.size).toBe(1)
+    ;[...questions][0]?.(answer)
+    expect(await Promise.all(outcomes)).toEqual([answer, answer])
+    expect(saves).toHaveLength(1)
+  },
+)
+
+test('the button takes no step back from where another way has led meanwhile', async () => {
+  const { close, hide, saves, goBack } = openEditor()
+  close()
+  saves[0]?.resolve()
+  await vi.advanceTimersByTimeAsync(100)
+  hide()
+  await everythingSettled()
+  expect(goBack).not.toHaveBeenCalled()
 })

@@ -1,9 +1,10 @@
 import { t } from '@/foundation/i18n/i18n'
+import { comeForward } from '@/foundation/platform/window-moves'
 import { confirm, message } from '@/ui'
 import { delay } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 
-/** So long a request to close waits for the save before it offers to leave without. */
+/** So long the gate waits for the save before it offers to leave without. */
 const PATIENCE_MS = 5000
 const TOAST_SECONDS = 0.5
 
@@ -13,75 +14,91 @@ interface OpenRobot {
   goBack(): Promise<unknown>
 }
 
-/** The one way out of the editor, for the toolbar's back button and the window's close button. */
+type Decision = 'saved' | 'given up' | 'stay'
+
+/** Whoever asks while an answer is on its way gets that one. */
+function shared<T>(action: () => Promise<T>): () => Promise<T> {
+  let current: Promise<T> | undefined
+  return () => (current ??= action().finally(() => (current = undefined)))
+}
+
+/** The gate that every way out of the editor passes, and the two buttons that lead through it. */
 export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
-  /** The attempt under way; answers whether the robot was saved. */
-  let leaving: Promise<boolean> | undefined
-  /** False once the user has left without the save, or has chosen to stay. */
-  let isWanted = false
-  let question: AbortController | undefined
-  let watchdog: ReturnType<typeof setTimeout> | undefined
+  const closing = new AbortController()
+  const { signal: closed } = closing
+  let isAsking = false
+  /** While a button leads out, all is decided. */
+  let isOpen = false
 
-  function settle(): void {
-    isWanted = false
-    clearTimeout(watchdog)
-    question?.abort()
-    question = undefined
-  }
-
-  async function leave(): Promise<void> {
-    settle()
-    await goBack()
-  }
-
-  async function attempt(): Promise<boolean> {
+  const trySave = shared(async () => {
     try {
-      await save()
-      if (!isWanted) return true
-      clearTimeout(watchdog)
-      void message.success(t('common.saveSuccess'), TOAST_SECONDS)
-      // The toast's own promise can stay open for ever.
-      await delay(TOAST_SECONDS * 1000)
-      // The flow could be edited meanwhile.
-      while (isWanted && hasUnsaved()) await save()
+      // The flow can be edited meanwhile.
+      do await save()
+      while (hasUnsaved() && !closed.aborted)
+      return true
     } catch {
       return false
     }
-    if (isWanted) await leave()
-    return true
-  }
+  })
 
-  function saveAndLeave(): Promise<boolean> {
-    isWanted = true
-    return (leaving ??= attempt().finally(() => (leaving = undefined)))
-  }
-
-  function offerToLeaveUnsaved(): void {
-    clearTimeout(watchdog)
-    if (!isWanted || question) return
-    question = new AbortController()
-    void confirm({
-      signal: question.signal,
+  async function offerToGiveUp(saved: Promise<boolean>): Promise<Decision> {
+    const question = new AbortController()
+    const answer = confirm({
+      signal: AbortSignal.any([question.signal, closed]),
       title: t('networkError'),
       content: t('saveErrorAndQuit'),
       okText: t('confirm'),
       cancelText: t('cancel'),
-      onOk: () => void leave(),
-      onCancel: settle,
-    })
+    }).then((isAgreed) => (isAgreed ? 'given up' : 'stay'))
+    isAsking = true
+    comeForward()
+    // A save that succeeds late takes the question back.
+    const decision = await Promise.race([answer, saved.then((isLate) => (isLate ? 'saved' : answer))])
+    isAsking = false
+    question.abort()
+    return decision
   }
 
-  async function leaveByBackButton(): Promise<void> {
-    if (!(await saveAndLeave())) void message.error(t('common.saveFailedRetry'))
+  /** Saves; where that fails or takes too long, the user decides. */
+  const decide = shared(async (): Promise<Decision> => {
+    const saved = trySave()
+    if (await Promise.race([saved, delay(PATIENCE_MS).then(() => false)])) return 'saved'
+    return closed.aborted ? 'stay' : offerToGiveUp(saved)
+  })
+
+  async function mayLeave(): Promise<boolean> {
+    if (isOpen) return true
+    if (isAsking) comeForward()
+    return (await decide()) !== 'stay'
   }
 
-  async function leaveByCloseButton(): Promise<void> {
-    clearTimeout(watchdog)
-    watchdog = setTimeout(offerToLeaveUnsaved, PATIENCE_MS)
-    if (!(await saveAndLeave())) offerToLeaveUnsaved()
-  }
+  const stepBack = shared(async () => {
+    // Another way may have led out meanwhile.
+    if (closed.aborted) return
+    isOpen = true
+    await goBack().finally(() => (isOpen = false))
+  })
 
-  onScopeDispose(settle)
+  const leaveSaved = shared(async () => {
+    if (closed.aborted) return
+    void message.success(t('common.saveSuccess'), TOAST_SECONDS)
+    // The toast's own promise can stay open for ever.
+    await delay(TOAST_SECONDS * 1000)
+    if (!hasUnsaved() || (await decide()) !== 'stay') await stepBack()
+  })
 
-  return { leaveByBackButton, leaveByCloseButton }
+  const leaveByBackButton = shared(async () => {
+    if (await trySave()) await leaveSaved()
+    else void message.error(t('common.saveFailedRetry'))
+  })
+
+  const leaveByCloseButton = shared(async () => {
+    const decision = await decide()
+    if (decision === 'saved') await leaveSaved()
+    else if (decision === 'given up') await stepBack()
+  })
+
+  onScopeDispose(() => closing.abort())
+
+  return { mayLeave, leaveByBackButton, leaveByCloseButton }
 }

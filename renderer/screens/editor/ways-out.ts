@@ -1,0 +1,40 @@
+import { onPageEvent } from '@/foundation/page/event-bus'
+import { windowManager } from '@/foundation/platform/platform'
+import { useEventListener } from '@vueuse/core'
+import { onScopeDispose } from 'vue'
+import { onBeforeRouteLeave } from 'vue-router'
+
+function repeat({ navigationType, destination }: NavigateEvent): void {
+  if (navigationType === 'reload') location.reload()
+  else if (navigationType === 'replace') location.replace(destination.url)
+  else location.assign(destination.url)
+}
+
+/** Leads every way out of the current screen through the gate, also those that know nothing of it. */
+export function useWaysOut(mayLeave: () => Promise<boolean>, hasUnsaved: () => boolean): void {
+  /** The page goes, whatever is still unsaved. */
+  let isGoing = false
+
+  async function letPageGo(): Promise<boolean> {
+    isGoing = await mayLeave()
+    return isGoing
+  }
+
+  onBeforeRouteLeave(() => mayLeave())
+
+  onScopeDispose(windowManager.onLeaveRequest(letPageGo))
+
+  onPageEvent('signingInAgain', () => (isGoing = true))
+
+  useEventListener(navigation, 'navigate', async (event: NavigateEvent) => {
+    const { destination, downloadRequest, cancelable } = event
+    if (isGoing || !cancelable || destination.sameDocument || downloadRequest !== null) return
+    event.preventDefault()
+    if (await letPageGo()) repeat(event)
+  })
+
+  // What doesn't come from the page itself can only be held.
+  useEventListener(window, 'beforeunload', (event) => {
+    if (!isGoing && hasUnsaved()) event.preventDefault()
+  })
+}

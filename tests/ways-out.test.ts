@@ -1,0 +1,130 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import type { InvokeChannel, SendChannel } from '../common/channels.ts'
+import { print } from '../sandbox/engine/samples/flow-builder.ts'
+import type { SavedNode } from '../sandbox/engine/state/saved-flow.ts'
+import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { editorOf } from './editor-page.ts'
+import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
+import { waitUntil } from './wait-until.ts'
+
+const SAVE = '/api/robot/process/save'
+
+let client: SignedInClient
+let robot: Awaited<ReturnType<typeof storeRobot>>
+
+beforeAll(async () => {
+  client = await startSignedInClient()
+  const content = JSON.stringify({ commonSetting: { autoSave: false } })
+  await client.service.post('/scheduler/file/write', { path: './.setting.json', mode: 'w', content })
+  await client.reload()
+  // Whether a held page may be left is for the client to say, not for the driver of this test.
+  client.page.context().on('dialog', () => {})
+})
+afterAll(() => client.remove())
+
+async function insertUnsaved(name: string): Promise<void> {
+  robot = await storeRobot(client.service, name, [print('One.')])
+  const editor = editorOf(client.page)
+  await editor.open(robot.robotId)
+  await editor.insertAtom('Write to log')
+  expect(await storedAtoms()).toBe(1)
+}
+
+async function storedAtoms(): Promise<number> {
+  const { robotId, processId } = robot
+  const json = await client.service.post<string>('/api/robot/process/process-json', { robotId, processId })
+  const nodes: SavedNode[] = JSON.parse(json)
+  return nodes.length
+}
+
+const tell = (channel: SendChannel) =>
+  client.page.evaluate((name) => Reflect.apply(window.desktopBridge!.ipc.send, undefined, [name]), channel)
+const ask = (channel: InvokeChannel) =>
+  client.page.evaluate(
+    (name) => void Reflect.apply(window.desktopBridge!.ipc.invoke, undefined, [name]),
+    channel,
+  )
+
+async function quitByTray(): Promise<void> {
+  const tray = await waitUntil('the tray', () => client.pages().find((page) => page.url().endsWith('#tray')))
+  await tray.getByRole('menuitem', { name: 'Quit' }).click()
+}
+
+const question = () => client.page.getByRole('dialog').filter({ hasText: 'Save failed' })
+const untilLeft = () => editorOf(client.page).flow.waitFor({ state: 'detached' })
+
+const ways: Record<string, () => Promise<unknown>> = {
+  "the mouse's back button": () => client.page.goBack(),
+  'another screen': () => client.page.evaluate(() => void (location.hash = '#/actuator/robots')),
+  "the title bar's X": () => client.page.getByRole('button', { name: 'Close', exact: true }).click(),
+  "the system's X": () => client.page.close({ runBeforeUnload: true }),
+  'another page': () => client.page.evaluate(() => void (location.href = '/boot.html')),
+  'the end of offline use': () => ask('exit-offline'),
+}
+
+describe('after a failed save the user can stay, and nothing is gone', () => {
+  beforeAll(async () => {
+    await insertUnsaved('Kept')
+    await client.service.steer('/test/answer', { path: SAVE, status: 500 })
+  })
+  afterAll(async () => {
+    await client.service.steer('/test/reset', {})
+    await editorOf(client.page).leave()
+  })
+
+  test.each(
+    Object.entries({
+      ...ways,
+      "the tray's Quit": async () => {
+        await ask('window-minimize')
+        await quitByTray()
+      },
+      "an update's installer": () => tell('quit-and-install-updates'),
+    }),
+  )('%s', async (_way, leave) => {
+    await leave()
+    await question().getByRole('button', { name: 'Cancel' }).click()
+    await question().waitFor({ state: 'hidden' })
+    expect(await client.page.evaluate(() => window.WindowManager?.isMinimized())).toBe(false)
+    await expect.poll(() => client.page.url()).toContain('#/arrange/editorPage?')
+    expect(await editorOf(client.page).outline()).toHaveLength(2)
+  })
+})
+
+test.each(Object.entries({ ...ways, "the toolbar's back button": () => editorOf(client.page).leave() }))(
+  '%s saves first',
+  async (way, leave) => {
+    await insertUnsaved(way)
+    await leave()
+    await untilLeft()
+    await client.page.waitForURL(/index\.html#\/\w+\/\w+/)
+    expect(await storedAtoms()).toBe(2)
+  },
+)
+
+test('a session that has run out leads to the sign-in, and nothing holds the page', async () => {
+  await insertUnsaved('Too late')
+  const body = { code: '401', message: 'Sign in again' }
+  await client.service.steer('/test/answer', { path: SAVE, body })
+  await ways["the mouse's back button"]!()
+  await client.page.waitForURL('**/boot.html?code=401')
+  await client.service.steer('/test/reset', {})
+  await client.signIn()
+})
+
+test('the client quits once it has saved, also while its window is minimised', async () => {
+  await insertUnsaved('Quit')
+  await ask('window-minimize')
+  await Promise.all([client.page.waitForEvent('close'), quitByTray()])
+  await client.restart()
+  expect(await storedAtoms()).toBe(2)
+})
+
+test('a page that hangs keeps nobody from quitting', async () => {
+  client.page
+    .evaluate(() => {
+      for (;;);
+    })
+    .catch(() => {})
+  await Promise.all([client.page.waitForEvent('close'), quitByTray()])
+})
