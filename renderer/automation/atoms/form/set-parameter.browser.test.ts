@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { Refusal } from '@/account/fake-service'
+import { nodeOf, openFakeRobot, type Fields } from '../../project/fake-robot'
+import { useProjectDocStore } from '../../project/document/project-doc-store'
+import { useSavingStore } from '../../project/document/saving-store'
+import { toPieces, wrapPieces } from '../../values/pieces'
+import { setParameter } from './set-parameter'
+
+const input = (id: string) => ({ id, varName: id, varDirection: 0, varType: 'Str', varValue: 'usual' })
+const entry = (id: string, text: string) => ({ varId: id, varName: id, varValue: wrapPieces(toPieces(text)) })
+
+const call = {
+  key: 'Test.call',
+  version: 1,
+  title: 'Call',
+  inputList: [
+    { key: 'called', formType: { type: 'SELECT', params: { filters: ['Process'] } } },
+    { key: 'inputs', formType: { type: 'PROCESSPARAM', params: { linkage: 'called' } } },
+  ],
+}
+
+test('another process comes with its own inputs: saved with it, undone with it, refused with it', async () => {
+  const inputList = [
+    { key: 'called', value: 'a' },
+    { key: 'inputs', value: [entry('of a', 'mine')] },
+  ]
+  const { flow, storedNodes, answers } = await openFakeRobot(
+    { main: [{ ...nodeOf('Test.call'), inputList }], a: [], b: [] },
+    {
+      '/api/robot/atom-new/list': [{ atomContent: JSON.stringify(call) }],
+      '/api/robot/param/all': ({ processId }: Fields) => [input(`of ${processId}`)],
+    },
+  )
+  const save = () => useSavingStore().saveProject()
+  const savedValues = () => storedNodes()[0]?.inputList?.map(({ value }) => value)
+  const choose = (id: string) => setParameter(flow.activeAtom!, 'called', id)
+
+  choose('b')
+  await save()
+  expect(savedValues()).toEqual(['b', [entry('of b', 'usual')]])
+  useProjectDocStore().undo()
+  await save()
+  expect(savedValues()).toEqual(['a', [entry('of a', 'mine')]])
+
+  answers['/api/robot/param/all'] = new Refusal('Busy')
+  choose('b')
+  await expect(save()).rejects.toBeDefined()
+  expect(flow.nodes[0]?.inputList).toEqual(inputList)
+})
