@@ -22,6 +22,8 @@ export function createLibrary(elementType: api.ElementType) {
 
   const robot = () => ({ robotId: process.project.id })
   const find = (id?: string) => byId.value.get(String(id))
+  /** False also while nobody knows. */
+  const lacks = (id: string) => loaded.value?.robotId === process.project.id && !find(id)
 
   /** Never rejects: a failure has been shown, and the library stays as it was. */
   async function load(): Promise<void> {
@@ -87,6 +89,7 @@ export function createLibrary(elementType: api.ElementType) {
     groups,
     elements,
     find,
+    lacks,
     load,
     addGroup,
     renameGroup,

@@ -60,6 +60,16 @@ export const rewritePieces = (
     lists,
   )
 
+/** All pieces in a value, those inside tables and designs too. */
+export function piecesWithin(value: unknown): ValueItem[] {
+  const pieces: ValueItem[] = []
+  rewrite(value, (record) => {
+    if (isValueItem(record)) pieces.push(record)
+    return record
+  })
+  return pieces
+}
+
 interface VariableChange {
   varType: 'g_var' | 'p_var'
   varName: string

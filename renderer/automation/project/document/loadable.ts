@@ -3,6 +3,7 @@ import { shallowRef } from 'vue'
 /** A value that is fetched when asked. It stays in sight during a reload, and the newest question wins. */
 export function loadable<Value>(fetch: () => Promise<Value>, empty: Value) {
   const state = shallowRef(empty)
+  const isLoaded = shallowRef(false)
   const isLoading = shallowRef(false)
   const error = shallowRef<unknown>()
   let newest: Promise<void> | undefined
@@ -12,7 +13,11 @@ export function loadable<Value>(fetch: () => Promise<Value>, empty: Value) {
     isLoading.value = true
     error.value = undefined
     const question: Promise<void> = fetch().then(
-      (value) => settle(() => (state.value = value)),
+      (value) =>
+        settle(() => {
+          state.value = value
+          isLoaded.value = true
+        }),
       (reason: unknown) => settle(() => (error.value = reason)),
     )
     function settle(take: () => void): Promise<void> | undefined {
@@ -33,9 +38,10 @@ export function loadable<Value>(fetch: () => Promise<Value>, empty: Value) {
   function reset(): void {
     newest = undefined
     state.value = empty
+    isLoaded.value = false
     isLoading.value = false
     error.value = undefined
   }
 
-  return { state, isLoading, error, execute, ensure, reset }
+  return { state, isLoaded, isLoading, error, execute, ensure, reset }
 }

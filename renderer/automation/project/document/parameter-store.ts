@@ -35,6 +35,9 @@ export const useParameterStore = defineStore('processParameters', () => {
 
   const list = loadable(() => paramAll(activeScope()), [])
   const parameters = computed(() => list.state.value)
+  /** False also while nobody knows. */
+  const lacks = (name: string) =>
+    list.isLoaded.value && !parameters.value.some(({ varName }) => varName === name)
 
   /** Answers a way to change the list, which does nothing once another process is shown. */
   function listChanger() {
@@ -114,5 +117,5 @@ export const useParameterStore = defineStore('processParameters', () => {
     )
   }
 
-  return { parameters, createParameter, updateParameter, deleteParameter, listen, reset: list.reset }
+  return { parameters, lacks, createParameter, updateParameter, deleteParameter, listen, reset: list.reset }
 })

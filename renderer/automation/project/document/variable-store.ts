@@ -46,6 +46,8 @@ export const useVariableStore = defineStore('variable', () => {
   const globalNames = computed(() => globalVariableList.value.map(({ varName }) => varName))
   const storedVariables = computed(() => [...globalVariableList.value, ...parameterStore.parameters])
 
+  /** False also while nobody knows. */
+  const lacks = (name: string) => list.isLoaded.value && !globalNames.value.includes(name)
   const findGlobal = (id: string) => globalVariableList.value.find(({ globalId }) => globalId === id)
 
   async function addGlobalVariableList(): Promise<GlobalVariable | undefined> {
@@ -118,6 +120,7 @@ export const useVariableStore = defineStore('variable', () => {
     globalVariableList,
     globalNames,
     storedVariables,
+    lacks,
     load: list.execute,
     reset: list.reset,
     addGlobalVariableList,
