@@ -22,6 +22,16 @@ export const perform = <State>(
   restoreStack: [],
 })
 
+/** Changes every state, so that no step leads back to one from before the change. */
+export const rewriteHistory = <State>(
+  { history, present, restoreStack }: UndoHistory<State>,
+  change: (state: State) => State,
+): UndoHistory<State> => ({
+  history: history.map(change),
+  present: change(present),
+  restoreStack: restoreStack.map(change),
+})
+
 export function undo<State>(steps: UndoHistory<State>): UndoHistory<State> {
   const { history, present, restoreStack } = steps
   const former = history.at(-1)

@@ -18,7 +18,5 @@ export async function updateComponentNodes(componentId: string, version: number)
 
   const definition = definitions.definitionOf({ key, version })
   if (definition?.version !== version) throw new Error(`Version ${version} of ${key} could not be loaded`)
-  useProjectDocStore().rewriteNodes((node) =>
-    node.key === key ? inComponentVersion(node, definition) : node,
-  )
+  useProjectDocStore().updateNodes((node) => (node.key === key ? inComponentVersion(node, definition) : node))
 }

@@ -1,3 +1,4 @@
+import { memoize } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { computed, shallowReactive } from 'vue'
 import type { SavedNode } from '@/automation/flow/flow-node'
@@ -9,6 +10,12 @@ type Nodes = readonly SavedNode[]
 type History = steps.UndoHistory<Nodes>
 
 const noNodes: Nodes = []
+
+/** The very same list where no node is replaced. */
+function withNodes(nodes: Nodes, change: (node: SavedNode) => SavedNode): Nodes {
+  const changed = nodes.map((node) => change(node))
+  return changed.some((node, index) => node !== nodes[index]) ? changed : nodes
+}
 
 /** The nodes of each process, as they are saved: the one truth that rows, levels and errors are derived from. */
 export const useProjectDocStore = defineStore('projectDoc', () => {
@@ -45,11 +52,23 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
   }
 
   /** One undo step in each process in which it replaces a node. */
-  function rewriteNodes(change: (node: SavedNode) => SavedNode, processIds = [...histories.keys()]): void {
-    for (const processId of processIds) {
+  function updateNodes(change: (node: SavedNode) => SavedNode): void {
+    for (const processId of histories.keys()) {
       const nodes = getProcessNodes(processId)
-      const changed = nodes.map((node) => change(node))
-      if (changed.some((node, index) => node !== nodes[index])) perform(processId, changed)
+      const changed = withNodes(nodes, change)
+      if (changed !== nodes) perform(processId, changed)
+    }
+  }
+
+  /**
+   * For the uses of something outside the flows, such as a variable that has a new name: undo doesn't bring that
+   * back, so it must not bring back its former uses either.
+   */
+  function rewriteNodes(change: (node: SavedNode) => SavedNode, processIds = [...histories.keys()]): void {
+    // The states of a process share most of their nodes.
+    const changeOnce = memoize(change)
+    for (const processId of processIds) {
+      advance(processId, (history) => steps.rewriteHistory(history, (nodes) => withNodes(nodes, changeOnce)))
     }
   }
 
@@ -75,6 +94,7 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
     getProcessNodes,
     addProcess,
     setNodes,
+    updateNodes,
     rewriteNodes,
     undo,
     redo,
