@@ -17,8 +17,8 @@ async function openSmartEditor(query: Record<string, string | number>): Promise<
   await useRoutePush({ name: SMARTCOMPONENT, query: { projectId, projectName, ...query } })
 }
 
-export const editSmartComponent = ({ key, version }: Pick<SavedNode, 'key' | 'version'>) =>
-  openSmartEditor({ smartId: smartIdOfKey(key), version })
+export const editSmartComponent = ({ key, version, id }: Pick<SavedNode, 'key' | 'version' | 'id'>) =>
+  openSmartEditor({ smartId: smartIdOfKey(key), version, nodeId: id })
 
 /** Without a position, below the active row. */
 export function addFromPalette(key: string, position?: number): Promise<unknown> {

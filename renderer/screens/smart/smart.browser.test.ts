@@ -15,10 +15,14 @@ const piece = (content: string) => JSON.stringify({ choices: [{ delta: { content
 const withCode = (code: string) => [piece(`Here\n\`\`\`smart_code\n${code}\n\`\`\``), '[DONE]']
 
 /** A visit of the page. Each component's title is its code. */
-async function visit(newIndex?: number) {
+async function visit(
+  entry: Parameters<typeof createSmartComp>[0] = {},
+  main = [nodeOf(), nodeOf()],
+  special: Record<string, unknown> = {},
+) {
   const saves: SmartComponent[] = []
   const robot = await openFakeRobot(
-    { main: [nodeOf(), nodeOf()] },
+    { main },
     {
       '/scheduler/smart/code-to-meta': ({ code }: { code: string }) => ({
         title: code,
@@ -27,6 +31,7 @@ async function visit(newIndex?: number) {
       '/api/robot/smart/save': (saved: SmartComponent) => (saves.push(saved), { smartId: '77' }),
       '/api/robot/require/list': [{ packageName: 'pandas' }],
       '/scheduler/package/version': { version: '1.0' },
+      ...special,
     },
   )
   const streams: string[][] = []
@@ -42,7 +47,7 @@ async function visit(newIndex?: number) {
 
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  const smart = scope.run(() => createSmartComp(newIndex))!
+  const smart = scope.run(() => createSmartComp(entry))!
   const chat = createChatContext(smart)
 
   function ask(events?: string[]): Promise<void> {
@@ -80,6 +85,15 @@ test.each([
   expect(smart.versionList.value).toMatchObject([{ version: 1, smartCode: 'b' }])
 })
 
+test('an answer that ends inside its code says so, and makes no version', async () => {
+  const { ask, chat, smart } = await visit()
+  await ask([piece('Here\n```smart_code\nprint('), '[DONE]'])
+  expect(chat.turns.value.at(-1)?.content).toEqual({
+    text: `Here\n\n${t('smartComponent.answerBrokenOff')}`,
+  })
+  expect(smart.versionList.value).toEqual([])
+})
+
 test('typed code outlasts an answer without code, but not a new version', async () => {
   const { ask, smart } = await visit()
   await ask(withCode('a'))
@@ -94,7 +108,7 @@ test('typed code outlasts an answer without code, but not a new version', async 
 })
 
 test('two first saves at once make one component, and its node is the edited version', async () => {
-  const { ask, smart, saves, flow } = await visit(0)
+  const { ask, smart, saves, flow } = await visit({ newIndex: 0 })
   await ask(withCode('a'))
   await ask(withCode('b'))
   const outputList = [{ key: 'sum', value: [{ type: 'var', value: 'mine' }] }]
@@ -113,8 +127,24 @@ test('two first saves at once make one component, and its node is the edited ver
   ])
 })
 
+test('of two nodes of a component, the chosen one is opened and changed', async () => {
+  const first = nodeOf('Smart.run_code.77', 'first')
+  const second = nodeOf('Smart.run_code.77', 'second')
+  const version = { version: 1, title: 'Sum', smartType: 'data_process', detail: {} }
+  const { smart, flow } = await visit({ nodeId: second.id }, [first, second], {
+    '/api/robot/smart/detail/all': {
+      detail: { versionList: [{ ...version, inputList: [{ key: 'text' }] }] },
+    },
+  })
+  await smart.load('77', 1)
+  expect(smart.editingSmartComp.value).toMatchObject({ inputList: [{ value: 'second' }] })
+  smart.changeVersion(1, (entry) => ({ ...entry, inputList: [{ key: 'text', value: 'changed' }] }))
+  await smart.saveSmartComp()
+  expect(flow.nodes).toMatchObject([first, { id: second.id, inputList: [{ value: 'changed' }] }])
+})
+
 test('changed code reaches the row of the same version, which keeps its id, its flags and its variable', async () => {
-  const { ask, smart, flow } = await visit(1)
+  const { ask, smart, flow } = await visit({ newIndex: 1 })
   await ask(withCode('a'))
   const id = (await smart.saveSmartComp()) ?? ''
   flow.setNodeFlag([id], 'breakpoint', true)

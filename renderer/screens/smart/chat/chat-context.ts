@@ -38,6 +38,9 @@ export function createChatContext(smartComp: SmartComp) {
 
   const addAnswer = (content: SmartAnswer) => (turns.value = [...turns.value, { role: 'assistant', content }])
 
+  /** One without code belongs to the version that was asked about. */
+  const keepAnswer = (text: string) => smartComp.updateCurrentVersionChatHistory(addAnswer({ text }))
+
   async function receive(request: SmartChatRequest) {
     let answer = ''
     let codeStart: number | undefined
@@ -70,9 +73,10 @@ export function createChatContext(smartComp: SmartComp) {
     turns.value = [...turns.value, asPastQuestion(request)]
     pending.value = { isGenerating: false }
     try {
-      const { text, code, duration } = await receive(request)
+      const { text, code, isOpen, duration } = await receive(request)
       if (code) await addVersion(code, smartType, { text, duration })
-      else if (text.trim()) smartComp.updateCurrentVersionChatHistory(addAnswer({ text }))
+      else if (isOpen) keepAnswer(`${text}\n\n${t('smartComponent.answerBrokenOff')}`.trim())
+      else if (text.trim()) keepAnswer(text)
       else throw new Error('The answer is empty')
     } catch (error) {
       if (signal.aborted) return

@@ -8,14 +8,18 @@ import { message } from '@/foundation/page/feedback'
 import { isEqual } from 'es-toolkit'
 import { nodeOfVersion } from './smart-version'
 
-/** Updates the component's first node in the active process, or inserts one, in one undo step. Answers its id. */
-export function placeInFlow(key: string, version: SmartCompVersion, newIndex = afterActiveRow()): string {
+/** Updates the node in the active process, or inserts one, in one undo step. Answers its id. */
+export function placeInFlow(
+  key: string,
+  version: SmartCompVersion,
+  { nodeId, newIndex = afterActiveRow() }: { nodeId?: string; newIndex?: number },
+): string {
   const nodes = useFlowStore().loadedNodes
   if (!nodes) {
     void message.error(t('smartComponent.notInserted'))
     throw new Error('No process is open')
   }
-  const former = nodes.find((node) => node.key === key)
+  const former = nodes.find(({ id }) => id === nodeId)
   const node = nodeOfVersion(version, former ?? { key, id: newNodeId(key) })
   if (!former) {
     growFlow(nodes.toSpliced(newIndex, 0, node))

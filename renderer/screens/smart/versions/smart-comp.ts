@@ -22,8 +22,15 @@ import { applySmartMeta, prepareParameters, withValuesOfNode } from './smart-ver
 const highestVersion = (list: readonly SmartCompVersion[]) =>
   Math.max(0, ...list.map(({ version }) => version || 0))
 
+interface Entry {
+  /** The node whose component is edited: the flow may hold several of one component. */
+  nodeId?: string
+  /** Where the node of a new component goes. */
+  newIndex?: number
+}
+
 /** The versions of the component that the page shows. They are replaced, never changed. */
-export function createSmartComp(newIndex?: number) {
+export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
   const process = useProcessStore()
   const flow = useFlowStore()
   const runlog = useRunlogStore()
@@ -33,6 +40,7 @@ export function createSmartComp(newIndex?: number) {
   const versionList = shallowRef<SmartCompVersion[]>([])
   const smartType = ref<SmartType>()
   const editedNumber = ref<number>()
+  const editedNodeId = ref(nodeId)
   const versionOf = (wanted?: number) => versionList.value.find(({ version }) => version === wanted)
   const editingSmartComp = computed(() => versionOf(editedNumber.value))
 
@@ -44,7 +52,7 @@ export function createSmartComp(newIndex?: number) {
 
   /** Where its node stands in the flow, or will stand. */
   const position = computed(() => {
-    const index = flow.nodes.findIndex(({ key }) => key === editingSmartComp.value?.key)
+    const index = flow.indexOfNode(editedNodeId.value)
     return index >= 0 ? index : (newIndex ?? flow.nodes.length)
   })
 
@@ -80,7 +88,7 @@ export function createSmartComp(newIndex?: number) {
     const target = list.find(({ version }) => version === (wanted || highestVersion(list)))
     if (!target) return
     const key = smartAtomKey(smartId)
-    const node = flow.nodes.find((candidate) => candidate.key === key)
+    const node = flow.nodes[flow.indexOfNode(editedNodeId.value)]
     versionList.value = list.map((entry) => ({
       ...(node && entry === target ? withValuesOfNode(entry, node) : entry),
       key,
@@ -116,7 +124,8 @@ export function createSmartComp(newIndex?: number) {
     const sent = versionList.value
     await send(smartIdOfKey(key))
     if (isStillOpen()) useDefinitionStore().replaceDefinitions(sent.map((entry) => ({ ...entry, key })))
-    return visit.signal.aborted ? undefined : placeInFlow(key, edited, newIndex)
+    if (visit.signal.aborted) return undefined
+    return (editedNodeId.value = placeInFlow(key, edited, { nodeId: editedNodeId.value, newIndex }))
   }
 
   // Two first saves at once would make two components.
