@@ -50,6 +50,12 @@ test.each<[string, string, () => unknown, string]>([
   ['insert a catch', 'Try Catch TryEnd', () => insertAtom('Code.Catch', 2), 'Try Catch Catch* TryEnd'],
   ['group', 'a b c d', () => groupAtoms(idsAt(2, 1)), 'a Group* b* c* GroupEnd* d'],
   ['ungroup', 'a Group b GroupEnd', () => ungroupAtoms(idsAt(3)), 'a b*'],
+  [
+    'ungroup two',
+    'Group a GroupEnd b Group c GroupEnd',
+    () => ungroupAtoms(idsAt(0, 1, 2, 4, 5, 6)),
+    'a* b c',
+  ],
   ['delete', 'a b If IfEnd', () => deleteAtoms(idsAt(1)), 'a If* IfEnd*'],
   ['move a block down', 'If a IfEnd b c', () => moveAtom(idAt(0), 4), 'b If* a* IfEnd* c'],
   ['move up into a block', 'If a IfEnd b', () => moveAtom(idAt(3), 1), 'If b* a IfEnd'],

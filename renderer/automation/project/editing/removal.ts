@@ -45,9 +45,9 @@ export function deleteAtoms(ids: readonly string[]): void {
   if (useFlowStore().nodes.length === 0) announce('toggleAtomForm', false)
 }
 
-/** Removes the markers of the group that the first id belongs to; its body stays. */
-export function ungroupAtoms([id = '']: readonly string[]): void {
+/** Removes the markers of every group of which a marker is given; the bodies stay. */
+export function ungroupAtoms(ids: readonly string[]): void {
   const flow = useFlowStore()
-  if (!isGroupKey(flow.nodes[flow.indexOfNode(id)]?.key ?? '')) return
-  removeRows(positionsOf([id, flow.getPartnerId(id) ?? id]))
+  const markers = ids.filter((id) => isGroupKey(flow.nodes[flow.indexOfNode(id)]?.key ?? ''))
+  removeRows(positionsOf(markers.flatMap((id) => [id, flow.getPartnerId(id) ?? id])))
 }
