@@ -1,12 +1,13 @@
 import { partition, uniq, uniqBy } from 'es-toolkit'
 import { defineStore } from 'pinia'
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { atomNewList, type AtomDefinition } from '@/api/console/atoms'
 import { isComponentAtomKey, isSmartComponentKey } from '@/automation/flow/atom-keys'
 import { applyDynamics, hasDynamics } from '@/automation/flow/dynamics'
 import { loadExpressions } from '@/automation/flow/expressions'
 import { allParameters, type FlowNode, type SavedNode } from '@/automation/flow/flow-node'
 import { toEditorNode, toUnknownNode } from '@/automation/flow/node-forms'
+import { language } from '@/foundation/i18n/i18n'
 import { useAtomMetaStore } from './atom-meta-store'
 import {
   loadComponentDefinition,
@@ -33,6 +34,14 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
   const definitionOf = (atom: WantedAtom) =>
     nodeAbility.value.get(nameOf(atom)) ?? nodeAbility.value.get(atom.key)
 
+  function remember(definitions: readonly AtomDefinition[]): void {
+    const known = new Map(nodeAbility.value)
+    for (const definition of definitions) {
+      known.set(nameOf(definition), definition).set(definition.key, definition)
+    }
+    nodeAbility.value = known
+  }
+
   /** A definition is of no use without the common parameters and the means to evaluate its expressions. */
   async function take(answer: Promise<AtomDefinition[]>): Promise<void> {
     const isStillOpen = process.stillOpen()
@@ -42,12 +51,11 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     }
     if (!isStillOpen()) return
 
-    const known = new Map(nodeAbility.value)
-    for (const definition of definitions) {
-      const first = (definition.version && known.get(nameOf(definition))) || definition
-      known.set(nameOf(first), first).set(first.key, first)
-    }
-    nodeAbility.value = known
+    remember(
+      definitions.map(
+        (definition) => (definition.version && nodeAbility.value.get(nameOf(definition))) || definition,
+      ),
+    )
   }
 
   async function fetchVersion(atom: WantedAtom, context: ComponentContext): Promise<AtomDefinition[]> {
@@ -83,6 +91,24 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     nodeAbility.value = known
   }
 
+  /** The service words its atoms in the language of the page; components speak as their authors do. */
+  async function translate(): Promise<void> {
+    const isStillOpen = process.stillOpen()
+    const asked = language.value
+    const keys = uniq([...nodeAbility.value.values()].map(({ key }) => key)).filter(
+      (key) => !hasVersions({ key }),
+    )
+    const [definitions] = await Promise.all([
+      keys.length > 0 ? atomNewList(keys) : [],
+      meta.atomMeta.execute(),
+      meta.favorite.execute(),
+    ])
+    if (isStillOpen() && language.value === asked) remember(definitions)
+  }
+
+  // After a failure, which has been shown, the rows stay as they are.
+  const listen = () => watch(language, () => void translate().catch(console.warn))
+
   /** Made when a node is first looked at, so that a long flow opens like a short one. */
   function editorNodeOf(saved: SavedNode): FlowNode {
     const definition = definitionOf(saved)
@@ -101,5 +127,5 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     editorNodes = new WeakMap()
   }
 
-  return { definitionOf, ensureDefinitions, replaceDefinitions, editorNodeOf, reset }
+  return { definitionOf, ensureDefinitions, replaceDefinitions, editorNodeOf, listen, reset }
 })

@@ -1,9 +1,10 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { Refusal } from '@/account/fake-service'
 import type { ValueItem } from '@/api/console/atoms'
 import { getProcessJson } from '@/api/console/processes'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { createDeferred } from '@/foundation/helpers/promises'
+import { i18next_default } from '@/foundation/i18n/i18n'
 import { insertAtom } from '../editing/insertion'
 import { deleteAtoms } from '../editing/removal'
 import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
@@ -30,7 +31,7 @@ const DEFINITIONS = '/api/robot/atom-new/list'
 const LOAD = '/api/robot/process/process-json'
 
 const saveProject = () => useSavingStore().saveProject()
-const textsOf = (nodes: { inputList?: { value?: unknown }[] }[]) =>
+const textsOf = (nodes: readonly { inputList?: { value?: unknown }[] }[]) =>
   nodes.map(({ inputList }) => inputList?.[0]?.value)
 
 /** Answers to be given by hand, with what was asked. */
@@ -273,6 +274,35 @@ test('a renamed variable is renamed in every process, a parameter in its own and
   ])
 })
 
+test('undo and redo keep the new name of a variable, in every process', async () => {
+  const global = { robotId: 'robot', globalId: '1', varType: 'Any', varValue: '', varDescribe: '' }
+  const use = (name: string): ValueItem[] => [{ type: 'g_var', value: `gv['${name}']` }]
+  const [main, sub] = [nodeOf('Common.print', use('a')), nodeOf('Common.print', use('a'))]
+  const { flow, show } = await openFakeRobot(
+    { main: [main], sub: [sub] },
+    { '/api/robot/global/all': [{ ...global, varName: 'a' }] },
+  )
+  const doc = useProjectDocStore()
+  const shown = () => textsOf(flow.nodes)
+  flow.setFormItemValue('text', 'typed', main.id)
+  flow.setFormItemValue('text', use('a'), main.id)
+  doc.undo()
+  await show('sub')
+  flow.setFormItemValue('text', 'unsaved', sub.id)
+
+  await useVariableStore().saveGlobalVariableList({ ...global, varName: 'b' })
+  expect(shown()).toEqual(['unsaved'])
+  doc.undo()
+  expect(shown()).toEqual([use('b')])
+  await show('main')
+  expect(shown()).toEqual(['typed'])
+  doc.redo()
+  expect(shown()).toEqual([use('b')])
+  doc.undo()
+  doc.undo()
+  expect(shown()).toEqual([use('b')])
+})
+
 test('a row is offered the results above it, and a result those of its own row too', async () => {
   const setting = (value: string) => ({
     ...nodeOf(),
@@ -282,6 +312,17 @@ test('a row is offered the results above it, and a result those of its own row t
   const offered = (kind: string) => useVariableStore().filterCurrentVariableListByType(kind, 2)
   expect(offered('INPUT')).toMatchObject([{ rowNum: 1, types: 'Str' }])
   expect(offered('RESULT')).toMatchObject([{ rowNum: 1 }, { rowNum: 3 }])
+})
+
+test('the rows and the palette follow the language of the page', async () => {
+  const { flow, asked, answers } = await openFakeRobot({ main: [nodeOf()] })
+  const chinese = { key: 'Common.print', version: 1, title: '打印日志' }
+  answers[DEFINITIONS] = [{ atomContent: JSON.stringify(chinese) }]
+  const before = asked.length
+  onTestFinished(() => void i18next_default.changeLanguage('en-US'))
+  await i18next_default.changeLanguage('zh-CN')
+  await expect.poll(() => flow.rowAt(0)?.title).toBe('打印日志')
+  expect(asked.slice(before)).toContain('/api/robot/atom-new/tree')
 })
 
 test.each([true, false])('the callers of a sub-process lose it when it is deleted: %s', async (isDeleted) => {

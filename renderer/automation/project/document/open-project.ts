@@ -28,7 +28,13 @@ const projectStores = [
 ]
 
 /** These keep up with the document for as long as a robot is open. */
-const listeningStores = [useComponentUseStore, useSavingStore, useFlowStore, useParameterStore]
+const listeningStores = [
+  useComponentUseStore,
+  useSavingStore,
+  useFlowStore,
+  useParameterStore,
+  useDefinitionStore,
+]
 let listening: EffectScope | undefined
 
 /** Drops all that belongs to the open robot, whether saved or not. */
