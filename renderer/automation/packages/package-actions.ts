@@ -1,5 +1,4 @@
 import {
-  addRequire,
   deleteRequire,
   updateRequire,
   type PackageRecord,
@@ -12,6 +11,7 @@ import { useProcessStore } from '../project/document/process-store'
 import { pythonLoadingModal } from './package-modals'
 import { pipInstall } from './pip-install'
 import { usePythonPackageStore, type PackageOperation } from './python-package-store'
+import { recordRequirement } from './record-requirement'
 
 type OnOutput = (text: string) => void
 
@@ -59,7 +59,7 @@ async function install(wanted: Requirement, onOutput: OnOutput): Promise<Require
 }
 
 export const installPackage = (option: Omit<Requirement, 'robotId'>, onOutput: OnOutput) =>
-  perform('installing', async (robotId) => addRequire(await install({ ...option, robotId }, onOutput)))
+  perform('installing', async (robotId) => recordRequirement(await install({ ...option, robotId }, onOutput)))
 
 export const upgradePackage = (records: PackageRecord[]) =>
   perform('upgrading', async (robotId) => {

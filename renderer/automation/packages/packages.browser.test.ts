@@ -63,6 +63,17 @@ test("a package that can't be recorded is no success", async () => {
   expect(toasts).toEqual(['No room', 'Installation failed'])
 })
 
+test('a package in another spelling is recorded where it is listed already', async () => {
+  const added = vi.fn()
+  const { steps } = await setUp(
+    { 'tiny-tax': ['[DONE]'] },
+    { '/api/robot/require/list': [recordOf('tax'), recordOf('Tiny_tax')], '/api/robot/require/add': added },
+  )
+  await installPackage({ packageName: 'tiny-tax', packageVersion: '', mirror: 'mirror' }, vi.fn())
+  expect(steps).toEqual(['pip tiny-tax', 'record Tiny_tax 2.0'])
+  expect(added).not.toHaveBeenCalled()
+})
+
 test('upgrades take turns, and a later failure is not hidden by the first success', async () => {
   const { steps, toasts } = await setUp({ tax: ['[DONE]'], coin: ['stderr'] })
   await upgradePackage([recordOf('tax'), recordOf('coin')])

@@ -1,9 +1,10 @@
-import { addRequire, getRequireList } from '@/api/console/requirements'
+import { getRequireList } from '@/api/console/requirements'
 import { getPackageVersion } from '@/api/engine/packages'
 import { orNoRows } from '@/api/request'
 import { pipInstall } from '@/automation/packages/pip-install'
 import { pipMirrorList } from '@/automation/packages/pip-mirrors'
 import { usePythonPackageStore } from '@/automation/packages/python-package-store'
+import { comparableName, recordRequirement } from '@/automation/packages/record-requirement'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
@@ -26,8 +27,8 @@ export function createPackageCheckContext() {
     initialLackPackages.value = []
     const required = packages.length > 0 ? await orNoRows(getRequireList({ robotId })) : []
     if (own !== checks) return
-    const names = new Set(required.map(({ packageName }) => packageName.toLowerCase()))
-    lackPackages.value = packages.filter((name) => !names.has(name.toLowerCase()))
+    const names = new Set(required.map(({ packageName }) => comparableName(packageName)))
+    lackPackages.value = packages.filter((name) => !names.has(comparableName(name)))
     initialLackPackages.value = lackPackages.value
   }
 
@@ -36,7 +37,7 @@ export function createPackageCheckContext() {
 
   async function record(packageName: string): Promise<void> {
     const { version } = await getPackageVersion({ robotId, packageName })
-    await addRequire({ robotId, packageName, packageVersion: version, mirror: '' })
+    await recordRequirement({ robotId, packageName, packageVersion: version, mirror: '' })
     await usePythonPackageStore().updatePythonList()
   }
 
