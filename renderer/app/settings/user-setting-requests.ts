@@ -1,4 +1,5 @@
 import { readBlobAsText } from '@/foundation/helpers/files'
+import type { RequestOptions } from '@/foundation/transport/envelope'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { readEngineFile, writeEngineFile } from '@/api/engine/files'
 import { isAxiosError } from 'axios'
@@ -8,7 +9,8 @@ const SETTING_FILE = './.setting.json'
 /** Keeps what was in a malformed file, since the next save replaces that. */
 const MALFORMED_COPY = './.setting.malformed.json'
 
-const replaceFile = (path: string, content: string) => writeEngineFile({ path, mode: 'w', content })
+const replaceFile = (path: string, content: string, options?: RequestOptions) =>
+  writeEngineFile({ path, mode: 'w', content }, options)
 
 /** Empty where there is no file; fails when there may be one that can't be read now. */
 async function readSettingText(): Promise<string> {
@@ -34,4 +36,5 @@ export async function readSettingFile(): Promise<Partial<UserSetting>> {
   return {}
 }
 
-export const writeSettingFile = (setting: UserSetting) => replaceFile(SETTING_FILE, JSON.stringify(setting))
+export const writeSettingFile = (setting: UserSetting, options?: RequestOptions) =>
+  replaceFile(SETTING_FILE, JSON.stringify(setting), options)

@@ -1,6 +1,7 @@
 import axios, { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { message } from '@/foundation/page/feedback'
 import { http_default } from '@/foundation/transport/http'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { useUserSetting } from './user-setting'
@@ -158,6 +159,20 @@ test('a failed write stays in memory and is made good by the next', async () => 
   failures.clear()
   await settings.changeCommonConfig('hideLogWindow', true)
   expect(stored()).toMatchObject({ commonSetting: { closeMainPage: true, hideLogWindow: true } })
+})
+
+test('a failed write is repeated until the engine takes it', async () => {
+  const toast = vi.spyOn(message, 'error')
+  const settings = useUserSetting()
+  failures.set('file/write', undefined)
+  await expect(settings.changeCommonConfig('closeMainPage', true)).rejects.toThrow()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([writes, toast.mock.calls.length]).toEqual([4, 1])
+
+  failures.clear()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(stored()).toMatchObject({ commonSetting: { closeMainPage: true } })
+  expect(writes).toBe(5)
 })
 
 test('auto-start shows what the engine says, and a check that fails leaves the file alone', async () => {

@@ -1,8 +1,11 @@
+import { quiet } from '@/api/request'
 import { checkAutoStart, disableAutoStart, enableAutoStart } from '@/api/engine/auto-start'
 import { message } from '@/foundation/page/feedback'
 import { t } from '@/foundation/i18n/i18n'
 import { delay, once } from 'es-toolkit'
 import { createTurns } from '@/foundation/helpers/turns'
+import type { RequestOptions } from '@/foundation/transport/envelope'
+import { mayPass } from '@/foundation/transport/may-pass'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { defaultUserSetting, withDefaults, type CommonSetting, type UserSetting } from './user-setting-format'
@@ -11,6 +14,7 @@ import { readSettingFile, writeSettingFile } from './user-setting-requests'
 type Change = (setting: UserSetting) => Partial<UserSetting>
 
 const RETRY_AFTER = 2000
+const LONGEST_PAUSE = 60_000
 
 const withCommon =
   (changed: Partial<CommonSetting>): Change =>
@@ -27,6 +31,7 @@ export const useUserSetting = defineStore('useUserSetting', () => {
   /** Those that came before the file was read, to be repeated on what it holds. */
   let earlyChanges: Change[] | undefined = []
   let isFileOutOfReach = false
+  let nextWrite: ReturnType<typeof setTimeout> | undefined
 
   function apply(change: Change): void {
     userSetting.value = { ...userSetting.value, ...change(userSetting.value) }
@@ -64,13 +69,26 @@ export const useUserSetting = defineStore('useUserSetting', () => {
     return loaded
   })
 
+  /** What can't be written now is written later, without a word: the first failure has been shown. */
+  async function write(pause = RETRY_AFTER, options?: RequestOptions): Promise<void> {
+    clearTimeout(nextWrite)
+    try {
+      await writeSettingFile(userSetting.value, options)
+    } catch (error) {
+      if (mayPass(error)) nextWrite = setTimeout(() => writeAgain(Math.min(pause * 2, LONGEST_PAUSE)), pause)
+      throw error
+    }
+  }
+
+  const writeAgain = (pause: number) => void useFile(() => write(pause, quiet)).catch(console.warn)
+
   function save(change: Change): Promise<unknown> {
     // Takes its turn before the write, in a window that has not loaded the settings too.
     void load()
     apply(change)
     earlyChanges?.push(change)
     if (isFileOutOfReach) void message.warning(t('settingCenter.savedLater'))
-    return useFile(() => writeSettingFile(userSetting.value))
+    return useFile(() => write())
   }
 
   const saveUserSetting = (changed: Partial<UserSetting>) => save(() => changed)
