@@ -1,3 +1,4 @@
+import type { RequestOptions } from '@/foundation/transport/envelope'
 import { get, post, postQuery } from '../request'
 import type { Copy } from './processes'
 
@@ -7,8 +8,8 @@ type Module = Robot & { moduleId: string }
 export const openModule = async (module: Module) =>
   (await post<{ moduleContent: string }>('/api/robot/module/open', { ...module, mode: 'EDIT_PAGE' }))
     .moduleContent
-export const saveModule = (module: Module & { moduleContent: string }) =>
-  post<boolean>('/api/robot/module/save', module)
+export const saveModule = (module: Module & { moduleContent: string }, options?: RequestOptions) =>
+  post<boolean>('/api/robot/module/save', module, options)
 export const getNewModuleName = (robot: Robot) => get<string>('/api/robot/module/newModuleName', robot)
 export const createModule = async (module: Robot & { moduleName: string }) =>
   (await post<{ moduleId: string }>('/api/robot/module/create', module)).moduleId

@@ -1,4 +1,5 @@
 import { withBeginning } from '@/foundation/transport/answer-beginning'
+import type { RequestOptions } from '@/foundation/transport/envelope'
 import { post, postQuery } from '../request'
 
 export interface ProcessOrModule {
@@ -20,8 +21,8 @@ export const getProcessModuleList = (robot: Robot) =>
   post<ProcessOrModule[]>('/api/robot/module/processModuleList', robot)
 export const getProcessJson = (process: Process, onBeginning?: (text: string) => Promise<void>) =>
   post<string | null>('/api/robot/process/process-json', process, onBeginning && withBeginning(onBeginning))
-export const saveProcess = (process: Process & { processJson: string }) =>
-  post('/api/robot/process/save', process, { timeout: 10_000 })
+export const saveProcess = (process: Process & { processJson: string }, options?: RequestOptions) =>
+  post('/api/robot/process/save', process, { timeout: 10_000, ...options })
 export const getNewProcessName = (robot: Robot) => post<string>('/api/robot/process/name', robot)
 export const createProcess = async (process: Robot & { processName: string }) =>
   (await post<{ processId: string }>('/api/robot/process/create', process)).processId

@@ -179,6 +179,68 @@ test.each([true, false])('with automatic saving %s', async (autoSave) => {
   expect(process.activeProcess?.isSaveing).toBe(!autoSave)
 })
 
+test('a service that is out of reach is asked again without a word until it answers, or the robot is left', async () => {
+  const { flow, asked, toasts, process, answers, usual, storedNodes } = await openFakeRobot({
+    main: [nodeOf()],
+  })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const count = () => asked.filter((path) => path === SAVE).length
+  answers[SAVE] = new Error('gone')
+  flow.setFormItemValue('text', 'a', flow.activeId!)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([count(), toasts.length]).toEqual([3, 1])
+
+  answers[SAVE] = usual[SAVE]
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(textsOf(storedNodes())).toEqual(['a'])
+  expect(process.activeProcess?.isSaveing).toBe(false)
+
+  answers[SAVE] = new Error('gone')
+  flow.setFormItemValue('text', 'b', flow.activeId!)
+  await vi.advanceTimersByTimeAsync(6000)
+  closeProject()
+  const before = count()
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(count()).toBe(before)
+})
+
+test('a save that the service refuses is not sent again by itself', async () => {
+  const { flow, asked } = await openFakeRobot({ main: [nodeOf()] }, { [SAVE]: new Refusal('Not yours') })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  flow.setFormItemValue('text', 'a', flow.activeId!)
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(asked.filter((path) => path === SAVE)).toHaveLength(1)
+})
+
+test('Save mends what a late save has overwritten: in the shown process, and wherever one went unanswered', async () => {
+  const { flow, show, stored, storedNodes, answers, usual } = await openFakeRobot({
+    main: [nodeOf('Common.print', 'old')],
+    sub: [],
+  })
+  const old = stored.get('main')!
+  stored.set('main', '[]')
+  await saveProject()
+  expect(textsOf(storedNodes())).toEqual(['old'])
+
+  answers[SAVE] = new Error('timeout')
+  flow.setFormItemValue('text', 'late', flow.activeId!)
+  await expect(saveProject()).rejects.toBeDefined()
+  answers[SAVE] = usual[SAVE]
+  flow.setFormItemValue('text', 'new', flow.activeId!)
+  await saveProject()
+  stored.set('main', old)
+  await show('sub')
+  await saveProject()
+  expect(textsOf(storedNodes())).toEqual(['new'])
+})
+
+test('a flow that was shown in newer versions of its atoms is saved so, unchanged and out of sight', async () => {
+  const { show, storedNodes } = await openFakeRobot({ main: [{ ...nodeOf(), version: 0 }], sub: [] })
+  await show('sub')
+  await saveProject()
+  expect(storedNodes()).toMatchObject([{ version: 1 }])
+})
+
 test('an unknown atom is saved as it came; the others are shown, and saved in the version shown', async () => {
   const unknown = { ...nodeOf('Gone.atom', 'kept'), extra: 1 }
   const { flow, storedNodes } = await openFakeRobot({ main: [unknown, { ...nodeOf(), version: 0 }] })

@@ -2,12 +2,15 @@ import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { saveModule } from '@/api/console/modules'
 import { saveProcess } from '@/api/console/processes'
+import { quiet } from '@/api/request'
 import { useUserSetting } from '@/app/settings/user-setting'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { toSavedNode } from '@/automation/flow/node-forms'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
+import type { RequestOptions } from '@/foundation/transport/envelope'
+import { mayPass } from '@/foundation/transport/may-pass'
 import { useComponentUseStore } from './component-use-store'
 import { useDefinitionStore } from './definition-store'
 import { announce } from './document-events'
@@ -19,15 +22,35 @@ import { useProjectDocStore } from './project-doc-store'
 const AUTO_SAVE_DELAY = 5000
 /** Code is saved as it is typed, whatever the settings say. */
 const MODULE_SAVE_DELAY = 500
+/** After each failure an automatic save waits twice as long, up to this. */
+const LONGEST_SAVE_DELAY = 60_000
 
 type Content = readonly SavedNode[] | string
 
 interface Entry {
   /** What the service holds. Unknown after a failed save, which may have arrived all the same. */
   stored?: Content
+  /** The last content that the service is known to have taken, in the form in which it has it. */
+  taken: Content
+  /** Saves that went unanswered, as they were sent. They can arrive at any time, even after a later one. */
+  strays: Map<Content, Content>
+  /** How often it was tried in vain since the last answer. */
+  failures: number
   flight?: Promise<void>
   timer?: ReturnType<typeof setTimeout>
 }
+
+/** Something unsaved, as texts. */
+export interface UnsavedEntry {
+  id: string
+  text: string
+  /** All that the service may hold by now. */
+  storedTexts: string[]
+}
+
+/** A process's nodes or a module's code, as the service keeps it. */
+export const textOfContent = (content: Content) =>
+  typeof content === 'string' ? content : JSON.stringify(content)
 
 /** Saves processes and modules. An entry is unsaved while its content is not the very one that was stored. */
 export const useSavingStore = defineStore('saving', () => {
@@ -67,23 +90,43 @@ export const useSavingStore = defineStore('saving', () => {
       : toSavedNode(definitions.editorNodeOf(node))
   }
 
-  async function send(id: string, content: Content): Promise<void> {
+  const asShown = (id: string, content: Content): Content =>
+    typeof content !== 'string' && loading.wasShown(id) ? content.map(inShownVersion) : content
+
+  async function send(id: string, content: Content, options?: RequestOptions): Promise<void> {
     const robotId = process.project.id
+    const text = textOfContent(content)
     if (typeof content !== 'string') {
-      const nodes = loading.wasShown(id) ? content.map(inShownVersion) : content
-      return saveProcess({ robotId, processId: id, processJson: JSON.stringify(nodes) })
+      return saveProcess({ robotId, processId: id, processJson: text }, options)
     }
     const refusal = t('flowModel.saveFailed', { name: process.findItem(id)?.name })
-    if ((await saveModule({ robotId, moduleId: id, moduleContent: content })) !== false) return
-    void message.error(refusal)
+    if ((await saveModule({ robotId, moduleId: id, moduleContent: text }, options)) !== false) return
+    if (options?.toast !== false) void message.error(refusal)
     throw new Error(refusal)
   }
 
-  async function sendNewest(id: string, entry: Entry): Promise<void> {
-    const content = unsavedContent(id, entry)
+  async function sendNewest(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
+    const content = entries.get(id) === entry ? contentOf(id) : undefined
     if (content === undefined) return
-    entry.stored = undefined
-    await send(id, content)
+    if (content !== entry.stored) entry.stored = undefined
+    const sent = asShown(id, content)
+    const hasStrayed = entry.strays.has(content)
+    entry.strays.set(content, sent)
+    const settle = () => {
+      entry.failures = 0
+      if (!hasStrayed) entry.strays.delete(content)
+    }
+    try {
+      await send(id, sent, options)
+    } catch (error) {
+      if (mayPass(error)) {
+        entry.failures++
+        scheduleSave(id, entry)
+      } else settle()
+      throw error
+    }
+    settle()
+    entry.taken = sent
     entry.stored = content
   }
 
@@ -92,11 +135,26 @@ export const useSavingStore = defineStore('saving', () => {
     entry.timer = undefined
   }
 
+  /** Whether a save that the user asks for sends it even if it counts as stored. */
+  function isAlwaysSent(id: string, { taken, strays }: Entry): boolean {
+    if (id === process.activeProcessId || strays.size > 0) return true
+    return (
+      typeof taken !== 'string' && loading.wasShown(id) && taken.some((node) => inShownVersion(node) !== node)
+    )
+  }
+
   /** One save at a time, and then the newest content, so that an older one never has the last word. */
-  async function saveEntry(id: string, entry: Entry): Promise<void> {
-    while (entry.flight || unsavedContent(id, entry) !== undefined) {
+  async function saveEntry(
+    id: string,
+    entry: Entry,
+    isAsked: boolean,
+    options?: RequestOptions,
+  ): Promise<void> {
+    let isDue = isAsked && isAlwaysSent(id, entry)
+    while (entry.flight || isDue || unsavedContent(id, entry) !== undefined) {
+      isDue = false
       cancelTimer(entry)
-      await (entry.flight ??= sendNewest(id, entry).finally(() => {
+      await (entry.flight ??= sendNewest(id, entry, options).finally(() => {
         entry.flight = undefined
         mark(id, entry)
       }))
@@ -114,25 +172,39 @@ export const useSavingStore = defineStore('saving', () => {
     const changes = [...comingChanges]
     await Promise.allSettled(changes)
     const meant = [...entries].filter(([id]) => isMeant(id))
-    const saves = [...meant.map(([id, entry]) => saveEntry(id, entry)), componentUse.trackComponentUsage()]
+    const saves = [
+      ...meant.map(([id, entry]) => saveEntry(id, entry, true)),
+      componentUse.trackComponentUsage(),
+    ]
     await Promise.allSettled(saves)
     await Promise.all([...changes, ...saves])
   }
 
-  /** Saves every unsaved entry, and rejects when one of them isn't saved. */
+  /** Saves the shown entry and every unsaved one, and rejects when one of them isn't saved. */
   const saveProject = () => saveEntries(() => true)
   const saveOnly = (resourceId: string) => saveEntries((id) => id === resourceId)
 
+  /** A failure has been shown once. It is tried again without a word, and the entry keeps its mark meanwhile. */
   function scheduleSave(id: string, entry: Entry): void {
     const isModule = typeof contentOf(id) === 'string'
+    const usualDelay = isModule ? MODULE_SAVE_DELAY : AUTO_SAVE_DELAY
     entry.timer ??= setTimeout(
       () => {
         entry.timer = undefined
-        // A failure has been shown, and the entry keeps its mark.
-        if (isModule || settings.userSetting.commonSetting.autoSave) saveEntry(id, entry).catch(console.warn)
+        if (!isModule && !settings.userSetting.commonSetting.autoSave) return
+        saveEntry(id, entry, false, entry.failures > 0 ? quiet : undefined).catch(console.warn)
       },
-      isModule ? MODULE_SAVE_DELAY : AUTO_SAVE_DELAY,
+      Math.min(usualDelay * 2 ** entry.failures, LONGEST_SAVE_DELAY),
     )
+  }
+
+  function unsavedEntries(): UnsavedEntry[] {
+    return [...entries].flatMap(([id, entry]) => {
+      const content = unsavedContent(id, entry)
+      if (content === undefined) return []
+      const storedTexts = [entry.taken, ...entry.strays.values()].map(textOfContent)
+      return { id, text: textOfContent(asShown(id, content)), storedTexts }
+    })
   }
 
   function reset(): void {
@@ -142,7 +214,10 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   function listen(): void {
-    onPageEvent('entry-loaded', (id) => entries.set(id, { stored: contentOf(id) }))
+    onPageEvent('entry-loaded', (id) => {
+      const stored = contentOf(id)
+      if (stored !== undefined) entries.set(id, { stored, taken: stored, strays: new Map(), failures: 0 })
+    })
     onPageEvent('entry-changed', (id) => {
       const entry = entries.get(id)
       if (!entry) return
@@ -151,5 +226,5 @@ export const useSavingStore = defineStore('saving', () => {
     })
   }
 
-  return { hasUnsaved, saveProject, saveOnly, beforeNextSave, listen, reset }
+  return { hasUnsaved, saveProject, saveOnly, unsavedEntries, beforeNextSave, listen, reset }
 })
