@@ -5,6 +5,7 @@ import { useComponentUseStore } from './component-use-store'
 import { useDefinitionStore } from './definition-store'
 import { announce } from './document-events'
 import { useFlowStore } from './flow-store'
+import { useKeptWorkStore } from './kept-work-store'
 import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'
 import { useParameterStore } from './parameter-store'
@@ -27,13 +28,14 @@ const projectStores = [
   useAtomMetaStore,
 ]
 
-/** These keep up with the document for as long as a robot is open. */
+/** These keep up with the document for as long as a robot is open. The last one edits it when it has loaded. */
 const listeningStores = [
   useComponentUseStore,
   useSavingStore,
   useFlowStore,
   useParameterStore,
   useDefinitionStore,
+  useKeptWorkStore,
 ]
 let listening: EffectScope | undefined
 
@@ -57,7 +59,10 @@ export async function openProject(project: RobotProject): Promise<void> {
   void useAtomMetaStore().atomMeta.execute()
   void useVariableStore().load()
 
-  const entries = await getProcessModuleList({ robotId: project.id })
+  const [entries] = await Promise.all([
+    getProcessModuleList({ robotId: project.id }),
+    useKeptWorkStore().prepare(),
+  ])
   if (!isStillOpen()) return
   process.setProcessList(entries)
   announce('project-opened', project.id)

@@ -43,6 +43,7 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
     announce('entry-changed', processId)
   }
 
+  /** One undo step of a process. */
   const perform = (processId: string, nodes: Nodes) =>
     advance(processId, (history) => steps.perform(history, nodes))
 
@@ -93,6 +94,7 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
     loadedNodesOf,
     getProcessNodes,
     addProcess,
+    perform,
     setNodes,
     updateNodes,
     rewriteNodes,
