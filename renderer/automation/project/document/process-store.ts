@@ -5,6 +5,7 @@ import type { ProcessOrModule } from '@/api/console/processes'
 import { PROCESS_OPEN_KEYS } from '@/app/constants'
 import { MAIN_PROCESS_NAME } from '@/app/main-process'
 import { StorageCache } from '@/automation/flow/storage-cache'
+import { announce } from './document-events'
 
 export interface RobotProject {
   id: string
@@ -86,6 +87,8 @@ export const useProcessStore = defineStore('process', () => {
     processList.value.map((item) => (item.resourceId === id ? { ...item, isOpen } : item))
 
   function openProcess(id: string): void {
+    // What is being typed belongs to the process that is left: a run can lead away from it at any time.
+    announce('project-saving')
     if (findItem(id)) showTabs(withTab(id, true), id)
   }
 

@@ -1,6 +1,9 @@
 import type { FormItem } from '@/api/console/atoms'
 import ItemDesc from '@/automation/atoms/row/ItemDesc.vue'
+import { getProcessJson } from '@/api/console/processes'
 import { announce } from '@/automation/project/document/document-events'
+import { useFlowStore } from '@/automation/project/document/flow-store'
+import { openProject } from '@/automation/project/document/open-project'
 import { nodeOf, openFakeRobot, type Fields } from '@/automation/project/fake-robot'
 import { toPieces, wrapPieces } from '@/automation/values/pieces'
 import { createDeferred } from '@/foundation/helpers/promises'
@@ -11,6 +14,8 @@ import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, nextTick } from 'vue'
 import RightPanel from './RightPanel.vue'
+
+vi.mock('@/api/console/processes', { spy: true })
 
 const field = (key: string, type: string, more: Partial<FormItem> = {}): FormItem => ({
   key,
@@ -61,6 +66,34 @@ test('gives what was typed last to the node it was typed for', async () => {
   flow.selectBlock(nodes[1]?.id)
   await expect.element(textbox('text')).toBeEmptyDOMElement()
   expect([valueOf('text', 0), valueOf('text', 1)]).toEqual([toPieces('first'), ''])
+})
+
+test('gives what is being typed to its node also when a run leads to another process', async () => {
+  const { process, show, valueOf } = await openForm([field('text', 'INPUT')])
+  process.addItem({ resourceId: 'sub', name: 'sub', resourceCategory: 'process' })
+  await show('main')
+  announce('toggleAtomForm', true)
+  await textbox('text').fill('typed')
+  await show('sub')
+  await show('main')
+  expect(valueOf('text')).toEqual(toPieces('typed'))
+})
+
+test('can not be typed into while the rest of a long process loads', async () => {
+  const text = JSON.stringify([nodeOf('Test.atom'), nodeOf('Test.atom')])
+  const rest = createDeferred<string>()
+  const { process } = await openForm([field('text', 'INPUT')])
+  vi.mocked(getProcessJson).mockImplementationOnce((_, onBeginning) =>
+    onBeginning!(text.slice(0, -1)).then(() => rest.promise),
+  )
+  await openProject(process.project)
+  await expect.poll(() => useFlowStore().activeAtom?.title).toBe('Atom')
+  announce('toggleAtomForm', true)
+  await expect.element(page.getByRole('tabpanel')).toBeVisible()
+  const isLocked = () => textbox('text').element().closest('[inert]') !== null
+  expect(isLocked()).toBe(true)
+  rest.resolve(text)
+  await expect.poll(isLocked).toBe(false)
 })
 
 test('shows a field when a choice in the row asks for it, with what is wrong in it', async () => {

@@ -209,7 +209,8 @@ const saveItem: ToolbarItem = {
   isNamed: true,
   hotkey: 'save',
   disable: ({ isBusy, isRunning }) => isBusy || isRunning,
-  refusal: 'arrange.cannotSaveWhileRunningOrDebug',
+  refusal: ({ isBusy }) =>
+    isBusy ? 'arrange.cannotSaveBeforeLoaded' : 'arrange.cannotSaveWhileRunningOrDebug',
   ignoresRepeats: true,
   clickFn: save,
 }
