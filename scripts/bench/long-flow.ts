@@ -8,6 +8,8 @@ import type { Benchmark } from './row.ts'
 
 const LONG = 10_000
 const ROW = '.flow-row'
+/** Locked while the rest of a long flow still loads. */
+const EDITABLE_ROW = `${ROW}:not([inert] *)`
 
 /** Ten atoms, nested as flows are. */
 const passage = (number: number) => [
@@ -34,11 +36,10 @@ async function listWith(atoms: number, purpose: string) {
   const entry = page.getByRole('row', { name })
   return {
     page,
-    /** Answers the time to the first rows, once all have arrived. */
-    async open(): Promise<number> {
-      const time = await timeToChange(entry, 'dblclick', () =>
-        entry.dblclick({ position: { x: 250, y: 20 } }),
-      )
+    /** Answers the time to the first rows, or those that are awaited, once all have arrived. */
+    async open(awaited = ROW): Promise<number> {
+      const open = () => entry.dblclick({ position: { x: 250, y: 20 } })
+      const time = await timeToChange(entry, 'dblclick', open, awaited)
       await page.locator(`[inert] ${ROW}`).first().waitFor({ state: 'detached' })
       return time
     },
@@ -88,19 +89,22 @@ const usedList = memoize(async (atoms: number) => {
   return list
 })
 
-async function timeToOpen(atoms: number): Promise<number> {
+async function timeToOpen(atoms: number, awaited: string): Promise<number> {
   const { open, leave } = await usedList(atoms)
-  const time = await open()
+  const time = await open(awaited)
   await leave()
   return time
 }
 
-export const opening: Benchmark = {
-  name: 'long flow: opening 10,000 atoms to the first rows, against 20',
-  limit: 1.5,
-  measure: () => timeToOpen(LONG),
-  baseline: () => timeToOpen(20),
-}
+const openingTo = (what: string, awaited: string, limit: number): Benchmark => ({
+  name: `long flow: opening 10,000 atoms ${what}, against 20`,
+  limit,
+  measure: () => timeToOpen(LONG, awaited),
+  baseline: () => timeToOpen(20, awaited),
+})
+
+export const opening = openingTo('to the first rows', ROW, 1.5)
+export const openingToEdit = openingTo('until they can be edited', EDITABLE_ROW, 2.5)
 
 const editorWith = memoize(async (atoms: number) => {
   const { page, open } = await listWith(atoms, 'Editing')

@@ -1,4 +1,4 @@
-import { delay, noop, without } from 'es-toolkit'
+import { delay, isEqual, noop, without } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { shallowReactive, watch } from 'vue'
 import { openModule } from '@/api/console/modules'
@@ -17,6 +17,10 @@ const FRAME_PATIENCE_MS = 200
 
 const untilDrawn = () =>
   Promise.race([new Promise(requestAnimationFrame).then(() => delay(0)), delay(FRAME_PATIENCE_MS)])
+
+/** Rows that are drawn already needn't be drawn anew. */
+const keepingShown = (nodes: readonly SavedNode[], shown: readonly SavedNode[] = []) =>
+  nodes.map((node, index) => (shown[index] && isEqual(node, shown[index]) ? shown[index] : node))
 
 /** Fetches the content of processes and modules; that of the active one by itself. */
 export const useLoadingStore = defineStore('entryLoading', () => {
@@ -50,7 +54,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
       const text = await getProcessJson({ robotId, processId: id }, (first) => preview(id, first, isWanted))
       // One that can't be read never enters the document, so nothing can be saved over it.
       const nodes = parseProcessJson(text)
-      if (nodes && isWanted()) doc.addProcess(id, nodes)
+      if (nodes && isWanted()) doc.addProcess(id, keepingShown(nodes, previews.get(id)))
     }
   }
 
