@@ -2,12 +2,21 @@ import { app, dialog } from 'electron'
 import { t } from './language'
 import { log } from './log'
 
+const titles = {
+  start: () => t('Quorvix 启动失败', 'Quorvix could not start'),
+  work: () => t('Quorvix 已停止工作', 'Quorvix has stopped working'),
+}
+
 /** Shows why the client can't go on, then ends it; the engine gets no stop command. */
-export async function showFailureAndExit(message: string, detail: string): Promise<never> {
+export async function showFailureAndExit(
+  message: string,
+  detail: string,
+  during: keyof typeof titles = 'start',
+): Promise<never> {
   try {
     await dialog.showMessageBox({
       type: 'error',
-      title: t('Quorvix 启动失败', 'Quorvix could not start'),
+      title: titles[during](),
       message,
       detail,
       buttons: [t('退出', 'Quit')],

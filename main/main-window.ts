@@ -39,6 +39,7 @@ async function replaceCrashedPage(window: BrowserWindow): Promise<void> {
         '原因已写入日志。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试。',
         'The reason is in the log.\nOpen Quorvix again; if that fails too, restart the computer.',
       ),
+      'work',
     )
   }
   const url = window.webContents.getURL()

@@ -97,13 +97,13 @@ const reports = () => messages().filter((message) => message === READY).length
 const enginePid = () => Number(readFileSync(`${folder}/work/pid`, 'utf8'))
 
 test.each([
-  ['after some message', `console.log('||emit||tip'); process.exit(3)`],
-  ['after its report', `console.log('||emit||${READY}'); process.exit(0)`],
-])('an engine that keeps ending %s gets a few tries, then the box', async (_when, work) => {
+  ['before its report', `console.log('||emit||tip'); process.exit(3)`, '程序引擎启动失败'],
+  ['at work', `console.log('||emit||${READY}'); setTimeout(() => process.exit(0), 100)`, '程序引擎意外退出'],
+])('an engine that keeps ending %s gets a few tries, then the box', async (_when, work, message) => {
   installEngine(work)
   onMainWindowLoad()
   await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1))
-  expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message: '程序引擎启动失败' }))
+  expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message }))
   expect(messages().filter((message) => ['tip', READY].includes(message))).toHaveLength(4)
 })
 
@@ -130,6 +130,17 @@ test('a stop ends an engine that is too young to hear the command', async () => 
   await vi.waitUntil(() => messages().includes('young'))
   await stopBackendAndWait()
   expect(await checkPythonRpaProcess()).toBe(false)
+})
+
+test('an engine that does not hear its stop is ended, and makes room for the next', async () => {
+  installEngine(`process.on('SIGTERM', () => {}); ${serve}`)
+  onMainWindowLoad()
+  await vi.waitUntil(() => reports() === 1)
+  await stopBackendAndWait()
+  expect(await checkPythonRpaProcess()).toBe(false)
+  startEngineAtNextLoad()
+  onMainWindowLoad()
+  await vi.waitUntil(() => reports() === 2)
 })
 
 test('an installed client takes no engine from its environment', async () => {

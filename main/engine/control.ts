@@ -7,9 +7,10 @@ import { log } from '../log'
 import { appWorkPath, confPath, installDir } from '../paths'
 import { engineCommand } from './command'
 import { isReadyMessage, msgFilter, sendToRender } from './messages'
-import { checkPythonRpaProcess, killStalePythonCoreProcesses } from './processes'
+import { checkPythonRpaProcess, killEngines, killStalePythonCoreProcesses } from './processes'
 
 const STOP_LIMIT_MS = 10_000
+const KILL_LIMIT_MS = 5000
 /** One for each further try. */
 const RESTART_PAUSES_MS = [500, 1000, 2000]
 /** An engine that has served this long starts a new count of tries when it ends. */
@@ -66,15 +67,24 @@ async function runEngine(): Promise<number> {
   return readySince === undefined ? 0 : Date.now() - readySince
 }
 
+/** Users were at work with an engine, and none can be kept running any more. */
+export class EngineLostError extends Error {}
+
 /** Keeps an engine running until its stop is requested. Fails when one after the other ends. */
 export async function startServer(stop: AbortSignal): Promise<void> {
   let failures = 0
+  let hasServed = false
   while (!(await checkPythonRpaProcess())) {
     if (stop.aborted) return
-    if ((await runEngine()) >= STEADY_MS) failures = 0
+    const servedFor = await runEngine()
+    hasServed ||= servedFor > 0
+    if (servedFor >= STEADY_MS) failures = 0
     if (stop.aborted) return
     const pause = RESTART_PAUSES_MS[failures++]
-    if (pause === undefined) throw new Error(`${ENGINE_MODULE} has ended ${failures} times in a row`)
+    if (pause === undefined) {
+      const reason = `${ENGINE_MODULE} has ended ${failures} times in a row`
+      throw hasServed ? new EngineLostError(reason) : new Error(reason)
+    }
     await sleep(pause)
   }
   log.info(`${ENGINE_MODULE} is running`)
@@ -117,9 +127,15 @@ async function waitForBackendStop(limitMs = STOP_LIMIT_MS): Promise<boolean> {
   return false
 }
 
+/** Answers whether no engine is left. */
+export async function endByForce(): Promise<boolean> {
+  await killEngines()
+  return waitForBackendStop(KILL_LIMIT_MS)
+}
+
 export async function stopBackendAndWait(): Promise<void> {
   await closeSubProcess()
-  await waitForBackendStop()
+  if (!(await waitForBackendStop())) await endByForce()
 }
 
 /** Makes room for a start, and so calls none off. */

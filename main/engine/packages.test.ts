@@ -1,4 +1,5 @@
 import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { prepareEnginePackages } from './packages'
@@ -17,6 +18,11 @@ vi.mock('electron', () => ({
   },
   dialog: { showMessageBox },
 }))
+
+vi.mock('node:fs/promises', async (importActual) => {
+  const actual = await importActual<typeof import('node:fs/promises')>()
+  return { ...actual, rename: vi.fn(actual.rename) }
+})
 
 const resources = join(folder, 'resources')
 const work = join(folder, 'work')
@@ -59,6 +65,13 @@ test('unpacks what has never been unpacked, and marks it as whole', async () => 
   expect(readFileSync(python, 'utf8')).toBe('new\n')
   expect(readFileSync(join(work, 'python_core.7z.sha256.txt'), 'utf8')).toBe('AB12\r\n')
   expect(existsSync(join(work, 'python_core.temp'))).toBe(false)
+})
+
+test('waits while a virus scanner looks into what was unpacked', async () => {
+  const held = Object.assign(new Error('operation not permitted'), { code: 'EPERM' })
+  vi.mocked(rename).mockRejectedValueOnce(held).mockRejectedValueOnce(held)
+  await prepareEnginePackages()
+  expect(readFileSync(python, 'utf8')).toBe('new\n')
 })
 
 test.each([

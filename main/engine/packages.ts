@@ -7,6 +7,7 @@ import { showFailureAndExit } from '../failure-box'
 import { t } from '../language'
 import { log } from '../log'
 import { appWorkPath, pythonExe, resourcePath } from '../paths'
+import { isHeld, patiently } from '../patiently'
 import { cleanupStaleBackend } from './control'
 import { sendToRender } from './messages'
 import { killStalePythonCoreProcesses } from './processes'
@@ -132,7 +133,7 @@ async function extract7z(
 async function copySingleFile(name: string): Promise<void> {
   log.info(`复制文件: ${name}`)
   try {
-    await copyFile(join(resourcePath, name), join(appWorkPath, name))
+    await patiently(() => copyFile(join(resourcePath, name), join(appWorkPath, name)))
   } catch (error) {
     log.error(`复制文件失败: ${name}`, error)
     throw error
@@ -166,7 +167,7 @@ async function extractAndCleanFile(archive: string, onPercent: (percent: number)
   await extract7z(join(resourcePath, archive), temporary, onPercent)
   await access(join(temporary, 'python.exe'))
   log.info(`重命名为目标目录: ${folder}`)
-  await rename(temporary, folder)
+  await patiently(() => rename(temporary, folder))
   await copySingleFile(markerOf(archive))
   return true
 }
@@ -178,7 +179,7 @@ async function unpack(archive: string, onPercent: (percent: number) => void): Pr
     return (await extractAndCleanFile(archive, onPercent)) ? 'unpacked' : 'in use'
   } catch (error) {
     log.error(`解压失败: ${archive}`, error)
-    return 'damaged'
+    return isHeld(error) ? 'in use' : 'damaged'
   }
 }
 

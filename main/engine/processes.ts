@@ -41,27 +41,61 @@ async function runPowerShell(script: string, variables: Record<string, string> =
   }
 }
 
-/** Whether an engine of this installation runs, whoever started it. */
-export async function checkPythonRpaProcess(conf = confPath): Promise<boolean> {
-  const command = `${ENGINE_MODULE} --conf=${conf}`
+/**
+ * The engines of this client, whoever started them: those with its settings, and those left in its folder by an
+ * installation that stood elsewhere. Any other engine on the machine has a client or a user of its own.
+ */
+async function listEngines(conf = confPath): Promise<string[]> {
+  const command = `${ENGINE_MODULE} --conf=`
   if (isWindows) {
     // The command line quotes a path with blanks together with its option.
-    const pids = await runPowerShell(
+    return runPowerShell(
       `Get-CimInstance Win32_Process |
-        Where-Object { $_.Name -in $env:QUORVIX_ENGINE_PROGRAM, 'pythonw.exe' -and $_.CommandLine -and
-          $_.CommandLine.Replace('"', '').IndexOf($env:QUORVIX_ENGINE, [StringComparison]::OrdinalIgnoreCase) -ge 0 } |
+        Where-Object { $_.Name -in $env:QUORVIX_ENGINE_PROGRAM, 'pythonw.exe' -and $_.CommandLine } |
+        Where-Object {
+          $line = $_.CommandLine.Replace('"', '')
+          $line.IndexOf($env:QUORVIX_ENGINE + $env:QUORVIX_CONF, [StringComparison]::OrdinalIgnoreCase) -ge 0 -or
+            ($line.IndexOf($env:QUORVIX_ENGINE, [StringComparison]::OrdinalIgnoreCase) -ge 0 -and
+              $_.ExecutablePath -and
+              $_.ExecutablePath.StartsWith($env:QUORVIX_PYTHON_CORE, [StringComparison]::OrdinalIgnoreCase)) } |
         ForEach-Object { $_.ProcessId }`,
-      { QUORVIX_ENGINE: command, QUORVIX_ENGINE_PROGRAM: basename(engineCommand()[0]) },
+      {
+        QUORVIX_ENGINE: command,
+        QUORVIX_CONF: conf,
+        QUORVIX_ENGINE_PROGRAM: basename(engineCommand()[0]),
+        QUORVIX_PYTHON_CORE: pythonCore + sep,
+      },
     )
-    return pids.length > 0
   }
   try {
-    const { stdout } = await run('ps', ['auxww'])
-    return stdout.includes(command)
+    const { stdout } = await run('ps', ['axww', '-o', 'pid=,args='])
+    return stdout
+      .split('\n')
+      .filter(
+        (line) =>
+          line.includes(command + conf) || (line.includes(command) && line.includes(pythonCore + sep)),
+      )
+      .map((line) => line.trim().split(' ', 1)[0] ?? '')
   } catch (error) {
     log.error(`ps error: ${error instanceof Error ? error.message : error}`)
-    return false
+    return []
   }
+}
+
+export async function checkPythonRpaProcess(conf = confPath): Promise<boolean> {
+  return (await listEngines(conf)).length > 0
+}
+
+/** For engines that don't hear the stop command. */
+export async function killEngines(): Promise<void> {
+  const pids = await listEngines()
+  log.warn(`强制结束引擎进程: ${pids.join(', ')}`)
+  for (const pid of pids) await kill(pid)
+}
+
+/** It may have ended by itself meanwhile. */
+async function kill(pid: string): Promise<void> {
+  await (isWindows ? run('taskkill', ['/F', '/T', '/PID', pid]) : run('kill', ['-9', pid])).catch(() => {})
 }
 
 async function listPythonCorePids(): Promise<string[]> {
@@ -81,7 +115,7 @@ export async function killStalePythonCoreProcesses(limitMs = 20_000): Promise<vo
   if (pids.length === 0) return
   log.warn(`清理 python_core 残留进程 ${pids.length} 个: ${pids.join(', ')}`)
   for (const pid of pids) {
-    await run('taskkill', ['/F', '/T', '/PID', pid]).catch(() => {})
+    await kill(pid)
   }
   const end = Date.now() + limitMs
   while (Date.now() < end) {

@@ -1,7 +1,7 @@
 import { showFailureAndExit } from '../failure-box'
 import { t } from '../language'
 import { log } from '../log'
-import { allowEngineStart, startServer, stopSignal } from './control'
+import { allowEngineStart, endByForce, EngineLostError, startServer, stopSignal } from './control'
 import { repeatReadyMessage, sendToRender } from './messages'
 import { prepareEnginePackages } from './packages'
 import { checkPythonRpaProcess } from './processes'
@@ -13,27 +13,40 @@ let hasPageMissedReport = false
 async function startBackend(stop: AbortSignal): Promise<void> {
   sendToRender('正在初始化', 10)
   await prepareEnginePackages()
-  if (await checkPythonRpaProcess()) {
-    log.info('rpa is already running')
-    return
+  if (stop.aborted) return
+  // It has survived its stop, and will not tell its port again: the page would wait for ever.
+  if ((await checkPythonRpaProcess()) && !(await endByForce())) {
+    throw new Error('rpa is already running, and does not end')
   }
   await startServer(stop)
+}
+
+function reportFailureAndExit(error: unknown): Promise<never> {
+  log.error('startBackend error:', error)
+  if (error instanceof EngineLostError) {
+    return showFailureAndExit(
+      t('程序引擎意外退出', 'The engine keeps ending'),
+      t(
+        '引擎多次意外退出，无法继续工作，原因已写入日志。\n请重新打开 Quorvix；若仍失败，请重启电脑后再试。',
+        'The reason is in the log.\nOpen Quorvix again; if that fails too, restart the computer.',
+      ),
+      'work',
+    )
+  }
+  return showFailureAndExit(
+    t('程序引擎启动失败', 'The engine could not start'),
+    t(
+      '引擎未能启动，原因已写入日志。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试。',
+      'The reason is in the log.\nOpen Quorvix again; if that fails too, restart the computer.',
+    ),
+  )
 }
 
 /** Each page of the main window reports its load; the first such report starts the engine. */
 export function onMainWindowLoad(): true {
   if (!MainWindowLoaded) {
     MainWindowLoaded = true
-    startBackend(stopSignal()).catch((error) => {
-      log.error('startBackend error:', error)
-      return showFailureAndExit(
-        t('程序引擎启动失败', 'The engine could not start'),
-        t(
-          '引擎未能启动，原因已写入日志。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试。',
-          'The reason is in the log.\nOpen Quorvix again; if that fails too, restart the computer.',
-        ),
-      )
-    })
+    startBackend(stopSignal()).catch(reportFailureAndExit)
   } else if (hasPageMissedReport) {
     repeatReadyMessage()
   }

@@ -1,12 +1,13 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { delimiter, join } from 'node:path'
 import { createInterface } from 'node:readline'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { EMIT_MARKER, ENGINE_MODULE } from '../../common/engine-events'
 import { clientOf } from './client-of'
+import { stopRunningEngine } from './engine-process'
 
 /** Runs the engine's command line as the shell does. */
 function run(workFolder: string, argument: string): ChildProcess {
@@ -70,3 +71,24 @@ test('the engine keeps its state but not its browser when it is killed, gives wa
 
   expect(await once(run(workFolder, '--stop=True'), 'exit')).toEqual([0, null])
 }, 120_000)
+
+/** Answers the one question that the engine asks of PowerShell. */
+const powershell = `#!/bin/sh
+for query; do :; done
+pid=\${query#*ProcessId=}
+exec ps -o args= -p "\${pid%%\\'*}"
+`
+
+test('the stop command ends the engine on Windows too', async () => {
+  const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-engine-'))
+  onTestFinished(() => rmSync(workFolder, { recursive: true }))
+  const { child } = await start(workFolder)
+  const ended = once(child, 'exit')
+
+  writeFileSync(join(workFolder, 'powershell'), powershell, { mode: 0o755 })
+  vi.stubEnv('PATH', workFolder + delimiter + process.env.PATH)
+  vi.stubGlobal('process', Object.create(process, { platform: { value: 'win32' } }))
+  onTestFinished(() => void vi.unstubAllGlobals())
+  await stopRunningEngine(workFolder)
+  expect(await ended).toEqual([0, null])
+}, 60_000)

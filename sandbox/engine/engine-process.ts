@@ -17,9 +17,18 @@ function pidFile(workFolder: string): string {
   return join(stateFolder(workFolder), 'engine.pid')
 }
 
-function commandLineOf(pid: string): string {
-  if (process.platform === 'darwin') {
-    return spawnSync('ps', ['-o', 'args=', '-p', pid], { encoding: 'utf8' }).stdout
+/** Fails where that can't be asked: an engine that still runs would pass for one that has ended. */
+function printedBy(program: string, ...args: string[]): string {
+  const { stdout, error } = spawnSync(program, args, { encoding: 'utf8', windowsHide: true })
+  if (error) throw error
+  return stdout
+}
+
+function commandLineOf(pid: number): string {
+  if (process.platform === 'darwin') return printedBy('ps', '-o', 'args=', '-p', String(pid))
+  if (process.platform === 'win32') {
+    const query = `(Get-CimInstance Win32_Process -Filter 'ProcessId=${pid}').CommandLine`
+    return printedBy('powershell', '-NoProfile', '-NonInteractive', '-Command', query)
   }
   try {
     return readFileSync(`/proc/${pid}/cmdline`, 'utf8')
@@ -29,21 +38,21 @@ function commandLineOf(pid: string): string {
 }
 
 /** A process id may have passed to another program since it was written down, or to this very command. */
-function isEngine(pid: string): boolean {
-  const isThisCommand = [process.pid, process.ppid].includes(Number(pid))
+function isEngine(pid: number): boolean {
+  const isThisCommand = [process.pid, process.ppid].includes(pid)
   return !isThisCommand && commandLineOf(pid).includes(ENGINE_MODULE)
 }
 
-function signal(pid: string, name: 'SIGTERM' | 'SIGKILL'): void {
+function signal(pid: number, name: 'SIGTERM' | 'SIGKILL'): void {
   try {
-    process.kill(Number(pid), name)
+    process.kill(pid, name)
   } catch (error) {
     // It has just ended by itself.
     if (errorCode(error) !== 'ESRCH') throw error
   }
 }
 
-async function hasEnded(pid: string): Promise<boolean> {
+async function hasEnded(pid: number): Promise<boolean> {
   const limit = Date.now() + END_LIMIT_MS
   while (isEngine(pid)) {
     if (Date.now() > limit) return false
@@ -56,7 +65,7 @@ async function hasEnded(pid: string): Promise<boolean> {
 export async function stopRunningEngine(workFolder: string): Promise<void> {
   const file = pidFile(workFolder)
   if (!existsSync(file)) return
-  const pid = readFileSync(file, 'utf8')
+  const pid = Number(readFileSync(file, 'utf8'))
   if (isEngine(pid)) {
     signal(pid, 'SIGTERM')
     if (!(await hasEnded(pid))) signal(pid, 'SIGKILL')

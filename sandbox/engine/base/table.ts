@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { Failure } from './failure'
 import { t } from './language'
 import { newId } from './new-id'
+import { patiently } from './patiently'
 import { writeWhole } from './write-file'
 
 export type Row<Fields> = Readonly<Fields> & { readonly id: string }
@@ -124,7 +125,7 @@ export class Table<Fields extends object> implements Owner {
   remove(id: string): void {
     if (!this.store.rows.has(id)) return
     const row = this.get(id)
-    rmSync(this.fileOf(id), { force: true })
+    patiently(() => rmSync(this.fileOf(id), { force: true }))
     this.store.rows.delete(id)
     for (const listener of this.store.removalListeners) listener(row)
   }
