@@ -26,7 +26,8 @@ export interface SmartCompPickMessage {
     | { type: 'show-error-dialog'; data: { errorMsg?: string } }
     | { type: 'hide-menu'; data?: undefined }
   'smart-comp-pick-menu': {
-    type: 'zoom-in' | 'zoom-out' | 'confirm' | 'cancel' | 'error-dialog-confirm'
+    /** `listening` comes first: what was said before it went unheard. */
+    type: 'listening' | 'zoom-in' | 'zoom-out' | 'confirm' | 'cancel' | 'error-dialog-confirm'
     data: ''
   }
 }

@@ -14,6 +14,7 @@ import { readPicked } from '@/automation/picking/ask-picker'
 import { isElementData, webPathOf } from '@/automation/picking/element-data'
 import { failureOf } from '@/automation/picking/picker-connection'
 import { exchangeWithPicker, isAcknowledgement } from '@/automation/picking/picker-exchange'
+import { createDeferred, type Deferred } from '@/foundation/helpers/promises'
 import { createTurns } from '@/foundation/helpers/turns'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
@@ -33,6 +34,8 @@ interface OpenPick {
   /** What the engine has selected last. */
   element?: ElementData
   menuMade: Promise<unknown>
+  /** The first selection may be there before the toolbar's page. */
+  menuListens: Deferred<void>
   inTurn: ReturnType<typeof createTurns>
   stopListening(): void
   answer(picked?: ElementData): void
@@ -89,12 +92,15 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
     pick.answer(picked)
   }
 
-  const showError = (text: TextKey) =>
-    sendAs('main', { type: 'show-error-dialog', data: { errorMsg: t(text) } })
+  const tellMenu = (pick: OpenPick, said: SmartCompPickMessage['main']) =>
+    void pick.menuListens.promise.then(() => open.value === pick && sendAs('main', said))
 
-  function showMenu({ element }: OpenPick): boolean {
-    const data = menuPositionOf(element && webPathOf(element), devicePixelRatio || 1)
-    if (data) sendAs('main', { type: 'show-menu', data })
+  const showError = (pick: OpenPick, text: TextKey) =>
+    tellMenu(pick, { type: 'show-error-dialog', data: { errorMsg: t(text) } })
+
+  function showMenu(pick: OpenPick): boolean {
+    const data = menuPositionOf(pick.element && webPathOf(pick.element), devicePixelRatio || 1)
+    if (data) tellMenu(pick, { type: 'show-menu', data })
     return Boolean(data)
   }
 
@@ -102,11 +108,11 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
     const reply = await ask(action, pick.element)
     if (open.value !== pick) return
     const limit = limitOf[action]
-    if (reply?.key === 'error' && limit) return showError(limit)
+    if (reply?.key === 'error' && limit) return showError(pick, limit)
     if (reply?.key === 'error') void message.error(failureOf(reply))
     pick.element = reply?.key === 'success' ? readPicked(reply, isElementData) : undefined
     if (!pick.element) end(pick)
-    else if (!showMenu(pick)) showError('smartCompPick.onlyWebAutomation')
+    else if (!showMenu(pick)) showError(pick, 'smartCompPick.onlyWebAutomation')
   }
 
   async function accept(pick: OpenPick): Promise<void> {
@@ -122,6 +128,7 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
   }
 
   function obeyMenu(pick: OpenPick, { type }: SmartCompPickMessage[typeof MENU]): void {
+    if (type === 'listening') return pick.menuListens.resolve()
     if (type === 'cancel') return resetPick()
     // Each click acts on the selection that the click before it has led to.
     void pick.inTurn(async () => {
@@ -143,7 +150,13 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
         abandon()
       })
       const stopListening = listenTo(MENU, (said) => obeyMenu(pick, said))
-      const pick: OpenPick = { menuMade, inTurn: createTurns(), stopListening, answer }
+      const pick: OpenPick = {
+        menuMade,
+        menuListens: createDeferred(),
+        inTurn: createTurns(),
+        stopListening,
+        answer,
+      }
       open.value = pick
       void pick.inTurn(() => select(pick, 'SMART_COMPONENT_START'))
     })

@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { fakePicker } from '@/automation/picking/fake-picker'
-import { windowManager } from '@/foundation/platform/platform'
+import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { menuPositionOf } from './menu-position'
 import { useSmartCompPickStore } from './smart-pick-store'
 
@@ -22,6 +22,7 @@ async function startPick() {
   const made = vi.spyOn(windowManager, 'createWindow').mockResolvedValue(1)
   const told = vi.spyOn(windowManager, 'emitTo').mockResolvedValue(true)
   vi.spyOn(windowManager, 'closeWindow').mockReturnValue()
+  const listenEvent = vi.spyOn(utilsManager, 'listenEvent')
   const store = useSmartCompPickStore()
   return {
     picker,
@@ -30,6 +31,13 @@ async function startPick() {
     told,
     picked: store.startPick(),
     closeMenu: made.mock.calls[0]?.[1],
+    menuListens: () =>
+      listenEvent.mock.calls[0]?.[1]({
+        from: 'smart-comp-pick-menu',
+        target: 'main',
+        type: 'listening',
+        data: '',
+      }),
     socket: await picker.asked(),
   }
 }
@@ -41,9 +49,12 @@ test('a lost connection ends the pick and brings the window back', async () => {
   expect([store.isPicking, shown.mock.calls.length]).toEqual([false, 1])
 })
 
-test('a desktop element keeps the pick open until its toolbar is closed', async () => {
-  const { socket, store, told, picked, closeMenu } = await startPick()
+test('a desktop element keeps the pick open until its toolbar, which may load late, is closed', async () => {
+  const { socket, store, told, picked, closeMenu, menuListens } = await startPick()
   socket.pick({ app: 'Notes', type: 'uia', path: [] })
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(told).not.toHaveBeenCalled()
+  menuListens()
   await expect.poll(() => told.mock.lastCall?.[0].type).toBe('show-error-dialog')
   expect(store.isPicking).toBe(true)
   closeMenu?.()
