@@ -2,51 +2,50 @@ import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { hasDisplay } from '../sandbox/host/display.ts'
-import { root, sandboxFolder } from './layout.ts'
-
-const INSTALL_LIMIT_MS = 60_000
-
-const electronFolder = join(root, 'node_modules/electron')
-
-function electronProgram(): string | undefined {
-  const pathFile = join(electronFolder, 'path.txt')
-  if (!existsSync(pathFile)) return undefined
-  const program = join(electronFolder, 'dist', readFileSync(pathFile, 'utf8'))
-  // Its libraries may be missing on this machine.
-  return spawnSync(program, ['--version']).status === 0 ? program : undefined
-}
-
-/** Tried once for each installation of the packages; where there is no way to the download, it would cost time. */
-function installElectron(): void {
-  const tried = join(electronFolder, 'install-tried')
-  if (existsSync(tried)) return
-  writeFileSync(tried, '')
-  console.log('Looking for Electron …')
-  spawnSync(process.execPath, [join(electronFolder, 'install.js')], {
-    stdio: 'ignore',
-    timeout: INSTALL_LIMIT_MS,
-  })
-}
+import { electronFolder, fetchElectron } from './fetch-electron.ts'
+import { sandboxFolder } from './layout.ts'
 
 export interface Runtime {
   name: string
   command: string
   args: string[]
+  /** Why it is not Electron, and what can be done about it. */
+  reason?: string
+}
+
+function installedElectron(): string | undefined {
+  const pathFile = join(electronFolder, 'path.txt')
+  return existsSync(pathFile) ? join(electronFolder, 'dist', readFileSync(pathFile, 'utf8')) : undefined
+}
+
+/** Tried once for each installation of the packages: where there is no way to it, every start would lose time. */
+async function withElectron(): Promise<string | undefined> {
+  const failed = join(electronFolder, 'install-failed')
+  if (installedElectron() || existsSync(failed)) return installedElectron()
+  if (!(await fetchElectron())) writeFileSync(failed, '')
+  return installedElectron()
+}
+
+async function findElectron(): Promise<Runtime | { reason: string }> {
+  const command = await withElectron()
+  if (!command) {
+    const { engines } = JSON.parse(readFileSync(join(electronFolder, 'package.json'), 'utf8'))
+    return {
+      reason: `Electron could not be fetched. To try again: npx install-electron, with Node ${engines.node}`,
+    }
+  }
+  const args = process.getuid?.() === 0 ? ['--no-sandbox'] : []
+  const { status, stderr, error } = spawnSync(command, [...args, '--version'], { encoding: 'utf8' })
+  if (status === 0) return { name: 'Electron', command, args }
+  return { reason: `Electron does not start here: ${error?.message ?? stderr.trim().split('\n')[0]}` }
 }
 
 /** What runs the shell: Electron where it can be had and has a display, else Chromium with the stand-in. */
-export function findRuntime(): Runtime {
-  if (hasDisplay) {
-    if (!electronProgram()) installElectron()
-    const electron = electronProgram()
-    const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : []
-    if (electron) return { name: 'Electron', command: electron, args: asRoot }
-  }
-  return {
-    name: hasDisplay
-      ? 'Chromium, in place of Electron'
-      : 'Chromium without windows, since there is no display',
-    command: process.execPath,
-    args: [join(sandboxFolder, 'desktop.cjs')],
-  }
+export async function findRuntime(): Promise<Runtime> {
+  const chromium = { command: process.execPath, args: [join(sandboxFolder, 'desktop.cjs')] }
+  if (!hasDisplay) return { ...chromium, name: 'Chromium without windows, since there is no display' }
+  const electron = await findElectron()
+  return 'command' in electron
+    ? electron
+    : { ...chromium, ...electron, name: 'Chromium, in place of Electron' }
 }

@@ -37,7 +37,7 @@ function runShell({ command, args }: Runtime): void {
 export async function startClient(): Promise<void> {
   const isRunning = await arePagesServed()
   await buildChanged()
-  const runtime = findRuntime()
+  const runtime = await findRuntime()
   if (isRunning) {
     console.log('Quorvix is running already: its window comes to the front.')
   } else {
@@ -49,6 +49,7 @@ export async function startClient(): Promise<void> {
       )
     }
     console.log(`Quorvix runs in ${runtime.name}.`)
+    if (runtime.reason) console.log(`  ${runtime.reason}`)
     console.log(`  In any browser  ${pagesAddress}${browserStartPath}`)
     console.log(`  Sign in with    ${demoAccount.phone}, password ${demoAccount.password}`)
     console.log(`  Work folder     ${relative(root, workFolder)}`)

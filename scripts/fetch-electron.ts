@@ -1,0 +1,49 @@
+import { spawn } from 'node:child_process'
+import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { root } from './layout.ts'
+
+/** Without a new byte for so long, there is no way to it. */
+const STALL_LIMIT_MS = 15_000
+
+export const electronFolder = join(root, 'node_modules/electron')
+
+function sizeOf(folder: string): number {
+  try {
+    return readdirSync(folder, { recursive: true, encoding: 'utf8' }).reduce(
+      (sum, name) => sum + (statSync(join(folder, name), { throwIfNoEntry: false })?.size ?? 0),
+      0,
+    )
+  } catch {
+    // It comes and goes while it is read.
+    return 0
+  }
+}
+
+/** Runs Electron's own installer for as long as it gets on; answers whether it has done its job. */
+export async function fetchElectron(): Promise<boolean> {
+  const download = join(electronFolder, 'download')
+  mkdirSync(download, { recursive: true })
+  const installer = spawn(process.execPath, [join(electronFolder, 'install.js')], {
+    stdio: 'ignore',
+    // Its files come into a folder that can be watched.
+    env: { ...process.env, TMPDIR: download, TEMP: download, TMP: download },
+  })
+  const ended = new Promise<number | null>((resolve) => installer.on('close', resolve))
+  const watch = new AbortController()
+  void ended.then(() => watch.abort())
+
+  let [size, grownAt] = [0, Date.now()]
+  process.stdout.write('Fetching Electron …')
+  while (!watch.signal.aborted) {
+    await sleep(500, undefined, { signal: watch.signal }).catch(() => {})
+    const now = sizeOf(download) + sizeOf(join(electronFolder, 'dist'))
+    if (now !== size) [size, grownAt] = [now, Date.now()]
+    if (size > 1e6) process.stdout.write(`\rFetching Electron … ${Math.round(size / 1e6)} MB`)
+    if (Date.now() - grownAt > STALL_LIMIT_MS) installer.kill()
+  }
+  process.stdout.write('\n')
+  rmSync(download, { recursive: true, force: true })
+  return (await ended) === 0
+}
