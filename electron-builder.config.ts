@@ -1,7 +1,17 @@
-import { readFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import type { Configuration } from 'electron-builder'
-import { DOWNLOAD_FEED } from './main/deployment.ts'
-import { checkReleaseSettings } from './scripts/release-settings.ts'
+import { CONSOLE_ORIGIN, DOWNLOAD_FEED } from './main/deployment.ts'
+import { releaseFaults } from './scripts/release-settings.ts'
+
+function checkRelease(): void {
+  const faults = releaseFaults({
+    conf: readFileSync('resources/conf.yaml', 'utf8'),
+    resources: readdirSync('resources'),
+    consoleOrigin: CONSOLE_ORIGIN,
+    downloadFeed: DOWNLOAD_FEED,
+  })
+  if (faults.length > 0) throw new Error(`This is not ready for a release:\n- ${faults.join('\n- ')}`)
+}
 
 const configuration: Configuration = {
   appId: 'com.quorvix.client',
@@ -10,7 +20,7 @@ const configuration: Configuration = {
   files: ['**/*', '!data{,/**/*}', '!**/*.map'],
   // Whoever builds a release puts the 7-Zip tool and the engine's packages there.
   extraResources: [{ from: 'resources', to: '.' }],
-  beforePack: () => checkReleaseSettings(readFileSync('resources/conf.yaml', 'utf8')),
+  beforePack: checkRelease,
   // Everything is bundled: this answer keeps the project's modules from being rebuilt and packed.
   beforeBuild: () => false,
   // The signed program runs its own archive, and can't be made to run anything else.
