@@ -56,7 +56,8 @@ export interface InvokeChannels {
 
 /** Page → shell, one way. */
 export interface SendChannels {
-  'window-show': () => void
+  /** With the keyboard, unless told otherwise. */
+  'window-show': (focus?: boolean) => void
   'window-hide': () => void
   'window-center': () => void
   'window-set-title': (title: string) => void

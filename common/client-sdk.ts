@@ -12,7 +12,8 @@ export interface WindowManager {
   /** Answers the new window's id; `onClose` is called when that window closes. */
   createWindow(options: SubWindowOptions, onClose?: () => void): Promise<number>
   emitTo(message: W2WMessage): Promise<boolean>
-  showWindow(): Promise<void>
+  /** Without `focus` the user goes on typing where they are. */
+  showWindow(focus?: boolean): Promise<void>
   hideWindow(): Promise<void>
   /** Maximises, or undoes it unless forced; answers whether the window is maximised now. */
   maximizeWindow(force?: boolean): Promise<boolean>

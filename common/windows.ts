@@ -10,6 +10,9 @@ export const WINDOW_NAME = {
   USERFORM: 'userform',
 } as const
 
+/** A robot's form is as wide as this, whatever it holds. */
+export const FORM_WIDTH = 500
+
 export type WindowPosition =
   'left_top' | 'right_top' | 'left_bottom' | 'right_bottom' | 'top_center' | 'center' | 'right_center'
 

@@ -1,6 +1,6 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
-import { dialog, shell } from 'electron'
+import { dialog, shell, type BrowserWindow } from 'electron'
 import type { OpenDialogRequest } from '@common/channels'
 import { t } from './language'
 import { log } from './log'
@@ -23,10 +23,18 @@ export function readContent(
   })
 }
 
-export async function saveFile(fileName: string, data: string | Uint8Array): Promise<boolean> {
+/** A dialog belongs to the window that asks: it would open behind one that is always on top. */
+type Asking = BrowserWindow | null
+
+export async function saveFile(
+  window: Asking,
+  fileName: string,
+  data: string | Uint8Array,
+): Promise<boolean> {
+  if (!window) return false
   try {
     const title = t('保存文件', 'Save file')
-    const { canceled, filePath } = await dialog.showSaveDialog({ title, defaultPath: fileName })
+    const { canceled, filePath } = await dialog.showSaveDialog(window, { title, defaultPath: fileName })
     if (canceled || !filePath) return false
     await writeFile(filePath, data)
     return true
@@ -40,6 +48,10 @@ export function joinPath(...parts: string[]): Promise<string> {
   return logged(`Failed to join paths: ${parts}`, () => join(...parts))
 }
 
-export function chooseFiles(request: OpenDialogRequest): Promise<string[]> {
-  return logged('Error showing open dialog:', async () => (await dialog.showOpenDialog(request)).filePaths)
+export async function chooseFiles(window: Asking, request: OpenDialogRequest): Promise<string[]> {
+  if (!window) return []
+  return logged(
+    'Error showing open dialog:',
+    async () => (await dialog.showOpenDialog(window, request)).filePaths,
+  )
 }

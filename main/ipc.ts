@@ -70,7 +70,7 @@ function act<C extends WindowAction>(
 
 /** Everything that the pages can ask of the shell. */
 export function listenRender(config: ShellConfig): void {
-  listen('window-show', (window) => window?.show())
+  listen('window-show', (window, focus = true) => (focus ? window?.show() : window?.showInactive()))
   listen('window-hide', (window) => window?.hide())
   listen('window-center', (window) => window?.center())
   listen('window-set-title', (window, title) => window?.setTitle(title))
@@ -118,9 +118,9 @@ export function listenRender(config: ShellConfig): void {
   answer('clipboard-write-text', (_window, text) => writeClipboard(text))
   answer('clipboard-read-text', () => readClipboard())
   answer('read-file', (_window, path, encoding) => readContent(path, encoding))
-  answer('save-file', (_window, fileName, data) => saveFile(fileName, data))
+  answer('save-file', (window, fileName, data) => saveFile(window, fileName, data))
   answer('path-join', (_window, ...parts) => joinPath(...parts))
-  answer('open-dialog', (_window, request) => chooseFiles(request))
+  answer('open-dialog', (window, request) => chooseFiles(window, request))
   answer('global-shortcut-register', (_window, accelerator) => registerShortcut(accelerator))
   answer('global-shortcut-unregister', (_window, accelerator) => unregisterShortcut(accelerator))
   answer('global-shortcut-unregister-all', () => unregisterAllShortcuts())

@@ -5,6 +5,7 @@ import { storeRobot } from '../sandbox/engine/test-robots.ts'
 import { clickToClose } from './closing-click.ts'
 import { editorOf } from './editor-page.ts'
 import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
+import { waitUntil } from './wait-until.ts'
 
 let client: SignedInClient
 beforeAll(async () => void (client = await startSignedInClient()))
@@ -62,9 +63,16 @@ test('a designed dialog is shown by the robot as in its preview, and its answers
   await editor.tool('Run').click()
   const form = (await client.subWindow('userform')).getByRole('region', { name: 'Order' })
   await expect.poll(() => looksOf(form)).toEqual(previewed)
-  await form.getByLabel('Invoice').fill('a.pdf')
+  await form.getByRole('button', { name: 'Browse' }).click()
+  const chooser = await waitUntil('the file dialog', () =>
+    client.pages().find((one) => one.url().endsWith('#box')),
+  )
+  await chooser.getByRole('textbox', { name: 'Path' }).fill('/a.pdf')
+  await clickToClose(chooser.getByRole('button', { name: 'OK' }))
   await form.locator('.ant-select').first().click()
   await form.page().getByTitle('Option 1').click()
+  // The window gets a pixel more than it asks for, and must not ask for that again.
+  expect(await form.page().evaluate(() => innerWidth)).toBeLessThan(510)
   await clickToClose(form.getByRole('button', { name: 'Confirm' }))
 
   const printed = await page
@@ -76,7 +84,7 @@ test('a designed dialog is shown by the robot as in its preview, and its answers
     input_box_1: 'Ann',
     password_box_1: '',
     datepicker_box_1: '2024-03-05',
-    path_input_box_1: 'a.pdf',
+    path_input_box_1: '/a.pdf',
     radio_box_1: 'Option 2',
     check_box_1: ['Option 2'],
     single_select_box_1: 'Option 1',

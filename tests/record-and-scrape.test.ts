@@ -28,6 +28,8 @@ async function recordTypingAndClick(): Promise<void> {
     await user.pointAt(selector)
     // The menu closes as it moves, so it is opened only once it has.
     await expect.poll(placeOfMenu).not.toEqual(before)
+    // The user goes on typing into the page.
+    expect(await menu.evaluate(() => window.desktopBridge?.ipc.invoke('window-is-focused'))).toBe(false)
     await button.hover()
   }
 

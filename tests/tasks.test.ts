@@ -277,7 +277,9 @@ test('a file in a watched folder starts a published robot, and the record shows 
   await button(row('Bookings'), 'Expand').click()
   await button(row('Clerk').last(), 'Operate').click()
   await page.getByRole('menuitem', { name: 'Log Details' }).click()
-  await page.locator('.ant-drawer').getByText('Booked by Ada').waitFor()
+  const record = page.locator('.ant-drawer').filter({ hasText: 'Booked by Ada' })
+  await button(record, 'Close').click()
+  await record.waitFor({ state: 'hidden' })
   expect(client.errors).toEqual([])
 })
 

@@ -49,8 +49,8 @@ export class WindowManager implements Contract {
     return this.ipc.invoke('w2w', message)
   }
 
-  async showWindow(): Promise<void> {
-    this.ipc.send('window-show')
+  async showWindow(focus = true): Promise<void> {
+    this.ipc.send('window-show', focus)
   }
 
   async hideWindow(): Promise<void> {

@@ -15,6 +15,7 @@ type Calls = Pick<
   | 'id'
   | 'loadURL'
   | 'show'
+  | 'showInactive'
   | 'hide'
   | 'center'
   | 'focus'
@@ -47,6 +48,8 @@ interface Bounds {
 }
 
 const CLOSE_AGAIN_MS = 500
+/** A frameless window on a scaled display is by so much larger than it was told to be. */
+const SIZE_SLIP = 1
 
 const windows = new Map<number, BrowserWindow>()
 
@@ -82,6 +85,7 @@ export class BrowserWindow extends EventEmitter implements Calls {
   #isVisible: boolean
   #isMaximized = false
   #isMinimized = false
+  #isOnTop: boolean
 
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super()
@@ -89,6 +93,7 @@ export class BrowserWindow extends EventEmitter implements Calls {
     this.#bounds = centred(width, height)
     if (x !== undefined && y !== undefined) Object.assign(this.#bounds, { x, y })
     this.#isVisible = show
+    this.#isOnTop = options.alwaysOnTop ?? false
     windows.set(this.id, this)
     app.emit('browser-window-created', {}, this)
 
@@ -138,6 +143,11 @@ export class BrowserWindow extends EventEmitter implements Calls {
     this.#isVisible = true
     this.#arrange()
     this.focus()
+  }
+
+  showInactive(): void {
+    this.#isVisible = true
+    this.#arrange()
   }
 
   hide(): void {
@@ -255,9 +265,17 @@ export class BrowserWindow extends EventEmitter implements Calls {
     void this.webContents.executeJavaScript(`document.title = ${JSON.stringify(title)}`)
   }
 
+  /** Whether the window covers those that belong to none: Chromium leaves that to the window system. */
+  covers(): boolean {
+    return this.#isOnTop && this.#isVisible && !this.#isMinimized
+  }
+
+  setAlwaysOnTop(isOnTop: boolean): void {
+    this.#isOnTop = isOnTop
+  }
+
   // Chromium leaves these to the window system.
   setResizable(): void {}
-  setAlwaysOnTop(): void {}
   setAutoHideMenuBar(): void {}
   setMenuBarVisibility(): void {}
 
@@ -270,7 +288,7 @@ export class BrowserWindow extends EventEmitter implements Calls {
         this.#isMaximized = bounds.windowState === 'maximized'
         if (bounds.windowState !== 'normal') return
         const { left = 0, top = 0, width = 0, height = 0 } = bounds
-        this.#bounds = { x: left, y: top, width, height }
+        this.#bounds = { x: left, y: top, width: width - SIZE_SLIP, height: height - SIZE_SLIP }
         this.#shownBounds = { ...this.#bounds }
       })
       .catch(() => {})
@@ -290,7 +308,7 @@ export class BrowserWindow extends EventEmitter implements Calls {
           this.#shownBounds = bounds
           const { x: left, y: top, width, height } = bounds
           await set({ windowState: 'normal' })
-          await set({ left, top, width, height })
+          await set({ left, top, width: width + SIZE_SLIP, height: height + SIZE_SLIP })
         }
         // Chromium can't hide a window.
         await set({ windowState: isHidden ? 'minimized' : shownState })

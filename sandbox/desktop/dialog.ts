@@ -1,4 +1,5 @@
 import type { Dialog, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from 'electron'
+import { BrowserWindow } from './browser-window'
 import { fileChooser, LIST, listFolder, startOf } from './file-chooser'
 import { escapeHtml, openPanel } from './panel'
 import { centred } from './screen'
@@ -15,19 +16,23 @@ async function ask(title: string, height: number, body: string): Promise<unknown
   return answer.finally(() => page.close())
 }
 
-async function choosePaths(
-  { title = '', defaultPath = '' }: OpenDialogOptions | SaveDialogOptions,
-  severalAllowed: boolean,
-): Promise<string[]> {
-  const answer = await ask(title, 460, fileChooser(startOf(defaultPath), severalAllowed))
-  return typeof answer === 'string' ? answer.split('\n').filter(Boolean) : []
-}
-
 /** With a window first, as its parent, or without. */
 type Shown<Options> = [options: Options] | [parent: unknown, options: Options]
 
 function optionsOf<Options>(shown: Shown<Options>): Options {
   return shown.length === 2 ? shown[1] : shown[0]
+}
+
+async function choosePaths(
+  shown: Shown<OpenDialogOptions | SaveDialogOptions>,
+  severalAllowed: boolean,
+): Promise<string[]> {
+  if (shown.length === 1 && BrowserWindow.getAllWindows().some((window) => window.covers())) {
+    throw new Error('Without a parent this dialog opens behind a window that is always on top.')
+  }
+  const { title = '', defaultPath = '' } = optionsOf(shown)
+  const answer = await ask(title, 460, fileChooser(startOf(defaultPath), severalAllowed))
+  return typeof answer === 'string' ? answer.split('\n').filter(Boolean) : []
 }
 
 type Calls = Pick<Dialog, 'showErrorBox' | 'showMessageBox' | 'showOpenDialog' | 'showSaveDialog'>
@@ -47,13 +52,13 @@ export const dialog: Calls = {
   },
 
   async showOpenDialog(...shown: Shown<OpenDialogOptions>) {
-    const options = optionsOf(shown)
-    const filePaths = await choosePaths(options, options.properties?.includes('multiSelections') ?? false)
+    const severalAllowed = optionsOf(shown).properties?.includes('multiSelections') ?? false
+    const filePaths = await choosePaths(shown, severalAllowed)
     return { canceled: filePaths.length === 0, filePaths }
   },
 
   async showSaveDialog(...shown: Shown<SaveDialogOptions>) {
-    const [filePath = ''] = await choosePaths(optionsOf(shown), false)
+    const [filePath = ''] = await choosePaths(shown, false)
     return { canceled: !filePath, filePath }
   },
 }

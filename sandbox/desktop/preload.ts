@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { ContextBridge, IpcRenderer } from 'electron'
 import { CALL } from './chromium'
+import { takePressesInDragRegions } from './drag-regions'
 
 /** The event by which a message of the application reaches the preload script. */
 export const MESSAGE = 'desktop-message'
@@ -52,5 +53,5 @@ function connect(names: { call: string; message: string }, origin: string, prelo
 export function preloadSource(path: string, origin: string): string {
   const preload = `(require, exports, module) => {${readFileSync(path, 'utf8')}\n}`
   const names = JSON.stringify({ call: CALL, message: MESSAGE })
-  return `(${connect})(${names}, ${JSON.stringify(origin)}, ${preload})`
+  return `(${connect})(${names}, ${JSON.stringify(origin)}, ${preload});(${takePressesInDragRegions})()`
 }

@@ -6,7 +6,9 @@ import { askedForm } from './asked-form'
 import UserFormWindow from './UserFormWindow.vue'
 
 const query = new URLSearchParams(location.search)
-const question = JSON.parse(query.get('option') || '{}')
+// The engine's own requests for a form have it in the query.
+const option = new URLSearchParams(location.hash.slice(1)).get('option') ?? query.get('option')
+const question = JSON.parse(option || '{}')
 const reply = JSON.parse(query.get('reply') || '{}')
 
 const workArea = (await windowManager.getScreenWorkArea()) ?? {
@@ -15,4 +17,5 @@ const workArea = (await windowManager.getScreenWorkArea()) ?? {
   width: innerWidth,
   height: innerHeight,
 }
-await mountPage(() => h(UserFormWindow, { option: askedForm(question), reply, workArea }))
+const isUnheard = query.get('unheard') === '1'
+await mountPage(() => h(UserFormWindow, { option: askedForm(question), reply, workArea, isUnheard }))
