@@ -7,9 +7,13 @@ import { windowPosition } from './window-position'
 import { forgetWindow, getMainWindow } from './window-stack'
 import { createWindow, loadPage, withoutQuery } from './windows'
 
+/** Chromium drops longer ones without a word. */
+const LONGEST_ADDRESS = 2 * 1024 * 1024
+
 export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   const { url, label, show = true } = options
   if (!isOwnPage(url)) throw new Error('Only pages of the client open in a window of their own.')
+  if (url.length > LONGEST_ADDRESS) throw new Error('The address is too long: its window would stay empty.')
   const width = Math.round(options.width ?? 800)
   const height = Math.round(options.height ?? 600)
   log.info('createSubWindow', JSON.stringify({ label, width, height, url: withoutQuery(url) }))
@@ -42,6 +46,6 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   })
   // Without its page a frameless window has no button to close it by.
   window.webContents.on('render-process-gone', () => window.close())
-  void loadPage(window, url)
+  void loadPage(window, url).then((isLoaded) => isLoaded || window.isDestroyed() || window.close())
   return window
 }

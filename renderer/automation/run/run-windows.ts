@@ -1,5 +1,5 @@
 import type { RunEvent, SubWindowReply } from '@common/run-protocol'
-import { WINDOW_NAME, type SubWindowOptions } from '@common/windows'
+import { FORM_WIDTH, WINDOW_NAME, type SubWindowOptions } from '@common/windows'
 import { generateUuid } from '@/foundation/helpers/ids'
 import { baseUrl } from '@/foundation/transport/env'
 
@@ -36,11 +36,13 @@ export function windowAskedBy(event: RunEvent): (SubWindowOptions & { label: str
   const reply = JSON.stringify(replyTo(event))
   if (name === WINDOW_NAME.MULTICHAT) return chatWindow({ ...params, reply })
   if (name !== WINDOW_NAME.USERFORM) return undefined
+  // Behind the # there is room for long texts: no server refuses them, and no request repeats them.
+  const question = new URLSearchParams({ option: JSON.stringify(option) })
   return {
     ...floating(name),
-    url: pageAddress(name, { option: JSON.stringify(option), reply }),
+    url: `${pageAddress(name, { reply })}#${question}`,
     title: 'quorvix-window',
-    width: 500,
+    width: FORM_WIDTH,
     height: 400,
     resizable: false,
     transparent: false,

@@ -1,7 +1,7 @@
 import { fakeService, Refusal } from '@/account/fake-service'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { windowManager } from '@/foundation/platform/platform'
-import { message } from '@/ui'
+import { GlobalModal, message } from '@/ui'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useCancelRecordStore } from './cancel-record-store'
@@ -35,8 +35,9 @@ async function start(mode: RunMode, robot = 'a'): Promise<FakeRunSocket> {
 function askInForm(socket: FakeRunSocket, event_id: string, option: unknown = {}) {
   socket.tell({ name: 'userform', option }, { key: 'sub_window', event_id, uuid: 'atom', send_uuid: 'page' })
   const [{ url }, close] = createWindow.mock.lastCall!
-  const query = new URL(url).searchParams
-  return { option: JSON.parse(query.get('option')!), reply: JSON.parse(query.get('reply')!), close: close! }
+  const { searchParams, hash } = new URL(url)
+  const question = new URLSearchParams(hash.slice(1)).get('option')
+  return { option: JSON.parse(question!), reply: JSON.parse(searchParams.get('reply')!), close: close! }
 }
 
 beforeEach(() => {
@@ -169,6 +170,16 @@ test('each form is answered to the run that asked, once; one that is only closed
   ])
   expect(second.sent).toMatchObject([{ reply_event_id: 'two', data: { result_button: 'cancel' } }])
   expect(logged()).toEqual([])
+})
+
+test('a form that cannot be opened is cancelled, and the user is told', async () => {
+  const notice = vi.spyOn(GlobalModal, 'warning').mockImplementation(vi.fn())
+  const socket = await start('silence')
+  createWindow.mockRejectedValueOnce(new Error('The address is too long'))
+  askInForm(socket, 'one')
+  await pass(0)
+  expect(socket.sent).toMatchObject([{ reply_event_id: 'one', data: { result_button: 'cancel' } }])
+  expect(notice).toHaveBeenCalledOnce()
 })
 
 test('an answer waits for a line that is down', async () => {

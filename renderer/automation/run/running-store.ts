@@ -7,7 +7,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { windowManager } from '@/foundation/platform/platform'
 import { getCookie } from '@/foundation/transport/env'
-import { editorRunning, message } from '@/ui'
+import { editorRunning, GlobalModal, message } from '@/ui'
 import { noop } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watchEffect } from 'vue'
@@ -64,6 +64,9 @@ const LAST_WORDS_TIME = 1000
 const OVERTAKEN_TIME = 10_000
 
 const CANCELLED = { result_button: 'cancel' }
+
+/** Those that the engine has opened by itself, under the name of their kind. */
+const ENGINE_WINDOWS = [WINDOW_NAME.LOGWIN, WINDOW_NAME.USERFORM, WINDOW_NAME.MULTICHAT]
 
 const placeOf = ({ data }: RunEvent): RunPlace => ({
   atomId: data.line_id,
@@ -148,7 +151,11 @@ export const useRunningStore = defineStore('running', () => {
     // However a window goes without an answer, the robot must not wait for ever.
     const data = event.data.name === WINDOW_NAME.USERFORM ? CANCELLED : ''
     const cancel = () => answer(run, { ...reply, data })
-    windowManager.createWindow(options, cancel).catch(cancel)
+    windowManager.createWindow(options, cancel).catch(() => {
+      cancel()
+      // A toast would be gone before the user is back from the run.
+      GlobalModal.warning({ title: t('prompt'), content: t('robotRun.windowFailed') })
+    })
   }
 
   function hear(run: Run, event: RunEvent): void {
@@ -305,7 +312,7 @@ export const useRunningStore = defineStore('running', () => {
   /** Their robots are done, and are sent no answer. */
   function closeCreatedWindows(): void {
     for (const run of runs) run.questions.clear()
-    for (const label of [WINDOW_NAME.LOGWIN, ...createdWindows]) windowManager.closeWindow(label)
+    for (const label of [...ENGINE_WINDOWS, ...createdWindows]) windowManager.closeWindow(label)
     createdWindows = []
   }
 

@@ -35,9 +35,16 @@ function stopShortcut(): { stopRunText?: string } {
   return text && !text.includes('按键') ? { stopRunText: text } : {}
 }
 
+/** What the engine leaves out of a window's query. Without a run's socket, no answer finds its way to the robot. */
+const additions: Record<string, () => Record<string, string>> = {
+  [WINDOW_NAME.LOGWIN]: stopShortcut,
+  [WINDOW_NAME.USERFORM]: () => ({ unheard: '1' }),
+  [WINDOW_NAME.MULTICHAT]: () => ({ is_save: '0' }),
+}
+
 function openWindow({ name = '', params, top, pos, width, height }: SchedulerEvents['sub_window']): void {
   void windowManager.createWindow({
-    url: pageAddress(name, { ...params, ...(name === WINDOW_NAME.LOGWIN && stopShortcut()) }),
+    url: pageAddress(name, { ...params, ...additions[name]?.() }),
     title: 'quorvix-window',
     label: name,
     alwaysOnTop: top === 'true',

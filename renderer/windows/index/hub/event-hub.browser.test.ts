@@ -65,9 +65,11 @@ beforeEach(async () => {
 })
 afterEach(() => vi.useRealTimers())
 
+const closings = ['close logwin', 'close userform', 'close multichat']
+
 test.each([
-  ['normal', 'executor_end', undefined, ['close logwin', 'show', 'maximize']],
-  ['scheduling', 'executor_end', {}, ['close logwin']],
+  ['normal', 'executor_end', undefined, [...closings, 'show', 'maximize']],
+  ['scheduling', 'executor_end', {}, closings],
   ['normal', 'edit_show_hide', { type: 'hide' }, ['minimize']],
   ['normal', 'edit_show_hide', { type: 'show' }, ['show', 'maximize']],
   ['scheduling', 'edit_show_hide', { type: 'show' }, []],
@@ -111,7 +113,7 @@ test("neither a form's answer nor its address is logged", () => {
   })
   expect(JSON.stringify(log.mock.calls)).not.toContain('secret')
   expect(createWindow.mock.lastCall?.[0]).toMatchObject({
-    url: `${location.origin}/userform.html?option=secret+%26+more`,
+    url: `${location.origin}/userform.html?option=secret+%26+more&unheard=1`,
     alwaysOnTop: false,
     width: 500,
   })
