@@ -194,6 +194,50 @@ test('a table is offered whole and by column, a list as a column, and both are f
   await user.tabs().at(-1)?.close()
 })
 
+test.each([
+  [
+    'fields that only their places tell apart',
+    '<ul><li><b>茶</b><i>9</i><li><b>米</b><li><i>7</i><li><b>油</b><i>5</i></ul>',
+    ['b', 'i'],
+    ['茶,米,,油', '9,,7,5'],
+  ],
+  [
+    'fields that take the place of a missing one, and one that changes its class',
+    `<ul>${[
+      ['name', 'stock', 'price'],
+      ['name', 'price'],
+      ['name', 'stock out', 'price'],
+      ['stock', 'price'],
+    ]
+      .map((classes, row) => `<li>${classes.map((one) => `<p class="${one}">${one[0]}${row}</p>`).join('')}`)
+      .join('')}</ul>`,
+    ['.name', '.price', '.stock'],
+    ['n0,n1,n2,', 'p0,p1,p2,p3', 's0,,,s3'],
+  ],
+  [
+    'a table with its heading among the rows',
+    '<table><tr><th>货<th>价<tr><td>茶<td>9<tr><td>米<tr><td>油<td>5</table>',
+    ['td', 'td + td'],
+    ['茶,米,油', '9,,5'],
+  ],
+  [
+    'a list that lies in a layout table',
+    '<table><tr><td>菜单<td><ul><li><a>茶</a><li>米<li><a>油</a><li><a>盐</a></ul></table>',
+    ['a'],
+    ['茶,,油,盐'],
+  ],
+])('scraped columns of a list with gaps stay in their rows: %s', async (_, html, places, expected) => {
+  await user.page.evaluate((content) => (document.body.innerHTML = content), html)
+  const values: BatchColumn[] = []
+  for (const place of places) {
+    values.push((await pickBatch(place, { batchType: 'similar' })).path.values[0])
+  }
+  expect(values.map((column) => textsOf(column).join())).toEqual(expected)
+  const path = { produceType: 'similar', values }
+  const fetched = await ask({ pick_sign: 'GAIN', pick_type: 'BATCH', data: { type: 'web', path } })
+  expect(fetched.values.map((column: BatchColumn) => textsOf(column).join())).toEqual(expected)
+})
+
 test('more similar data widens a column', async () => {
   const [orders] = (await pickBatch('#orders td', { batchType: 'similar' })).path.values
   const { path } = await pickBatch('#orders td:nth-child(2)', { ...orders, batchType: 'similarAdd' })

@@ -4,11 +4,20 @@ import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import { widenByPick } from './element-picks'
 import type { GivenElement } from './given-element'
-import { readElements, tableCells } from './in-page/elements'
+import { isShifting, readElements, tableCells } from './in-page/elements'
 import { type Operation, takeElement, type Target } from './pointing'
 import { readColumn, readTable, scrape, sourceOf } from './scraping'
 import { countOf, findAll, flash, frameOf, NOT_FOUND, pathOf, WEB_ELEMENT } from './web-elements'
-import { locatorsOf, type PlainPath, plainPath, type ReadValue, repeatedAt } from './web-path'
+import {
+  attributeOf,
+  byClass,
+  locatorsOf,
+  pathAbove,
+  type PlainPath,
+  plainPath,
+  type ReadValue,
+  repeatedAt,
+} from './web-path'
 
 const tableAround = async (target: Target) =>
   (await target.evaluateHandle((element): Element | null => element.closest('table'))).asElement()
@@ -18,20 +27,42 @@ const repeated = (path: PlainPath, depth: number) => ({
   ...locatorsOf(repeatedAt(path.pathDirs, depth)),
 })
 
+/** Positions within an entry hold only where every entry has the same fields; classes tell them apart elsewhere. */
+async function settledWithin(page: Page, path: PlainPath, listDepth: number): Promise<PlainPath> {
+  const steps = [...path.pathDirs]
+  for (let depth = listDepth + 1; depth < steps.length; depth++) {
+    const step = steps[depth]!
+    const [className, index] = ['class', 'index'].map((name) => attributeOf(step, name)?.value)
+    if (!className) continue
+    const parents = await findAll(page, pathAbove({ ...path, pathDirs: steps }, depth))
+    const place = { tag: step.tag, className, index: Number(index) }
+    if (await parents.evaluate(isShifting, place)) steps[depth] = byClass(step)
+  }
+  return { ...path, ...locatorsOf(steps) }
+}
+
 /** The list that an element belongs to is the one in which it repeats most often. */
-async function listPathOf(page: Page, path: PlainPath): Promise<PlainPath> {
-  let best = { path, count: 1 }
-  for (let depth = path.pathDirs.length - 1; depth > 0; depth--) {
+async function listPathOf(page: Page, path: PlainPath, { below = 0, moreThan = 1 } = {}) {
+  let best = { path, depth: 0, count: moreThan }
+  for (let depth = path.pathDirs.length - 1; depth > below; depth--) {
     const tried = repeated(path, depth)
     const count = await countOf(await findAll(page, tried))
-    if (count > best.count) best = { path: tried, count }
+    if (count > best.count) best = { path: tried, depth, count }
   }
-  return best.path
+  return best.depth ? settledWithin(page, best.path, best.depth) : undefined
 }
 
 async function columnOf(page: Page, path: PlainPath) {
   await flash(await findAll(page, path))
   return { ...path, tabUrl: page.url(), value: await readColumn(page, path) }
+}
+
+/** A cell of a layout table may hold a list that is longer than the table. */
+async function listInCell(page: Page, target: Target, rowCount: number): Promise<PlainPath | undefined> {
+  const path = await pathOf(target)
+  const depth = path.pathDirs.findLastIndex(({ tag }) => /^(table|td|th)$/.test(tag))
+  if (path.pathDirs[depth]?.tag === 'table') return undefined
+  return listPathOf(page, path, { below: depth, moreThan: rowCount })
 }
 
 /** A click on a heading means the cells beneath it. */
@@ -41,6 +72,8 @@ async function tableColumnOf(page: Page, table: Target, target: Target) {
     const at = Math.max(0, ...[head, ...rows].map((row) => row.findIndex((cell) => cell.contains(picked))))
     return { title: head[at]?.textContent.trim() ?? '', cell: rows[0]?.[at] ?? picked }
   }, target)
+  const list = await listInCell(page, target, await cells.evaluate(({ rows }) => rows.length))
+  if (list) return columnOf(page, list)
   const path = await pathOf(await place.evaluateHandle(({ cell }) => cell))
   const rowDepth = path.pathDirs.findLastIndex(({ tag }) => tag === 'tr')
   const column = await columnOf(page, rowDepth < 0 ? path : repeated(path, rowDepth))
@@ -72,7 +105,10 @@ async function pickPath(operation: Operation, { path: given }: GivenElement, rea
   const target = await takeElement(operation, t('表格或列表中的一项', 'an entry of a table or a list'))
   const page = (await frameOf(target)).page()
   const table = await tableAround(target)
-  if (!table) return similar(await columnOf(page, await listPathOf(page, await pathOf(target))))
+  if (!table) {
+    const path = await pathOf(target)
+    return similar(await columnOf(page, (await listPathOf(page, path)) ?? path))
+  }
   const tableColumnData = similar(await tableColumnOf(page, table, target))
   // Beside columns that were picked one by one, it is one more column.
   if (batchType === 'similar') return tableColumnData

@@ -1,10 +1,10 @@
 import type { Page } from 'playwright'
 import type { BatchColumn, BatchDefinition, CellAttribute } from '../../../../common/batch-protocol'
 import { shapeColumns } from './column-shaping'
-import { readElements, tableCells } from './in-page/elements'
+import { placeInEntries, readElements, tableCells } from './in-page/elements'
 import type { Target } from './pointing'
-import { findAll, targetAt } from './web-elements'
-import { type PlainPath, plainPath, type ReadValue } from './web-path'
+import { countOf, findAll, targetAt } from './web-elements'
+import { listsOn, type PlainPath, plainPath, type ReadValue } from './web-path'
 
 export async function readTable(table: Target): Promise<{ title: string; value: string[] }[]> {
   const cells = await table.evaluateHandle(tableCells)
@@ -19,8 +19,11 @@ export async function readTable(table: Target): Promise<{ title: string; value: 
 }
 
 export async function readColumn(page: Page, path: PlainPath, shown: CellAttribute = 'text') {
-  const found = await (await findAll(page, path)).evaluate(readElements)
-  return found.map((attrs) => ({ text: attrs[shown] ?? '', attrs }))
+  const fields = await findAll(page, path)
+  if (!(await countOf(fields))) return []
+  const lists = await Promise.all(listsOn(path).map((list) => findAll(page, list)))
+  const cells = await (await fields.evaluateHandle(placeInEntries, lists)).evaluate(readElements)
+  return cells.map((attrs) => ({ text: attrs[shown] ?? '', attrs }))
 }
 
 /** A table has a path of its own, and its columns count by position; similar columns each have their path. */

@@ -52,7 +52,7 @@ export function stepsOf(rawSteps: RawStep[]): PathStep[] {
   }))
 }
 
-const attributeOf = ({ attrs }: PathStep, wanted: string) => attrs.find(({ name }) => name === wanted)
+export const attributeOf = ({ attrs }: PathStep, wanted: string) => attrs.find(({ name }) => name === wanted)
 
 /** The same steps as an XPath and a selector, for those who edit these. */
 export function locatorsOf(
@@ -159,5 +159,27 @@ export function repeatedAt(steps: PathStep[], listDepth: number): PathStep[] {
     if (depth < listDepth) return step
     if (depth > listDepth) return checking(step, ({ name }) => name === 'index')
     return checking(step, ({ name }) => name === 'class' && depth === steps.length - 1)
+  })
+}
+
+/** The step finds the class of its element, wherever that stands among its siblings. */
+export const byClass = (step: PathStep): PathStep => checking(step, ({ name }) => name === 'class')
+
+/** The path of what holds the element at this depth. */
+export const pathAbove = (path: PlainPath, depth: number): PlainPath => ({
+  ...path,
+  checkType: 'visualization',
+  pathDirs: path.pathDirs.slice(0, depth),
+})
+
+/** The lists that a path goes through, the outermost first. One that was written by hand tells of none. */
+export function listsOn(path: PlainPath): PlainPath[] {
+  const { pathDirs, checkType, xpath, cssSelector } = path
+  const derived = locatorsOf(pathDirs)
+  const isByHand = derived.xpath !== xpath || derived.cssSelector !== cssSelector
+  if (checkType === 'customization' && isByHand) return []
+  return pathDirs.flatMap((step, depth) => {
+    const isOne = step.attrs.some(({ name, checked, type }) => checked && !type && /^(id|index)$/.test(name))
+    return isOne || !step.checked || step.tag === SHADOW_TAG ? [] : pathAbove(path, depth + 1)
   })
 }

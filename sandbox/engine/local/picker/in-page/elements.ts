@@ -100,9 +100,48 @@ export function markElements(elements: Element[], durationMs: number): () => voi
   return () => marks.forEach((mark) => mark.cancel())
 }
 
+/** Each field in the place of its entry, so that an entry without one leaves a gap. The first list that fits counts. */
+export function placeInEntries(fields: Element[], lists: Element[][]): (Element | undefined)[] {
+  const isHeading = (entry: Element) => entry.localName === 'tr' && !entry.querySelector(':scope > td')
+  for (const entries of lists) {
+    const isEntry = new Set<Node | null>([...entries, null])
+    const fieldOf = new Map<Node | null, Element>()
+    for (const field of fields) {
+      let at: Node | null = field
+      while (!isEntry.has(at)) at = at instanceof ShadowRoot ? at.host : (at?.parentNode ?? null)
+      fieldOf.set(at, field)
+    }
+    const hasOneEach = fieldOf.size === fields.length && !fieldOf.has(null)
+    if (!hasOneEach) continue
+    const body = entries.filter((entry) => !isHeading(entry))
+    return (body.length ? body : entries).map((entry) => fieldOf.get(entry))
+  }
+  return fields
+}
+
+/** Whether elements of this class stand at different places in their parents, as where an earlier one may be missing. */
+export function isShifting(
+  parents: Element[],
+  { tag, className, index }: { tag: string; className: string; index: number },
+): boolean {
+  const classes = parents.map(({ children }) =>
+    [...children].filter(({ localName }) => localName === tag).map((child) => child.getAttribute('class')),
+  )
+  if (classes.some((all) => all.indexOf(className) !== all.lastIndexOf(className))) return false
+  // A class that never stands beside this one is only another state of the same field.
+  const others = new Set(classes.filter((all) => all.includes(className)).flat())
+  return classes.some((all) => {
+    if (all.includes(className)) return all[index - 1] !== className
+    return all.length >= index && others.has(all[index - 1] ?? null)
+  })
+}
+
 /** What a user reads in each element, and where it leads. */
-export function readElements(elements: Element[]): { text: string; href?: string; src?: string }[] {
+export function readElements(
+  elements: (Element | undefined)[],
+): { text: string; href?: string; src?: string }[] {
   return elements.map((element) => {
+    if (!element) return { text: '' }
     const isField = element.matches('input, textarea, select') && 'value' in element
     const shown = element instanceof HTMLElement ? element.innerText : element.textContent
     const link = element.closest('a[href]') ?? element.querySelector('a[href]')
