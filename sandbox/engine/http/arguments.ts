@@ -1,6 +1,8 @@
 import { isJSON } from 'es-toolkit'
 import { Failure } from '../base/failure'
 
+const isText = (value: unknown) => typeof value === 'string' || typeof value === 'number'
+
 function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
@@ -25,6 +27,13 @@ export class Arguments {
     return text
   }
 
+  /** An id that the page has made up. It becomes the name of a file. */
+  newId(name: string): string {
+    const id = this.text(name)
+    if (!/^[\w-]{1,100}$/.test(id)) throw malformed(`The argument "${name}" is no id.`)
+    return id
+  }
+
   /** A text that may be missing or empty. */
   optional(name: string): string {
     return this.texts(name)[name] ?? ''
@@ -35,7 +44,7 @@ export class Arguments {
     const texts: Partial<Record<Name, string>> = {}
     for (const name of names) {
       const value = this.values[name]
-      if (typeof value === 'string' || typeof value === 'number') texts[name] = String(value)
+      if (isText(value)) texts[name] = String(value)
     }
     return texts
   }
@@ -84,6 +93,12 @@ export class Arguments {
     const value = this.values[name]
     if (!Array.isArray(value)) throw malformed(`The argument "${name}" is not a list.`)
     return value
+  }
+
+  textList(name: string): string[] {
+    const list = this.list(name)
+    if (!list.every(isText)) throw malformed(`The argument "${name}" is not a list of texts.`)
+    return list.map(String)
   }
 
   records(name: string): Arguments[] {

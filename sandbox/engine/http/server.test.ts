@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { get } from 'node:http'
 import { expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
+import { SAMPLE_ROBOT_ID } from '../samples/sample-workspace'
 import { startTestEngine } from '../test-engine'
 
 const engine = await startTestEngine()
@@ -89,6 +90,20 @@ test('failures speak the language of the page', async () => {
   }
   expect(await ask('zh-CN')).toEqual({ code: '400', data: null, message: '内容不存在或已被删除' })
   expect(await ask('en-US')).toEqual({ code: '400', data: null, message: 'This no longer exists' })
+})
+
+const mailAccount = { emailService: 'x', emailProtocol: 'IMAP', emailAccount: 'x', authorizationCode: 'x' }
+
+test.each([
+  ['/api/robot/atom-new/list', { keys: [{ toString: 1 }] }],
+  ['/api/robot/require/delete', { idList: [{ toString: 1 }] }],
+  ['/api/robot/market-resource/share', { robotId: SAMPLE_ROBOT_ID, marketIdList: [{ toString: 1 }] }],
+  ['/api/robot/taskMail/save', { ...mailAccount, resourceId: 'x'.repeat(300) }],
+  ['/api/robot/taskMail/save', { ...mailAccount, resourceId: '\ud800' }],
+])('arguments that no page sends are refused: %s %j', async (path, body) => {
+  const headers = { 'Content-Type': 'application/json' }
+  const { status } = await fetch(engine.url(path), { method: 'POST', headers, body: JSON.stringify(body) })
+  expect(status).toBe(400)
 })
 
 test('nothing can be steered unless a test has switched it on', async () => {

@@ -12,7 +12,7 @@ const streamedSamples: Record<string, SampleAnswer> = {
 }
 
 const scriptOf = (args: Arguments): ModelScript => ({
-  pieces: args.value('pieces') ? args.list('pieces').map(String) : undefined,
+  pieces: args.value('pieces') ? args.textList('pieces') : undefined,
   pieceMs: args.optional('pieceMs') ? args.wholeNumber('pieceMs') : undefined,
   end: (['close', 'break', 'hang'] as const).find((end) => end === args.value('end')),
 })

@@ -23,7 +23,7 @@ export const atomRequests =
       }),
     )
     post('/api/robot/atom-new/list', (args, request) =>
-      [...new Set(args.list('keys').map(String))]
+      [...new Set(args.textList('keys'))]
         .filter((key) => atoms.has(key))
         .map((atomKey) => ({
           atomKey,

@@ -20,7 +20,7 @@ export const requirementRequests: ConsoleFamily = ({ post }, { state: { robots, 
     requirements.change(args.text('id'), args.texts('packageVersion', 'mirror'))
   })
   post('/api/robot/require/delete', (args) => {
-    const ids = args.list('idList').map(String)
+    const ids = args.textList('idList')
     requirements.removeWhere(({ id }) => ids.includes(id))
   })
 }

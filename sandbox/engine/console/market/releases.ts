@@ -20,8 +20,8 @@ export const releaseRequests: ConsoleFamily = ({ post }, { state: own, wholeStat
         t('该应用未开放源码，不能分享', 'An application with a closed source cannot be shared'),
       )
     }
-    return args.list('marketIdList').map((id) => {
-      const { marketId, accountId } = requireMember(state, String(id), session().accountId, PUBLISHERS)
+    return args.textList('marketIdList').map((id) => {
+      const { marketId, accountId } = requireMember(state, id, session().accountId, PUBLISHERS)
       const isEditable = args.wholeNumber('editFlag') === 1
       return { marketId, robotId, publisherId: accountId, category: args.optional('category'), isEditable }
     })

@@ -20,7 +20,7 @@ export const mailAccountRequests: ConsoleFamily = ({ get, post }, { state, sessi
   })
   post('/api/robot/taskMail/save', (args) => {
     mailAccounts.put({
-      id: args.text('resourceId'),
+      id: args.newId('resourceId'),
       workspaceId: session().workspaceId,
       emailService: args.text('emailService'),
       emailProtocol: args.text('emailProtocol'),

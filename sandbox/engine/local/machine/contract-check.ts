@@ -10,10 +10,7 @@ const SAMPLE = t(
 export const contractCheckRequests: LocalFamily = ({ post }) => {
   post('/scheduler/validate/contract', (args, request) => {
     const wanted = new Arguments({ preset: [], custom: [] }, JSON.parse(args.jsonText('custom_factors')))
-    const names = [
-      ...wanted.list('preset').map(String),
-      ...wanted.records('custom').map((own) => own.text('name')),
-    ]
+    const names = [...wanted.textList('preset'), ...wanted.records('custom').map((own) => own.text('name'))]
     return names.map((name, index) => ({ key: String(index), name, content: inLanguageOf(request, SAMPLE) }))
   })
 }

@@ -55,7 +55,7 @@ export class FileTriggers {
       const settings = settingsOf(this.engine.state, task)
       const before = watch.listing
       watch.listing = listFolder(settings.text('directory'), settings.isTrue('relative_sub_path'))
-      const patterns = settings.list('files_or_type').map(String)
+      const patterns = settings.textList('files_or_type')
       return changesBetween(before ?? watch.listing, watch.listing).some(
         ({ event, paths }) =>
           settings.list('events').includes(event) &&

@@ -23,9 +23,12 @@ function timesOf(schedule: Arguments, now: Dayjs): Iterable<Dayjs> {
     case 'days':
       return cronTimes(`${minutes} ${hours} * * *`, now)
     case 'weeks':
-      return cronTimes(`${minutes} ${hours} * * ${schedule.list('weeks')}`, now)
+      return cronTimes(`${minutes} ${hours} * * ${schedule.textList('weeks')}`, now)
     case 'months':
-      return cronTimes(`${minutes} ${hours} * ${schedule.list('months')} ${schedule.list('weeks')}`, now)
+      return cronTimes(
+        `${minutes} ${hours} * ${schedule.textList('months')} ${schedule.textList('weeks')}`,
+        now,
+      )
     case 'advance':
       return cronTimes(schedule.text('cron_expression'), now)
     default:
