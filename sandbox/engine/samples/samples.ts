@@ -4,7 +4,6 @@ import { newId } from '../base/new-id'
 import { OFFLINE_SESSION } from '../state/session'
 import { openState, type State, stateFolder, withinWorkspace } from '../state/state'
 import { addColleagueAccount, addSampleAccounts } from './sample-accounts'
-import { addSampleBrowsers } from './sample-browsers'
 import { addSampleExpenses } from './sample-expenses'
 import { addSampleRecord } from './sample-record'
 import { addSampleMarkets } from './sample-markets'
@@ -33,7 +32,6 @@ function addSamples(state: State): void {
     const view = withinWorkspace(state, () => workspace.workspaceId)
     for (const add of workspaceSamples) add(view, workspace)
   }
-  addSampleBrowsers(state.browsers)
   addSampleMarkets(state, demo, addColleagueAccount(state))
 }
 

@@ -6,7 +6,6 @@ import { Vault } from '../base/vault'
 import type { Account } from './rows/account'
 import type { AgentWorkflow } from './rows/agent-workflow'
 import type { AgentKey, ApiKey } from './rows/api-key'
-import type { Browser } from './rows/browser'
 import type { Component, ComponentUse } from './rows/component'
 import type { Credential } from './rows/credential'
 import type { DataTable } from './rows/data-table'
@@ -99,7 +98,6 @@ export function openState(workFolder: string) {
     autoStarted: shared<object>('auto-started'),
     vault: new Vault(join(folder, 'vault.key')),
     credentials: shared<Credential>('credentials'),
-    browsers: shared<Browser>('browsers'),
     uploads,
     uploadFolder,
     robots,

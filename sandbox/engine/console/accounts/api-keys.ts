@@ -1,13 +1,20 @@
 import { randomBytes } from 'node:crypto'
+import { t } from '../../base/language'
 import { currentTime } from '../../base/time'
 import type { Arguments } from '../../http/arguments'
 import { pageOf } from '../../http/paging'
+import { tellUser } from '../../http/tell-user'
 import type { ConsoleFamily } from '../family'
 
 const keys = '/api/rpa-openapi/api-keys'
+const OPENS_NOTHING = t(
+  '沙箱仅记录此密钥，不能用它调用应用',
+  'The sandbox only remembers this key: no program can run robots with it',
+)
 
-export const apiKeyRequests: ConsoleFamily = ({ get, post }, { state, session }) => {
-  const { apiKeys, agentKeys, vault } = state
+export const apiKeyRequests: ConsoleFamily = ({ get, post }, engine) => {
+  const { session } = engine
+  const { apiKeys, agentKeys, vault } = engine.state
 
   get(`${keys}/get`, (args) => {
     const listed = apiKeys
@@ -15,7 +22,7 @@ export const apiKeyRequests: ConsoleFamily = ({ get, post }, { state, session })
       .map(({ id, name, shortened, createTime }) => ({ id, name, api_key: shortened, createTime }))
     return pageOf(listed.reverse(), args)
   })
-  post(`${keys}/create`, (args) => {
+  post(`${keys}/create`, (args, request) => {
     const key = `sandbox-${randomBytes(16).toString('hex')}`
     apiKeys.add({
       workspaceId: session().workspaceId,
@@ -23,6 +30,7 @@ export const apiKeyRequests: ConsoleFamily = ({ get, post }, { state, session })
       shortened: `${key.slice(0, 12)}****${key.slice(-4)}`,
       createTime: currentTime(),
     })
+    tellUser(engine, request, OPENS_NOTHING)
     return { api_key: key }
   })
   post(`${keys}/remove`, (args) => apiKeys.remove(args.text('id')))

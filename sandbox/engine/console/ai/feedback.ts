@@ -1,16 +1,24 @@
+import { t } from '../../base/language'
 import { currentTime } from '../../base/time'
+import { tellUser } from '../../http/tell-user'
 import type { ConsoleFamily } from '../family'
 
-/** Reports stay in the work folder: the sandbox has nobody to pass them on to. */
-export const feedbackRequests: ConsoleFamily = ({ post }, { state: { feedback, uploads }, session }) => {
-  post('/api/robot/feedback/submit', (args) => {
+const KEPT_HERE = t(
+  '沙箱仅把反馈保存在本机，不会转交给任何人',
+  'The sandbox only keeps this report on your machine: nobody else gets it',
+)
+
+export const feedbackRequests: ConsoleFamily = ({ post }, engine) => {
+  const { feedback, uploads } = engine.state
+  post('/api/robot/feedback/submit', (args, request) => {
     feedback.add({
-      workspaceId: session().workspaceId,
+      workspaceId: engine.session().workspaceId,
       username: args.optional('username'),
       categories: args.jsonText('categories'),
       description: args.text('description'),
-      imageIds: args.list('imageIds').map((id) => uploads.get(String(id)).id),
+      imageIds: args.textList('imageIds').map((id) => uploads.get(id).id),
       createTime: currentTime(),
     })
+    tellUser(engine, request, KEPT_HERE)
   })
 }

@@ -1,16 +1,22 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
+import { tellUser } from '../../http/tell-user'
 import type { ConsoleFamily } from '../family'
 
-/** Keeps what the user says about a robot as a tool. Taking the calls of other programs is the real console's. */
-export const robotToolRequests: ConsoleFamily = ({ get, post }, { state: { robots, robotTools } }) => {
+const NOT_OFFERED = t(
+  '沙箱仅记录此设置，其他程序无法调用该应用',
+  'The sandbox only remembers this: no other program can call the robot',
+)
+
+export const robotToolRequests: ConsoleFamily = ({ get, post }, engine) => {
+  const { robots, robotTools } = engine.state
   get('/api/rpa-openapi/workflows/get/:robotId', (args) => {
     const { id } = robots.get(args.text('robotId'))
     if (!robotTools.has(id)) return { workflow: null }
     const tool = robotTools.get(id)
     return { workflow: { ...tool, project_id: id, parameters: JSON.parse(tool.parameters) } }
   })
-  post('/api/rpa-openapi/workflows/upsert', (args) => {
+  post('/api/rpa-openapi/workflows/upsert', (args, request) => {
     robotTools.put({
       id: robots.get(args.text('project_id')).id,
       name: args.optional('name'),
@@ -20,6 +26,7 @@ export const robotToolRequests: ConsoleFamily = ({ get, post }, { state: { robot
       status: args.wholeNumber('status'),
       parameters: args.jsonText('parameters'),
     })
+    if (args.wholeNumber('status')) tellUser(engine, request, NOT_OFFERED)
   })
   post('/api/rpa-ai-service/v1/chat/prompt', () => {
     throw new Failure(

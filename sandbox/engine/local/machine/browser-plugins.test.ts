@@ -2,19 +2,18 @@ import { expect, test } from 'vitest'
 import { startTestEngine } from '../../test-engine'
 
 const engine = await startTestEngine()
-const install = (browser: string, op = 'install') =>
-  engine.post('/scheduler/browser/plugins/install', { browser, op })
+const plugins = '/scheduler/browser/plugins'
 
-test('an extension is not installed into a running or missing browser, and is the newest afterwards', async () => {
-  await expect(install('microsoft_edge')).rejects.toThrow('请先关闭浏览器')
-  await install('microsoft_edge', 'brower_install_killBrower')
-  await expect(install('360')).rejects.toThrow('未找到该浏览器')
-  await engine.post('/scheduler/browser/plugins/install_all_updates', {})
+test('no browser is said to have a plug-in, and installing one takes the real engine', async () => {
+  const { browsers } = await engine.get<{ browsers: string[] }>(`${plugins}/get_support`)
+  const statuses = await engine.post<Record<string, object>>(`${plugins}/check_status`, { browsers })
+  expect(statuses).toHaveProperty(browsers[0]!)
+  expect(Object.keys(statuses)).toHaveLength(browsers.length)
+  for (const status of Object.values(statuses)) expect(status).toMatchObject({ installed: false })
 
-  const { browsers } = await engine.get<{ browsers: string[] }>('/scheduler/browser/plugins/get_support')
-  expect(await engine.post('/scheduler/browser/plugins/check_status', { browsers })).toMatchObject({
-    chrome: { installed: true, latest: true },
-    microsoft_edge: { installed: true, latest: true },
-    '360': { installed: false, browser_installed: false },
-  })
+  for (const action of ['install', 'install_all_updates']) {
+    const asked = engine.post(`${plugins}/${action}`, { browser: 'chrome', op: 'install' })
+    await expect(asked).rejects.toThrow('真实引擎')
+    expect(engine.events.pop()).toMatchObject({ type: 'tip', msg: expect.stringContaining('真实引擎') })
+  }
 })

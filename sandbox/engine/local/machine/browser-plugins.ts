@@ -1,40 +1,27 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import type { Row } from '../../base/table'
-import { type Browser, NEWEST_VERSION } from '../../state/rows/browser'
+import type { Handler } from '../../http/service'
+import { tellUser } from '../../http/tell-user'
 import type { LocalFamily } from '../family'
 
-function statusOf({ isInstalled, pluginVersion }: Row<Browser>) {
-  return {
-    installed: pluginVersion !== '',
-    latest: pluginVersion === NEWEST_VERSION,
-    installed_version: pluginVersion,
-    browser_installed: isInstalled,
-  }
-}
+const BROWSERS = ['chrome', 'microsoft_edge', 'firefox', '360']
+const MISSING = { installed: false, latest: false, installed_version: '', browser_installed: false }
+const NO_PLUGINS = t(
+  '沙箱无法安装浏览器插件，需要真实引擎。网页自动化使用沙箱自带的浏览器窗口，无需插件',
+  'Installing browser plug-ins takes the real engine. Web pages open in the sandbox’s own browser, which needs none',
+)
 
-export const browserPluginRequests: LocalFamily = ({ get, post }, { state: { browsers } }) => {
-  get('/scheduler/browser/plugins/get_support', () => ({ browsers: browsers.all().map(({ id }) => id) }))
-  post('/scheduler/browser/plugins/check_status', (args) => {
-    const types = args.list('browsers')
-    const asked = browsers.where(({ id }) => types.includes(id))
-    return Object.fromEntries(asked.map((browser) => [browser.id, statusOf(browser)]))
-  })
-  post('/scheduler/browser/plugins/check_running', (args) => ({
-    running: browsers.get(args.text('browser')).isRunning,
-  }))
-  post('/scheduler/browser/plugins/install', (args) => {
-    const browser = browsers.get(args.text('browser'))
-    if (!browser.isInstalled) {
-      throw new Failure(t('未找到该浏览器', 'This browser is not installed'))
-    }
-    const isRunning = browser.isRunning && args.text('op') !== 'brower_install_killBrower'
-    if (isRunning) throw new Failure(t('请先关闭浏览器', 'Please close the browser first'))
-    browsers.put({ ...browser, isRunning, pluginVersion: NEWEST_VERSION })
-  })
-  post('/scheduler/browser/plugins/install_all_updates', () => {
-    for (const { id, pluginVersion } of browsers.all()) {
-      if (pluginVersion) browsers.change(id, { pluginVersion: NEWEST_VERSION })
-    }
-  })
+export const browserPluginRequests: LocalFamily = ({ get, post }, engine) => {
+  const refuse: Handler = (_, request) => {
+    // The page's own dialog about a failure doesn't show its reason.
+    tellUser(engine, request, NO_PLUGINS)
+    throw new Failure(NO_PLUGINS)
+  }
+  get('/scheduler/browser/plugins/get_support', () => ({ browsers: BROWSERS }))
+  post('/scheduler/browser/plugins/check_status', (args) =>
+    Object.fromEntries(args.textList('browsers').map((type) => [type, MISSING])),
+  )
+  post('/scheduler/browser/plugins/check_running', () => ({ running: false }))
+  post('/scheduler/browser/plugins/install', refuse)
+  post('/scheduler/browser/plugins/install_all_updates', refuse)
 }

@@ -270,7 +270,17 @@ test('the end of a run is not told while the next one is under way', async () =>
   expect(reports()).toHaveLength(before + 1)
 })
 
+test.each([true, false])('a run that is to be recorded says that there is no video: %s', async (enable) => {
+  await engine.executor.done
+  const recording_config = JSON.stringify({ enable })
+  const run = await startRun(engine, sample('订单汇总'), { recording_config })
+  await run.end()
+  expect(run.frames.some(({ data }) => data.msg_str?.includes('不录制'))).toBe(enable)
+})
+
 test('a scheduling terminal tells whether it is busy', async () => {
+  const watched = engine.post('/scheduler/terminal/start', { start_watch: true })
+  await expect(watched).rejects.toThrow('真实引擎')
   await engine.post('/scheduler/terminal/start', { start_watch: false })
   await startRun(engine, sample('存款计划'))
   await engine.post('/scheduler/executor/stop_list', {})

@@ -1,6 +1,7 @@
+import { isJSON } from 'es-toolkit'
 import { Failure } from '../../base/failure'
 import { languageOf, t } from '../../base/language'
-import { type Arguments, malformed } from '../../http/arguments'
+import { Arguments, malformed } from '../../http/arguments'
 import type { RunMode } from '../../state/rows/robot-record'
 import { withinWorkspace } from '../../state/state'
 import type { LocalFamily } from '../family'
@@ -21,6 +22,8 @@ function lineIn(args: Arguments, name: 'line' | 'end_line'): number | undefined 
 function refuseEmpty(name: string): never {
   throw malformed(`The argument "${name}" is to be left out where it doesn't apply.`)
 }
+
+const isOn = (settings: string) => new Arguments(isJSON(settings) && JSON.parse(settings)).isTrue('enable')
 
 export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, session, executor }) => {
   const runOf = (args: Arguments) => (executor.run?.id === args.text('id') ? executor.run : undefined)
@@ -46,6 +49,7 @@ export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, se
       firstLine: lineIn(args, 'line'),
       lastLine: lineIn(args, 'end_line'),
       isDebug: args.optional('debug') === 'y',
+      wantsVideo: isOn(args.optional('recording_config')),
     })
     executor.start(() => executor.play(run))
     return { addr: executor.addressOf(run) }
@@ -71,7 +75,10 @@ export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, se
   post('/scheduler/executor/stop_list', () => executor.run?.stop())
   post('/scheduler/executor/status', () => ({ running: executor.isBusy }))
 
-  post('/scheduler/terminal/start', () => {
+  post('/scheduler/terminal/start', (args) => {
+    if (args.isTrue('start_watch')) {
+      throw new Failure(t('桌面监控需要真实引擎', 'Desktop monitoring takes the real engine'))
+    }
     executor.isTerminal = true
   })
   post('/scheduler/terminal/end', () => {

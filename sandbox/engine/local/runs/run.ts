@@ -34,6 +34,10 @@ const TURN_MS = 8
 const LONGEST_LINE = 10_000
 /** Longer than a page tries to connect again. */
 const ABANDONED_MS = 60_000
+const NO_VIDEO = t(
+  '沙箱不录制运行视频，需要真实引擎',
+  'This run leaves no video: recording the screen takes the real engine',
+)
 
 export interface RunOrder {
   /** That of the robot's workspace, wherever the user goes meanwhile. */
@@ -46,6 +50,7 @@ export interface RunOrder {
   firstLine?: number
   lastLine?: number
   isDebug?: boolean
+  wantsVideo?: boolean
   /** Only the run of a task has one, and no page follows it before it asks something. */
   taskRecordId?: string
 }
@@ -117,6 +122,7 @@ export class Run implements Host {
     this.tell('init', 'info', t(`共 ${this.lineCount} 行`, `Lines: ${this.lineCount}`), {
       max_line: this.lineCount,
     })
+    if (this.order.wantsVideo) this.tell('note', 'warning', NO_VIDEO)
     const watch = setInterval(() => this.stopIfAbandoned(), ABANDONED_MS / 4).unref()
     const result = await this.work()
     clearInterval(watch)
