@@ -113,6 +113,9 @@ const docx = zipSync({
 
 test.each([
   ['C:\\a.b\\NOTES.TXT', strToU8('合同'), '合同'],
+  ['gbk.txt', new Uint8Array([0xba, 0xcf, 0xcd, 0xac]), '合同'],
+  ['utf-16.txt', new Uint8Array([0xff, 0xfe, 0x08, 0x54, 0x0c, 0x54]), '合同'],
+  ['utf-16-be.txt', new Uint8Array([0xfe, 0xff, 0x54, 0x08, 0x54, 0x0c]), '合同'],
   ['/a/contract.docx', docx, '甲方\n乙方\n'],
 ])('each question about %s goes with its text alone', async (file_path, bytes, text) => {
   vi.spyOn(utilsManager, 'readFile').mockResolvedValue(bytes)
@@ -125,9 +128,17 @@ test.each([
   )
 })
 
+test('a text that is not in UTF-8 can be read beside the chat', async () => {
+  vi.spyOn(utilsManager, 'readFile').mockResolvedValue(new Uint8Array([0xba, 0xcf, 0xcd, 0xac]))
+  openChat({ file_path: 'gbk.txt' })
+  await page.getByTitle('gbk.txt').click()
+  await shows('合同')
+})
+
 test.each([
   ['gone.txt', () => Promise.reject(new Error('ENOENT')), 'could not be read'],
-  ['old.doc', async () => new Uint8Array([0xd0, 0xcf, 0x11, 0xe0]), 'No text could be found'],
+  ['old.doc', async () => new Uint8Array([0xd0, 0xcf, 0x11, 0xe0]), 'Save the file as .docx'],
+  ['program.exe', async () => new Uint8Array([0x4d, 0x5a, 0x90, 0]), 'No text could be found'],
 ])('nothing is asked about %s', async (file_path, read, problem) => {
   vi.spyOn(utilsManager, 'readFile').mockImplementation(read)
   const chat = openChat({ file_path })

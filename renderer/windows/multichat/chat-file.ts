@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { utilsManager } from '@/foundation/platform/platform'
+import { textOf } from '@/ui/spreadsheet/file-text'
 
 export interface ChatFileInfo {
   path: string
@@ -8,16 +9,15 @@ export interface ChatFileInfo {
   /** Missing until it has been read, and when it can't be. */
   content?: Uint8Array
   /** Why nothing can be asked about it. */
-  problem?: 'multiChat.fileUnreadable' | 'multiChat.fileWithoutText'
+  problem?: 'multiChat.fileUnreadable' | 'multiChat.fileWithoutText' | 'multiChat.docNotRead'
   /** What the model is given; empty exactly when there is a problem. */
   text: Promise<string>
 }
 
-async function textOf(bytes: Uint8Array, suffix: string): Promise<string> {
+async function textIn(bytes: Uint8Array, suffix: string): Promise<string> {
   if (suffix === 'pdf') return (await import('./pdf/pdf-document')).pdfText(bytes)
   if (suffix === 'docx') return (await import('./docx-text')).docxText(bytes)
-  // Any other kind counts only when it really is a text.
-  return new TextDecoder('utf-8', { fatal: suffix !== 'txt' }).decode(bytes)
+  return textOf(bytes)
 }
 
 export function openChatFile(path: string): ChatFileInfo {
@@ -27,9 +27,10 @@ export function openChatFile(path: string): ChatFileInfo {
   async function read(): Promise<string> {
     const content = await utilsManager.readFile(path, null).catch(console.warn)
     if (content) file.content = content
-    const text = content && (await textOf(content, suffix).catch(console.warn))
+    const text = content && (await textIn(content, suffix).catch(console.warn))
     if (text?.trim()) return text
-    file.problem = content ? 'multiChat.fileWithoutText' : 'multiChat.fileUnreadable'
+    if (!content) file.problem = 'multiChat.fileUnreadable'
+    else file.problem = suffix === 'doc' ? 'multiChat.docNotRead' : 'multiChat.fileWithoutText'
     return ''
   }
 
