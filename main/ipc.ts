@@ -1,29 +1,29 @@
 import { BrowserWindow, ipcMain, screen, type IpcMainEvent, type IpcMainInvokeEvent } from 'electron'
 import type { InvokeChannel, InvokeChannels, SendChannel, SendChannels } from '@common/channels'
-import type { ShellConfig } from './config'
+import type { ShellConfig } from './base/config'
+import { setLanguage } from './base/language'
 import { onMainWindowLoad } from './engine/start'
-import { chooseFiles, joinPath, openPath, readContent, saveFile } from './files'
-import { setLanguage } from './language'
-import { deliver } from './messages'
-import { isOfflineFlagSet, switchOfflineMode } from './offline'
-import { openInBrowser } from './open-in-browser'
-import { isOwnPage } from './own-pages'
-import { onConsent, onRequestHeard, release } from './page-consent'
-import { loadExtensions } from './plugins'
-import { quitAndInstallUpdates } from './quit'
-import { protectSecret, unprotectSecret } from './secrets'
-import { createSubWindow } from './sub-windows'
+import { isOfflineFlagSet, switchOfflineMode } from './lifecycle/offline'
+import { quitAndInstallUpdates } from './lifecycle/quit'
+import { chooseFiles, joinPath, openPath, readContent, saveFile } from './machine/files'
+import { protectSecret, unprotectSecret } from './machine/secrets'
+import { openInBrowser } from './web/open-in-browser'
+import { isOwnPage } from './web/own-pages'
+import { loadExtensions } from './web/plugins'
+import { deliver } from './windows/messages'
+import { onConsent, onRequestHeard, release } from './windows/page-consent'
+import { createSubWindow } from './windows/sub-windows'
 import {
   readClipboard,
   registerShortcut,
   unregisterAllShortcuts,
   unregisterShortcut,
   writeClipboard,
-} from './system'
-import { changeTray, showTrayMenu } from './tray'
-import { checkForUpdates } from './updates'
-import { relayMessage } from './w2w'
-import { getMainWindow, getWindowFromLabel } from './window-stack'
+} from './machine/system'
+import { checkForUpdates } from './lifecycle/updates'
+import { changeTray, showTrayMenu } from './windows/tray'
+import { relayMessage } from './windows/w2w'
+import { getMainWindow, getWindowFromLabel } from './windows/window-stack'
 
 /** The window whose page sent a message; other senders than the client's own pages are refused. */
 function senderWindow({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): BrowserWindow | null {

@@ -4,7 +4,7 @@ import { ENGINE_COMMAND_VARIABLE } from '@common/engine-events'
 import { startServer, stopBackendAndWait, stopSignal } from '../main/engine/control.ts'
 import { checkPythonRpaProcess } from '../main/engine/processes.ts'
 import { onMainWindowLoad, startEngineAtNextLoad } from '../main/engine/start.ts'
-import { createWindow } from '../main/windows.ts'
+import { createWindow } from '../main/windows/windows.ts'
 
 const { folder, exit, showMessageBox, send } = await vi.hoisted(async () => {
   const { mkdtempSync } = await import('node:fs')

@@ -1,6 +1,6 @@
 import { app } from 'electron'
 import { ENGINE_COMMAND_VARIABLE } from '@common/engine-events'
-import { pythonExe } from '../paths'
+import { pythonExe } from '../base/paths'
 
 /** The program that runs the engine, and its first arguments. An installed client knows only its own. */
 export function engineCommand(): [program: string, ...args: string[]] {

@@ -1,8 +1,8 @@
 import { EMIT_MARKER, ENGINE_MODULE } from '@common/engine-events'
-import { setServicePort } from '../local-service'
-import { log } from '../log'
-import { deliver, mainToRender } from '../messages'
-import { getMainWindow } from '../window-stack'
+import { log } from '../base/log'
+import { setServicePort } from '../web/local-service'
+import { deliver, mainToRender } from '../windows/messages'
+import { getMainWindow } from '../windows/window-stack'
 
 /** Receivers decode one character for each byte, so the text of a message must be plain ASCII. */
 function toUnicode(text: string): string {

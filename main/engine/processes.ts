@@ -3,8 +3,8 @@ import { basename, sep } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { ENGINE_MODULE } from '@common/engine-events'
-import { log } from '../log'
-import { confPath, pythonCore } from '../paths'
+import { log } from '../base/log'
+import { confPath, pythonCore } from '../base/paths'
 import { engineCommand } from './command'
 
 /** The first window waits for such a query; one that hangs counts as having found nothing. */

@@ -1,6 +1,6 @@
 import { shell } from 'electron'
+import { log } from '../base/log'
 import { isHarmless } from './local-service'
-import { log } from './log'
 
 /** Web addresses only: the system would start a program for others. */
 export async function openInBrowser(address: string): Promise<void> {

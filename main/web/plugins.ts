@@ -1,7 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { PluginConfig } from '@common/app'
-import { extensionPath } from './paths'
+import { extensionPath } from '../base/paths'
 
 interface ExtensionEntry {
   name: string

@@ -1,11 +1,11 @@
 import { release } from 'node:os'
 import { app, BrowserWindow, type BrowserWindowConstructorOptions } from 'electron'
 import type { AppRuntimeInfo } from '@common/app'
-import { log } from './log'
+import { log } from '../base/log'
+import { APP_ICON_PATH, appWorkPath, bridgePath, resourcePath } from '../base/paths'
+import { openInBrowser } from '../web/open-in-browser'
+import { isOwnPage } from '../web/own-pages'
 import { deliver } from './messages'
-import { openInBrowser } from './open-in-browser'
-import { isOwnPage } from './own-pages'
-import { APP_ICON_PATH, appWorkPath, bridgePath, resourcePath } from './paths'
 import { registerWindow } from './window-stack'
 
 /** Every window is frameless, runs the bridge script, and stays on the client's own pages. */

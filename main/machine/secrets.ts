@@ -1,5 +1,5 @@
 import { safeStorage } from 'electron'
-import { log } from './log'
+import { log } from '../base/log'
 
 /** Tells a protected value from a plain one that an older file holds. */
 const PROTECTED_PREFIX = 'protected:v1:'

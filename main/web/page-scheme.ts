@@ -1,9 +1,9 @@
 import { resolve, sep } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { net, protocol } from 'electron'
-import { log } from './log'
+import { log } from '../base/log'
+import { rendererPath } from '../base/paths'
 import { ownOrigin } from './own-pages'
-import { rendererPath } from './paths'
 import { getExtensionResourcePath } from './plugins'
 
 const SCHEME = 'rpa'

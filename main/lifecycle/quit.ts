@@ -1,9 +1,9 @@
 import { app, type Event } from 'electron'
 import { autoUpdater } from 'electron-updater'
-import { stopEngineForGood } from './engine/control'
-import { mayLeaveMainPage, release } from './page-consent'
+import { stopEngineForGood } from '../engine/control'
+import { mayLeaveMainPage, release } from '../windows/page-consent'
+import { getMainWindow } from '../windows/window-stack'
 import { stopUpdateProbing } from './updates'
-import { getMainWindow } from './window-stack'
 
 let isQuitting = false
 

@@ -1,8 +1,8 @@
 import { app, dialog, Menu, Tray, type MenuItemConstructorOptions } from 'electron'
 import type { TrayMode, TrayStatus } from '@common/app'
-import { t } from './language'
+import { t } from '../base/language'
+import { APP_ICON_PATH } from '../base/paths'
 import { deliver } from './messages'
-import { APP_ICON_PATH } from './paths'
 import { getMainWindow } from './window-stack'
 
 let tray: Tray | undefined

@@ -1,6 +1,6 @@
 import { app, dialog } from 'electron'
-import { t } from './language'
-import { log } from './log'
+import { t } from '../base/language'
+import { log } from '../base/log'
 
 const titles = {
   start: () => t('Quorvix 启动失败', 'Quorvix could not start'),

@@ -2,9 +2,9 @@ import { readFile, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { dialog, shell, type BrowserWindow } from 'electron'
 import type { OpenDialogRequest } from '@common/channels'
-import { t } from './language'
-import { log } from './log'
-import { logged } from './logged'
+import { t } from '../base/language'
+import { log } from '../base/log'
+import { logged } from '../base/logged'
 
 export async function openPath(path: string): Promise<true> {
   const complaint = await shell.openPath(resolve(path))

@@ -1,4 +1,4 @@
-import { CONSOLE_ORIGIN } from './deployment'
+import { CONSOLE_ORIGIN } from '../deployment'
 
 /** The console's addresses, as patterns. */
 export const REQUEST_WHITE_URL = [

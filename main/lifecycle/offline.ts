@@ -1,11 +1,11 @@
 import { access, mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { stopBackendAndWait } from './engine/control'
-import { startEngineAtNextLoad } from './engine/start'
-import { log } from './log'
-import { mayLeaveMainPage } from './page-consent'
-import { appWorkPath, windowBaseUrl } from './paths'
-import { getMainWindow } from './window-stack'
+import { log } from '../base/log'
+import { appWorkPath, windowBaseUrl } from '../base/paths'
+import { stopBackendAndWait } from '../engine/control'
+import { startEngineAtNextLoad } from '../engine/start'
+import { mayLeaveMainPage } from '../windows/page-consent'
+import { getMainWindow } from '../windows/window-stack'
 
 const OFFLINE_FLAG = 'offline.flag'
 

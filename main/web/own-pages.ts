@@ -1,4 +1,4 @@
-import { windowBaseUrl } from './paths'
+import { windowBaseUrl } from '../base/paths'
 
 const own = new URL(windowBaseUrl)
 

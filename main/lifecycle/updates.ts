@@ -1,12 +1,12 @@
 import { app } from 'electron'
 import { autoUpdater, type UpdateInfo } from 'electron-updater'
 import type { UpdateCheckResult, UpdateError, UpdateManifest, UpdateProgress } from '@common/app'
-import type { ShellConfig } from './config'
-import { DOWNLOAD_FEED } from './deployment'
-import { log } from './log'
-import { mainToRender } from './messages'
+import type { ShellConfig } from '../base/config'
+import { log } from '../base/log'
+import { withTimeout } from '../base/with-timeout'
+import { DOWNLOAD_FEED } from '../deployment'
+import { mainToRender } from '../windows/messages'
 import { isOfflineFlagSet } from './offline'
-import { withTimeout } from './with-timeout'
 
 const STARTUP_DELAY_MS = 45_000
 const DEFAULT_INTERVAL_MIN = 30

@@ -1,6 +1,6 @@
 import type { BrowserWindow } from 'electron'
 import { WINDOW_NAME, type W2WMessage } from '@common/windows'
-import { log } from './log'
+import { log } from '../base/log'
 import { deliver } from './messages'
 import { getMainWindow, getWindowFromLabel, labelOf } from './window-stack'
 

@@ -1,9 +1,9 @@
 import { EventEmitter, once } from 'node:events'
 import type { BrowserWindow } from 'electron'
 import type { PageRequest } from '@common/channels'
+import { withTimeout } from '../base/with-timeout'
 import { deliver } from './messages'
 import { getMainWindow } from './window-stack'
-import { withTimeout } from './with-timeout'
 
 /** A page that has crashed or hangs says nothing, and must not keep its window open. */
 const HEARING_LIMIT_MS = 5000

@@ -1,6 +1,6 @@
 import { clipboard, globalShortcut } from 'electron'
-import { log } from './log'
-import { logged } from './logged'
+import { log } from '../base/log'
+import { logged } from '../base/logged'
 
 export async function writeClipboard(text: string): Promise<boolean> {
   try {

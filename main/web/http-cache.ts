@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { app } from 'electron'
-import { log } from './log'
+import { log } from '../base/log'
 
 /**
  * The browser would keep the service's answers on the disk, in the clear and for weeks; some hold the code of a
