@@ -96,7 +96,8 @@ test('one drafted atom is confirmed and another rejected', async () => {
   await press(page, 'AI Draft Composer')
   const chat = await client.subWindow('multichat')
   // Its round corners would be filled.
-  expect(await chat.evaluate(() => getComputedStyle(document.body).backgroundColor)).toBe('rgba(0, 0, 0, 0)')
+  const background = () => chat.evaluate(() => getComputedStyle(document.body).backgroundColor)
+  await expect.poll(background).toBe('rgba(0, 0, 0, 0)')
   await ask(chat, 'Log something, then wait')
   await press(chat, 'Insert to canvas (AI draft)')
   await editor.rows.nth(1).getByRole('button', { name: 'Reject' }).click()

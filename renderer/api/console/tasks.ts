@@ -1,6 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { dropNulls } from '@/foundation/helpers/drop-nulls'
-import { taskNotify, type TaskFilter, type TaskType, type TriggerSettings } from '../engine/triggers'
+import { taskNotify, type TaskFilter, type TaskType } from '../engine/triggers'
 import { get, orEmptyPage, orNoRows, post, type PageQuery } from '../request'
 
 /** What a task does when one of its robots fails. */
@@ -44,9 +43,6 @@ export interface TaskRow extends Pick<TriggerTask, 'taskId' | 'name' | 'taskType
   robotNames: string
   createTime: string
 }
-
-/** Throws where the text is no JSON. */
-export const triggerSettingsIn = (taskJson: string): TriggerSettings => dropNulls(JSON.parse(taskJson))
 
 /** The triggers are loaded anew after a task has changed. */
 async function thenNotify(request: Promise<void>): Promise<void> {

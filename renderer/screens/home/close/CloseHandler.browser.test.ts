@@ -63,9 +63,8 @@ test('the choice of the tray is kept, even when the window then stays open', asy
   await page.getByText('Minimize to Tray').click()
   await answer('Cancel')
   expect(hideWindow).not.toHaveBeenCalled()
-  expect(writeSettingFile).toHaveBeenCalledExactlyOnceWith(
-    expect.objectContaining({ commonSetting: expect.objectContaining({ closeMainPage: true }) }),
-  )
+  const written = vi.mocked(writeSettingFile).mock.calls.map(([setting]) => setting)
+  expect(written).toMatchObject([{ commonSetting: { closeMainPage: true } }])
 
   requestClose()
   await answer('Confirm')

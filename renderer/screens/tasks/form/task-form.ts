@@ -1,10 +1,5 @@
-import {
-  triggerSettingsIn,
-  type ExceptionalMode,
-  type StoredTask,
-  type TaskRobotEntry,
-  type TriggerTask,
-} from '@/api/console/tasks'
+import type { ExceptionalMode, StoredTask, TaskRobotEntry, TriggerTask } from '@/api/console/tasks'
+import { triggerSettingsIn } from '@/api/console/trigger-settings'
 import type { FileTrigger, MailTrigger, TaskType, TriggerSettings } from '@/api/engine/triggers'
 import { compact, omit, pick, uniq } from 'es-toolkit'
 import { mailFlagOf } from '../mail/mail-services'

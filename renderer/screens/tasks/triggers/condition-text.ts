@@ -1,4 +1,4 @@
-import { triggerSettingsIn } from '@/api/console/tasks'
+import { triggerSettingsIn } from '@/api/console/trigger-settings'
 import type { TaskType, TriggerSettings } from '@/api/engine/triggers'
 import { t } from '@/foundation/i18n/i18n'
 import { weekdayName } from './weekdays'

@@ -25,7 +25,8 @@ test('the calendar leaves its field in sight, which shows the end that is being 
   await expect
     .poll(() => boxOf('.condition-times .ant-picker-panel-container'))
     .toSatisfy((calendar: DOMRect) => calendar.top >= 0 && calendar.bottom <= field.top)
-  expect(boxOf('.ant-picker-active-bar').left).toBeGreaterThan(field.left + field.width / 3)
+  // The line glides there.
+  await expect.poll(() => boxOf('.ant-picker-active-bar').left).toBeGreaterThan(field.left + field.width / 3)
 })
 
 // One field, by keys: in a test build the kit's calendar takes every click and every change of field for
