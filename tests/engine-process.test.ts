@@ -6,13 +6,14 @@ import { checkPythonRpaProcess } from '../main/engine/processes.ts'
 import { onMainWindowLoad, startEngineAtNextLoad } from '../main/engine/start.ts'
 import { createWindow } from '../main/windows/windows.ts'
 
-const { folder, exit, showMessageBox, send } = await vi.hoisted(async () => {
+const { folder, exit, showMessageBox, setAlwaysOnTop, send } = await vi.hoisted(async () => {
   const { mkdtempSync } = await import('node:fs')
   const { tmpdir } = await import('node:os')
   return {
     folder: mkdtempSync(`${tmpdir()}/quorvix with blanks-`),
     exit: vi.fn(),
     showMessageBox: vi.fn(),
+    setAlwaysOnTop: vi.fn(),
     send: vi.fn(),
   }
 })
@@ -25,6 +26,7 @@ vi.mock('electron', () => ({
   },
   dialog: { showMessageBox },
   BrowserWindow: class {
+    static getAllWindows = () => [{ setAlwaysOnTop }]
     webContents = { on() {}, setWindowOpenHandler() {}, send }
     isDestroyed() {
       return false
@@ -104,6 +106,8 @@ test.each([
   onMainWindowLoad()
   await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1))
   expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message }))
+  // A robot's question would cover it.
+  expect(setAlwaysOnTop).toHaveBeenCalledBefore(showMessageBox)
   expect(messages().filter((message) => ['tip', READY].includes(message))).toHaveLength(4)
 })
 

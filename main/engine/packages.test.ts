@@ -17,6 +17,7 @@ vi.mock('electron', () => ({
     exit,
   },
   dialog: { showMessageBox },
+  BrowserWindow: { getAllWindows: () => [] },
 }))
 
 vi.mock('node:fs/promises', async (importActual) => {

@@ -1,4 +1,4 @@
-import { app, dialog } from 'electron'
+import { app, BrowserWindow, dialog } from 'electron'
 import { t } from '../base/language'
 import { log } from '../base/log'
 
@@ -13,6 +13,8 @@ export async function showFailureAndExit(
   detail: string,
   during: keyof typeof titles = 'start',
 ): Promise<never> {
+  // A robot's question would cover the box.
+  for (const window of BrowserWindow.getAllWindows()) window.setAlwaysOnTop(false)
   try {
     await dialog.showMessageBox({
       type: 'error',

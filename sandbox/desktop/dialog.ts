@@ -23,13 +23,17 @@ function optionsOf<Options>(shown: Shown<Options>): Options {
   return shown.length === 2 ? shown[1] : shown[0]
 }
 
+function refuseIfCovered(shown: Shown<unknown>): void {
+  if (shown.length === 1 && BrowserWindow.getAllWindows().some((window) => window.covers())) {
+    throw new Error('Without a parent this dialog opens behind a window that is always on top.')
+  }
+}
+
 async function choosePaths(
   shown: Shown<OpenDialogOptions | SaveDialogOptions>,
   severalAllowed: boolean,
 ): Promise<string[]> {
-  if (shown.length === 1 && BrowserWindow.getAllWindows().some((window) => window.covers())) {
-    throw new Error('Without a parent this dialog opens behind a window that is always on top.')
-  }
+  refuseIfCovered(shown)
   const { title = '', defaultPath = '' } = optionsOf(shown)
   const answer = await ask(title, 460, fileChooser(startOf(defaultPath), severalAllowed))
   return typeof answer === 'string' ? answer.split('\n').filter(Boolean) : []
@@ -42,6 +46,7 @@ export const dialog: Calls = {
   showErrorBox: (title, content) => console.error(`${title}\n${content}`),
 
   async showMessageBox(...shown: Shown<MessageBoxOptions>) {
+    refuseIfCovered(shown)
     const { title = '', message, detail, buttons = ['OK'], cancelId = 0 } = optionsOf(shown)
     const texts = [message, detail].map((text) => (text ? `<p>${escapeHtml(text)}</p>` : ''))
     const choices = buttons.map(
