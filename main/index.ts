@@ -5,7 +5,7 @@ import { confPath, logPath } from './base/paths'
 import { prepareWorkFolder } from './base/work-folder'
 import { cleanupStaleProcess } from './engine/control'
 import { listenRender } from './ipc'
-import { onQuitRequest } from './lifecycle/quit'
+import { onQuitRequest, quitOnSignals } from './lifecycle/quit'
 import { setUpUpdater, startUpdateProbing } from './lifecycle/updates'
 import { keepNoAnswers } from './web/http-cache'
 import { registerPrivilegedScheme, registerRpaProtocol } from './web/page-scheme'
@@ -33,6 +33,7 @@ if (app.requestSingleInstanceLock()) {
   app.on('second-instance', focusMainWindow)
   app.on('window-all-closed', () => app.quit())
   app.on('before-quit', onQuitRequest)
+  quitOnSignals()
   app
     .whenReady()
     .then(ready)

@@ -1,16 +1,20 @@
 import { app, type Event } from 'electron'
 import { autoUpdater } from 'electron-updater'
+import { withTimeout } from '../base/with-timeout'
 import { stopEngineForGood } from '../engine/control'
 import { mayLeaveMainPage, release } from '../windows/page-consent'
 import { getMainWindow } from '../windows/window-stack'
 import { stopUpdateProbing } from './updates'
 
+/** Time to save, and for a user who is there to answer. */
+const SIGNAL_LIMIT_MS = 10_000
+
 let isQuitting = false
 
 /** The page needs the engine to save, so the engine stops last. */
-async function stopEngineThen(end: () => void): Promise<void> {
+async function stopEngineThen(end: () => void, mayLeave = mayLeaveMainPage): Promise<void> {
   // A further request may have got its consent first.
-  if (!(await mayLeaveMainPage()) || isQuitting) return
+  if (!(await mayLeave()) || isQuitting) return
   isQuitting = true
   const window = getMainWindow()
   if (window) release(window)
@@ -24,6 +28,14 @@ export function onQuitRequest(event: Event): void {
   if (isQuitting) return
   event.preventDefault()
   void stopEngineThen(() => app.exit(0))
+}
+
+/** Whoever sends a signal may have nobody at the screen, and a question there must not hold the client for ever. */
+export function quitOnSignals(): void {
+  const mayLeaveByNow = () => withTimeout(mayLeaveMainPage(), SIGNAL_LIMIT_MS).catch(() => true)
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+    process.on(signal, () => void stopEngineThen(() => app.exit(0), mayLeaveByNow))
+  }
 }
 
 /** Windows goes on with its shutdown once the client has ended. */

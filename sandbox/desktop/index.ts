@@ -53,4 +53,4 @@ requireFromApp(join(resolve(appFolder), main))
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.quit())
 // Whoever started the application is gone.
-process.on('disconnect', () => app.quit())
+process.on('disconnect', () => process.kill(process.pid, 'SIGHUP'))
