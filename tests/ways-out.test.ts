@@ -102,6 +102,32 @@ test.each(Object.entries({ ...ways, "the toolbar's back button": () => editorOf(
   },
 )
 
+describe('what is written for a smart component is dropped only when the user agrees', () => {
+  const ownQuestion = () => client.page.getByRole('textbox', { name: 'Question' })
+  const answer = (name: string) => client.page.getByRole('dialog').getByRole('button', { name }).click()
+
+  beforeAll(async () => {
+    await insertUnsaved('Smart')
+    await editorOf(client.page).palette.getByRole('treeitem', { name: 'Smart Component' }).dblclick()
+    await ownQuestion().fill('Add up my amounts')
+  })
+
+  test.each(Object.entries({ ...ways, "the tray's Quit": quitByTray }))('%s', async (_way, leave) => {
+    await leave()
+    await answer('Cancel')
+    await client.page.getByRole('dialog').waitFor({ state: 'hidden' })
+    await expect.poll(() => client.page.url()).toContain('#/arrange/smartComponent?')
+    expect(await ownQuestion().innerText()).toBe('Add up my amounts')
+  })
+
+  test('and then at once', async () => {
+    await client.page.getByRole('button', { name: 'Cancel' }).click()
+    await answer('Confirm')
+    await editorOf(client.page).flow.waitFor()
+    await editorOf(client.page).leave()
+  })
+})
+
 test('a session that has run out leads to the sign-in, and nothing holds the page', async () => {
   await insertUnsaved('Too late')
   const body = { code: '401', message: 'Sign in again' }
@@ -118,6 +144,13 @@ test('the client quits once it has saved, also while its window is minimised', a
   await Promise.all([client.page.waitForEvent('close'), quitByTray()])
   await client.restart()
   expect(await storedAtoms()).toBe(2)
+})
+
+test('a signal ends the client, though nobody answers its question', async () => {
+  await insertUnsaved('Signal')
+  await client.service.steer('/test/answer', { path: SAVE, status: 500 })
+  await client.restart('SIGTERM')
+  expect(await storedAtoms()).toBe(1)
 })
 
 test('a page that hangs keeps nobody from quitting', async () => {

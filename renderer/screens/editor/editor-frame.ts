@@ -9,7 +9,7 @@ import { onPageEvent } from '@/foundation/page/event-bus'
 import { inject, onMounted, onUnmounted, provide, ref, type InjectionKey } from 'vue'
 import { useRoute, useRouter, type Router } from 'vue-router'
 import { useSaveAndLeave } from './save-and-leave'
-import { useWaysOut } from './ways-out'
+import { useWaysOut, type Draft } from './ways-out'
 
 function usePickerService(): void {
   let isStarted = Promise.resolve(false)
@@ -35,7 +35,7 @@ function stepBack(router: Router): Promise<void> {
 }
 
 /** Opens the robot that the route names, for as long as the frame lives, and offers the way out. */
-function openFrame() {
+function openFrame(draft: () => Partial<Draft> | null) {
   const router = useRouter()
   const saving = useSavingStore()
   const { projectId, projectName, projectVersion, type } = useRoute().query
@@ -60,9 +60,13 @@ function openFrame() {
     goBack: () => (router.options.history.state.back ? stepBack(router) : router.replace({ name: DESIGNER })),
   })
   onPageEvent('leaveEditor', () => void leaveByCloseButton())
-  useWaysOut(mayLeave, () => {
-    announce('project-saving')
-    return saving.hasUnsaved
+  useWaysOut({
+    mayLeave,
+    hasUnsaved() {
+      announce('project-saving')
+      return saving.hasUnsaved
+    },
+    draft,
   })
 
   void open()
@@ -75,7 +79,7 @@ function openFrame() {
 
 const frameKey: InjectionKey<ReturnType<typeof openFrame>> = Symbol('editorFrame')
 
-export const provideEditorFrame = () => provide(frameKey, openFrame())
+export const provideEditorFrame = (draft: () => Partial<Draft> | null) => provide(frameKey, openFrame(draft))
 
 export function useEditorFrame() {
   const frame = inject(frameKey)

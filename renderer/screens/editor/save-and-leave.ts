@@ -1,3 +1,4 @@
+import { shared } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
 import { comeForward } from '@/foundation/platform/window-moves'
 import { confirm, message } from '@/ui'
@@ -15,12 +16,6 @@ interface OpenRobot {
 }
 
 type Decision = 'saved' | 'given up' | 'stay'
-
-/** Whoever asks while an answer is on its way gets that one. */
-function shared<T>(action: () => Promise<T>): () => Promise<T> {
-  let current: Promise<T> | undefined
-  return () => (current ??= action().finally(() => (current = undefined)))
-}
 
 /** The gate that every way out of the editor passes, and the two buttons that lead through it. */
 export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {

@@ -10,13 +10,26 @@ function repeat({ navigationType, destination }: NavigateEvent): void {
   else location.assign(destination.url)
 }
 
+/** What a screen of the frame exposes when a save of the robot doesn't cover all that is written there. */
+export interface Draft {
+  hasUnsaved(): boolean
+  /** It asks by itself where only its own route is left. */
+  mayDrop(): Promise<boolean>
+}
+
+interface Gate {
+  mayLeave(): Promise<boolean>
+  hasUnsaved(): boolean
+  draft(): Partial<Draft> | null
+}
+
 /** Leads every way out of the current screen through the gate, also those that know nothing of it. */
-export function useWaysOut(mayLeave: () => Promise<boolean>, hasUnsaved: () => boolean): void {
+export function useWaysOut({ mayLeave, hasUnsaved, draft }: Gate): void {
   /** The page goes, whatever is still unsaved. */
   let isGoing = false
 
   async function letPageGo(): Promise<boolean> {
-    isGoing = await mayLeave()
+    isGoing = (await draft()?.mayDrop?.()) !== false && (await mayLeave())
     return isGoing
   }
 
@@ -35,6 +48,6 @@ export function useWaysOut(mayLeave: () => Promise<boolean>, hasUnsaved: () => b
 
   // What doesn't come from the page itself can only be held.
   useEventListener(window, 'beforeunload', (event) => {
-    if (!isGoing && hasUnsaved()) event.preventDefault()
+    if (!isGoing && (hasUnsaved() || draft()?.hasUnsaved?.())) event.preventDefault()
   })
 }

@@ -11,7 +11,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { computed, shallowRef } from 'vue'
 import { pageContext } from '../page-context'
-import { parseElementPrompt, type PromptDocument } from '../prompt/prompt-document'
+import { documentOf, parseElementPrompt, type PromptDocument } from '../prompt/prompt-document'
 import type { SmartComp } from '../versions/smart-comp'
 import { applySmartMeta, prepareParameters } from '../versions/smart-version'
 import { splitAnswer } from './split-answer'
@@ -32,6 +32,8 @@ const asPastQuestion = (request: SmartChatRequest): SmartChatTurn => ({
 export function createChatContext(smartComp: SmartComp) {
   const { editingSmartComp, signal } = smartComp
   const turns = shallowRef<SmartChatTurn[]>([])
+  /** The question that is being written. */
+  const prompt = shallowRef(documentOf())
   /** The answer that is awaited. */
   const pending = shallowRef<{ isGenerating: boolean }>()
   const senderLoading = computed(() => Boolean(pending.value))
@@ -125,7 +127,7 @@ export function createChatContext(smartComp: SmartComp) {
     restoreChatHistory(editingSmartComp.value?.detail.chatHistory)
   }
 
-  return { turns, pending, senderLoading, sendChat, fixCode, restoreChatHistory, restoreVersion }
+  return { turns, prompt, pending, senderLoading, sendChat, fixCode, restoreChatHistory, restoreVersion }
 }
 
 export const [provideChatContext, injectChatContext] =

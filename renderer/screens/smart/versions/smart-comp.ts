@@ -14,6 +14,7 @@ import { useProcessStore } from '@/automation/project/document/process-store'
 import { useRunlogStore } from '@/automation/run/runlog-store'
 import { createTurns } from '@/foundation/helpers/turns'
 import { until } from '@vueuse/core'
+import { isEqual } from 'es-toolkit'
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { pageContext } from '../page-context'
 import { placeInFlow } from './place-in-flow'
@@ -38,6 +39,7 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
   onScopeDispose(() => visit.abort())
 
   const versionList = shallowRef<SmartCompVersion[]>([])
+  let storedList = versionList.value
   const smartType = ref<SmartType>()
   const editedNumber = ref<number>()
   const editedNodeId = ref(nodeId)
@@ -93,6 +95,7 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
       ...(node && entry === target ? withValuesOfNode(entry, node) : entry),
       key,
     }))
+    storedList = versionList.value
     smartType.value = target.smartType
     switchToVersion(target.version)
   }
@@ -123,6 +126,7 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
     versionList.value = versionList.value.map((entry) => ({ ...entry, key }))
     const sent = versionList.value
     await send(smartIdOfKey(key))
+    storedList = sent
     if (isStillOpen()) useDefinitionStore().replaceDefinitions(sent.map((entry) => ({ ...entry, key })))
     if (visit.signal.aborted) return undefined
     return (editedNodeId.value = placeInFlow(key, edited, { nodeId: editedNodeId.value, newIndex }))
@@ -137,6 +141,7 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
     editingSmartComp,
     workingCode,
     isCodeDirty,
+    hasUnsaved: () => isCodeDirty.value || !isEqual(versionList.value, storedList),
     position,
     /** Aborts when the page is left. */
     signal: visit.signal,
