@@ -47,11 +47,22 @@ export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => vo
   }
   useEventListener(field, 'keydown', ({ key }) => key === 'Escape' && settle(), { capture: true })
 
+  function keepChanged(): void {
+    if (known && !isEqual(texts(), known)) keep(texts().map(valueOf))
+  }
+
   function noteOpen(opens: boolean): void {
     isOpen = opens
     if (opens) known = texts()
-    else if (known && !isEqual(texts(), known)) keep(texts().map(valueOf))
+    else keepChanged()
   }
 
-  return { notation, settle, noteOpen }
+  /** For a save that leaves the calendar open, as one by the keyboard does. Half a moment is still being typed. */
+  function finishTyping(): void {
+    if (!isOpen || texts().some((text) => text && !valueOf(text))) return
+    keepChanged()
+    void settle()
+  }
+
+  return { notation, settle, noteOpen, finishTyping }
 }

@@ -79,6 +79,21 @@ test('gives what is being typed to its node also when a run leads to another pro
   expect(valueOf('text')).toEqual(toPieces('typed'))
 })
 
+test.each([
+  ['a moment', '2028-02-02 10:11:12', '2028-02-02 10:11:12'],
+  ['not half of one', '2028-02-0', ''],
+])('a save takes %s from a calendar that stays open', async (_, typed, expected) => {
+  const formType = { type: 'DEFAULTDATEPICKER', params: { format: 'YYYY-MM-DD HH:mm:ss' } }
+  const { valueOf } = await openForm([field('date', '', { formType })])
+  const date = page.getByRole('textbox').last()
+  await date.click()
+  await date.fill(typed)
+  announce('project-saving')
+  expect(valueOf('date')).toBe(expected)
+  await nextTick()
+  await expect.element(date).toHaveValue(typed)
+})
+
 test('can not be typed into while the rest of a long process loads', async () => {
   const text = JSON.stringify([nodeOf('Test.atom'), nodeOf('Test.atom')])
   const rest = createDeferred<string>()
