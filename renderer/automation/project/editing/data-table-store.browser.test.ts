@@ -74,6 +74,24 @@ test('a table that an import has lost is put back as soon as the engine takes it
   expect([stored.data, store.dataTable?.data]).toEqual([ROWS, ROWS])
 })
 
+test.each([
+  ['waits until it is back', 2, ROWS],
+  ['fails while it is not', 4, []],
+])('a save of a robot whose table was lost %s', async (_, refusals, expected) => {
+  for (let count = 0; count < refusals; count++) {
+    vi.mocked(api.updateDataTableCells).mockRejectedValueOnce(new Error('refused'))
+  }
+  await store.importRows([['x']])
+  store.restore()
+  const isSaved = useSavingStore()
+    .saveProject()
+    .then(
+      () => true,
+      () => false,
+    )
+  expect([await isSaved, stored.data]).toEqual([expected === ROWS, expected])
+})
+
 test('a save waits for the writes under way, and fails with them', async () => {
   const write = createDeferred<undefined>()
   vi.mocked(api.updateDataTableCells).mockReturnValueOnce(write.promise)

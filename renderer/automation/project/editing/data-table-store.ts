@@ -133,6 +133,15 @@ export const useDataTableStore = defineStore('dataTable', () => {
       redraws.value++
     })
 
+  /** Before a save, since a run that found the table empty would fill it, and the rows were lost for good. */
+  function restore(): void {
+    if (missing?.id !== robotId) return
+    void change(async (id) => {
+      await putBackMissing(id)
+      await read(id)
+    })
+  }
+
   /** Keeps up with what a running robot writes. */
   function follow(): void {
     stream?.abort()
@@ -179,5 +188,6 @@ export const useDataTableStore = defineStore('dataTable', () => {
     updateDataTableCell,
     clearDataTable,
     importRows,
+    restore,
   }
 })

@@ -45,6 +45,7 @@ export function watchRun(): void {
   // Its problems name rows of the process that was checked.
   watch(() => process.activeProcessId, dismissPrecheck)
 
+  onPageEvent('project-saving', dataTable.restore)
   watch(
     () => process.project.id,
     (id) => (id ? dataTable.open(id) : dataTable.close()),
