@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { computed, shallowRef } from 'vue'
 
 /** A value that is fetched when asked. It stays in sight during a reload, and the newest question wins. */
 export function loadable<Value>(fetch: () => Promise<Value>, empty: Value) {
@@ -6,6 +6,7 @@ export function loadable<Value>(fetch: () => Promise<Value>, empty: Value) {
   const isLoaded = shallowRef(false)
   const isLoading = shallowRef(false)
   const error = shallowRef<unknown>()
+  const hasFailed = computed(() => error.value !== undefined)
   let newest: Promise<void> | undefined
 
   /** Never rejects: a failure is in `error`. */
@@ -43,5 +44,5 @@ export function loadable<Value>(fetch: () => Promise<Value>, empty: Value) {
     error.value = undefined
   }
 
-  return { state, isLoaded, isLoading, error, execute, ensure, reset }
+  return { state, isLoaded, isLoading, error, hasFailed, execute, ensure, reset }
 }

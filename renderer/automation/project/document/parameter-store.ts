@@ -117,5 +117,16 @@ export const useParameterStore = defineStore('processParameters', () => {
     )
   }
 
-  return { parameters, lacks, createParameter, updateParameter, deleteParameter, listen, reset: list.reset }
+  return {
+    parameters,
+    lacks,
+    isLoaded: list.isLoaded,
+    hasFailed: list.hasFailed,
+    load: list.execute,
+    createParameter,
+    updateParameter,
+    deleteParameter,
+    listen,
+    reset: list.reset,
+  }
 })

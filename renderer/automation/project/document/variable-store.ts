@@ -121,6 +121,8 @@ export const useVariableStore = defineStore('variable', () => {
     globalNames,
     storedVariables,
     lacks,
+    isLoaded: list.isLoaded,
+    hasFailed: list.hasFailed,
     load: list.execute,
     reset: list.reset,
     addGlobalVariableList,
