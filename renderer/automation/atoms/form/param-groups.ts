@@ -42,5 +42,5 @@ export function buildParamGroups(
   return noAdvanced ? groups.slice(0, 1) : groups
 }
 
-/** Where its expressions say nothing, a parameter can be filled in. */
+/** A parameter is shown unless its expressions hide it. */
 export const isOffered = ({ dynamics, show }: FormItem) => !dynamics || show === undefined || Boolean(show)

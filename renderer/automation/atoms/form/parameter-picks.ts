@@ -25,7 +25,7 @@ export const chosenIdOf = ({ value }: FormItem) =>
 export const chosenRecordOf = (item: FormItem) =>
   libraryOf(picksImage(item) ? 'cv' : 'common').find(chosenIdOf(item))
 
-/** A pick takes its time. Its result is answered with the process in front again in which it was asked for. */
+/** The user may have gone to another process during the pick: its result brings back the one that it is for. */
 async function whereAsked<Result>(pick: Promise<Result | undefined>): Promise<Result | undefined> {
   const process = useProcessStore()
   const { activeProcessId } = process

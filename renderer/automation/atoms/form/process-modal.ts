@@ -1,7 +1,45 @@
-import { defineModal } from '@/ui'
+import { t } from '@/foundation/i18n/i18n'
+import { ToldError } from '@/foundation/page/failures'
+import { message, namePrompt } from '@/ui'
+import {
+  addProcessOrModule,
+  genProcessOrModuleName,
+  renameProcessOrModule,
+} from '../../project/document/process-actions'
 import type { ProcessItem } from '../../project/document/process-store'
 
+interface Wanted {
+  type: ProcessItem['resourceCategory']
+  processItem?: ProcessItem
+}
+
+function open({ type, processItem }: Wanted): Promise<string | undefined> {
+  const category = t(type === 'process' ? 'processModal.subProcess' : 'processModal.pythonModule')
+  const title = t('processModal.title', { action: t(processItem ? 'edit' : 'new'), category })
+  const label = t('processModal.nameTitle', { category })
+  const action = t(processItem ? 'common.update' : 'create')
+
+  async function save(name: string): Promise<void> {
+    try {
+      await (processItem ? renameProcessOrModule(processItem, name) : addProcessOrModule(type, name))
+    } catch (cause) {
+      const failure = t('processModal.actionFail', { action })
+      void message.error(failure)
+      throw new ToldError(failure, { cause })
+    }
+    void message.success(t('processModal.actionSuccess', { action }))
+  }
+
+  return namePrompt.open({
+    title,
+    label,
+    emptyText: t('processModal.enterName', { name: label }),
+    name: processItem?.name ?? (() => genProcessOrModuleName(type)),
+    hint: type === 'process' ? t('atomForm.tipOf', { title, tip: t('processModal.tip') }) : undefined,
+    width: 500,
+    save,
+  })
+}
+
 /** Renames the item, or creates a sub-process or Python module. */
-export const processModal = defineModal<{ type: ProcessItem['resourceCategory']; processItem?: ProcessItem }>(
-  () => import('./ProcessModal.vue'),
-)
+export const processModal = { open }

@@ -1,5 +1,6 @@
 import type { FormValue } from '@/api/console/atoms'
 import { createTurns } from '@/foundation/helpers/turns'
+import { ignoreTold } from '@/foundation/page/failures'
 import type { FlowNode } from '../../flow/flow-node'
 import { FormType } from '../../flow/form-type'
 import { useFlowStore } from '../../project/document/flow-store'
@@ -25,5 +26,5 @@ export function setParameter({ id, inputList }: FlowNode, key: string, value: Fo
   }
   const choice = inTurn(() => choose(inputs.key, inputs.value))
   // A refusal has been shown, and the row still names the former process.
-  useSavingStore().beforeNextSave(choice).catch(console.warn)
+  useSavingStore().beforeNextSave(choice).catch(ignoreTold)
 }

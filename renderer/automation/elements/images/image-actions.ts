@@ -1,6 +1,7 @@
 import type { ValueItem } from '@/api/console/atoms'
 import { createImageName } from '@/api/console/elements'
 import { t } from '@/foundation/i18n/i18n'
+import { ignoreTold } from '@/foundation/page/failures'
 import { confirm } from '@/ui'
 import { useCvPickStore } from '../../picking/cv-pick-store'
 import { isImageData } from '../../picking/element-data'
@@ -29,7 +30,7 @@ export async function pickImage(
 
 export async function editCvItem(id: string): Promise<void> {
   const isStillOpen = useProcessStore().stillOpen()
-  const detail = await useCvStore().detailOf(id).catch(console.warn)
+  const detail = await useCvStore().detailOf(id).catch(ignoreTold)
   if (!detail || !isStillOpen()) return
   const { elementData, ...fields } = detail
   const data = parseJson(elementData)

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { http_default } from '@/foundation/transport/http'
-import { nameModal } from '../../picking/name-modal'
+import { namePrompt } from '@/ui'
 import { openFakeRobot } from '../../project/fake-robot'
 import { useCvStore } from './cv-store'
 import { uploadImage } from './upload-image'
@@ -27,7 +27,9 @@ test.each([
 test('a name that is taken is asked for again, and the file is not sent twice', async () => {
   const { upload, save } = await setUp()
   save.mockRejectedValueOnce({ code: 600000 })
-  vi.spyOn(nameModal, 'open').mockImplementation(async (question) => void (await question.save?.('New logo')))
+  vi.spyOn(namePrompt, 'open').mockImplementation(
+    async (question) => void (await question.save?.('New logo')),
+  )
   await uploadImage(fileOf('Logo.PNG', LIMIT - 1), 'Icons')
   expect(upload).toHaveBeenCalledOnce()
   expect(save.mock.calls).toMatchObject([

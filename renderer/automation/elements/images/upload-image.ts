@@ -4,8 +4,9 @@ import { IMAGE_NAME_TAKEN } from '@/api/console/elements'
 import { uploadFile } from '@/api/console/uploads'
 import { getFileExtension, getFileNameWithoutExt } from '@/foundation/helpers/files'
 import { t } from '@/foundation/i18n/i18n'
+import { ignoreTold } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
-import { nameModal } from '../../picking/name-modal'
+import { namePrompt } from '@/ui'
 import { useProcessStore } from '../../project/document/process-store'
 import { noSnapshots } from '../snapshots'
 import { saveCvItem } from './save-image'
@@ -48,13 +49,20 @@ export async function uploadImage(file: File, groupName?: string): Promise<void>
     await save(name)
   } catch (error) {
     if (!isPlainObject(error) || String(error.code) !== IMAGE_NAME_TAKEN) throw error
-    const texts = { title: t('imageName'), label: t('name'), placeholder: t('enterImageName') }
-    await nameModal.open({ ...texts, warning: t('cvPick.renameDuplicateTip'), name, save })
+    await namePrompt.open({
+      title: t('imageName'),
+      label: t('name'),
+      placeholder: t('enterImageName'),
+      warning: t('cvPick.renameDuplicateTip'),
+      width: 500,
+      name,
+      save,
+    })
   }
 }
 
 export function chooseImageFile(groupName?: string): void {
   const input = Object.assign(document.createElement('input'), { type: 'file', accept: EXTENSIONS.join() })
-  input.onchange = () => input.files?.[0] && uploadImage(input.files[0], groupName).catch(console.warn)
+  input.onchange = () => input.files?.[0] && uploadImage(input.files[0], groupName).catch(ignoreTold)
   input.click()
 }

@@ -1,8 +1,7 @@
 import type { ElementRecord, ElementType } from '@/api/console/elements'
 import { t } from '@/foundation/i18n/i18n'
 import { clipboardManager } from '@/foundation/platform/platform'
-import { confirm, message } from '@/ui'
-import { nameModal } from '../../picking/name-modal'
+import { confirm, message, namePrompt } from '@/ui'
 import { editElement, pickElement } from '../element-actions'
 import type { LibraryGroup } from '../element-groups'
 import { delCvItem, pickImage } from '../images/image-actions'
@@ -13,18 +12,18 @@ import type { MenuEntry } from './menu-entry'
 const groupNameQuestion = () => ({
   label: t('name'),
   placeholder: t('elementManager.enterGroupName'),
-  maxLength: 20,
+  rules: { max: 20, message: t('donotExceedCharacters', { num: 20 }) },
 })
 
 export const addGroup = (type: ElementType) =>
-  nameModal.open({
+  namePrompt.open({
     ...groupNameQuestion(),
     title: t('elementManager.createGroup'),
     save: libraryOf(type).addGroup,
   })
 
 const renameGroup = (type: ElementType, { id, name }: LibraryGroup) =>
-  nameModal.open({
+  namePrompt.open({
     ...groupNameQuestion(),
     title: t('elementManager.renameGroup'),
     name,

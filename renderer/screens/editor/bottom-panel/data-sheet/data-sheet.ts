@@ -16,7 +16,7 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
   const isStarted = ref(false)
   const isReady = computed(() => isStarted.value && !!sheet.value)
 
-  onPageEvent('project-saving', () => sheet.value?.finishTyping())
+  onPageEvent('hand-over-typing', () => sheet.value?.finishTyping())
 
   const redraw = () => sheet.value?.createWorkbook(snapshotOf(store.dataTable?.data))
 

@@ -1,0 +1,24 @@
+import { defineModal } from '@/foundation/page/modals'
+import type { FormItemProps } from 'ant-design-vue'
+
+export interface NameQuestion {
+  title: string
+  /** The field's. */
+  label: string
+  placeholder?: string
+  /** What is said of an empty name, if not the placeholder. */
+  emptyText?: string
+  /** One that is still asked for fills the field only while the user has not typed. */
+  name?: string | (() => Promise<string>)
+  /** Checked once there is a name. */
+  rules?: FormItemProps['rules']
+  /** Above the field. */
+  hint?: string
+  warning?: string
+  width?: number
+  /** Does the work. While it fails, the prompt stays with what was typed. */
+  save?: (name: string) => Promise<unknown>
+}
+
+/** Asks for one name, and answers it without surrounding spaces, once it is saved. */
+export const namePrompt = defineModal<NameQuestion, string>(() => import('./NamePrompt.vue'))
