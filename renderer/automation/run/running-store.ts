@@ -1,20 +1,19 @@
-import type { Breakpoint, DebugVariables, RunEvent, SubWindowAnswer } from '@common/run-protocol'
-import { WINDOW_NAME } from '@common/windows'
+import type { RunEvent } from '@common/run-protocol'
 import { runExecutor, stopExecutor, type RunRequest } from '@/api/engine/executor'
 import { quiet } from '@/api/request'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
-import { windowManager } from '@/foundation/platform/platform'
+import { ignoreTold } from '@/foundation/page/failures'
 import { getCookie } from '@/foundation/transport/env'
-import { editorRunning, GlobalModal, message } from '@/ui'
-import { noop } from 'es-toolkit'
+import { editorRunning, message } from '@/ui'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watchEffect } from 'vue'
 import { comeBack, stepAside } from '@/foundation/platform/window-moves'
+import { createQuestionWindows } from './question-windows'
 import { connectToRun, type RunConnection } from './run-connection'
-import { isLastEvent, stamped } from './run-socket'
-import { questionOf, replyTo, windowAskedBy } from './run-windows'
+import { createRunDebugger, placeOf, type RunPlace } from './run-debugger'
+import { isLastEvent } from './run-socket'
 import { useRunlogStore } from './runlog-store'
 
 /** `run` and `debug` come from the editor, `silence` from a list: nothing of it is logged here. */
@@ -22,13 +21,6 @@ export type RunMode = 'run' | 'debug' | 'silence'
 export type RunStatus = RunMode | 'free'
 export type RunPhase =
   '' | 'starting' | 'startSuccess' | 'startFailed' | 'stopping' | 'stopSuccess' | 'runSuccess' | 'runFailed'
-
-/** An atom of the run: the one at which the debugger stands, or at which the run has failed. */
-export interface RunPlace {
-  atomId?: string
-  processId?: string
-  line?: number
-}
 
 interface ListedRobot {
   robotId: string
@@ -63,17 +55,6 @@ const LAST_WORDS_TIME = 1000
 /** How long a busy machine may hold back frames that the engine's news of the end has overtaken. */
 const OVERTAKEN_TIME = 10_000
 
-const CANCELLED = { result_button: 'cancel' }
-
-/** Those that the engine has opened by itself, under the name of their kind. */
-const ENGINE_WINDOWS = [WINDOW_NAME.LOGWIN, WINDOW_NAME.USERFORM, WINDOW_NAME.MULTICHAT]
-
-const placeOf = ({ data }: RunEvent): RunPlace => ({
-  atomId: data.line_id,
-  processId: data.process_id,
-  line: data.line,
-})
-
 const isLogged = ({ key, reply_event_id, data: { status, log_type, msg_str } }: RunEvent) =>
   !reply_event_id &&
   status !== 'end' &&
@@ -86,18 +67,12 @@ export const useRunningStore = defineStore('running', () => {
 
   const running = ref<RunStatus>('free')
   const status = ref<RunPhase>('')
-  /** Empty while the debugger does not stand still. */
-  const debugData = shallowRef<RunPlace>({})
-  const debugDataVar = shallowRef<DebugVariables>({})
-  const debugProcessId = ref<string>()
   /** Where the editor's last run has failed. */
   const failedAt = shallowRef<RunPlace>()
 
   /** A list may start a robot while another runs: all are followed, and the state tells of the latest. */
   const runs = new Set<Run>()
   let latest: Run | undefined
-  let pendingStepId: string | undefined
-  let createdWindows: string[] = []
 
   const isEditorRun = computed(() => running.value === 'run' || running.value === 'debug')
   // The kit's row menus can't look into this store.
@@ -105,10 +80,19 @@ export const useRunningStore = defineStore('running', () => {
 
   const unfinishedRuns = () => [...runs].filter((run) => run.connection && !run.hasLastEvent)
 
+  const { openAskedWindow, ...questionWindows } = createQuestionWindows(unfinishedRuns)
+  const {
+    follow: followDebugger,
+    leave: leaveDebugger,
+    ...debugging
+  } = createRunDebugger(
+    () => running.value === 'debug',
+    () => latest?.connection,
+  )
+
   function setFree(): void {
     running.value = 'free'
-    debugData.value = {}
-    debugProcessId.value = undefined
+    leaveDebugger()
   }
 
   function end(run: Run, phase?: RunPhase): void {
@@ -126,36 +110,11 @@ export const useRunningStore = defineStore('running', () => {
   }
 
   function lose(lost: Run[], phase: RunPhase): void {
-    closeCreatedWindows()
+    questionWindows.closeCreatedWindows()
     if (lost.length === 0) return
     for (const run of lost) end(run, phase)
     void message.error(t('robotRun.engineLost'))
     comeBack()
-  }
-
-  function followDebugger(event: RunEvent): void {
-    const { process_id, debug_data } = event.data
-    if (process_id) debugProcessId.value = process_id
-    if (debug_data?.data) debugDataVar.value = debug_data.data
-    if (debug_data?.is_break) debugData.value = placeOf(event)
-    if (event.reply_event_id && event.reply_event_id === pendingStepId) debugData.value = {}
-  }
-
-  function openAskedWindow(run: Run, event: RunEvent): void {
-    const options = windowAskedBy(event)
-    if (!options) return
-    const reply = replyTo(event)
-    if (run.questions.has(questionOf(reply))) return
-    run.questions.add(questionOf(reply))
-    createdWindows.push(options.label)
-    // However a window goes without an answer, the robot must not wait for ever.
-    const data = event.data.name === WINDOW_NAME.USERFORM ? CANCELLED : ''
-    const cancel = () => answer(run, { ...reply, data })
-    windowManager.createWindow(options, cancel).catch(() => {
-      cancel()
-      // A toast would be gone before the user is back from the run.
-      GlobalModal.warning({ title: t('prompt'), content: t('robotRun.windowFailed') })
-    })
   }
 
   function hear(run: Run, event: RunEvent): void {
@@ -218,7 +177,7 @@ export const useRunningStore = defineStore('running', () => {
       const address = await runExecutor({ ...request, jwt: getCookie('jwt'), hide_log_window })
       if (!runs.has(run)) {
         // The user's stop may have reached the engine before this start did.
-        stopExecutor({ project_id: run.projectId }, quiet).catch(noop)
+        stopExecutor({ project_id: run.projectId }, quiet).catch(ignoreTold)
         return false
       }
       follow(run, address)
@@ -235,12 +194,13 @@ export const useRunningStore = defineStore('running', () => {
     if (mode !== 'silence') {
       clearLogs()
       clearRowProgress()
-      debugDataVar.value = {}
+      debugging.debugDataVar.value = {}
       failedAt.value = undefined
     }
     return true
   }
 
+  /** Runs a whole robot, from one of the lists. */
   const startSlice = ({ robotId, robotName, exec_position, open_virtual_desk }: ListedRobot) =>
     start('silence', {
       project_id: robotId,
@@ -287,42 +247,10 @@ export const useRunningStore = defineStore('running', () => {
     run.timer = setTimeout(() => (run.eventCount === heard ? end(run) : endWhenQuiet(run)), OVERTAKEN_TIME)
   }
 
-  function step(key: 'next' | 'continue'): void {
-    if (running.value !== 'debug') return void message.warning(t('common.startDebugFirst'))
-    const command = stamped({ channel: 'flow', key, data: {} })
-    pendingStepId = command.event_id
-    latest?.connection?.send(command)
-  }
-
-  function breakPointDebug(add: boolean, break_list: Breakpoint[]): void {
-    if (running.value !== 'debug') return
-    const key = add ? 'add_break' : 'clear_break'
-    latest?.connection?.send(stamped({ channel: 'flow', key, data: { break_list } }))
-  }
-
-  function answer(run: Run, reply: SubWindowAnswer): boolean {
-    if (!unfinishedRuns().includes(run) || !run.questions.delete(questionOf(reply))) return false
-    run.connection?.send(stamped({ ...reply }))
-    return true
-  }
-
-  /** Hands a window's answer to the run that asked, once. */
-  const sendReplyMessage = (reply: SubWindowAnswer) => void [...runs].some((run) => answer(run, reply))
-
-  /** Their robots are done, and are sent no answer. */
-  function closeCreatedWindows(): void {
-    for (const run of runs) run.questions.clear()
-    for (const label of [...ENGINE_WINDOWS, ...createdWindows]) windowManager.closeWindow(label)
-    createdWindows = []
-  }
-
   return {
     running,
     isEditorRun,
     status,
-    debugData,
-    debugDataVar,
-    debugProcessId,
     failedAt,
     start,
     startSlice,
@@ -331,11 +259,8 @@ export const useRunningStore = defineStore('running', () => {
     reset,
     /** Another engine has taken the place of one that broke down, and knows nothing of its runs. */
     loseRuns: () => lose(unfinishedRuns(), 'runFailed'),
-    nextStepDebug: () => step('next'),
-    continueDebug: () => step('continue'),
-    breakPointDebug,
-    sendReplyMessage,
-    closeCreatedWindows,
+    ...debugging,
+    ...questionWindows,
     getRunProjectId: () => latest?.projectId ?? null,
   }
 })

@@ -1,4 +1,4 @@
-import type { RunPlace } from '@/automation/run/running-store'
+import type { RunPlace } from '@/automation/run/run-debugger'
 import { until } from '@vueuse/core'
 import { nextTick } from 'vue'
 import { useFlowStore } from '../document/flow-store'
