@@ -1,5 +1,6 @@
 import { getRequireList, type PackageRecord } from '@/api/console/requirements'
 import { orNoRows } from '@/api/request'
+import { createQuestions } from '@/foundation/helpers/questions'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import { useProcessStore } from '../project/document/process-store'
@@ -14,21 +15,22 @@ export const usePythonPackageStore = defineStore('pythonPackage', () => {
   const pyLoadingType = ref<PackageOperation>()
   /** What the installer said during the last upgrade. */
   const upgradeOutput = ref('')
-  let lastQuestion = 0
+  const ask = createQuestions()
 
   async function updatePythonList(): Promise<void> {
-    const question = ++lastQuestion
+    const isNewest = ask()
     const isStillOpen = process.stillOpen()
     listState.value = 'loading'
     const list = await orNoRows(getRequireList({ robotId: process.project.id })).catch(() => undefined)
-    if (question !== lastQuestion || !isStillOpen()) return
+    if (!isNewest() || !isStillOpen()) return
     listState.value = list ? 'loaded' : 'failed'
     if (list) pythonPackageList.value = list
   }
 
   /** An operation that is under way goes on. */
   function reset(): void {
-    lastQuestion++
+    // What is still asked for belongs to the robot before.
+    ask()
     pythonPackageList.value = []
     upgradeOutput.value = ''
   }

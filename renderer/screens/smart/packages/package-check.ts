@@ -6,7 +6,9 @@ import { pipMirrorList } from '@/automation/packages/pip-mirrors'
 import { usePythonPackageStore } from '@/automation/packages/python-package-store'
 import { comparableName, recordRequirement } from '@/automation/packages/record-requirement'
 import { useProcessStore } from '@/automation/project/document/process-store'
+import { createQuestions } from '@/foundation/helpers/questions'
 import { t } from '@/foundation/i18n/i18n'
+import { reportFailure } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { computed, shallowRef } from 'vue'
 import { pageContext } from '../page-context'
@@ -19,14 +21,14 @@ export function createPackageCheckContext() {
   const initialLackPackages = shallowRef<string[]>([])
   const installation = shallowRef<Promise<void>>()
   const hasLackPackages = computed(() => lackPackages.value.length > 0)
-  let checks = 0
+  const ask = createQuestions()
   let lastCheck = Promise.resolve()
 
   async function check(packages: string[]): Promise<void> {
-    const own = ++checks
+    const isNewest = ask()
     initialLackPackages.value = []
     const required = packages.length > 0 ? await orNoRows(getRequireList({ robotId })) : []
-    if (own !== checks) return
+    if (!isNewest()) return
     const names = new Set(required.map(({ packageName }) => comparableName(packageName)))
     lackPackages.value = packages.filter((name) => !names.has(comparableName(name)))
     initialLackPackages.value = lackPackages.value
@@ -48,8 +50,8 @@ export function createPackageCheckContext() {
       try {
         await pipInstall({ robotId, packageName, packageVersion: '', mirror: pipMirrorList[0].value })
         installed.add(packageName)
-        // It is there in any case; unrecorded, the next check merely misses it again.
-        await record(packageName).catch(console.warn)
+        // The package is installed in any case. If it can't be recorded, the next check only lists it as missing again.
+        await record(packageName).catch(reportFailure)
       } catch (error) {
         console.warn(`安装 ${packageName} 失败:`, error)
         void message.error(t('smartComponent.installPackageFailed', { packageName }))

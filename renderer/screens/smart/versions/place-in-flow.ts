@@ -4,6 +4,7 @@ import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
 import { afterActiveRow, growFlow, showInserted } from '@/automation/project/editing/insertion'
 import { t } from '@/foundation/i18n/i18n'
+import { ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { isEqual } from 'es-toolkit'
 import { nodeOfVersion } from './smart-version'
@@ -17,7 +18,7 @@ export function placeInFlow(
   const nodes = useFlowStore().loadedNodes
   if (!nodes) {
     void message.error(t('smartComponent.notInserted'))
-    throw new Error('No process is open')
+    throw new ToldError('No process is open')
   }
   const former = nodes.find(({ id }) => id === nodeId)
   const node = nodeOfVersion(version, former ?? { key, id: newNodeId(key) })

@@ -114,7 +114,7 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
 
   async function save(): Promise<string | undefined> {
     // What is being typed into the form belongs to it.
-    announce('project-saving')
+    announce('hand-over-typing')
     const edited = editingSmartComp.value
     if (!edited) return undefined
     const robotId = process.project.id

@@ -10,7 +10,7 @@ import { useAtomMetaStore } from '@/automation/project/document/atom-meta-store'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useVariableStore } from '@/automation/project/document/variable-store'
 
-/** Must have ended before the parameters of a version are made or changed. */
+/** Loads what the parameters of a version are made with. Await it before you make or change them. */
 export const prepareParameters = () => Promise.all([useAtomMetaStore().atomMeta.ensure(), loadExpressions()])
 
 /** A description as a version's definition. The outputs that the former version had keep their variables. */

@@ -1,6 +1,7 @@
 import { runSelection } from '@/automation/project/editing/partial-runs'
 import { useRunningStore } from '@/automation/run/running-store'
 import { useBusy } from '@/foundation/helpers/use-busy'
+import { ignoreTold } from '@/foundation/page/failures'
 import { computed } from 'vue'
 import type { usePackageCheck } from '../packages/package-check'
 import type { SmartComp } from './smart-comp'
@@ -19,7 +20,10 @@ export function useTrialRun(
       if (packages.hasLackPackages.value) return console.warn('安装依赖失败:', packages.lackPackages.value)
       const nodeId = !signal.aborted && (await saveSmartComp())
       if (nodeId) await runSelection([nodeId])
-    }).catch((error) => console.warn('运行失败:', error))
+    }).catch((error) => {
+      console.warn('运行失败:', error)
+      ignoreTold(error)
+    })
 
   function stop(): Promise<unknown> {
     const projectId = running.getRunProjectId()
