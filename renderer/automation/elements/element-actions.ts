@@ -1,4 +1,5 @@
 import type { ValueItem } from '@/api/console/atoms'
+import { ignoreTold } from '@/foundation/page/failures'
 import { openDataPickWindow } from '../picking/data-pick-window'
 import { parseElementData } from '../picking/element-data'
 import { usePickStore } from '../picking/pick-store'
@@ -34,7 +35,7 @@ export async function editElement(id: string, { picksFirst = false } = {}): Prom
     return void (await openDataPickWindow({ robotId: process.project.id, id, noEmit: true }))
   }
   const isStillOpen = process.stillOpen()
-  const detail = await library.detailOf(id).catch(console.warn)
+  const detail = await library.detailOf(id).catch(ignoreTold)
   if (!detail || !isStillOpen()) return
   const { elementData, ...fields } = detail
   // One whose data is damaged can still be picked again.

@@ -1,6 +1,7 @@
 import { delay, uniq } from 'es-toolkit'
 import type { ValueItem } from '@/api/console/atoms'
 import { t } from '@/foundation/i18n/i18n'
+import { ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import type { SavedNode } from '../flow/flow-node'
 import { rewritePieces } from '../flow/references'
@@ -73,7 +74,7 @@ export async function elementUsedInFlow(): Promise<string[]> {
   if (!damaged) return uniq(processes().flatMap(nodesOf).flatMap(elementIdsOf))
   const reason = t('flowModel.unreadableProcess', { name: damaged.name })
   void message.error(reason)
-  throw new Error(reason)
+  throw new ToldError(reason)
 }
 
 /** Sends a change of elements, and makes their references follow. Nothing is sent unless they can. */
@@ -91,7 +92,7 @@ function changeWithUses(
     await searchAllProcesses()
     await send()
     if (!isStillOpen()) return
-    announce('project-saving')
+    announce('hand-over-typing')
     useProjectDocStore().rewriteNodes((node) =>
       elementIdsOf(node).some(isMeant) ? rewritePieces(node, changePiece) : node,
     )

@@ -1,7 +1,9 @@
 import { omit } from 'es-toolkit'
 import { computed, shallowRef } from 'vue'
 import * as api from '@/api/console/elements'
+import { createQuestions } from '@/foundation/helpers/questions'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
+import { reportFailure } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { useProcessStore } from '../project/document/process-store'
 import type { LibraryGroup } from './element-groups'
@@ -18,20 +20,20 @@ export function createLibrary(elementType: api.ElementType) {
   )
   const elements = computed(() => groups.value.flatMap((group) => group.elements))
   const byId = computed(() => new Map(elements.value.map((element) => [String(element.id), element])))
-  let loads = 0
+  const ask = createQuestions()
 
   const robot = () => ({ robotId: process.project.id })
   const find = (id?: string) => byId.value.get(String(id))
-  /** False also while nobody knows. */
+  /** False also while the library hasn't loaded. */
   const lacks = (id: string) => loaded.value?.robotId === process.project.id && !find(id)
 
   /** Never rejects: a failure has been shown, and the library stays as it was. */
   async function load(): Promise<void> {
     const robotId = process.project.id
     if (!robotId) return
-    const turn = ++loads
-    const answer = await api.getAllElements({ robotId, elementType }).catch(console.warn)
-    if (!answer || turn !== loads) return
+    const isNewest = ask()
+    const answer = await api.getAllElements({ robotId, elementType }).catch(reportFailure)
+    if (!answer || !isNewest()) return
     loaded.value = { robotId, groups: answer.map((group) => ({ ...group, elements: group.elements ?? [] })) }
   }
 

@@ -53,7 +53,7 @@ export class FlowTree {
     }
   }
 
-  /** Further catches stand for themselves, or nobody could delete them. */
+  /** Only the first catch belongs to its block. A surplus one stands for itself, so that it can be deleted. */
   private pair(block: OpenBlock | undefined, family: BlockFamily, end: number): void {
     if (block?.family !== family) return
     const range: Range = [block.start, end]

@@ -22,7 +22,7 @@ export function askPicker(
   { isBusy, after = 'maximize' }: Asking,
 ): Promise<PickReply | undefined> {
   const isCheck = request.pick_sign === 'VALIDATE'
-  // These look at the screen as soon as they are asked.
+  // A check and an image pick look at the screen as soon as they are asked, so this window leaves it before.
   const leavesFirst = isCheck || path === CV_PICKER_PATH
 
   const answer = exchangeWithPicker(path, request, {
@@ -38,7 +38,7 @@ export function askPicker(
       else comeBackAsBefore()
     },
   })
-  // Only now: ending the operation before has cleared it.
+  // Not earlier: the exchange first ends the operation before this one, and that clears the mark.
   isBusy.value = true
   return answer
 }

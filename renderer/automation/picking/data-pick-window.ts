@@ -9,6 +9,14 @@ import { baseUrl } from '@/foundation/transport/env'
 import { globalLoading, message } from '@/ui'
 import { usePickStore } from './pick-store'
 
+declare module '@/foundation/page/event-bus' {
+  interface PageEvents {
+    /** The data-scraping window has saved an element: its id and its name. */
+    'batch-done': [element: { data: string; value: string }]
+    'batch-close': []
+  }
+}
+
 const OVERLAY_SECONDS = 6000
 
 interface DataPick {

@@ -9,12 +9,12 @@ interface Exchange {
   isAnswer?(reply: PickReply): boolean
   /** It is over once the request has been sent. */
   expectsNoReply?: boolean
-  /** After a success the picker closes the connection, which only then is free. */
+  /** After a success the picker closes the connection. Until then it can't serve the next request. */
   pickerCloses?: boolean
   timeLimit?: AbortSignal
   onOpen?(): void
   onSent?(): void
-  /** At once, so before the operation that takes over begins. */
+  /** Called at once. Where another operation takes over, that begins only afterwards. */
   onEnd?(): void
 }
 

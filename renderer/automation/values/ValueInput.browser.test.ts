@@ -116,7 +116,7 @@ test('reports once for a run of keys, and at once when the robot is saved or the
   await userEvent.keyboard('ab')
   vi.advanceTimersByTime(500)
   await userEvent.keyboard('c')
-  eventBus_default.$emit('project-saving')
+  eventBus_default.$emit('hand-over-typing')
   await userEvent.keyboard('d')
   await screen.unmount()
   expect(reports.mock.calls).toEqual([[[text('ab')]], [[text('abc')]], [[text('abcd')]]])

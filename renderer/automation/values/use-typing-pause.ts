@@ -23,7 +23,7 @@ export function useTypingPause(report: () => void) {
     ({ key }: KeyboardEvent) => /^F\d+$/.test(key) && flush(),
     { capture: true },
   )
-  onPageEvent('project-saving', flush)
+  onPageEvent('hand-over-typing', flush)
   onBeforeUnmount(flush)
   return { start: () => start(), flush }
 }

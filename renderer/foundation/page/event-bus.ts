@@ -1,8 +1,8 @@
 import { tryOnScopeDispose } from '@vueuse/core'
 
 /**
- * The events of the page's shared bus, each with the arguments of its handlers. The room that emits an event
- * adds it here by declaration merging.
+ * The events of the page's shared bus, each with the arguments of its handlers. The lowest room that
+ * uses an event adds it here by declaration merging.
  */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface PageEvents {}

@@ -22,7 +22,8 @@ export function ignoreTold(failure: unknown): void {
   if (!isTold(failure)) throw failure
 }
 
-function report(failure: unknown): void {
+/** Logs and tells what nobody expected. For `catch`, where the work goes on without what has failed. */
+export function reportFailure(failure: unknown): undefined {
   if (isTold(failure)) return
   console.error(failure)
   void message.error({ content: t('unexpectedFailure'), key: 'unexpectedFailure' })
@@ -30,11 +31,11 @@ function report(failure: unknown): void {
 
 /** What nobody else has handled is logged, and the user learns that something went wrong. */
 export function reportFailuresOf(app: App): void {
-  app.config.errorHandler = report
+  app.config.errorHandler = reportFailure
   window.addEventListener('unhandledrejection', (event) => {
     event.preventDefault()
-    report(event.reason)
+    reportFailure(event.reason)
   })
   // Without an error of its own, it is a notice of the browser's, as of an observer that was called again.
-  window.addEventListener('error', (event) => event.error && report(event.error))
+  window.addEventListener('error', (event) => event.error && reportFailure(event.error))
 }

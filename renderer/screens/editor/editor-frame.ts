@@ -63,7 +63,7 @@ function openFrame(draft: () => Partial<Draft> | null) {
   useWaysOut({
     mayLeave,
     hasUnsaved() {
-      announce('project-saving')
+      announce('hand-over-typing')
       return saving.hasUnsaved
     },
     draft,

@@ -22,7 +22,7 @@ export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
   const closing = new AbortController()
   const { signal: closed } = closing
   let isAsking = false
-  /** While a button leads out, all is decided. */
+  /** One of the two buttons has passed the gate, so the route change that follows isn't asked about again. */
   let isOpen = false
 
   const trySave = shared(async () => {

@@ -25,7 +25,7 @@ interface Gate {
 
 /** Leads every way out of the current screen through the gate, also those that know nothing of it. */
 export function useWaysOut({ mayLeave, hasUnsaved, draft }: Gate): void {
-  /** The page goes, whatever is still unsaved. */
+  /** The gate has let the page go, whatever is still unsaved. */
   let isGoing = false
 
   async function letPageGo(): Promise<boolean> {
@@ -46,7 +46,7 @@ export function useWaysOut({ mayLeave, hasUnsaved, draft }: Gate): void {
     if (await letPageGo()) repeat(event)
   })
 
-  // What doesn't come from the page itself can only be held.
+  // A reload or closing that the browser starts can't wait for the gate: all there is to do is to refuse it.
   useEventListener(window, 'beforeunload', (event) => {
     if (!isGoing && (hasUnsaved() || draft()?.hasUnsaved?.())) event.preventDefault()
   })

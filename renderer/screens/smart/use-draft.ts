@@ -12,7 +12,7 @@ import type { SmartComp } from './versions/smart-comp'
 /** Nothing that was written on the page is dropped without a question, whichever way leads out. */
 export function useDraft(smartComp: SmartComp, chat: ReturnType<typeof createChatContext>) {
   function hasUnsaved(): boolean {
-    announce('project-saving')
+    announce('hand-over-typing')
     return smartComp.hasUnsaved() || chat.senderLoading.value || !isEmptyPrompt(chat.prompt.value)
   }
 

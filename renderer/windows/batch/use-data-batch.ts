@@ -24,7 +24,7 @@ import { useBatchPickStore } from './batch-pick-store'
 /** For the data of a stored element, whose page may not be open at all. */
 const PATIENCE = 10_000
 
-/** What the picker has to close the connection of a pick before the next one takes it away. */
+/** So long the next pick waits for the picker to close the connection of the last one, before it is cut off. */
 const CLOSING_TIME = 200
 
 const wantsWholeTable = () =>

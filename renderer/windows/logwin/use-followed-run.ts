@@ -42,7 +42,7 @@ export function useFollowedRun(address: string) {
       setTimeout(closeWindow, CLOSE_DELAY)
     } else {
       stopState.value = 'undelivered'
-      // So that the next click need not wait for the socket's own next try.
+      // Connects now, so that the next click on Stop doesn't find the line down still.
       if (socket?.ws?.readyState !== WebSocket.CONNECTING) socket?.create()
     }
   }

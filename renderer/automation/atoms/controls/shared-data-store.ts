@@ -4,6 +4,8 @@ import {
   type SharedFile,
   type SharedVariable,
 } from '@/api/console/shared'
+import { createQuestions } from '@/foundation/helpers/questions'
+import { reportFailure } from '@/foundation/page/failures'
 import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
 import { useProcessStore } from '../../project/document/process-store'
@@ -11,18 +13,18 @@ import { useProcessStore } from '../../project/document/process-store'
 const ALL_FILES = 1000
 
 /** Loaded once for each robot however many rows show it, and again on request. A failure keeps what is there. */
-function sharedList<Entry>(ask: () => Promise<Entry[]>) {
+function sharedList<Entry>(request: () => Promise<Entry[]>) {
   const entries = shallowRef<Entry[]>([])
   let askedFor: string | undefined
-  let newest = 0
+  const ask = createQuestions()
 
   async function load({ again = true } = {}): Promise<void> {
     const robotId = useProcessStore().project.id
     if (!again && askedFor === robotId) return
     askedFor = robotId
-    const question = ++newest
-    const answer = await ask().catch(() => undefined)
-    if (answer && question === newest) entries.value = answer
+    const isNewest = ask()
+    const answer = await request().catch(reportFailure)
+    if (answer && isNewest()) entries.value = answer
   }
 
   return [entries, load] as const

@@ -1,5 +1,6 @@
 import { componentAtomKey } from '@/automation/flow/atom-keys'
 import { inComponentVersion } from '@/automation/flow/component-definition'
+import { ToldError } from '@/foundation/page/failures'
 import { useDefinitionStore } from './definition-store'
 import { useLoadingStore } from './loading-store'
 import { useProcessStore } from './process-store'
@@ -17,6 +18,7 @@ export async function updateComponentNodes(componentId: string, version: number)
   if (!isStillOpen()) return
 
   const definition = definitions.definitionOf({ key, version })
-  if (definition?.version !== version) throw new Error(`Version ${version} of ${key} could not be loaded`)
+  // The request for the definition has told why.
+  if (definition?.version !== version) throw new ToldError(`Version ${version} of ${key} could not be loaded`)
   useProjectDocStore().updateNodes((node) => (node.key === key ? inComponentVersion(node, definition) : node))
 }

@@ -6,6 +6,7 @@ import { addComponentRobotUse, deleteComponentRobotUse } from '@/api/console/rob
 import { componentIdOfKey, isComponentAtomKey } from '@/automation/flow/atom-keys'
 import { diffIds } from '@/foundation/helpers/ids'
 import { onPageEvent } from '@/foundation/page/event-bus'
+import { reportFailure } from '@/foundation/page/failures'
 import { useLoadingStore } from './loading-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
@@ -58,7 +59,7 @@ export const useComponentUseStore = defineStore('componentUse', () => {
   /** What fails has been shown. It keeps no flow from being saved, and is tried again by the next save. */
   function trackComponentUsage(): Promise<void> {
     const isStillOpen = process.stillOpen()
-    return (lastReport = lastReport.then(() => report(isStillOpen)).catch(console.warn))
+    return (lastReport = lastReport.then(() => report(isStillOpen)).catch(reportFailure))
   }
 
   function noteVersions(): void {

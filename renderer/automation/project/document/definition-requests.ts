@@ -6,6 +6,7 @@ import { editComponentRobotUse } from '@/api/console/robots'
 import { smartDetailAll } from '@/api/console/smart'
 import { componentIdOfKey, smartIdOfKey } from '@/automation/flow/atom-keys'
 import { componentDefinitionFromAttrs } from '@/automation/flow/component-definition'
+import { ToldError } from '@/foundation/page/failures'
 import { isMainProcess } from './process-store'
 
 export interface WantedAtom {
@@ -44,6 +45,7 @@ export async function loadSmartDefinition(
 ): Promise<AtomDefinition> {
   const versions = (await smartDetailAll({ robotId, smartId: smartIdOfKey(key) }))?.detail.versionList ?? []
   const entry = versions.find((candidate) => candidate.version === Number(version)) ?? versions[0]
-  if (!entry) throw new Error(`未找到 key 为 '${key}' 的智能组件`)
+  // Its row shows that it is unknown.
+  if (!entry) throw new ToldError(`未找到 key 为 '${key}' 的智能组件`)
   return { ...entry, key }
 }

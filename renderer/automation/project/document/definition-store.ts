@@ -8,6 +8,7 @@ import { loadExpressions } from '@/automation/flow/expressions'
 import { allParameters, type FlowNode, type SavedNode } from '@/automation/flow/flow-node'
 import { toEditorNode, toUnknownNode } from '@/automation/flow/node-forms'
 import { language } from '@/foundation/i18n/i18n'
+import { ignoreTold, reportFailure } from '@/foundation/page/failures'
 import { useAtomMetaStore } from './atom-meta-store'
 import {
   loadComponentDefinition,
@@ -19,7 +20,7 @@ import { useProcessStore } from './process-store'
 
 const nameOf = ({ key, version }: WantedAtom) => (version ? `${key}***${version}` : key)
 
-/** Atoms come in their newest version only; of these, each version is asked for by itself. */
+/** Of components, each version has a definition of its own. Other atoms only have their newest one. */
 const hasVersions = ({ key }: WantedAtom) => isComponentAtomKey(key) || isSmartComponentKey(key)
 
 /** The definitions of the atoms that the open robot uses. */
@@ -80,7 +81,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
       keys.length > 0 && take(atomNewList(keys)),
       ...uniqBy(versioned, nameOf)
         .filter((atom) => !nodeAbility.value.has(nameOf(atom)))
-        .map((atom) => take(fetchVersion(atom, context)).catch(console.warn)),
+        .map((atom) => take(fetchVersion(atom, context)).catch(reportFailure)),
     ])
   }
 
@@ -107,7 +108,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
   }
 
   // After a failure, which has been shown, the rows stay as they are.
-  const listen = () => watch(language, () => void translate().catch(console.warn))
+  const listen = () => watch(language, () => void translate().catch(ignoreTold))
 
   /** Made when a node is first looked at, so that a long flow opens like a short one. */
   function editorNodeOf(saved: SavedNode): FlowNode {

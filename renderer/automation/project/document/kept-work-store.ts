@@ -41,7 +41,7 @@ export const useKeptWorkStore = defineStore('keptWork', () => {
   }
 
   function keep(): void {
-    announce('project-saving')
+    announce('hand-over-typing')
     const [kept, lost] = partition(saving.unsavedEntries(), keepEntry)
     const notes = [
       kept.length > 0 && t('flowModel.kept', { name: process.project.name }),

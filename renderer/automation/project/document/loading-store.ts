@@ -96,7 +96,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
       .filter(({ resourceCategory }) => resourceCategory === 'process')
       .map(({ resourceId }) => resourceId)
 
-  /** The active process has the line to itself first. */
+  /** The active process is fetched alone, before the others: together they would all arrive late. */
   async function loadProject(): Promise<void> {
     const isStillOpen = process.stillOpen()
     const { activeProcessId } = process

@@ -35,7 +35,7 @@ export const useParameterStore = defineStore('processParameters', () => {
 
   const list = loadable(() => paramAll(activeScope()), [])
   const parameters = computed(() => list.state.value)
-  /** False also while nobody knows. */
+  /** False also while the list hasn't loaded. */
   const lacks = (name: string) =>
     list.isLoaded.value && !parameters.value.some(({ varName }) => varName === name)
 
@@ -79,7 +79,7 @@ export const useParameterStore = defineStore('processParameters', () => {
     await loading.loadAllProcesses()
     await request()
     if (!isStillOpen()) return
-    announce('project-saving')
+    announce('hand-over-typing')
     const isSetByRow = resultNames(doc.getProcessNodes(processId), []).has(varName)
     doc.rewriteNodes(updateVariableUses({ varType: 'p_var', varName, newVarName, isSetByRow }), [processId])
     if (newVarName) doc.rewriteNodes(renamePassedParameter(id, newVarName))

@@ -19,7 +19,7 @@ export interface ProcessItem extends ProcessOrModule {
   isOpen: boolean
   isMain: boolean
   isLoading: boolean
-  /** It has changes that aren't saved yet. */
+  /** Whatever the name says: it has changes that aren't saved yet. */
   isSaveing: boolean
   /** Why it can't be shown. */
   loadError?: string
@@ -88,7 +88,7 @@ export const useProcessStore = defineStore('process', () => {
 
   function openProcess(id: string): void {
     // What is being typed belongs to the process that is left: a run can lead away from it at any time.
-    announce('project-saving')
+    announce('hand-over-typing')
     if (findItem(id)) showTabs(withTab(id, true), id)
   }
 

@@ -75,7 +75,7 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
 
   function step(next: (history: History) => History): void {
     // What is being typed is the newest step.
-    announce('project-saving')
+    announce('hand-over-typing')
     advance(process.activeProcessId, next)
   }
 

@@ -8,6 +8,7 @@ import type { SavedNode } from '@/automation/flow/flow-node'
 import { toSavedNode } from '@/automation/flow/node-forms'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
+import { ignoreTold, ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { mayPass } from '@/foundation/transport/may-pass'
@@ -102,7 +103,7 @@ export const useSavingStore = defineStore('saving', () => {
     const refusal = t('flowModel.saveFailed', { name: process.findItem(id)?.name })
     if ((await saveModule({ robotId, moduleId: id, moduleContent: text }, options)) !== false) return
     if (options?.toast !== false) void message.error(refusal)
-    throw new Error(refusal)
+    throw new ToldError(refusal)
   }
 
   async function sendNewest(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
@@ -168,7 +169,7 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   async function saveEntries(isMeant: (id: string) => boolean): Promise<void> {
-    announce('project-saving')
+    announce('hand-over-typing')
     const changes = [...comingChanges]
     await Promise.allSettled(changes)
     const meant = [...entries].filter(([id]) => isMeant(id))
@@ -192,7 +193,7 @@ export const useSavingStore = defineStore('saving', () => {
       () => {
         entry.timer = undefined
         if (!isModule && !settings.userSetting.commonSetting.autoSave) return
-        saveEntry(id, entry, false, entry.failures > 0 ? quiet : undefined).catch(console.warn)
+        saveEntry(id, entry, false, entry.failures > 0 ? quiet : undefined).catch(ignoreTold)
       },
       Math.min(usualDelay * 2 ** entry.failures, LONGEST_SAVE_DELAY),
     )

@@ -46,7 +46,7 @@ export const useVariableStore = defineStore('variable', () => {
   const globalNames = computed(() => globalVariableList.value.map(({ varName }) => varName))
   const storedVariables = computed(() => [...globalVariableList.value, ...parameterStore.parameters])
 
-  /** False also while nobody knows. */
+  /** False also while the list hasn't loaded. */
   const lacks = (name: string) => list.isLoaded.value && !globalNames.value.includes(name)
   const findGlobal = (id: string) => globalVariableList.value.find(({ globalId }) => globalId === id)
 
@@ -75,7 +75,7 @@ export const useVariableStore = defineStore('variable', () => {
       held.globalId === globalId ? (changed ?? []) : held,
     )
     if (!touchesUses) return
-    announce('project-saving')
+    announce('hand-over-typing')
     doc.rewriteNodes(
       updateVariableUses({ varType: 'g_var', varName, newVarName: changed?.varName, otherNames }),
     )

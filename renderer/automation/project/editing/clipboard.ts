@@ -4,6 +4,7 @@ import { isSavedNodeList } from '@/automation/flow/node-forms'
 import { preparePastedNodes } from '@/automation/flow/pasted-nodes'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
+import { reportFailure } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { storage } from '@/foundation/platform/storage'
 import { useDefinitionStore } from '../document/definition-store'
@@ -74,7 +75,7 @@ export async function pasteAtoms(): Promise<void> {
   )
   const currentPosition = trackPosition(flow.indexOfNode(pastePoint) + 1)
   // Without their definitions they are pasted all the same, as unknown atoms.
-  if (!(await staysInFlow(useDefinitionStore().ensureDefinitions(copied, 'add').catch(console.warn)))) return
+  if (!(await staysInFlow(useDefinitionStore().ensureDefinitions(copied, 'add').catch(reportFailure)))) return
 
   const pasted = isMove(copied)
     ? copied

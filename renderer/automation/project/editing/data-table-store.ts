@@ -9,8 +9,8 @@ import {
 } from '@/api/engine/data-table'
 import { createTurns } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
+import { ignoreTold } from '@/foundation/page/failures'
 import { message } from '@/ui'
-import { noop } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import { useSavingStore } from '../document/saving-store'
@@ -154,7 +154,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
   function release(): void {
     const id = robotId
     stream?.abort()
-    if (id) inTurn(() => closeDataTable(id)).catch(noop)
+    if (id) inTurn(() => closeDataTable(id)).catch(ignoreTold)
   }
 
   /** Reads once more: a short run has written before the stream was open, a busy one after its last report. */

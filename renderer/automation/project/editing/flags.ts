@@ -6,7 +6,7 @@ import { announce } from '../document/document-events'
 import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 
-/** All take the opposite of what the given node is. */
+/** Sets all alike, to the opposite of what the given node has: else a mixed selection would stay mixed. */
 export function toggleAtomsEnabled(ids: readonly string[], node: NodeFlags): void {
   useFlowStore().setNodeFlag(ids, 'disabled', !node.disabled)
 }

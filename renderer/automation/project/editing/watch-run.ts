@@ -42,10 +42,10 @@ export function watchRun(): void {
     (place) => place && showAtom(place),
   )
   onPageEvent('breakpoints-changed', running.breakPointDebug)
-  // Its problems name rows of the process that was checked.
+  // The check before a run lists problems by row, so they only make sense beside the process that was checked.
   watch(() => process.activeProcessId, dismissPrecheck)
 
-  onPageEvent('project-saving', dataTable.restore)
+  onPageEvent('hand-over-typing', dataTable.restore)
   watch(
     () => process.project.id,
     (id) => (id ? dataTable.open(id) : dataTable.close()),

@@ -2,9 +2,16 @@ import { useElementsStore } from '@/automation/elements/elements-store'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { groupAtoms, insertAtom, staysInFlow } from '@/automation/project/editing/insertion'
 import { t } from '@/foundation/i18n/i18n'
+import { reportFailure } from '@/foundation/page/failures'
 import { globalLoading, message } from '@/ui'
-import { isSaved } from '../is-saved'
+import { saveRobot } from '../save-robot'
 import { recordedAtoms, type PlannedAtom } from './recorded-atoms'
+
+declare module '@/foundation/page/event-bus' {
+  interface PageEvents {
+    'record-save': [recorded: unknown]
+  }
+}
 
 async function addGroup(atoms: readonly PlannedAtom[]): Promise<void> {
   const flow = useFlowStore()
@@ -39,9 +46,9 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<void> {
 export async function handleRecordSave(recorded: unknown): Promise<void> {
   const atoms = Array.isArray(recorded) ? recordedAtoms(recorded) : []
   if (atoms.length === 0) return
-  void isSaved()
+  void saveRobot()
   // Keeps the user at the row and in the process that the recording is meant for.
   globalLoading.open({ msg: t('record.makingAtoms') })
-  await addGroup(atoms).catch(console.error)
+  await addGroup(atoms).catch(reportFailure)
   globalLoading.close()
 }

@@ -88,7 +88,7 @@ test.each([
   const date = page.getByRole('textbox').last()
   await date.click()
   await date.fill(typed)
-  announce('project-saving')
+  announce('hand-over-typing')
   expect(valueOf('date')).toBe(expected)
   await nextTick()
   await expect.element(date).toHaveValue(typed)
@@ -180,7 +180,7 @@ test("follows the called process's inputs, but neither a late answer nor a faile
     formType: { type: 'PROCESSPARAM', params: { linkage: 'called' } },
     default: [entry('gone', 'x'), entry('kept', 'mine')],
   })
-  const { flow, nodes, valueOf } = await openForm(
+  const { flow, nodes, valueOf, toasts } = await openForm(
     [field('called', 'SELECT', { options, default: 'a' }), table],
     {
       '/api/robot/param/all': ({ processId = '' }: Fields) => parameters[processId] ?? [],
@@ -192,10 +192,9 @@ test("follows the called process's inputs, but neither a late answer nor a faile
   call('b')
   await expect.poll(() => valueOf('table')).toEqual(expected)
 
-  const failed = vi.spyOn(console, 'error').mockImplementation(() => {})
   late.resolve([input('late')])
   call('c')
-  await expect.poll(() => failed).toHaveBeenCalled()
+  await expect.poll(() => toasts).toHaveLength(1)
   expect(valueOf('table')).toEqual(expected)
 })
 

@@ -13,7 +13,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { componentPublishModal } from '@/screens/components/component-drawers'
 import { publishRobot } from '@/screens/robots/publish/publish-robot'
 import { message } from '@/ui'
-import { isSaved } from '../is-saved'
+import { saveRobot } from '../save-robot'
 import { openRecorderWindows } from '../recording/recorder-windows'
 import {
   isComponentSettingOpen,
@@ -41,20 +41,20 @@ function releaseGroups(): void {
 }
 
 async function save(): Promise<void> {
-  if (await isSaved()) void message.success(t('common.saveSuccess'))
+  if (await saveRobot()) void message.success(t('common.saveSuccess'))
   else void message.error(t('common.saveFailed'))
 }
 
 async function saveAndStart(start: () => unknown): Promise<void> {
   const isStillOpen = useProcessStore().stillOpen()
   // The other of the two start buttons may have been pressed during the save.
-  if ((await isSaved()) && isStillOpen() && useRunningStore().running === 'free') await start()
+  if ((await saveRobot()) && isStillOpen() && useRunningStore().running === 'free') await start()
 }
 
 async function saveAndPublish(): Promise<void> {
   const process = useProcessStore()
   const isStillOpen = process.stillOpen()
-  if (!(await isSaved()) || !isStillOpen()) return
+  if (!(await saveRobot()) || !isStillOpen()) return
   const { id } = process.project
   function takeName(name?: string): void {
     if (name && isStillOpen()) process.setProject({ ...process.project, name })

@@ -5,6 +5,7 @@ import { useParameterStore } from '@/automation/project/document/parameter-store
 import { useSavingStore } from '@/automation/project/document/saving-store'
 import { createTurns } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
+import { ignoreTold } from '@/foundation/page/failures'
 import { confirm, message } from '@/ui'
 
 const SAVE_PAUSE_MS = 500
@@ -37,14 +38,14 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
   }
 
   // A request that fails has said why.
-  const save = debounce(() => void inTurn(send).catch(console.warn), SAVE_PAUSE_MS, {
+  const save = debounce(() => void inTurn(send).catch(ignoreTold), SAVE_PAUSE_MS, {
     edges: ['leading', 'trailing'],
   })
 
   /** Also what could not be saved before; the robot's own save waits for it. */
   function saveNow(): void {
     save.cancel()
-    if (!isEqual({ ...draft }, saved)) saving.beforeNextSave(inTurn(send)).catch(console.warn)
+    if (!isEqual({ ...draft }, saved)) saving.beforeNextSave(inTurn(send)).catch(ignoreTold)
   }
 
   function rename(): void {

@@ -1,20 +1,13 @@
 import type { WindowMessage } from '@common/window-messages'
 import { WINDOW_NAME, type W2WMessage } from '@common/windows'
+import type {} from '@/automation/picking/data-pick-window'
 import { useRunningStore } from '@/automation/run/running-store'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
 import { windowManager } from '@/foundation/platform/platform'
-
-declare module '@/foundation/page/event-bus' {
-  interface PageEvents {
-    /** The data-scraping window has saved an element: its id and its name. */
-    'batch-done': [element: { data: string; value: string }]
-    'batch-close': []
-    'get-elements': []
-    'record-save': [recorded: unknown]
-  }
-}
+import type {} from '@/screens/editor/bottom-panel/library/library-tab'
+import type {} from '@/screens/editor/recording/record-save'
 
 const senders: readonly string[] = [
   'batch',

@@ -4,7 +4,15 @@ import { useElementsStore } from '@/automation/elements/elements-store'
 import { libraryOf } from '@/automation/elements/library-of'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { onPageEvent } from '@/foundation/page/event-bus'
+import { ignoreTold } from '@/foundation/page/failures'
 import { createLibraryView } from './library-view'
+
+declare module '@/foundation/page/event-bus' {
+  interface PageEvents {
+    /** Another window has changed the elements. */
+    'get-elements': []
+  }
+}
 
 const bodies = {
   common: defineAsyncComponent(() => import('./ElementManager.vue')),
@@ -20,7 +28,7 @@ export function useLibraryTab(type: ElementType) {
 
   watch(() => process.project.id, libraryOf(type).load, { immediate: true })
   if (type === 'common') {
-    onPageEvent('get-elements', () => void useElementsStore().followOtherWindow().catch(console.warn))
+    onPageEvent('get-elements', () => void useElementsStore().followOtherWindow().catch(ignoreTold))
   }
   onScopeDispose(reset)
 

@@ -4,7 +4,9 @@ import type { ElementRecord, ElementType } from '@/api/console/elements'
 import { keepElements, searchElements, searchImages } from '@/automation/elements/element-groups'
 import { elementUsedInFlow, quoteManage, type ElementUses } from '@/automation/elements/element-uses'
 import { libraryOf } from '@/automation/elements/library-of'
+import { createQuestions } from '@/foundation/helpers/questions'
 import { onPageEvent } from '@/foundation/page/event-bus'
+import { reportFailure } from '@/foundation/page/failures'
 
 const EDIT_PAUSE = 300
 
@@ -17,7 +19,7 @@ export function createLibraryView(type: ElementType) {
   const quoted = shallowRef<ElementRecord>()
   /** Of the other two modes: nothing until the search has answered. */
   const found = shallowRef<{ usedIds?: Set<string>; uses?: ElementUses[]; hasFailed?: boolean }>()
-  let searches = 0
+  const ask = createQuestions()
 
   const groups = computed(() => {
     if (mode.value === 'default') {
@@ -29,13 +31,13 @@ export function createLibraryView(type: ElementType) {
 
   /** Whether it has succeeded. */
   async function search(): Promise<boolean> {
-    const turn = ++searches
+    const isNewest = ask()
     if (mode.value === 'default') return true
     const asked = quoted.value
       ? quoteManage(String(quoted.value.id)).then((uses) => ({ uses }))
       : elementUsedInFlow().then((ids) => ({ usedIds: new Set(ids) }))
-    const answer = await asked.catch(console.warn)
-    if (turn === searches) found.value = answer ?? { hasFailed: true }
+    const answer = await asked.catch(reportFailure)
+    if (isNewest()) found.value = answer ?? { hasFailed: true }
     return Boolean(answer)
   }
 
