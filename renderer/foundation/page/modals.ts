@@ -10,6 +10,8 @@ export interface OpenedModal<Answer = unknown> {
   /** Entries named `on…` are the component's listeners, as everywhere in Vue. */
   props: object
   visible: boolean
+  /** The user can't dismiss it meanwhile: what has been sent can't be called back, and the opener must learn of it. */
+  isSending: boolean
   answered: Promise<Answer | undefined>
   /** Takes the modal off the screen and answers its promise; it stays mounted for its closing transition. */
   close(answer?: Answer): void
@@ -39,6 +41,7 @@ function addModal<Answer>(props: object): OpenedModal<Answer> {
     id: ++lastId,
     props,
     visible: true,
+    isSending: false,
     answered: promise,
     close(answer) {
       modal.visible = false
@@ -104,7 +107,10 @@ export function provideModal(modal: OpenedModal): void {
 }
 
 /** The modal that the calling component is, or stands in. */
-export function useModal<Answer = void>(): Pick<OpenedModal<Answer>, 'visible' | 'close' | 'remove'> {
+export function useModal<Answer = void>(): Pick<
+  OpenedModal<Answer>,
+  'visible' | 'isSending' | 'close' | 'remove'
+> {
   const modal = inject(modalKey)
   if (!modal) throw new Error('useModal works inside an opened modal only')
   return modal

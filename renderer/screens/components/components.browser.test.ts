@@ -43,7 +43,7 @@ test('a taken name is not sent, and a failed create closes the prompt', async ()
   expect(sent(path('/check-name'))[0]).toEqual({ name: 'Taken' })
 })
 
-test('publishes once, and only what has been loaded', async () => {
+test('publishes once, and only what has been loaded; meanwhile the drawer stays', async () => {
   const created = createDeferred<boolean>()
   const answers: Record<string, unknown> = {
     [path('/info')]: { name: 'Tax', introduction: null, icon: '' },
@@ -58,6 +58,10 @@ test('publishes once, and only what has been loaded', async () => {
   answers[path('-version/next-version')] = 3
   await button('Try again').click()
   await button('Confirm').dblClick()
+  const onClosed = vi.fn()
+  void closed.then(onClosed)
+  await button('Close').click()
+  expect(onClosed).not.toHaveBeenCalled()
   created.resolve(true)
   await closed
   expect(sent(path('-version/create'))).toEqual([

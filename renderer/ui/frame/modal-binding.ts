@@ -1,5 +1,6 @@
+import { useBusy } from '@/foundation/helpers/use-busy'
 import { useModal } from '@/foundation/page/modals'
-import { computed, nextTick, reactive } from 'vue'
+import { computed, nextTick, reactive, watch } from 'vue'
 
 /**
  * What ties a dialog of the kit to the opened modal that it is: `<Modal v-bind="useDialogBinding()">` shows
@@ -9,7 +10,7 @@ export function useDialogBinding() {
   const modal = useModal()
   return reactive({
     open: computed(() => modal.visible),
-    onCancel: () => modal.close(),
+    onCancel: () => modal.isSending || modal.close(),
     afterClose: modal.remove,
   })
 }
@@ -20,7 +21,7 @@ export function useDrawerBinding() {
   const opener = document.activeElement
   return reactive({
     open: computed(() => modal.visible),
-    onClose: () => modal.close(),
+    onClose: () => modal.isSending || modal.close(),
     onAfterOpenChange: async (isOpen: boolean) => {
       if (isOpen) return
       modal.remove()
@@ -28,4 +29,12 @@ export function useDrawerBinding() {
       if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus()
     },
   })
+}
+
+/** `useBusy` for what a dialog or drawer sends: until the answer, the user can't dismiss it. */
+export function useSending() {
+  const modal = useModal()
+  const busy = useBusy()
+  watch(busy.isBusy, (isBusy) => (modal.isSending = isBusy), { flush: 'sync' })
+  return busy
 }

@@ -1,11 +1,7 @@
 import { fakeService } from '@/account/fake-service'
 import { useUserStore } from '@/account/user-store'
-import {
-  endSchedulingMode,
-  getExecutorStatus,
-  startSchedulingMode,
-  stopSchedulingTask,
-} from '@/api/engine/executor'
+import { getExecutorStatus, startSchedulingMode, stopSchedulingTask } from '@/api/engine/executor'
+import { ToldError } from '@/foundation/page/failures'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { ConfigProvider } from '@/ui'
@@ -56,8 +52,7 @@ test('scheduling mode begins only once the engine has agreed to it', async () =>
   useUserStore().currentTenant = { id: '8', name: 'Office', tenantType: 'enterprise' }
   await choose('Switch to Scheduling Mode')
   await page.getByRole('checkbox').click()
-  vi.spyOn(console, 'error').mockReturnValue()
-  vi.mocked(startSchedulingMode).mockRejectedValueOnce(new Error('Refused'))
+  vi.mocked(startSchedulingMode).mockRejectedValueOnce(new ToldError('Refused'))
   await button('Confirm').click()
   await vi.waitFor(() => expect(startSchedulingMode).toHaveBeenCalledWith({ start_watch: true }))
   expect([hideWindow.mock.calls.length, useAppModeStore().appMode]).toEqual([0, 'normal'])
@@ -68,15 +63,16 @@ test('scheduling mode begins only once the engine has agreed to it', async () =>
   expect(useAppModeStore().appMode).toBe('scheduling')
 })
 
-test('a scheduling mode that was cancelled while it began is ended again', async () => {
+test('scheduling mode cannot be cancelled while it begins', async () => {
   const answer = createDeferred()
   vi.mocked(startSchedulingMode).mockReturnValueOnce(answer.promise)
   await choose('Switch to Scheduling Mode')
   await button('Confirm').click()
-  await button('Cancel').click()
+  await expect.element(button('Cancel')).toBeDisabled()
+  await button('Close').click()
   answer.resolve()
-  await vi.waitFor(() => expect(endSchedulingMode).toHaveBeenCalledOnce())
-  expect([hideWindow.mock.calls.length, useAppModeStore().appMode]).toEqual([0, 'normal'])
+  await vi.waitFor(() => expect(hideWindow).toHaveBeenCalledOnce())
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
 test('a personal workspace has no scheduling mode', async () => {

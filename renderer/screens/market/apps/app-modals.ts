@@ -4,7 +4,6 @@ import { defineModal } from '@/ui'
 export interface MarketAchieveProps {
   record: MarketApp
   versionLst: MarketAppVersion[]
-  /** No event: it must arrive also when the dialog was closed while the request was under way. */
   onObtained: () => void
 }
 

@@ -6,7 +6,6 @@ import { defineModal, globalLoading, message } from '@/ui'
 export interface ShareRobotProps {
   record: DesignRobotRecord
   marketList: TeamMarket[]
-  /** No event: it must arrive also when the dialog was closed while the request was under way. */
   onShared: () => void
 }
 
