@@ -1,4 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
+import { createQuestions } from '@/foundation/helpers/questions'
+import { ignoreTold } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 import {
@@ -71,8 +73,9 @@ export function useAuthFlow(
   const cacheFormData = shallowRef<Partial<Record<AuthFormMode, AuthFormData>>>({})
   /** Stands for the account that has proved itself, until a workspace is entered. */
   let tempToken = ''
-  /** Counts what the user does. An answer to something older comes too late to change anything. */
-  let turn = 0
+  const newAction = createQuestions()
+  /** Of what the user did last. An answer to something older comes too late to change anything. */
+  let isNewest = newAction()
   /** The host is leaving the page; nothing may start any more. */
   let finished = false
   /** Moves the session even if the user has gone back meanwhile, so the next request must not overtake it. */
@@ -91,11 +94,11 @@ export function useAuthFlow(
 
   /** Waits for an answer; for good when the user has gone on to something else meanwhile. */
   function answerOf<T>(request: Promise<T>): Promise<T> {
-    const asked = turn
+    const isAwaited = isNewest
     return new Promise((resolve, reject) => {
       request.then(
-        (answer) => asked === turn && resolve(answer),
-        (failure) => asked === turn && reject(failure),
+        (answer) => isAwaited() && resolve(answer),
+        (failure) => isAwaited() && reject(failure),
       )
     })
   }
@@ -106,6 +109,7 @@ export function useAuthFlow(
       await operation()
     } catch (failure) {
       console.error(...(failureText ? [t(failureText)] : []), failure)
+      ignoreTold(failure)
     }
   }
 
@@ -115,10 +119,11 @@ export function useAuthFlow(
     failureText?: TextKey,
   ): Promise<void> {
     if (finished || running.value !== 'IDLE') return
-    turn++
+    isNewest = newAction()
     running.value = value
-    await attempt(operation, failureText)
-    if (!finished) running.value = 'IDLE'
+    await attempt(operation, failureText).finally(() => {
+      if (!finished) running.value = 'IDLE'
+    })
   }
 
   function finish(): void {
@@ -128,7 +133,7 @@ export function useAuthFlow(
 
   /** The user goes on to something else; what is running is no longer waited for. */
   function turnAway(): void {
-    turn++
+    isNewest = newAction()
     running.value = 'IDLE'
   }
 

@@ -1,5 +1,6 @@
 import { getTeamMarketList, type TeamMarket } from '@/api/console/market-teams'
 import { APPLICATION } from '@/app/route-names'
+import { createQuestions } from '@/foundation/helpers/questions'
 import { currentRoute } from '@/foundation/page/navigation'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
@@ -11,7 +12,7 @@ export const useMarketStore = defineStore('market', () => {
   /** Until then, nobody knows whether the user has a market. */
   const hasLoaded = ref(false)
   const isLoading = ref(false)
-  let newestQuestion = 0
+  const newQuestion = createQuestions()
 
   const findMarket = (id?: string) => markets.value.find(({ marketId }) => marketId === id)
 
@@ -22,12 +23,12 @@ export const useMarketStore = defineStore('market', () => {
 
   /** Loads the list and selects the market named, else the first; or the active one again. */
   async function refreshTeamList(marketId = '', keepCurrent = false): Promise<void> {
-    const question = ++newestQuestion
+    const isNewest = newQuestion()
     isLoading.value = true
     const answer = await getTeamMarketList().finally(() => {
-      if (question === newestQuestion) isLoading.value = false
+      if (isNewest()) isLoading.value = false
     })
-    if (question !== newestQuestion) return
+    if (!isNewest()) return
     markets.value = answer
     hasLoaded.value = true
     if (currentRoute().name === APPLICATION) activeMarket.value = null
@@ -36,7 +37,8 @@ export const useMarketStore = defineStore('market', () => {
   }
 
   function reset(): void {
-    newestQuestion++
+    // An answer under way belongs to the workspace before.
+    newQuestion()
     markets.value = []
     activeMarket.value = null
     hasLoaded.value = false

@@ -1,7 +1,7 @@
 import { checkMarketAppUpdate } from '@/api/console/market'
 import { checkExecuteRobotUpdate } from '@/api/console/robots'
+import { ignoreTold } from '@/foundation/page/failures'
 import { useIntervalFn } from '@vueuse/core'
-import { noop } from 'es-toolkit'
 
 const POLL_MS = 10_000
 
@@ -37,5 +37,5 @@ export function useRobotUpdate(
   }
 
   // The HTTP client tells of a failure, and the next poll tries again.
-  useIntervalFn(() => void poll().catch(noop), POLL_MS)
+  useIntervalFn(() => void poll().catch(ignoreTold), POLL_MS)
 }

@@ -1,13 +1,16 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
+import { ToldError } from '@/foundation/page/failures'
 import PhoneCode from './PhoneCode.vue'
 
 test('another code can be sent at once after a failure, else only after the countdown', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   onTestFinished(() => void vi.useRealTimers())
-  vi.spyOn(console, 'error').mockReturnValue()
-  const sendCaptcha = vi.fn().mockRejectedValueOnce(new Error('Too many codes')).mockResolvedValue(undefined)
+  const sendCaptcha = vi
+    .fn()
+    .mockRejectedValueOnce(new ToldError('Too many codes'))
+    .mockResolvedValue(undefined)
   render(PhoneCode, { props: { sendCaptcha } })
   const send = page.getByRole('button', { name: 'Send Code' })
   await send.click()

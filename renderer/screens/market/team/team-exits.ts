@@ -1,7 +1,7 @@
 import { dissolveTeamMarket, leaveTeamMarket } from '@/api/console/market-teams'
 import { TEAMMARKETS } from '@/app/route-names'
+import { ignoreTold } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
-import { noop } from 'es-toolkit'
 import { useMarketStore } from '../market-store'
 import { refusalOf } from '../refusal'
 import { tellOutcome } from '../tell-outcome'
@@ -11,7 +11,7 @@ const OUTDATED = '刷新页面'
 
 async function conclude(isDone: boolean): Promise<boolean> {
   if (!tellOutcome(isDone, 'common.operationSuccess')) return false
-  await useMarketStore().refreshTeamList().catch(noop)
+  await useMarketStore().refreshTeamList().catch(ignoreTold)
   void useRoutePush({ name: TEAMMARKETS })
   return true
 }
@@ -22,7 +22,7 @@ export async function leaveMarket(marketId: string, newOwner = ''): Promise<bool
     return await conclude(await leaveTeamMarket({ marketId, newOwner }))
   } catch (failure) {
     if (refusalOf(failure).text.includes(OUTDATED)) {
-      await useMarketStore().refreshTeamList(marketId, true).catch(noop)
+      await useMarketStore().refreshTeamList(marketId, true).catch(ignoreTold)
     }
     return false
   }

@@ -1,4 +1,6 @@
 import type { Person } from '@/api/console/market-teams'
+import { createQuestions } from '@/foundation/helpers/questions'
+import { ignoreTold } from '@/foundation/page/failures'
 import { debounce } from 'es-toolkit'
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { personLabel } from '../market-terms'
@@ -8,12 +10,12 @@ const SEARCH_DELAY = 200
 /** The people who fit what is typed into a select, once the user pauses. */
 export function useMemberSearch(find: (text: string) => Promise<Person[]>) {
   const people = shallowRef<Person[]>([])
-  let newestQuestion = 0
+  const newQuestion = createQuestions()
 
   async function ask(text: string): Promise<void> {
-    const question = ++newestQuestion
-    const found = text ? await find(text).catch(() => []) : []
-    if (question === newestQuestion) people.value = found
+    const isNewest = newQuestion()
+    const found = text ? await find(text).catch(ignoreTold) : []
+    if (isNewest()) people.value = found ?? []
   }
 
   const search = debounce((text: string) => void ask(text.trim()), SEARCH_DELAY)
