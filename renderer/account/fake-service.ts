@@ -13,8 +13,7 @@ export class Refusal extends Error {
 
 /**
  * Stands in for the engine's service in tests. Each path has its data, an error, a promise of either, or a function
- * of the request's fields that answers one of these; the
- * paths asked for are kept in the list that it gives back.
+ * of the request's fields that answers one of these. Gives back the list of the paths asked for.
  */
 export function fakeService(answers: Record<string, unknown>): string[] {
   const asked: string[] = []

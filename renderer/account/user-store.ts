@@ -1,4 +1,5 @@
 import { getExecutorStatus, stopSchedulingTask } from '@/api/engine/executor'
+import { ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { confirm } from '@/foundation/page/global-modal'
 import { t } from '@/foundation/i18n/i18n'
@@ -23,7 +24,7 @@ async function stopRunningRobot(): Promise<void> {
     if (Date.now() > deadline) {
       const text = t('arrange.stopRunningOrDebugFirst')
       void message.warning(text)
-      throw new Error(text)
+      throw new ToldError(text)
     }
     await delay(300)
   }
@@ -33,6 +34,7 @@ async function stopRunningRobot(): Promise<void> {
 export const useUserStore = defineStore('user', () => {
   const currentUserInfo = shallowRef<AccountInfo>()
   const currentTenant = shallowRef<Tenant | null>(null)
+  /** The account itself, which counts as true; nothing while nobody is known to be signed in. */
   const loginStatus = computed(() => currentUserInfo.value)
 
   async function getUserInfo(): Promise<AccountInfo> {
@@ -51,7 +53,7 @@ export const useUserStore = defineStore('user', () => {
       maskClosable: false,
       onOk: stopRunningRobot,
     })
-    if (!isStopped) throw new Error(t('common.userCancelSwitchWorkspace'))
+    if (!isStopped) throw new ToldError(t('common.userCancelSwitchWorkspace'))
   }
 
   async function switchTenant(tenant: Tenant): Promise<void> {

@@ -7,8 +7,8 @@ import {
   type InviteAnswer,
 } from '@/api/console/invitations'
 import { useBusy } from '@/foundation/helpers/use-busy'
+import { ignoreTold } from '@/foundation/page/failures'
 import { useMediaQuery } from '@vueuse/core'
-import { noop } from 'es-toolkit'
 import { computed, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import type { InviteInfo } from '../auth/invite-info'
@@ -65,7 +65,7 @@ export function useInvite(onJoined: () => void) {
 
   async function toJoin(): Promise<void> {
     const key = inviteKey.value
-    const answer = await requests.value.accept(key).catch(noop)
+    const answer = await requests.value.accept(key).catch(ignoreTold)
     if (key !== inviteKey.value) return
     const isOpen = !answer || apply(answer)
     // The sign-in form has finished for good; the account's card can try again.
@@ -74,7 +74,7 @@ export function useInvite(onJoined: () => void) {
 
   async function read(key: string): Promise<void> {
     inviteInfo.value = unread(String(route.query.inviteType ?? 'market'))
-    const answer = key && (await requests.value.info(key).catch(noop))
+    const answer = key && (await requests.value.info(key).catch(ignoreTold))
     if (key !== inviteKey.value) return
     if (!answer) currentStatus.value = 'linkExpired'
     else if (!apply(answer)) return
@@ -83,7 +83,7 @@ export function useInvite(onJoined: () => void) {
   }
 
   // The account client tells of every failure.
-  watch(inviteKey, (key) => read(key).catch(noop), { immediate: true })
+  watch(inviteKey, (key) => read(key).catch(ignoreTold), { immediate: true })
 
   return {
     isNarrow,
@@ -91,7 +91,7 @@ export function useInvite(onJoined: () => void) {
     currentStatus,
     currentUser,
     inviteInfo,
-    login: () => login().catch(noop),
-    toJoin: () => whileBusy(toJoin).catch(noop),
+    login: () => login().catch(ignoreTold),
+    toJoin: () => whileBusy(toJoin).catch(ignoreTold),
   }
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
+import { ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { fakeService, Refusal } from '../fake-service'
 import TenantDropdown from './TenantDropdown.vue'
@@ -51,7 +52,7 @@ test('enters the first workspace when the stored one is gone', async () => {
 
 test('stays when the host refuses, or the service does', async () => {
   const beforeSwitch = vi.fn(async () => {})
-  beforeSwitch.mockRejectedValueOnce(new Error('cancelled'))
+  beforeSwitch.mockRejectedValueOnce(new ToldError('cancelled'))
   answers[change] = new Refusal('Not open to you')
   const entered = show(beforeSwitch)
   await tile('Office').click()

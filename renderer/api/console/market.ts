@@ -15,6 +15,7 @@ interface AppFace {
   /** The avatar; `url` goes first. */
   url?: string
   iconUrl?: string
+  /** How often its details have been opened. */
   checkNum: number
   downloadNum: number
 }

@@ -52,6 +52,7 @@ async function thenNotify(request: Promise<void>): Promise<void> {
 
 export const getScheduleLst = (query: TaskFilter & Partial<PageQuery>) =>
   orEmptyPage(post<Paged<TaskRow> | null>('/api/robot/triggerTask/page/list', query))
+/** True when another task bears the name. */
 export const isNameCopy = (query: { name: string }) =>
   get<boolean>('/api/robot/triggerTask/isNameCopy', query)
 export const getRobotList = (query: { name: string }) =>

@@ -96,6 +96,7 @@ export const manualTrigger = (task: { task_id: string }) => post('/trigger/task/
 export const taskCancel = (task: { task_id: string }) => post('/scheduler/crontab/cancel', task)
 export const taskFutureTime = (query: { task_id: string; times: number }) =>
   post<FutureTimes | null>('/trigger/task/future', query)
+/** The same for a schedule that belongs to no task yet. */
 export const taskFutureTimeNoCreate = (schedule: Schedule & { times: number }) =>
   post<FutureTimes | null>('/trigger/task/future_with_no_create', schedule, quiet)
 

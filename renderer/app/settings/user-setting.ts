@@ -1,5 +1,6 @@
 import { quiet } from '@/api/request'
 import { checkAutoStart, disableAutoStart, enableAutoStart } from '@/api/engine/auto-start'
+import { ignoreTold } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { t } from '@/foundation/i18n/i18n'
 import { delay, once } from 'es-toolkit'
@@ -65,7 +66,7 @@ export const useUserSetting = defineStore('useUserSetting', () => {
   /** Ends when the file has been read. */
   const load = once(() => {
     const loaded = useFile(readFile)
-    useAutoStart(() => loaded.then(showAutoStart)).catch(console.warn)
+    useAutoStart(() => loaded.then(showAutoStart)).catch(ignoreTold)
     return loaded
   })
 
@@ -80,7 +81,7 @@ export const useUserSetting = defineStore('useUserSetting', () => {
     }
   }
 
-  const writeAgain = (pause: number) => void useFile(() => write(pause, quiet)).catch(console.warn)
+  const writeAgain = (pause: number) => void useFile(() => write(pause, quiet)).catch(ignoreTold)
 
   function save(change: Change): Promise<unknown> {
     // Takes its turn before the write, in a window that has not loaded the settings too.

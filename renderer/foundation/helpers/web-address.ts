@@ -1,7 +1,10 @@
 import { callsService } from '@common/service-address'
 import { servicePort } from '../transport/service-port'
 
-/** Whether a link that somebody else has written leads on, and is no order to the service behind the client. */
+/**
+ * Whether a link that somebody else has written may be opened. One to the service on this machine may not: it would
+ * count as a request of the client.
+ */
 export function isHarmlessLink(link: string): boolean {
   return URL.canParse(link) && !callsService(link, servicePort())
 }

@@ -2,6 +2,7 @@ import { Modal, type ModalFuncProps, type ModalProps } from 'ant-design-vue'
 import { h, mergeProps, reactive, type FunctionalComponent } from 'vue'
 import { useBusy } from '../helpers/use-busy'
 import { t } from '../i18n/i18n'
+import { ignoreTold } from './failures'
 import { modal } from './feedback'
 
 const manners = { centered: true, keyboard: false }
@@ -47,7 +48,7 @@ export function confirm({ onOk, onCancel, signal, ...options }: Question): Promi
     }
     // Not the kit's `onOk`: that throws a failure on, with nobody to catch it.
     const { isBusy, whileBusy } = useBusy()
-    const onClick = () => void whileBusy(agree).catch(console.warn)
+    const onClick = () => void whileBusy(agree).catch(ignoreTold)
     const dialog = GlobalModal.confirm({
       ...options,
       okButtonProps: reactive({ ...options.okButtonProps, loading: isBusy, onClick }),

@@ -1,5 +1,6 @@
 import axios, { HttpStatusCode, isAxiosError, type AxiosRequestConfig } from 'axios'
 import { language, t } from '../i18n/i18n'
+import { ToldError } from '../page/failures'
 import { message } from '../page/feedback'
 import { storage } from '../platform/storage'
 import type { ApiResponse } from './envelope'
@@ -17,15 +18,15 @@ export function setAuthBaseUrl(url: string): void {
 }
 
 /** The service may have done what it was asked, or not. */
-export class UnansweredError extends Error {}
+export class UnansweredError extends ToldError {}
 
 /** Not the transport's own error: it holds the whole request, with the password that callers would log. */
-function errorOf(failure: unknown): Error {
-  if (!isAxiosError(failure)) return new Error(t('components.auth.serviceError'))
+function errorOf(failure: unknown): ToldError {
+  if (!isAxiosError(failure)) return new ToldError(t('components.auth.serviceError'))
   if (!failure.response) return new UnansweredError(t('components.auth.noAnswer'))
   const { status, statusText } = failure.response
   const text = `${status} ${statusText}`.trim()
-  return status === HttpStatusCode.GatewayTimeout ? new UnansweredError(text) : new Error(text)
+  return status === HttpStatusCode.GatewayTimeout ? new UnansweredError(text) : new ToldError(text)
 }
 
 async function authRequest<Data>(request: AxiosRequestConfig): Promise<ApiResponse<Data>> {

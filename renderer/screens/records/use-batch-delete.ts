@@ -1,7 +1,7 @@
 import { useBusy } from '@/foundation/helpers/use-busy'
 import { t } from '@/foundation/i18n/i18n'
+import { ignoreTold } from '@/foundation/page/failures'
 import { message } from '@/ui'
-import { noop } from 'es-toolkit'
 import { useRowSelection } from './use-row-selection'
 
 /** Deletes records without a question: those that are named, else the ticked ones. */
@@ -19,6 +19,6 @@ export function useBatchDelete(
     await refresh(ids.length)
   }
 
-  const batchDelete = (ids = selected.value) => void whileBusy(() => remove(ids)).catch(noop)
+  const batchDelete = (ids = selected.value) => void whileBusy(() => remove(ids)).catch(ignoreTold)
   return { rowSelection, batchDelete }
 }

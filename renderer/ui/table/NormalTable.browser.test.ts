@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { defineComponent, h } from 'vue'
+import { ToldError } from '@/foundation/page/failures'
 import type { NormalTableOption } from './normal-table-option'
 import NormalTable from './NormalTable.vue'
 
@@ -119,7 +120,7 @@ test('opens the next page at its top', async () => {
 
 test('a list that could not be loaded does not look empty, and is asked for again', async () => {
   const getData = vi.fn(async () => ({ records: robots(1), total: 1 }))
-  getData.mockRejectedValueOnce(new Error('unreachable'))
+  getData.mockRejectedValueOnce(new ToldError('unreachable'))
   const { screen } = show({ getData, emptyText: 'No robots' })
   await expect.element(screen.getByText('This could not be loaded')).toBeVisible()
   await expect.element(screen.getByText('No robots')).not.toBeInTheDocument()

@@ -80,12 +80,13 @@ test.each([
   expect(questions.at(-1)).toMatchObject({ pageNo: page })
 })
 
-test('is empty after a failure, and says that it has failed', async () => {
+test('is empty after a failure, says that it has failed, and passes on what nobody expected', async () => {
   const getData = vi.fn(service().getData)
   const { rows, loading, hasFailed, pagination, load } = list({ getData, params: {} })
   await load()
-  getData.mockRejectedValueOnce(new Error('unreachable'))
-  await load()
+  const fault = new TypeError('x is undefined')
+  getData.mockRejectedValueOnce(fault)
+  await expect(load()).rejects.toBe(fault)
   expect(rows.value).toEqual([])
   expect(pagination.total).toBe(0)
   expect(loading.value).toBe(false)

@@ -1,3 +1,5 @@
+import { createQuestions } from '@/foundation/helpers/questions'
+import { ignoreTold } from '@/foundation/page/failures'
 import { debounce } from 'es-toolkit'
 import { onScopeDispose, ref, shallowReactive, shallowRef } from 'vue'
 import type { NormalTableOption, TablePage } from './normal-table-option'
@@ -41,17 +43,19 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
     ...option.pageConfig,
   })
 
-  let newestQuestion = 0
+  const newQuestion = createQuestions()
 
-  async function ask(params: object): Promise<TablePage<Row> | undefined> {
-    try {
-      const { records, total } = (await option.getData?.(params)) ?? { records: [], total: 0 }
-      // Pages change single fields of a row in place; nothing deeper is watched.
-      return { records: records.map((row) => shallowReactive(row)), total }
-    } catch {
-      // Whoever sent the request has told the user.
-      return undefined
-    }
+  async function ask(params: object): Promise<TablePage<Row>> {
+    const { records, total } = (await option.getData?.(params)) ?? { records: [], total: 0 }
+    // Pages change single fields of a row in place; nothing deeper is watched.
+    return { records: records.map((row) => shallowReactive(row)), total }
+  }
+
+  function show(page?: TablePage<Row>): void {
+    rows.value = page?.records ?? []
+    pagination.total = page?.total ?? 0
+    hasFailed.value = !page
+    loading.value = false
   }
 
   async function load(): Promise<void> {
@@ -63,14 +67,15 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
       const direction = sorting.value && (sorting.value.order === 'ascend' ? 'asc' : 'desc')
       Object.assign(params, { [orderName]: sorting.value?.field ?? '', [orderStatus]: direction ?? '' })
     }
-    const question = ++newestQuestion
+    const isNewest = newQuestion()
     loading.value = true
-    const page = await ask(params)
-    if (question !== newestQuestion) return
-    rows.value = page?.records ?? []
-    pagination.total = page?.total ?? 0
-    hasFailed.value = !page
-    loading.value = false
+    try {
+      const page = await ask(params)
+      if (isNewest()) show(page)
+    } catch (failure) {
+      if (isNewest()) show()
+      ignoreTold(failure)
+    }
   }
 
   function goToPage(page: number, pageSize = pagination.pageSize): Promise<void> {

@@ -3,6 +3,7 @@ import { useUserStore } from '@/account/user-store'
 import { useAppConfigStore } from '@/app/app-config'
 import { startPluginHost } from '@/app/plugins/plugin-host'
 import { useUserSetting } from '@/app/settings/user-setting'
+import { ignoreTold } from '@/foundation/page/failures'
 import { http_default } from '@/foundation/transport/http'
 import { utilsManager } from '@/foundation/platform/platform'
 import { taskNotify } from '@/api/engine/triggers'
@@ -18,7 +19,7 @@ function loadStores(): void {
   void appConfig.load()
   void appConfig.loadBrowserPlugins()
   void useUserSetting().load()
-  useUserStore().getUserInfo().catch(console.error)
+  useUserStore().getUserInfo().catch(ignoreTold)
 }
 
 /** Opens the way to the services, on the port that the boot page has left. */

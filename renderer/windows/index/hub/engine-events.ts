@@ -28,14 +28,14 @@ const isAttended = () => useAppModeStore().appMode === 'normal'
 /** The editors show the log themselves. */
 const isEditorOpen = () => [EDITORPAGE, SMARTCOMPONENT].some((name) => name === currentRoute().name)
 
-/** The log window is kept too small to ask the engine for the user's settings. */
+/** The log window loads no settings of its own, so its address tells it the keys that stop the run. */
 function stopShortcut(): { stopRunText?: string } {
   const text = useUserSetting().userSetting.shortcutConfig.stopRun?.text
-  // The prompts of the field that captures keys have that word: no shortcut was set.
+  // While no shortcut is set, the text is the prompt of its field in the settings, which has the word "keys".
   return text && !text.includes('按键') ? { stopRunText: text } : {}
 }
 
-/** What the engine leaves out of a window's query. Without a run's socket, no answer finds its way to the robot. */
+/** What the engine leaves out of a window's query. `unheard`: no run's socket is known that could take an answer. */
 const additions: Record<string, () => Record<string, string>> = {
   [WINDOW_NAME.LOGWIN]: stopShortcut,
   [WINDOW_NAME.USERFORM]: () => ({ unheard: '1' }),

@@ -1,9 +1,10 @@
 import { endSchedulingMode, stopSchedulingTask } from '@/api/engine/executor'
 import { useAppConfigStore } from '@/app/app-config'
 import { useAppModeStore } from '@/app/app-mode-store'
+import { ignoreTold } from '@/foundation/page/failures'
 import { utilsManager } from '@/foundation/platform/platform'
 import { listenToEngine, listenToShell } from '@/foundation/platform/shell-events'
-import { attempt, noop } from 'es-toolkit'
+import { attempt } from 'es-toolkit'
 import { onEngineEvent } from './engine-events'
 import { onWindowMessage } from './window-messages'
 
@@ -18,11 +19,11 @@ export function useEventHub(): void {
   listenToShell('exit_scheduling_mode', () => {
     console.log('exit_scheduling_mode')
     useAppModeStore().setAppMode('normal')
-    endSchedulingMode().catch(noop)
+    endSchedulingMode().catch(ignoreTold)
   })
   listenToShell('stop_task', () => {
     console.log('stop_task')
-    stopSchedulingTask().catch(noop)
+    stopSchedulingTask().catch(ignoreTold)
     void utilsManager.invoke('tray_change', { mode: 'scheduling', status: 'idle' })
   })
 

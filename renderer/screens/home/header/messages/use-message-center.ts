@@ -10,11 +10,12 @@ import {
 } from '@/api/console/notifications'
 import { APPLICATIONMARKET } from '@/app/route-names'
 import { t } from '@/foundation/i18n/i18n'
+import { ignoreTold } from '@/foundation/page/failures'
 import { currentRoute } from '@/foundation/page/navigation'
 import { useMarketStore } from '@/screens/market/market-store'
 import { message } from '@/ui'
 import { useIntervalFn } from '@vueuse/core'
-import { noop, uniqBy } from 'es-toolkit'
+import { uniqBy } from 'es-toolkit'
 import { computed, ref } from 'vue'
 
 const PAGE_SIZE = 10
@@ -37,15 +38,15 @@ export function useMessageCenter() {
   /** Replaced at every opening, so that a late answer goes into a list that nobody sees. */
   const pages = ref(noPages())
 
-  const checkBadge = () => hasNotify().then((answer) => (hasUnread.value = answer), noop)
+  const checkBadge = () => hasNotify().then((answer) => (hasUnread.value = answer), ignoreTold)
   useIntervalFn(() => void checkBadge(), BADGE_POLL_MS)
 
-  /** Answers whether a page was added. One that has failed is the next one still. */
+  /** Answers whether a page was added. After a failure, the next call asks for the same page again. */
   async function loadMore(): Promise<boolean> {
     const list = pages.value
     if (list.isLoading || list.loaded >= list.count) return false
     list.isLoading = true
-    const page = await getNotifyList({ pageNo: list.loaded + 1, pageSize: PAGE_SIZE }).catch(noop)
+    const page = await getNotifyList({ pageNo: list.loaded + 1, pageSize: PAGE_SIZE }).catch(ignoreTold)
     list.isLoading = false
     list.hasFailed = !page
     if (!page) return false

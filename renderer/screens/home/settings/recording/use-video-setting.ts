@@ -1,9 +1,10 @@
 import { useUserSetting } from '@/app/settings/user-setting'
 import { defaultVideoForm, type VideoForm } from '@/app/settings/user-setting-format'
 import { t } from '@/foundation/i18n/i18n'
+import { ignoreTold } from '@/foundation/page/failures'
 import { utilsManager } from '@/foundation/platform/platform'
 import { message } from '@/ui'
-import { debounce, noop } from 'es-toolkit'
+import { debounce } from 'es-toolkit'
 import { onScopeDispose, reactive, ref, watch } from 'vue'
 
 const SAVE_DELAY = 500
@@ -21,7 +22,7 @@ export function useVideoSetting() {
       save.cancel()
     }
     // The user hears of a failure from the HTTP client.
-    settings.saveUserSetting({ videoForm: { ...videoForm } }).catch(noop)
+    settings.saveUserSetting({ videoForm: { ...videoForm } }).catch(ignoreTold)
   }, SAVE_DELAY)
   watch(videoForm, () => isLoaded.value && save(), { flush: 'sync' })
   onScopeDispose(save.flush)
@@ -33,7 +34,7 @@ export function useVideoSetting() {
     const folder = await utilsManager.pathJoin([await utilsManager.getUserPath(), 'logs', 'recording'])
     videoForm.filePath ||= folder
   }
-  load().catch(console.error)
+  void load()
 
   async function chooseFolder(): Promise<void> {
     const [folder] = await utilsManager.showDialog({ file_type: 'folder' })
