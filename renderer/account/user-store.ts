@@ -14,7 +14,7 @@ import { requirePermissions } from './require-permissions'
 
 const stopTimeLimit = 10_000
 
-const isRobotRunning = async () => (await getExecutorStatus())?.running === true
+export const isRobotRunning = async () => (await getExecutorStatus())?.running === true
 
 /** Stops whatever the engine runs, also what this window has not started; fails when it goes on running. */
 async function stopRunningRobot(): Promise<void> {

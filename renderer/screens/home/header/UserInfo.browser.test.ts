@@ -75,6 +75,13 @@ test('scheduling mode cannot be cancelled while it begins', async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
+test('an engine that does not say what runs keeps nobody from the choice', async () => {
+  vi.mocked(getExecutorStatus).mockResolvedValueOnce(JSON.parse('null'))
+  await choose('Switch to Scheduling Mode')
+  await button('Cancel').click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})
+
 test('a personal workspace has no scheduling mode', async () => {
   useUserStore().currentTenant = { id: '7', name: 'Home', tenantType: 'personal' }
   await button('demo').click()
