@@ -61,12 +61,33 @@ test('a task that has not loaded cannot be saved, and one that becomes manual is
 test.each([
   ['of another type', 'webhook', '{"path": "/orders"}', '{"path": "/orders"}'],
   ['with one more setting', 'schedule', { ...cron, zone: 'UTC' }, { ...cron, zone: 'UTC' }],
+  ['that nothing triggers', 'manual', 'none', 'none'],
+  [
+    'with single values for lists',
+    'schedule',
+    { frequency_flag: 'months', minutes: 5, hours: 9, weeks: 4, months: 7 },
+    { frequency_flag: 'months', minutes: 5, hours: 9, weeks: [4], months: [7] },
+  ],
+  [
+    'with a text for its file types',
+    'file',
+    { directory: '/in', relative_sub_path: true, events: ['create'], files_or_type: '.txt,.csv' },
+    { directory: '/in', relative_sub_path: true, events: ['create'], files_or_type: ['.txt', '.csv'] },
+  ],
 ])('a task %s keeps what the form does not know', async (_, taskType, came, sent) => {
   const text = (settings: string | object) =>
     typeof settings === 'string' ? settings : JSON.stringify(settings)
   const sentTo = await editTask({ [GET]: { ...task, taskType, taskJson: text(came) } })
   await button('Confirm').click()
   await expect.poll(() => sentTo(UPDATE)).toMatchObject([{ taskType, taskJson: text(sent) }])
+})
+
+test('a task whose settings cannot be read shows the rest, and is not saved without new ones', async () => {
+  const sentTo = await editTask({ [GET]: { ...task, taskJson: '{"minutes":' } })
+  await expect.element(page.getByLabelText('Task Name')).toHaveValue('Orders')
+  await button('Confirm').click()
+  await shows('Please select a time')
+  expect(sentTo(UPDATE)).toEqual([])
 })
 
 test('two rows that are edited in quick succession open one editor', async () => {

@@ -1,7 +1,8 @@
 import type { ExceptionalMode, StoredTask, TaskRobotEntry, TriggerTask } from '@/api/console/tasks'
-import { triggerSettingsIn } from '@/api/console/trigger-settings'
 import type { FileTrigger, MailTrigger, TaskType, TriggerSettings } from '@/api/engine/triggers'
-import { compact, omit, pick, uniq } from 'es-toolkit'
+import { dropNulls } from '@/foundation/helpers/drop-nulls'
+import { parseJson } from '@/foundation/helpers/parse-json'
+import { compact, isPlainObject, isString, omit, pick, uniq } from 'es-toolkit'
 import { mailFlagOf } from '../mail/mail-services'
 import { scheduleOf, type ScheduleForm } from '../triggers/schedule'
 
@@ -73,17 +74,40 @@ export const emptyTaskForm = (): TaskForm => ({
   hotkey: { shortcuts: [] },
 })
 
+/** Empty where the text can't be read: the rest of the task can be edited all the same. */
+function settingsIn(taskJson: string): Record<string, unknown> {
+  const settings = parseJson(taskJson)
+  return isPlainObject(settings) ? settings : {}
+}
+
+/** Other programs may have stored a single value where a list belongs. */
+const listOf = <Entry>(stored: Entry[] = []): Entry[] => [stored].flat()
+
 /** The part of the form that the stored trigger fills. */
 export function storedPane({ taskType, taskJson }: StoredTask): Partial<TaskForm> {
-  const { months, files_or_type = [], shortcuts = [], ...settings } = triggerSettingsIn(taskJson)
+  const settings: TriggerSettings = dropNulls(settingsIn(taskJson))
   const { schedule, file, mail } = emptyTaskForm()
+  const shortcuts = listOf(settings.shortcuts)
   const key = shortcuts.at(-1)
   const panes: Record<TaskType, Partial<TaskForm>> = {
     manual: {},
     schedule: {
-      schedule: { ...schedule, ...settings, months: months?.[0] ?? 1, end_time_checked: !!settings.end_time },
+      schedule: {
+        ...schedule,
+        ...settings,
+        weeks: listOf(settings.weeks),
+        months: listOf(settings.months)[0] ?? schedule.months,
+        end_time_checked: !!settings.end_time,
+      },
     },
-    file: { file: { ...file, ...settings, files_or_type: files_or_type.join(',') } },
+    file: {
+      file: {
+        ...file,
+        ...settings,
+        events: listOf(settings.events),
+        files_or_type: listOf(settings.files_or_type).filter(isString).join(','),
+      },
+    },
     mail: { mail: { ...mail, ...settings } },
     hotKey: { hotkey: { key, shortcuts: shortcuts.filter((modifier) => modifier !== key) } },
   }
@@ -120,7 +144,7 @@ function mailSettings(mail: MailTrigger): TriggerSettings {
   }
 }
 
-/** Nothing for a type that the form doesn't know. */
+/** Nothing for a type without settings in the form. */
 function settingsOf({ taskType, schedule, file, mail, hotkey }: TaskForm): TriggerSettings | undefined {
   switch (taskType) {
     case 'schedule':
@@ -131,8 +155,6 @@ function settingsOf({ taskType, schedule, file, mail, hotkey }: TaskForm): Trigg
       return mailSettings(mail)
     case 'hotKey':
       return { shortcuts: uniq(compact([...hotkey.shortcuts, hotkey.key])) }
-    case 'manual':
-      return {}
     default:
       return undefined
   }
@@ -147,9 +169,9 @@ const shownSettings = () => {
 /** What another program has stored, and the form doesn't show, goes back as it came. */
 function taskJsonOf(form: TaskForm, stored?: StoredTask | null): string {
   const settings = settingsOf(form)
-  if (!stored || stored.taskType !== form.taskType) return JSON.stringify(settings)
-  if (!settings) return stored.taskJson
-  return JSON.stringify({ ...settings, ...omit(JSON.parse(stored.taskJson), shownSettings()) })
+  if (stored?.taskType !== form.taskType) return JSON.stringify(settings ?? {})
+  if (!settings) return stored.taskJson || '{}'
+  return JSON.stringify({ ...settings, ...omit(settingsIn(stored.taskJson), shownSettings()) })
 }
 
 export const buildTaskRecord = (form: TaskForm, stored?: StoredTask | null): TriggerTask => ({
