@@ -1,14 +1,19 @@
+import { useProcessStore } from '@/automation/project/document/process-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
 import { reportFailure } from '@/foundation/page/failures'
 
-/** Saves the open robot, and answers whether that worked. If not, the HTTP client has told why. */
-export const saveRobot = (): Promise<boolean> =>
-  useSavingStore()
-    .saveProject()
-    .then(
-      () => true,
-      (failure) => {
-        reportFailure(failure)
-        return false
-      },
-    )
+/** Whether a save worked. If not, the HTTP client has told why. */
+const hasWorked = (save: Promise<void>): Promise<boolean> =>
+  save.then(
+    () => true,
+    (failure) => {
+      reportFailure(failure)
+      return false
+    },
+  )
+
+/** Saves all of the open robot. */
+export const saveRobot = () => hasWorked(useSavingStore().saveProject())
+
+/** Saves only the process or module that is shown: one that the service refuses keeps nobody from the others. */
+export const saveShownEntry = () => hasWorked(useSavingStore().saveOnly(useProcessStore().activeProcessId))

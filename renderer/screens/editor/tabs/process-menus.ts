@@ -3,7 +3,7 @@ import { copyProcessOrModule, removeProcessOrModule } from '@/automation/project
 import { useProcessStore, type ProcessItem } from '@/automation/project/document/process-store'
 import { t } from '@/foundation/i18n/i18n'
 import { useReferenceSearchStore } from '../bottom-panel/reference-search-store'
-import { saveRobot } from '../save-robot'
+import { saveShownEntry } from '../save-robot'
 
 export interface MenuEntry {
   key: string
@@ -20,11 +20,11 @@ export const entryIcon = ({ resourceCategory }: ProcessItem) =>
 
 export async function saveAndOpen({ resourceId }: ProcessItem): Promise<void> {
   const process = useProcessStore()
-  if (process.activeProcessId !== resourceId && (await saveRobot())) process.openProcess(resourceId)
+  if (process.activeProcessId !== resourceId && (await saveShownEntry())) process.openProcess(resourceId)
 }
 
 export async function saveAndClose({ resourceId }: ProcessItem): Promise<void> {
-  if (await saveRobot()) useProcessStore().closeProcess(resourceId)
+  if (await saveShownEntry()) useProcessStore().closeProcess(resourceId)
 }
 
 /** What can be done with an entry; nothing of it with the main process. */
