@@ -27,10 +27,12 @@ export function applyDynamics<Lists extends ParameterLists>(lists: Lists): Lists
     if (!original || !expression) continue
     const value = evalParamExpression(expression, formMap)
     const [name = key] = path
+    // Without a value, as of a faulty expression, the parameter stays in the form.
+    const isVisibility = name === 'show' && value !== undefined
     const fields = withProperty(
       formMap[key],
       path.length > 0 ? path : [key],
-      name === 'show' ? Boolean(value) : value,
+      isVisibility ? Boolean(value) : value,
     )
     const item = Object.assign({ key }, fields)
     formMap[key] = item

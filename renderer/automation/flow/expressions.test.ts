@@ -52,3 +52,16 @@ test('expressions set properties on copies, each seeing those before it', () => 
   })
   expect(lists).toEqual(before)
 })
+
+test('a failing expression hides no parameter, whatever was stored', () => {
+  const report = vi.spyOn(console, 'error').mockReturnValue()
+  const dynamics = [{ key: '$this.a.show', expression: 'return $this.missing.value' }]
+  const lists = {
+    inputList: [{ key: 'a', show: false, dynamics }],
+    outputList: [],
+    advanced: [],
+    exception: [],
+  }
+  expect(applyDynamics(lists).inputList[0]?.show).toBeUndefined()
+  report.mockRestore()
+})

@@ -5,6 +5,9 @@ import { piecesOf } from './form-value'
 import { newNodeId, nextGroupName, nextResultVarName } from './names'
 import { rewritePieces } from './references'
 
+/** The kinds of pieces that can be the name of a result. */
+const READS_RESULT = ['var', 'python']
+
 /** Copies for a flow, with ids and group names of their own. A result whose name is taken gets another one. */
 export function preparePastedNodes(
   copied: readonly SavedNode[],
@@ -37,7 +40,9 @@ export function preparePastedNodes(
     rewritePieces(
       node,
       (piece) =>
-        piece.type === 'var' ? { ...piece, value: newNames.get(piece.value) ?? piece.value } : piece,
+        READS_RESULT.includes(piece.type)
+          ? { ...piece, value: newNames.get(piece.value) ?? piece.value }
+          : piece,
       ['inputList', 'advanced', 'exception'],
     ),
   )

@@ -67,11 +67,10 @@ test('deleting takes the uses out of a text', () => {
 })
 
 test('pasted nodes read their own results, and literal text stays', () => {
-  const copied = [nodeWith('', 'res_1'), nodeWith([piece('var', 'res_1'), piece('other', 'res_1')], 'total')]
+  const reading = (name: string) => [piece('var', name), piece('python', name), piece('other', 'res_1')]
+  const copied = [nodeWith('', 'res_1'), nodeWith(reading('res_1'), 'total')]
   const [first, second] = preparePastedNodes(copied, copied, ['total'])
   expect(first?.outputList).toEqual(nodeWith('', 'res_2').outputList)
-  expect({ ...second, id: 'bh1' }).toEqual(
-    nodeWith([piece('var', 'res_2'), piece('other', 'res_1')], 'total'),
-  )
+  expect({ ...second, id: 'bh1' }).toEqual(nodeWith(reading('res_2'), 'total'))
   expect(new Set([first?.id, second?.id, 'bh1']).size).toBe(3)
 })
