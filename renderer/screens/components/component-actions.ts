@@ -10,22 +10,22 @@ import {
 } from '@/api/console/components'
 import { ARRANGE } from '@/app/route-names'
 import { t } from '@/foundation/i18n/i18n'
+import { ignoreTold } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
-import { newProjectModal, type NamePromptProps } from '@/screens/robots/name-prompt'
-import { confirm, message } from '@/ui'
-import { noop } from 'es-toolkit'
+import { askForRobotName } from '@/screens/robots/name-prompt'
+import { confirm, message, type NameQuestion } from '@/ui'
 
 /** The name of the component with this id does not count as taken. */
-function askForName(prompt: Omit<NamePromptProps, 'name' | 'rules'>, componentId?: string) {
+function askForName(question: Pick<NameQuestion, 'title' | 'name' | 'save'>, componentId?: string) {
   async function validator(_rule: unknown, name: string): Promise<void> {
     const isTaken = await componentCheckName({ name, ...(componentId && { componentId }) }).catch(() => {
       throw new Error(t('publish.nameNotChecked'))
     })
     if (isTaken) throw new Error(t('components.componentNameExists'))
   }
-  return newProjectModal.open({
-    ...prompt,
-    name: t('components.componentName'),
+  return askForRobotName({
+    ...question,
+    label: t('components.componentName'),
     rules: { validator, trigger: 'blur' },
   })
 }
@@ -45,9 +45,9 @@ export function createComponent(): Promise<unknown> {
   }
   return askForName({
     title: t('components.newComponent'),
-    defaultName: componentCreateName,
+    name: componentCreateName,
     // This prompt closes after a failure too, which the HTTP client has shown.
-    onConfirm: (name) => create(name).catch(noop),
+    save: (name) => create(name).catch(ignoreTold),
   })
 }
 
@@ -55,22 +55,22 @@ export function renameComponent(
   { componentId, name }: ComponentRecord,
   onDone: () => void,
 ): Promise<unknown> {
-  async function onConfirm(newName: string): Promise<void> {
+  async function save(newName: string): Promise<void> {
     await componentRename({ componentId, newName })
     onDone()
     void message.success(t('common.renameSuccess'))
   }
-  return askForName({ title: t('rename'), defaultName: name, onConfirm }, componentId)
+  return askForName({ title: t('rename'), name, save }, componentId)
 }
 
 export function copyComponent({ componentId }: ComponentRecord, onDone: () => void): Promise<unknown> {
-  async function onConfirm(name: string): Promise<void> {
+  async function save(name: string): Promise<void> {
     await componentCopy({ componentId, name })
     onDone()
     void message.success(t('createCopySuccess'))
   }
-  const defaultName = () => componentCopyCreateName({ componentId })
-  return askForName({ title: t('components.newCopy'), defaultName, onConfirm }, componentId)
+  const proposal = () => componentCopyCreateName({ componentId })
+  return askForName({ title: t('components.newCopy'), name: proposal, save }, componentId)
 }
 
 export function deleteComponent({ componentId }: ComponentRecord, onDone: () => void): Promise<unknown> {

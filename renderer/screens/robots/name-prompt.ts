@@ -1,16 +1,13 @@
-import { defineModal, type FormItemProps } from '@/ui'
+import { t } from '@/foundation/i18n/i18n'
+import { namePrompt, type NameQuestion } from '@/ui'
 
-export interface NamePromptProps {
-  title: string
-  /** The field's label. */
-  name: string
-  /** A function's answer fills the field only while the user has not typed. */
-  defaultName?: string | (() => string | Promise<string>)
-  /** Checked after "required". */
-  rules?: FormItemProps['rules']
-  /** Does the work. While it fails, the prompt stays with what was typed. */
-  onConfirm: (name: string) => Promise<unknown>
-}
+type RobotNameQuestion = Pick<NameQuestion, 'title' | 'label' | 'name' | 'rules' | 'save'>
 
-/** Answers the name once `onConfirm` has succeeded with it. */
-export const newProjectModal = defineModal<NamePromptProps, string>(() => import('./NewProjectModal.vue'))
+/** Asks for the name of a robot or component. The service checks and keeps it exactly as it was typed. */
+export const askForRobotName = (question: RobotNameQuestion) =>
+  namePrompt.open({
+    ...question,
+    emptyText: t('common.enterPlaceholder', { name: question.label }),
+    keyboard: false,
+    asTyped: true,
+  })

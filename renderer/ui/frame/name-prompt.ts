@@ -16,9 +16,13 @@ export interface NameQuestion {
   hint?: string
   warning?: string
   width?: number
+  /** False keeps it open on Escape. */
+  keyboard?: boolean
+  /** Spaces round the name belong to it. */
+  asTyped?: boolean
   /** Does the work. While it fails, the prompt stays with what was typed. */
   save?: (name: string) => Promise<unknown>
 }
 
-/** Asks for one name, and answers it without surrounding spaces, once it is saved. */
+/** Asks for one name, and answers it once it is saved: without surrounding spaces, unless they belong to it. */
 export const namePrompt = defineModal<NameQuestion, string>(() => import('./NamePrompt.vue'))

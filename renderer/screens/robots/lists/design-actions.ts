@@ -10,16 +10,16 @@ import { ARRANGE } from '@/app/route-names'
 import { t } from '@/foundation/i18n/i18n'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { message } from '@/ui'
-import { newProjectModal } from '../name-prompt'
+import { askForRobotName } from '../name-prompt'
 
 type NamedRobot = Pick<DesignRobotRecord, 'robotId' | 'robotName'>
 
 export function createRobot(): Promise<unknown> {
-  return newProjectModal.open({
+  return askForRobotName({
     title: t('newProject'),
-    name: t('projectName'),
-    defaultName: robotDesignCreateName,
-    async onConfirm(name) {
+    label: t('projectName'),
+    name: robotDesignCreateName,
+    async save(name) {
       const projectId = (await robotDesignCreate({ name }))?.robotId
       if (!projectId) return
       void useRoutePush({ name: ARRANGE, query: { projectId, projectName: name } })
@@ -36,11 +36,11 @@ export function editRobot({ robotId, robotName, version, editEnable }: DesignRob
 
 /** `onDone` is called also when the user has closed the prompt while the request was under way. */
 export function copyRobot({ robotId, robotName }: NamedRobot, onDone: () => void): Promise<unknown> {
-  return newProjectModal.open({
+  return askForRobotName({
     title: t('createCopy'),
-    name: t('name'),
-    defaultName: robotName + t('copySuffix'),
-    async onConfirm(name) {
+    label: t('name'),
+    name: robotName + t('copySuffix'),
+    async save(name) {
       await robotDesignCopy({ robotId, robotName: name })
       void message.success(t('createCopySuccess'))
       onDone()
@@ -49,11 +49,11 @@ export function copyRobot({ robotId, robotName }: NamedRobot, onDone: () => void
 }
 
 export function renameRobot({ robotId, robotName }: NamedRobot, onDone: () => void): Promise<unknown> {
-  return newProjectModal.open({
+  return askForRobotName({
     title: t('rename'),
-    name: t('name'),
-    defaultName: robotName,
-    async onConfirm(newName) {
+    label: t('name'),
+    name: robotName,
+    async save(newName) {
       await robotDesignNameDup({ robotId, newName })
       await robotDesignRename({ robotId, newName })
       void message.success(t('common.renameSuccess'))
