@@ -69,6 +69,7 @@ export async function openFakeRobot(
     '/api/robot/module/save': ({ moduleId = '', moduleContent = '' }: Fields) =>
       Boolean(stored.set(moduleId, moduleContent)),
     '/api/robot/atom-new/tree': '{}',
+    '/scheduler/window/auto_start/check': { autostart: false },
     '/api/robot/atom-new/list': ({ keys }: { keys: string[] }) =>
       catalogue
         .filter(({ key }) => keys.includes(key))

@@ -7,6 +7,7 @@ import { processTitle } from '@/app/main-process'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { parseFirstNodes, parseProcessJson } from '@/automation/flow/node-forms'
 import { t } from '@/foundation/i18n/i18n'
+import { reportFailure } from '@/foundation/page/failures'
 import { useDefinitionStore } from './definition-store'
 import { useModuleStore } from './module-store'
 import { useProcessStore } from './process-store'
@@ -83,7 +84,8 @@ export const useLoadingStore = defineStore('entryLoading', () => {
       const nodes = doc.loadedNodesOf(id)
       if (nodes && isStillOpen()) await definitions.ensureDefinitions(nodes)
       else if (item.resourceCategory === 'process') loadError = t('flowModel.unreadableProcess', { name })
-    } catch {
+    } catch (error) {
+      reportFailure(error)
       loadError = t('flowModel.loadFailed', { name })
     }
     if (!isStillOpen()) return
@@ -100,6 +102,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
   async function loadProject(): Promise<void> {
     const isStillOpen = process.stillOpen()
     const { activeProcessId } = process
+    // Its own `loadEntry` tells of a failure.
     await contentOf(activeProcessId).catch(noop)
     if (isStillOpen()) await Promise.all(without(processIds(), activeProcessId).map(loadEntry))
   }
