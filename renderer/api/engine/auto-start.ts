@@ -1,6 +1,6 @@
 import { post } from '../request'
 
 export const checkAutoStart = async () =>
-  (await post<{ autostart: boolean }>('/scheduler/window/auto_start/check')).autostart
+  Boolean((await post<{ autostart?: boolean } | null>('/scheduler/window/auto_start/check'))?.autostart)
 export const enableAutoStart = () => post<{ tips: string }>('/scheduler/window/auto_start/enable')
 export const disableAutoStart = () => post<{ tips: string }>('/scheduler/window/auto_start/disable')
