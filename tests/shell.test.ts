@@ -131,8 +131,14 @@ test('stays on its own pages', async () => {
   expect(main.url()).toBe(address)
 })
 
-test('a crashed page is loaded again and learns of the running engine', async () => {
+test('a crashed page is loaded again without the questions it had opened, and learns of the running engine', async () => {
   const crashed = main
+  const openWindow = async (query: string) => {
+    await ask(main, 'ipcCreateWindow', { url: new URL(`smartcompickmenu.html?${query}`, main.url()).href })
+    return vi.waitUntil(() => pages().find((page) => page.url().endsWith(query)))
+  }
+  const question = await openWindow('reply=17')
+  const toolbar = await openWindow('toolbar')
   const cdp = await crashed.context().newCDPSession(crashed)
   cdp.send('Page.crash').catch(() => {})
   main = await vi.waitUntil(() =>
@@ -140,6 +146,8 @@ test('a crashed page is loaded again and learns of the running engine', async ()
   )
   await main.locator('input').first().waitFor()
   expect(client.log()).toContain('The page of window main is gone: crashed')
+  expect([question, toolbar].map((page) => page.isClosed())).toEqual([true, false])
+  await close(toolbar)
 })
 
 test('stops the engine when the last window closes', async () => {

@@ -9,6 +9,7 @@ import { onSessionEnd } from '../lifecycle/quit'
 import { isOwnPage } from '../web/own-pages'
 import { showFailureAndExit } from './failure-box'
 import { closeByConsent } from './page-consent'
+import { closeQuestions } from './sub-windows'
 import { getMainWindow, MAIN_WINDOW_LABEL } from './window-stack'
 import { createWindow, loadPage, withoutQuery } from './windows'
 
@@ -29,6 +30,7 @@ async function loadBootPage(window: BrowserWindow): Promise<void> {
 }
 
 async function replaceCrashedPage(window: BrowserWindow): Promise<void> {
+  closeQuestions()
   const now = Date.now()
   recentCrashes = [...recentCrashes.filter((time) => now - time < 60_000), now]
   if (recentCrashes.length >= CRASH_LIMIT) {

@@ -1,4 +1,4 @@
-import { screen, type BrowserWindow } from 'electron'
+import { BrowserWindow, screen } from 'electron'
 import type { SubWindowOptions } from '@common/windows'
 import { log } from '../base/log'
 import { isOwnPage } from '../web/own-pages'
@@ -48,4 +48,11 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   window.webContents.on('render-process-gone', () => window.close())
   void loadPage(window, url).then((isLoaded) => isLoaded || window.isDestroyed() || window.close())
   return window
+}
+
+/** Closes the forms and chats in which robots ask: only the main page that opened them can hand on an answer. */
+export function closeQuestions(): void {
+  for (const window of BrowserWindow.getAllWindows()) {
+    if (/^[^#]*[?&]reply=/.test(window.webContents.getURL())) window.close()
+  }
 }
