@@ -1,18 +1,35 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { SmartChatRequest, SmartComponent } from '@/api/console/smart'
+import { useUserStore } from '@/account/user-store'
+import { announce } from '@/automation/project/document/document-events'
+import { openProject } from '@/automation/project/document/open-project'
+import { useProcessStore } from '@/automation/project/document/process-store'
 import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
 import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
 import { t } from '@/foundation/i18n/i18n'
 import { createChatContext } from './chat/chat-context'
 import { createPackageCheckContext } from './packages/package-check'
-import { documentOf, textNode } from './prompt/prompt-document'
+import { documentOf, isEmptyPrompt, textNode } from './prompt/prompt-document'
+import { useKeptDraft } from './use-kept-draft'
 import { codeErrorsIn } from './versions/code-errors'
 import { createSmartComp } from './versions/smart-comp'
 import { useTrialRun } from './versions/use-trial-run'
 
+const DETAIL = '/api/robot/smart/detail/all'
+
 const piece = (content: string) => JSON.stringify({ choices: [{ delta: { content } }] })
 const withCode = (code: string) => [piece(`Here\n\`\`\`smart_code\n${code}\n\`\`\``), '[DONE]']
+
+function enter(entry: Parameters<typeof createSmartComp>[0]) {
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  return scope.run(() => {
+    const smart = createSmartComp(entry)
+    const chat = createChatContext(smart)
+    return { smart, chat, ...useKeptDraft(smart, chat, smart.hasUnsaved) }
+  })!
+}
 
 /** A visit of the page. Each component's title is its code. */
 async function visit(
@@ -45,10 +62,7 @@ async function visit(
     })
   })
 
-  const scope = effectScope()
-  onTestFinished(() => scope.stop())
-  const smart = scope.run(() => createSmartComp(entry))!
-  const chat = createChatContext(smart)
+  const { smart, chat } = enter(entry)
 
   function ask(events?: string[]): Promise<void> {
     if (events) streams.push(events)
@@ -132,7 +146,7 @@ test('of two nodes of a component, the chosen one is opened and changed', async 
   const second = nodeOf('Smart.run_code.77', 'second')
   const version = { version: 1, title: 'Sum', smartType: 'data_process', detail: {} }
   const { smart, flow } = await visit({ nodeId: second.id }, [first, second], {
-    '/api/robot/smart/detail/all': {
+    [DETAIL]: {
       detail: { versionList: [{ ...version, inputList: [{ key: 'text' }] }] },
     },
   })
@@ -141,6 +155,34 @@ test('of two nodes of a component, the chosen one is opened and changed', async 
   smart.changeVersion(1, (entry) => ({ ...entry, inputList: [{ key: 'text', value: 'changed' }] }))
   await smart.saveSmartComp()
   expect(flow.nodes).toMatchObject([first, { id: second.id, inputList: [{ value: 'changed' }] }])
+})
+
+test.each([
+  ['comes back', { code: 'stored', input: 'one' }, 'typed'],
+  ['yields to code that was written elsewhere', { code: 'theirs', input: 'one' }, 'theirs'],
+  ['yields to a value that was set elsewhere', { code: 'stored', input: 'two' }, 'stored'],
+])('what is unsaved when the session runs out %s', async (_, since, shown) => {
+  const node = nodeOf('Smart.run_code.77', 'one')
+  const detailOf = (smartCode: string) => ({
+    detail: { versionList: [{ version: 1, smartCode, detail: { chatHistory: [] } }] },
+  })
+  const { smart, chat, answers, stored } = await visit({ nodeId: node.id }, [node], {
+    [DETAIL]: detailOf('stored'),
+  })
+  useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
+  await smart.load('77', 1)
+  smart.workingCode.value = 'typed'
+  chat.prompt.value = documentOf([textNode('question')])
+  announce('signingInAgain')
+
+  answers[DETAIL] = detailOf(since.code)
+  stored.set('main', JSON.stringify([{ ...node, inputList: [{ key: 'text', value: since.input }] }]))
+  await openProject(useProcessStore().project)
+  const later = enter({ nodeId: node.id })
+  await later.smart.load('77', 1)
+  await later.putBack()
+  expect(later.smart.workingCode.value).toBe(shown)
+  expect(isEmptyPrompt(later.chat.prompt.value)).toBe(shown !== 'typed')
 })
 
 test('changed code reaches the row of the same version, which keeps its id, its flags and its variable', async () => {

@@ -1,5 +1,6 @@
-import { partition } from 'es-toolkit'
+import { partition, uniq } from 'es-toolkit'
 import { defineStore } from 'pinia'
+import { onScopeDispose } from 'vue'
 import { getTenantId } from '@/account/auth/stored-tenant'
 import { useUserStore } from '@/account/user-store'
 import { processTitle } from '@/app/main-process'
@@ -18,6 +19,11 @@ import { textOfContent, useSavingStore, type UnsavedEntry } from './saving-store
 
 const TOAST_SECONDS = 10
 
+interface UnsavedWork extends UnsavedEntry {
+  /** Of what a screen holds beside the robot's entries. */
+  name?: string
+}
+
 /** What was unsaved when the session ran out waits in this window until the same account opens the robot again. */
 export const useKeptWorkStore = defineStore('keptWork', () => {
   const process = useProcessStore()
@@ -25,6 +31,8 @@ export const useKeptWorkStore = defineStore('keptWork', () => {
   const modules = useModuleStore()
   const saving = useSavingStore()
   const user = useUserStore()
+
+  const drafts = new Set<() => UnsavedWork | undefined>()
 
   const titleOf = (id: string) => processTitle(process.findItem(id)?.name ?? '')
 
@@ -35,46 +43,63 @@ export const useKeptWorkStore = defineStore('keptWork', () => {
     return JSON.stringify([account.loginName, account.phone, getTenantId(), process.project.id, entryId])
   }
 
-  function keepEntry({ id, text, storedTexts }: UnsavedEntry): boolean {
+  function keepWork({ id, text, storedTexts }: UnsavedWork): boolean {
     const key = keyOf(id)
     return key !== undefined && keptEntries.keep(key, { text, replaces: storedTexts.map(markOf) })
   }
 
   function keep(): void {
     announce('hand-over-typing')
-    const [kept, lost] = partition(saving.unsavedEntries(), keepEntry)
-    const notes = [
-      kept.length > 0 && t('flowModel.kept', { name: process.project.name }),
-      lost.length > 0 && t('flowModel.notKept', { names: lost.map(({ id }) => titleOf(id)).join(', ') }),
+    const unsaved: UnsavedWork[] = [
+      ...saving.unsavedEntries(),
+      ...[...drafts].flatMap((draft) => draft() ?? []),
     ]
-    if (kept.length + lost.length > 0) noteForNextPage(notes.filter(Boolean).join(' '))
+    const [kept, lost] = partition(unsaved, keepWork)
+    const places = uniq(kept.map(({ name }) => name ?? process.project.name))
+    const notes = [
+      kept.length > 0 && t('flowModel.kept', { name: places.join(', ') }),
+      lost.length > 0 &&
+        t('flowModel.notKept', { names: lost.map(({ id, name }) => name ?? titleOf(id)).join(', ') }),
+    ]
+    if (unsaved.length > 0) noteForNextPage(notes.filter(Boolean).join(' '))
   }
 
-  function putBack(id: string): void {
+  /** Keeps what a screen holds beside the robot's entries, for as long as the caller's scope lives. */
+  function keepAlso(draft: () => Required<UnsavedWork> | undefined): void {
+    drafts.add(draft)
+    onScopeDispose(() => drafts.delete(draft))
+  }
+
+  /** The kept text, once, for the caller to put in place of the stored one. Tells the user what becomes of it. */
+  function take(id: string, name: string, storedText: string): string | undefined {
     const key = keyOf(id)
     const kept = key && keptEntries.take(key)
-    const stored = doc.loadedNodesOf(id) ?? modules.textOf(id)
-    if (!kept || stored === undefined) return
-
-    const storedText = textOfContent(stored)
     // The save that was refused had arrived all the same.
-    if (storedText === kept.text) return
-    const name = titleOf(id)
+    if (!kept || storedText === kept.text) return undefined
     if (!kept.replaces.includes(markOf(storedText))) {
       return void message.warning(t('flowModel.changedMeanwhile', { name }), TOAST_SECONDS)
     }
-    if (typeof stored === 'string') modules.setCodeText(id, kept.text)
-    else doc.perform(id, parseProcessJson(kept.text) ?? stored)
     void message.success(t('flowModel.putBack', { name }), TOAST_SECONDS)
+    return kept.text
+  }
+
+  function putBack(id: string): void {
+    const stored = doc.loadedNodesOf(id) ?? modules.textOf(id)
+    const text = stored === undefined ? undefined : take(id, titleOf(id), textOfContent(stored))
+    if (stored === undefined || text === undefined) return
+    if (typeof stored === 'string') modules.setCodeText(id, text)
+    else doc.perform(id, parseProcessJson(text) ?? stored)
+  }
+
+  function has(id: string): boolean {
+    const key = keyOf(id)
+    return key !== undefined && keptEntries.has(key)
   }
 
   /** Modules load only when they are shown, and what is kept for them must not wait for that. */
   function loadKeptModules(): void {
     for (const { resourceId, resourceCategory } of process.processList) {
-      const key = keyOf(resourceId)
-      if (resourceCategory === 'module' && key && keptEntries.has(key)) {
-        void useLoadingStore().loadEntry(resourceId)
-      }
+      if (resourceCategory === 'module' && has(resourceId)) void useLoadingStore().loadEntry(resourceId)
     }
   }
 
@@ -89,5 +114,5 @@ export const useKeptWorkStore = defineStore('keptWork', () => {
     onPageEvent('entry-loaded', putBack)
   }
 
-  return { prepare, listen }
+  return { prepare, listen, keepAlso, has, take }
 })

@@ -7,6 +7,7 @@ import {
 } from '@/api/console/smart'
 import { smartCodeToMeta } from '@/api/engine/smart'
 import { smartAtomKey, smartIdOfKey } from '@/automation/flow/atom-keys'
+import { allParameters } from '@/automation/flow/flow-node'
 import { useDefinitionStore } from '@/automation/project/document/definition-store'
 import { announce } from '@/automation/project/document/document-events'
 import { useFlowStore } from '@/automation/project/document/flow-store'
@@ -40,6 +41,8 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
 
   const versionList = shallowRef<SmartCompVersion[]>([])
   let storedList = versionList.value
+  /** A save can arrive though its answer is lost. */
+  const sentLists: SmartCompVersion[][] = []
   const smartType = ref<SmartType>()
   const editedNumber = ref<number>()
   const editedNodeId = ref(nodeId)
@@ -125,11 +128,38 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
     const key = edited.key ?? smartAtomKey(await send(''))
     versionList.value = versionList.value.map((entry) => ({ ...entry, key }))
     const sent = versionList.value
+    sentLists.push(sent)
     await send(smartIdOfKey(key))
     storedList = sent
     if (isStillOpen()) useDefinitionStore().replaceDefinitions(sent.map((entry) => ({ ...entry, key })))
     if (visit.signal.aborted) return undefined
     return (editedNodeId.value = placeInFlow(key, edited, { nodeId: editedNodeId.value, newIndex }))
+  }
+
+  const draft = () => ({
+    versions: versionList.value,
+    edited: editedNumber.value,
+    code: workingCode.value,
+    type: smartType.value,
+  })
+
+  function restoreDraft({ versions, edited, code, type }: ReturnType<typeof draft>): void {
+    versionList.value = versions
+    editedNumber.value = edited
+    workingCode.value = code
+    smartType.value = type
+  }
+
+  /** What an older draft must not replace: one text for each state that the service may hold by now. */
+  function storedTexts(): [string, ...string[]] {
+    const node = flow.nodes[flow.indexOfNode(editedNodeId.value)]
+    const values = node && [node.alias, allParameters(node).map(({ key, value }) => [key, value])]
+    const textOf = (list: readonly SmartCompVersion[]) =>
+      JSON.stringify([
+        values,
+        list.map(({ version, smartCode, detail }) => [version, smartCode, detail?.chatHistory?.length]),
+      ])
+    return [textOf(storedList), ...sentLists.map(textOf)]
   }
 
   // Two first saves at once would make two components.
@@ -143,6 +173,10 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
     isCodeDirty,
     hasUnsaved: () => isCodeDirty.value || !isEqual(versionList.value, storedList),
     position,
+    editedNodeId,
+    draft,
+    restoreDraft,
+    storedTexts,
     /** Aborts when the page is left. */
     signal: visit.signal,
     versionOf,
