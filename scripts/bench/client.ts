@@ -11,7 +11,7 @@ import { openEngine } from '../../sandbox/engine/open-engine.ts'
 import { startServer } from '../../sandbox/engine/start-server.ts'
 import { saveSession } from '../../sandbox/engine/state/session.ts'
 import { findChromium } from '../../sandbox/host/find-chromium.mjs'
-import { aliases, appFolder, root } from '../layout.ts'
+import { aliases, appFolder, pagesPort, root } from '../layout.ts'
 
 /** Those that the client's pages are compared with, and that call its services. */
 const ownPages = join(import.meta.dirname, 'pages')
@@ -35,13 +35,19 @@ async function servePages(): Promise<string> {
       rolldownOptions: { input: input.map((file) => join(ownPages, file)) },
     },
   })
-  const server = await preview({ configFile: false, root, logLevel: 'error', build: { outDir } })
+  const server = await preview({
+    configFile: false,
+    root,
+    logLevel: 'error',
+    build: { outDir },
+    // The engine answers pages without a shell only from there.
+    preview: { port: pagesPort, strictPort: true },
+  })
   return new URL(server.resolvedUrls?.local[0] ?? '').origin
 }
 
 async function startClient() {
   const origin = await servePages()
-  process.env.QUORVIX_SANDBOX_PAGE_ORIGIN = origin
   const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-bench-'))
   process.on('exit', () => rmSync(workFolder, { recursive: true }))
   const engine = openEngine({ workFolder, isOffline: false, emit: () => {} })
