@@ -1,5 +1,4 @@
-import axios, { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
-import { sumBy } from 'es-toolkit'
+import axios from 'axios'
 import { parseJson } from '../helpers/parse-json'
 import type { RequestOptions } from './envelope'
 import { http_default } from './http'
@@ -16,50 +15,32 @@ export function textInBeginning(envelope: string): string {
 
 type Look = (text: string) => Promise<void>
 
-/** In one go: piece by piece it takes several times as long. */
-function decode(parts: readonly Uint8Array[]): string {
-  const bytes = new Uint8Array(sumBy(parts, ({ length }) => length))
-  let end = 0
-  for (const part of parts) {
-    bytes.set(part, end)
-    end += part.length
-  }
-  return new TextDecoder().decode(bytes)
-}
-
-/** Decoding the rest, and all that follows, blocks the page, so that waits until `look` is done. */
 async function readLooking(body: ReadableStream<Uint8Array>, look: Look): Promise<string> {
   const reader = body.getReader()
-  const parts: Uint8Array[] = []
-  let size = 0
-  let looking: Promise<void> | undefined
+  const decoder = new TextDecoder()
+  let text = ''
   for (let part = await reader.read(); !part.done; part = await reader.read()) {
-    parts.push(part.value)
-    size += part.value.length
-    if (size >= LONG_ANSWER) {
-      looking ??= look(textInBeginning(decode(parts).slice(0, BEGINNING_LENGTH))).catch(console.warn)
+    const wasShort = text.length < LONG_ANSWER
+    text += decoder.decode(part.value, { stream: true })
+    if (wasShort && text.length >= LONG_ANSWER) {
+      await look(textInBeginning(text.slice(0, BEGINNING_LENGTH))).catch(console.warn)
     }
   }
-  await looking
-  return decode(parts)
+  return text
 }
 
-async function sendLooking(request: InternalAxiosRequestConfig, look: Look): Promise<AxiosResponse> {
-  const { adapter } = http_default.instance.defaults
-  // Of the built-in ones, only this one streams. With a time limit it would copy the whole answer piece by piece.
-  const send = axios.getAdapter(typeof adapter === 'function' ? adapter : 'fetch')
-  const answer = await send({ ...request, responseType: 'stream', timeout: 0 })
-  return answer.data instanceof ReadableStream
-    ? { ...answer, data: await readLooking(answer.data, look) }
-    : answer
-}
-
-function timeLimitOf(request: InternalAxiosRequestConfig): Promise<never> {
-  const error = new AxiosError('Timeout', AxiosError.ECONNABORTED, request)
-  return new Promise((_, reject) => request.timeout && setTimeout(reject, request.timeout, error))
-}
-
-/** For a request whose data is a long text: `look` gets its beginning while the rest arrives. */
+/**
+ * For a request whose data is a long text: `look` gets its beginning while the rest arrives. Reading the rest
+ * blocks the page, so that waits until `look` is done.
+ */
 export const withBeginning = (look: Look): RequestOptions => ({
-  adapter: (request) => Promise.race([sendLooking(request, look), timeLimitOf(request)]),
+  async adapter(request) {
+    const { adapter } = http_default.instance.defaults
+    // Of the built-in ones, only this one streams.
+    const send = axios.getAdapter(typeof adapter === 'function' ? adapter : 'fetch')
+    const answer = await send({ ...request, responseType: 'stream' })
+    return answer.data instanceof ReadableStream
+      ? { ...answer, data: await readLooking(answer.data, look) }
+      : answer
+  },
 })
