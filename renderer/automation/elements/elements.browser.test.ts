@@ -107,17 +107,20 @@ test('the library goes with its robot, and a late answer does not bring it back'
 test.each([
   ['given up', { key: 'cancel', data: '' }, 0],
   ['lost with the picker', undefined, 1],
-])('after a pick that is %s, an element opens in its editor %s times', async (_, frame, times) => {
-  await openLibrary({ main: [] }, { '/api/robot/element/detail': record('a') })
-  const { asked } = fakePicker()
-  const open = vi.spyOn(elementPickModal, 'open').mockResolvedValue(undefined)
-  const edit = editElement('a', { picksFirst: true })
-  const socket = await asked()
-  if (frame) socket.reply(frame)
-  else socket.close()
-  await edit
-  expect(open).toHaveBeenCalledTimes(times)
-})
+])(
+  'after a pick that is %s, the element opens in its editor only where nobody gave up',
+  async (_, frame, times) => {
+    await openLibrary({ main: [] }, { '/api/robot/element/detail': record('a') })
+    const { asked } = fakePicker()
+    const open = vi.spyOn(elementPickModal, 'open').mockResolvedValue(undefined)
+    const edit = editElement('a', { picksFirst: true })
+    const socket = await asked()
+    if (frame) socket.reply(frame)
+    else socket.close()
+    await edit
+    expect(open).toHaveBeenCalledTimes(times)
+  },
+)
 
 test('recorded elements that look alike get names of their own', async () => {
   const { library } = await openLibrary({ main: [] }, { '/api/robot/element/create': { elementId: '1' } })

@@ -20,6 +20,11 @@ export function createLibrary(elementType: api.ElementType) {
   )
   const elements = computed(() => groups.value.flatMap((group) => group.elements))
   const byId = computed(() => new Map(elements.value.map((element) => [String(element.id), element])))
+  const failedRobotId = shallowRef<string>()
+  /** An empty library would look the same. */
+  const hasFailed = computed(
+    () => failedRobotId.value === process.project.id && loaded.value?.robotId !== process.project.id,
+  )
   const ask = createQuestions()
 
   const robot = () => ({ robotId: process.project.id })
@@ -33,7 +38,9 @@ export function createLibrary(elementType: api.ElementType) {
     if (!robotId) return
     const isNewest = ask()
     const answer = await api.getAllElements({ robotId, elementType }).catch(reportFailure)
-    if (!answer || !isNewest()) return
+    if (!isNewest()) return
+    failedRobotId.value = answer ? undefined : robotId
+    if (!answer) return
     loaded.value = { robotId, groups: answer.map((group) => ({ ...group, elements: group.elements ?? [] })) }
   }
 
@@ -90,6 +97,7 @@ export function createLibrary(elementType: api.ElementType) {
   return {
     groups,
     elements,
+    hasFailed,
     find,
     lacks,
     load,

@@ -1,0 +1,26 @@
+import { useElementsStore } from '@/automation/elements/elements-store'
+import { openFakeRobot } from '@/automation/project/fake-robot'
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { defineComponent, h } from 'vue'
+import ElementManager from './ElementManager.vue'
+import { createLibraryView } from './library-view'
+
+const ALL = '/api/robot/element/all'
+
+test('a library that could not be loaded does not look empty, and shows after a retry', async () => {
+  const { answers } = await openFakeRobot({ main: [] }, { [ALL]: new Error('Down') })
+  await useElementsStore().load()
+  render(
+    defineComponent(() => {
+      const view = createLibraryView('common')
+      return () => h(ElementManager, { modelValue: view })
+    }),
+  )
+  await expect.element(page.getByText('This could not be loaded')).toBeVisible()
+
+  answers[ALL] = [{ id: 'g', name: 'Chrome', elements: [{ id: 'a', name: 'Send', elementData: '{}' }] }]
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByText('Chrome')).toBeVisible()
+})
