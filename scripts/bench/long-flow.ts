@@ -64,8 +64,9 @@ async function timeToChange(near: Locator, type: string, act: () => Promise<unkn
         for (let isShown = false; !isShown;) {
           await new Promise(requestAnimationFrame)
           isShown = read() !== before
-          // The frame is drawn between its callbacks and the next task.
-          await new Promise((resolve) => setTimeout(resolve))
+          // The frame is drawn between its callbacks and the next task. That must be this one: the browser's tools,
+          // which only tests have, first unpack a long answer once more for themselves.
+          await scheduler.postTask(() => {}, { priority: 'user-blocking' })
           if (performance.now() - event.timeStamp > 20_000) throw new Error(`Nothing came of ${type}.`)
         }
         return performance.now() - event.timeStamp

@@ -1,4 +1,4 @@
-import { withBeginning } from '@/foundation/transport/answer-beginning'
+import { onArrival } from '@/foundation/transport/arriving-records'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { post, postQuery } from '../request'
 
@@ -19,8 +19,8 @@ type Process = Robot & { processId: string }
 
 export const getProcessModuleList = (robot: Robot) =>
   post<ProcessOrModule[]>('/api/robot/module/processModuleList', robot)
-export const getProcessJson = (process: Process, onBeginning?: (text: string) => Promise<void>) =>
-  post<string | null>('/api/robot/process/process-json', process, onBeginning && withBeginning(onBeginning))
+export const getProcessJson = (process: Process, take?: (nodes: unknown[]) => Promise<void>) =>
+  post<string | null | undefined>('/api/robot/process/process-json', process, take && onArrival(take))
 export const saveProcess = (process: Process & { processJson: string }, options?: RequestOptions) =>
   post('/api/robot/process/save', process, { timeout: 10_000, ...options })
 export const getNewProcessName = (robot: Robot) => post<string>('/api/robot/process/name', robot)

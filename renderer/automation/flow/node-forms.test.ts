@@ -6,7 +6,7 @@ import { dialogPreviewOption } from './dialog-preview'
 import type { SavedNode } from './flow-node'
 import { checkLimitLength, collectNodeErrors, renderValueText } from './form-value'
 import { createFlowNode, rebuildOutputs } from './node-creation'
-import { parseFirstNodes, parseProcessJson, toEditorNode, toSavedNode } from './node-forms'
+import { parseProcessJson, toEditorNode, toSavedNode } from './node-forms'
 
 beforeAll(setUpLanguages)
 
@@ -144,14 +144,4 @@ test.each([
 ])('%s with %j is previewed', (key, values, item) => {
   const inputList = Object.entries(values).map(([name, value]) => ({ key: name, value }))
   expect(dialogPreviewOption({ key, inputList }, [])?.itemList[0]).toMatchObject(item)
-})
-
-test('a text that breaks off anywhere gives its whole nodes, whatever their values hold', () => {
-  const nodes = ['}}{', '"}\\'].map((id) => ({ key: 'A', id, inputList: [{ key: 'a', value: text(id) }] }))
-  const json = JSON.stringify(nodes)
-  const ends = [1, 2].map((count) => JSON.stringify(nodes.slice(0, count)).length - 1)
-  for (let length = 0; length <= json.length; length++) {
-    const whole = ends.filter((end) => end <= length).length
-    expect(parseFirstNodes(json.slice(0, length))).toEqual(nodes.slice(0, whole))
-  }
 })

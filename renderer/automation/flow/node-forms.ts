@@ -133,14 +133,3 @@ export function parseProcessJson(text: string | null): SavedNode[] | undefined {
     return undefined
   }
 }
-
-/** The whole nodes in a process's text that breaks off anywhere. */
-export function parseFirstNodes(beginning: string): SavedNode[] {
-  let depth = 0
-  let end = 0
-  for (const { 0: token, index } of beginning.matchAll(/"(?:[^"\\]|\\.)*"?|[{}]/g)) {
-    if (token === '{') depth++
-    else if (token === '}' && --depth === 0) end = index + 1
-  }
-  return parseProcessJson(`${beginning.slice(0, end)}]`) ?? []
-}

@@ -60,21 +60,23 @@ test('4,500 atoms are changed while the robot still loads, and all are saved wit
 })
 
 test('the first rows of a long process are never saved in its place, and an insertion waits for the rest', async () => {
-  const main = [nodeOf(), nodeOf('If'), nodeOf(), nodeOf('IfEnd'), nodeOf('Script.process')]
-  const text = JSON.stringify(main)
-  const rest = createDeferred<string>()
+  const main = [nodeOf('If'), ...Array.from({ length: 400 }, () => nodeOf()), nodeOf('IfEnd')]
+  const rest = createDeferred<undefined>()
   const { flow, process, answers, storedNodes } = await openFakeRobot({ main })
-  vi.mocked(getProcessJson).mockImplementationOnce((_, onBeginning) =>
-    onBeginning!(text.slice(0, text.indexOf('IfEnd'))).then(() => rest.promise),
-  )
+  vi.mocked(getProcessJson).mockImplementationOnce(async (_, take) => {
+    await take!(main.slice(0, -1))
+    await rest.promise
+    await take!(main.slice(-1))
+    return undefined
+  })
   await openProject(process.project)
-  await expect.poll(() => flow.nodes).toEqual(main.slice(0, 3))
-  expect(flow.rowAt(1)?.nodeError).toEqual([])
+  await expect.poll(() => flow.nodes).toEqual(main.slice(0, -1))
+  expect(flow.rowAt(0)?.nodeError).toEqual([])
 
   const definitions = heldBack()
   answers[DEFINITIONS] = definitions.handler
   const insertion = insertAtom('Common.print')
-  rest.resolve(text)
+  rest.resolve(undefined)
   const { answer } = await definitions.request(0)
   deleteAtoms([main[0]!.id])
   await saveProject()

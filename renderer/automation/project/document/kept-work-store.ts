@@ -70,6 +70,11 @@ export const useKeptWorkStore = defineStore('keptWork', () => {
     onScopeDispose(() => drafts.delete(draft))
   }
 
+  function has(id: string): boolean {
+    const key = keyOf(id)
+    return key !== undefined && keptEntries.has(key)
+  }
+
   /** The kept text, once, for the caller to put in place of the stored one. Tells the user what becomes of it. */
   function take(id: string, name: string, storedText: string): string | undefined {
     const key = keyOf(id)
@@ -85,15 +90,12 @@ export const useKeptWorkStore = defineStore('keptWork', () => {
 
   function putBack(id: string): void {
     const stored = doc.loadedNodesOf(id) ?? modules.textOf(id)
-    const text = stored === undefined ? undefined : take(id, titleOf(id), textOfContent(stored))
-    if (stored === undefined || text === undefined) return
+    // A long process is worth making a text of only when there is something to compare it with.
+    if (stored === undefined || !has(id)) return
+    const text = take(id, titleOf(id), textOfContent(stored))
+    if (text === undefined) return
     if (typeof stored === 'string') modules.setCodeText(id, text)
     else doc.perform(id, parseProcessJson(text) ?? stored)
-  }
-
-  function has(id: string): boolean {
-    const key = keyOf(id)
-    return key !== undefined && keptEntries.has(key)
   }
 
   /** Modules load only when they are shown, and what is kept for them must not wait for that. */

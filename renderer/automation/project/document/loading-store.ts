@@ -1,11 +1,11 @@
-import { delay, isEqual, noop, without } from 'es-toolkit'
+import { delay, noop, without } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { shallowReactive, watch } from 'vue'
 import { openModule } from '@/api/console/modules'
 import { getProcessJson } from '@/api/console/processes'
 import { processTitle } from '@/app/main-process'
 import type { SavedNode } from '@/automation/flow/flow-node'
-import { parseFirstNodes, parseProcessJson } from '@/automation/flow/node-forms'
+import { isSavedNodeList, parseProcessJson } from '@/automation/flow/node-forms'
 import { t } from '@/foundation/i18n/i18n'
 import { reportFailure } from '@/foundation/page/failures'
 import { useDefinitionStore } from './definition-store'
@@ -19,9 +19,8 @@ const FRAME_PATIENCE_MS = 200
 const untilDrawn = () =>
   Promise.race([new Promise(requestAnimationFrame).then(() => delay(0)), delay(FRAME_PATIENCE_MS)])
 
-/** Rows that are drawn already needn't be drawn anew. */
-const keepingShown = (nodes: readonly SavedNode[], shown: readonly SavedNode[] = []) =>
-  nodes.map((node, index) => (shown[index] && isEqual(node, shown[index]) ? shown[index] : node))
+/** A shorter process is there as a whole in no time. */
+const LONG_PROCESS = 400
 
 /** Fetches the content of processes and modules; that of the active one by itself. */
 export const useLoadingStore = defineStore('entryLoading', () => {
@@ -35,27 +34,38 @@ export const useLoadingStore = defineStore('entryLoading', () => {
   /** The first nodes of long processes that still load. They are only shown, and never enter the document. */
   const previews = shallowReactive(new Map<string, readonly SavedNode[]>())
 
-  async function preview(id: string, beginning: string, isWanted: () => unknown): Promise<void> {
+  async function preview(id: string, nodes: readonly SavedNode[], isWanted: () => unknown): Promise<void> {
     if (!isWanted() || id !== process.activeProcessId) return
-    const nodes = parseFirstNodes(beginning)
     await definitions.ensureDefinitions(nodes)
-    if (!isWanted() || nodes.length === 0) return
+    if (!isWanted()) return
     previews.set(id, nodes)
     await untilDrawn()
+  }
+
+  /** Nothing for a process that can't be read. */
+  async function fetchNodes(id: string, isWanted: () => unknown): Promise<SavedNode[] | undefined> {
+    const arrived: unknown[] = []
+    const text = await getProcessJson({ robotId: process.project.id, processId: id }, async (more) => {
+      const wasShort = arrived.length < LONG_PROCESS
+      arrived.push(...more)
+      if (!wasShort || arrived.length < LONG_PROCESS) return
+      const first = [...arrived]
+      if (isSavedNodeList(first)) await preview(id, first, isWanted)
+    })
+    if (text !== undefined) return parseProcessJson(text)
+    return isSavedNodeList(arrived) ? arrived : undefined
   }
 
   async function fetchContent(id: string): Promise<void> {
     const isStillOpen = process.stillOpen()
     const isWanted = () => isStillOpen() && process.findItem(id)
-    const robotId = process.project.id
     if (process.findItem(id)?.resourceCategory === 'module') {
-      const text = await openModule({ robotId, moduleId: id })
+      const text = await openModule({ robotId: process.project.id, moduleId: id })
       if (isWanted()) modules.addModule(id, text ?? '')
     } else {
-      const text = await getProcessJson({ robotId, processId: id }, (first) => preview(id, first, isWanted))
+      const nodes = await fetchNodes(id, isWanted)
       // One that can't be read never enters the document, so nothing can be saved over it.
-      const nodes = parseProcessJson(text)
-      if (nodes && isWanted()) doc.addProcess(id, keepingShown(nodes, previews.get(id)))
+      if (nodes && isWanted()) doc.addProcess(id, nodes)
     }
   }
 

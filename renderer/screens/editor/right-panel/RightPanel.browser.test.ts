@@ -95,19 +95,17 @@ test.each([
 })
 
 test('can not be typed into while the rest of a long process loads', async () => {
-  const text = JSON.stringify([nodeOf('Test.atom'), nodeOf('Test.atom')])
-  const rest = createDeferred<string>()
+  const nodes = Array.from({ length: 400 }, () => nodeOf('Test.atom'))
+  const rest = createDeferred<undefined>()
   const { process } = await openForm([field('text', 'INPUT')])
-  vi.mocked(getProcessJson).mockImplementationOnce((_, onBeginning) =>
-    onBeginning!(text.slice(0, -1)).then(() => rest.promise),
-  )
+  vi.mocked(getProcessJson).mockImplementationOnce((_, take) => take!(nodes).then(() => rest.promise))
   await openProject(process.project)
   await expect.poll(() => useFlowStore().activeAtom?.title).toBe('Atom')
   announce('toggleAtomForm', true)
   await expect.element(page.getByRole('tabpanel')).toBeVisible()
   const isLocked = () => textbox('text').element().closest('[inert]') !== null
   expect(isLocked()).toBe(true)
-  rest.resolve(text)
+  rest.resolve(undefined)
   await expect.poll(isLocked).toBe(false)
 })
 

@@ -1,0 +1,38 @@
+import type { InternalAxiosRequestConfig } from 'axios'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { onArrival } from './arriving-records'
+import { http_default } from './http'
+
+test('an answer may take as long as it likes while it goes on arriving, and fails once it has stopped', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  let line!: ReadableStreamDefaultController<Uint8Array>
+  http_default.instance.defaults.adapter = async (config: InternalAxiosRequestConfig) => ({
+    data: new ReadableStream<Uint8Array>({ start: (controller) => void (line = controller) }),
+    status: 200,
+    statusText: 'OK',
+    headers: {},
+    config,
+  })
+  http_default.resolveReadyPromise()
+  const records: unknown[] = []
+  const ask = () =>
+    http_default.post(
+      '/',
+      null,
+      onArrival(async (more) => void records.push(...more)),
+    )
+
+  const slow = ask()
+  for (const part of ['{"code":"0000","data":"[', '{\\"a\\":1}', ',{\\"a\\":2}]"}']) {
+    await vi.advanceTimersByTimeAsync(15_000)
+    line.enqueue(new TextEncoder().encode(part))
+  }
+  line.close()
+  expect(await slow).toEqual({ code: '0000' })
+  expect(records).toEqual([{ a: 1 }, { a: 2 }])
+
+  const silent = expect(ask()).rejects.toMatchObject({ isAxiosError: true })
+  await vi.advanceTimersByTimeAsync(20_000)
+  await silent
+})
