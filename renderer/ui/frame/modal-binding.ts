@@ -1,6 +1,19 @@
 import { useBusy } from '@/foundation/helpers/use-busy'
-import { useModal } from '@/foundation/page/modals'
+import { useModal, type OpenedModal } from '@/foundation/page/modals'
 import { computed, nextTick, reactive, watch } from 'vue'
+
+/**
+ * Removes the modal, and gives the focus back to what had it. The kit's drawers never do, nor its dialogs when a field
+ * of theirs has asked for the focus at once.
+ */
+function useRemoval({ remove }: Pick<OpenedModal, 'remove'>) {
+  const opener = document.activeElement
+  return async () => {
+    remove()
+    await nextTick()
+    if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus()
+  }
+}
 
 /**
  * What ties a dialog of the kit to the opened modal that it is: `<Modal v-bind="useDialogBinding()">` shows
@@ -11,23 +24,18 @@ export function useDialogBinding() {
   return reactive({
     open: computed(() => modal.visible),
     onCancel: () => modal.isSending || modal.close(),
-    afterClose: modal.remove,
+    afterClose: useRemoval(modal),
   })
 }
 
-/** The same for a drawer. It gives the focus back to what had it, as the kit's dialogs do by themselves. */
+/** The same for a drawer. */
 export function useDrawerBinding() {
   const modal = useModal()
-  const opener = document.activeElement
+  const removeDrawer = useRemoval(modal)
   return reactive({
     open: computed(() => modal.visible),
     onClose: () => modal.isSending || modal.close(),
-    onAfterOpenChange: async (isOpen: boolean) => {
-      if (isOpen) return
-      modal.remove()
-      await nextTick()
-      if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus()
-    },
+    onAfterOpenChange: (isOpen: boolean) => isOpen || removeDrawer(),
   })
 }
 

@@ -3,7 +3,7 @@ import { defineModal, useModal, useOpenedModals } from '@/foundation/page/modals
 import { Drawer, Modal } from 'ant-design-vue'
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { defineComponent, h, onUnmounted } from 'vue'
+import { defineComponent, h, nextTick, onMounted, onUnmounted, useTemplateRef } from 'vue'
 import ConfigProvider from './ConfigProvider.vue'
 import { useDialogBinding, useDrawerBinding } from './modal-binding'
 
@@ -27,7 +27,13 @@ const TestDialog = defineComponent({
   props: { question: String },
   setup(props) {
     const binding = useDialogBinding()
-    return () => h(Modal, binding, () => props.question)
+    const field = useTemplateRef<HTMLElement>('field')
+    // As a dialog does that wants its first field typed in.
+    onMounted(async () => {
+      await nextTick()
+      field.value?.focus()
+    })
+    return () => h(Modal, binding, () => [props.question, h('input', { ref: 'field' })])
   },
 })
 
@@ -84,6 +90,17 @@ test('closes a modal from outside and opens it anew', async () => {
   await expect.element(screen.getByText('Second?')).toBeVisible()
   await expect.element(screen.getByText('First?')).not.toBeInTheDocument()
   testDialog.close()
+})
+
+test('gives the focus back after a dialog that took it for a field at once', async () => {
+  const screen = render(ConfigProvider, page)
+  const opener = screen.getByRole('button', { name: 'Page' })
+  opener.element().focus()
+  const answer = testDialog.open({ question: 'Name?' })
+  await expect.element(screen.getByRole('textbox')).toHaveFocus()
+  testDialog.close()
+  await answer
+  await expect.element(opener).toHaveFocus()
 })
 
 test('gives each of two different requests a modal, and the answer of that one', async () => {

@@ -1,0 +1,71 @@
+import { defineModal, useOpenedModals } from '@/foundation/page/modals'
+import { AutoComplete, Button, Drawer, MenuItem, Modal, Popconfirm, Select } from 'ant-design-vue'
+import { afterEach, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-vue'
+import { h, type Component, type VNode } from 'vue'
+import DatePicker from '../calendar/DatePicker.vue'
+import RangePicker from '../calendar/RangePicker.vue'
+import ActionMenu from '../table/ActionMenu.vue'
+import ConfigProvider from './ConfigProvider.vue'
+import { useDialogBinding, useDrawerBinding } from './modal-binding'
+
+const frames: Record<string, Component> = {
+  dialog: (_, { slots }) => h(Modal, useDialogBinding(), slots),
+  drawer: (_, { slots }) => h(Drawer, useDrawerBinding(), slots),
+}
+const framed = (frame: string, content: () => VNode) =>
+  defineModal(async () => ({ default: { setup: () => () => h(frames[frame] ?? 'div', content) } }))
+
+const options = [{ value: 'Mirror' }]
+const fields: [name: string, field: () => VNode, popup: string, key?: string][] = [
+  ['list', () => h(Select, { options }), '.ant-select-dropdown'],
+  ['list of proposals', () => h(AutoComplete, { options, style: 'width: 200px' }), '.ant-select-dropdown'],
+  ['calendar', () => h(DatePicker), '.ant-picker-dropdown'],
+  // Under test the kit takes a click on it for one beside it.
+  ['calendar of a period', () => h(RangePicker), '.ant-picker-dropdown', '{ArrowDown}'],
+  [
+    'menu',
+    () =>
+      h(ActionMenu, {}, { default: () => h(Button, () => 'More'), entries: () => h(MenuItem, () => 'Copy') }),
+    '.ant-dropdown',
+  ],
+  ['question', () => h(Popconfirm, { title: 'Sure?' }, () => h(Button, () => 'Delete')), '.ant-popover'],
+]
+
+afterEach(() => [...useOpenedModals()].forEach((modal) => modal.remove()))
+
+test.each(
+  fields.flatMap(([name, ...field]) => Object.keys(frames).map((frame) => [frame, name, field] as const)),
+)(
+  'Escape leaves the %s open while it closes its %s, and closes it then',
+  async (frame, _, [field, popup, key]) => {
+    render(ConfigProvider)
+    const answered = framed(frame, () => h('div', { 'data-testid': 'field' }, field())).open()
+    const place = page.getByTestId('field')
+    await expect.element(place).toBeVisible()
+    await userEvent.click(place.element().querySelector('input, button') ?? place)
+    if (key) await userEvent.keyboard(key)
+    const isOpen = () => [...document.querySelectorAll(popup)].some((element) => element.checkVisibility())
+    await expect.poll(isOpen).toBe(true)
+
+    await userEvent.keyboard('{Escape}')
+    await expect.poll(isOpen).toBe(false)
+    expect(useOpenedModals()).toMatchObject([{ visible: true }])
+    await userEvent.keyboard('{Escape}')
+    expect(await answered).toBeUndefined()
+  },
+)
+
+test.each(Object.keys(frames))(
+  'Escape leaves the %s open while the focus is still there, and not in the dialog above',
+  async (frame) => {
+    render(ConfigProvider)
+    const above = framed('dialog', () => h('p', 'Above'))
+    void framed(frame, () => h(Button, { onClick: () => above.open() }, () => 'Open')).open()
+    await page.getByRole('button', { name: 'Open' }).click()
+    await expect.element(page.getByText('Above')).toBeVisible()
+    await userEvent.keyboard('{Escape}')
+    expect(useOpenedModals()).toMatchObject([{ visible: true }, { visible: true }])
+  },
+)
