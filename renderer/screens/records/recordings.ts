@@ -7,7 +7,7 @@ const VIDEO_FILE = /\.(mp4|m4v|mov|avi|mkv|webm|wmv|flv)$/i
 /** The path comes from the console and is opened by the system, which would run a script. */
 const isVideo = (path?: string): path is string => VIDEO_FILE.test(path ?? '')
 
-const withChildren = (records: RobotExecuteRecord[]): RobotExecuteRecord[] =>
+export const withChildren = (records: RobotExecuteRecord[]): RobotExecuteRecord[] =>
   records.flatMap((record) => [record, ...withChildren(record.children ?? [])])
 
 /** Sets `videoExist` by what is on this machine, with one question for all. */

@@ -21,6 +21,18 @@ const run = (id: string, more?: Partial<RobotExecuteRecord>): RobotExecuteRecord
   ...more,
 })
 
+const row = (id: string) =>
+  page
+    .getByRole('row')
+    .filter({ hasText: `Robot ${id}` })
+    .last()
+
+async function showRecords(): Promise<void> {
+  await page.viewport(1280, 750)
+  setActivePinia(createPinia())
+  render({ render: () => h(ConfigProvider, () => h(RecordManagement)) })
+}
+
 test('only a video that is on this machine can be played, whatever the console says', async () => {
   const asked: string[][] = []
   fakeService({
@@ -55,14 +67,7 @@ test('a deleted run leaves its task’s row at once, and is not ticked any more'
       runs = runs.filter(({ executeId }) => !recordIds.includes(executeId))
     },
   })
-  await page.viewport(1280, 750)
-  setActivePinia(createPinia())
-  render({ render: () => h(ConfigProvider, () => h(RecordManagement)) })
-  const row = (id: string) =>
-    page
-      .getByRole('row')
-      .filter({ hasText: `Robot ${id}` })
-      .last()
+  await showRecords()
   async function remove(id: string): Promise<void> {
     await row(id).getByRole('button', { name: 'Operate' }).click()
     await page.getByRole('menuitem', { name: 'Delete' }).last().click()
@@ -80,4 +85,29 @@ test('a deleted run leaves its task’s row at once, and is not ticked any more'
 
   await page.getByRole('button', { name: 'Expand' }).click()
   await expect.element(row('child')).toBeVisible()
+})
+
+test('a tick does not outlast the page that shows it', async () => {
+  const runs = [run('a'), run('b')]
+  const deleted: string[][] = []
+  fakeService({
+    '/api/robot/task-execute/list': { records: [], total: 0 },
+    '/api/robot/robot-record/list': ({ pageNo }: { pageNo: number }) => ({
+      records: runs.slice(pageNo - 1, pageNo),
+      total: 16,
+    }),
+    '/api/robot/robot-record/delete-robot-execute-records': ({ recordIds }: { recordIds: string[] }) => {
+      deleted.push(recordIds)
+    },
+  })
+  await showRecords()
+  await page.getByText('Application Records').click()
+  await row('a').getByRole('checkbox').click()
+  await page.getByTitle('2', { exact: true }).click()
+  await row('b').getByRole('checkbox').click()
+  await page.getByTitle('1', { exact: true }).click()
+  await expect.element(row('a').getByRole('checkbox')).not.toBeChecked()
+  await page.getByRole('button', { name: 'Batch Delete' }).click()
+  await expect.element(page.getByText('Please select at least one record')).toBeVisible()
+  expect(deleted).toEqual([])
 })

@@ -2,14 +2,14 @@ import { useBusy } from '@/foundation/helpers/use-busy'
 import { t } from '@/foundation/i18n/i18n'
 import { ignoreTold } from '@/foundation/page/failures'
 import { message } from '@/ui'
-import { useRowSelection } from './use-row-selection'
+import { ref, type Ref } from 'vue'
 
 /** Deletes records without a question: those that are named, else the ticked ones. */
 export function useBatchDelete(
   send: (ids: string[]) => Promise<string | null>,
   refresh: (deletedCount: number) => unknown,
+  selected: Ref<string[]> = ref([]),
 ) {
-  const { selected, rowSelection } = useRowSelection()
   const { whileBusy } = useBusy()
 
   async function remove(ids: string[]): Promise<void> {
@@ -19,6 +19,5 @@ export function useBatchDelete(
     await refresh(ids.length)
   }
 
-  const batchDelete = (ids = selected.value) => void whileBusy(() => remove(ids)).catch(ignoreTold)
-  return { rowSelection, batchDelete }
+  return (ids = selected.value) => void whileBusy(() => remove(ids)).catch(ignoreTold)
 }

@@ -2,17 +2,20 @@ import { onWorkspaceChange } from '@/account/on-workspace-change'
 import type { NormalTableButton, NormalTableHandle } from '@/ui'
 import type { ShallowRef } from 'vue'
 import { useBatchDelete } from './use-batch-delete'
+import { useRowSelection } from './use-row-selection'
 
 /** What the two lists of records share: they follow the workspace, and delete one row or the ticked ones. */
 export function useRecordList<Row extends object>(
   table: Readonly<ShallowRef<NormalTableHandle<Row> | null>>,
   sendDelete: (ids: string[]) => Promise<string | null>,
+  idsIn: (rows: Row[]) => string[],
 ) {
   const reload = () => void table.value?.fetchTableData()
   onWorkspaceChange(reload)
 
   const refresh = (deletedCount: number) => table.value?.refreshWithDelete(deletedCount)
-  const { rowSelection, batchDelete } = useBatchDelete(sendDelete, refresh)
+  const { selected, rowSelection } = useRowSelection(table, idsIn)
+  const batchDelete = useBatchDelete(sendDelete, refresh, selected)
   const buttonList: NormalTableButton[] = [{ label: 'batchDelete', clickFn: () => batchDelete() }]
 
   return { reload, rowSelection, buttonList, remove: (id: string) => batchDelete([id]) }

@@ -28,7 +28,7 @@ it('runs the operations that are open to a row and tells why others are not', as
 
   await expect.element(page.getByRole('button', { name: 'edit' })).toBeDisabled()
   await page.getByRole('button', { name: 'copy' }).dblClick()
-  expect(copy.clickFn).toHaveBeenCalledWith(row)
+  expect(copy.clickFn).toHaveBeenCalledExactlyOnceWith(row)
   expect(openRow).not.toHaveBeenCalled()
 
   await page.getByRole('button', { name: 'Operate' }).click()

@@ -2,8 +2,9 @@ import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { defineComponent, h } from 'vue'
+import { createDeferred } from '@/foundation/helpers/promises'
 import { ToldError } from '@/foundation/page/failures'
-import type { NormalTableOption } from './normal-table-option'
+import type { NormalTableOption, TablePage } from './normal-table-option'
 import NormalTable from './NormalTable.vue'
 
 interface Robot {
@@ -107,6 +108,21 @@ test('searches in a query that the page has replaced, and by a field that keeps 
   await screen.getByPlaceholder('Own').fill('x')
   await expect.poll(() => getData.mock.calls.length).toBe(3)
   expect(onOwnValue).toHaveBeenCalledExactlyOnceWith('x')
+})
+
+test('outlives a page number that is still being typed when one page is left', async () => {
+  // The kit leaves the field out in a narrow window.
+  await page.viewport(1280, 750)
+  const found = createDeferred<TablePage<Robot>>()
+  const { screen } = show({
+    getData: async ({ name }) => (name ? found.promise : { records: robots(1), total: 20 }),
+    formList: [{ componentType: 'input', bind: 'name', placeholder: 'Name' }],
+  })
+  await screen.getByPlaceholder('Name').fill('inv')
+  await screen.getByText('Go to').getByRole('textbox').fill('2')
+  found.resolve({ records: robots(1), total: 1 })
+  // An error of the field that leaves would fail the run.
+  await expect.element(screen.getByText('A total of 1 items')).toBeVisible()
 })
 
 test('opens the next page at its top', async () => {

@@ -80,6 +80,17 @@ test.each([
   expect(questions.at(-1)).toMatchObject({ pageNo: page })
 })
 
+test('shows the last page that is left when the rows of this one have gone elsewhere', async () => {
+  const records = [{ name: 'Invoices' }]
+  const { rows, pagination, goToPage } = list({
+    getData: async ({ pageNo }: { pageNo?: number }) => ({ records: pageNo === 2 ? records : [], total: 16 }),
+    params: {},
+  })
+  await goToPage(5)
+  expect(rows.value).toEqual(records)
+  expect(pagination.current).toBe(2)
+})
+
 test('is empty after a failure, says that it has failed, and passes on what nobody expected', async () => {
   const getData = vi.fn(service().getData)
   const { rows, loading, hasFailed, pagination, load } = list({ getData, params: {} })

@@ -71,7 +71,11 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
     loading.value = true
     try {
       const page = await ask(params)
-      if (isNewest()) show(page)
+      if (!isNewest()) return
+      // Rows may have gone elsewhere, or with a change of the workspace.
+      const lastPage = Math.ceil(page.total / pagination.pageSize)
+      if (!page.records.length && lastPage && pagination.current > lastPage) return await goToPage(lastPage)
+      show(page)
     } catch (failure) {
       if (isNewest()) show()
       ignoreTold(failure)

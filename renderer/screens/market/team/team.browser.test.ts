@@ -82,6 +82,18 @@ test('sends a long description but no empty name, and shows again what is stored
   expect(sent(EDIT)).toEqual([{ marketId: 'a', marketName: 'Market a', marketDescribe }])
 })
 
+test('a double click takes back one invitee, and not the next too', async () => {
+  const people = ['Ann', 'Bob', 'Cid'].map((realName) => ({ creatorId: realName, realName, phone: '138' }))
+  await show({}, { '/api/robot/market-user/get/user': people })
+  await button('Invite Member').click()
+  await openSelect(page.getByText('Enter a username or phone number'))
+  await userEvent.keyboard('138')
+  for (const { realName } of people) await page.getByTitle(`${realName}(138)`).last().click()
+  await page.getByRole('listitem').getByRole('button', { name: 'Remove' }).first().dblClick()
+  await expect.element(page.getByRole('listitem').getByText('Cid(138)')).not.toBeInTheDocument()
+  await expect.element(page.getByRole('listitem').getByText('Bob(138)')).toBeVisible()
+})
+
 test('shows the invitees again after a look at the link, whose failed copy is no success', async () => {
   const bob = { creatorId: '5', realName: 'Bob', phone: '138' }
   const sent = await show(

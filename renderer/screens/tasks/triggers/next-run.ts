@@ -27,7 +27,7 @@ function nextRun(form: ScheduleForm, now: Dayjs): Dayjs | undefined {
       return weekly
     case 'months': {
       if (!months) return undefined
-      if (months === now.month() + 1) return weekly
+      if (weekly?.month() === months - 1) return weekly
       const firstDay = today.date(1).month(months - 1)
       return chosenDays(firstDay.isBefore(now) ? firstDay.add(1, 'year') : firstDay, weeks)[0]
     }
