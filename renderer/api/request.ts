@@ -1,6 +1,10 @@
 import { dropNulls } from '@/foundation/helpers/drop-nulls'
+import { t } from '@/foundation/i18n/i18n'
+import { ToldError } from '@/foundation/page/failures'
+import { message } from '@/foundation/page/feedback'
 import type { Paged, RequestOptions } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
+import { isPlainObject } from 'es-toolkit'
 
 /** The caller tells the user about a failure itself. */
 export const quiet = { toast: false }
@@ -32,11 +36,24 @@ export const postQuery = <Data = void>(path: string, query: object, options?: Re
 /** Some writes answer with success also when nothing was done; only their data tells. */
 export const wasDone = async (answer: Promise<unknown>) => Boolean(await answer)
 
+/** Data of another kind than is due would pass for an empty list, or for something that was created. */
+function expectKind<Data>(data: Data, isDue: (data: unknown) => boolean): Data {
+  if (!data || isDue(data)) return data
+  const text = t('components.auth.serviceError')
+  void message.error(text)
+  throw new ToldError(text)
+}
+
 /** The services leave the data out where a list is empty. */
-export const orNoRows = async <Row>(answer: Promise<Row[] | null>) => (await answer) || []
+export const orNoRows = async <Row>(answer: Promise<Row[] | null>) =>
+  expectKind(await answer, Array.isArray) || []
 
 export const orEmptyPage = async <Row>(answer: Promise<Partial<Paged<Row>> | null>): Promise<Paged<Row>> => ({
   records: [],
   total: 0,
-  ...(await answer),
+  ...expectKind(await answer, isPlainObject),
 })
+
+/** For what answers the id of something new. */
+export const asRecord = async <Data extends object | null>(answer: Promise<Data>) =>
+  expectKind(await answer, isPlainObject)

@@ -1,7 +1,10 @@
 import axios from 'axios'
 import { expect, test } from 'vitest'
+import { ToldError } from '@/foundation/page/failures'
 import { http_default } from '@/foundation/transport/http'
 import { atomNewList, atomNewTree } from './console/atoms'
+import { componentCreate } from './console/components'
+import { getTeamMarketList } from './console/market-teams'
 import { getNotifyList } from './console/notifications'
 import { triggerSettingsIn } from './console/trigger-settings'
 import { getSupportedBrowsers } from './engine/browser-plugins'
@@ -69,6 +72,17 @@ test.each<[string, unknown, () => unknown, unknown]>([
 ])('%s: null is as good as nothing, but an empty cell stays', async (path, data, ask, expected) => {
   answer(path, data)
   expect(await ask()).toEqual(expected)
+})
+
+test.each<[string, () => Promise<unknown>]>([
+  ['/api/robot/notify/notify-List', () => getNotifyList(page)],
+  ['/api/robot/market-team/get-list', getTeamMarketList],
+  ['/api/robot/component/create', () => componentCreate({ componentName: 'Tax' })],
+])('%s: data of another kind is a failure, neither an empty list nor a new id', async (path, ask) => {
+  for (const data of [5, 'down']) {
+    answer(path, data)
+    await expect(ask()).rejects.toThrow(ToldError)
+  }
 })
 
 test('unused settings of a trigger are no settings', () => {

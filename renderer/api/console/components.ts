@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, orEmptyPage, orNoRows, post, quiet, type PageQuery } from '../request'
+import { asRecord, get, orEmptyPage, orNoRows, post, quiet, type PageQuery } from '../request'
 import type { RobotPublishStatus } from './robots'
 
 export interface ComponentRecord {
@@ -62,7 +62,7 @@ export const componentCreateName = () => post<string>('/api/robot/component/crea
 export const componentCheckName = (component: Partial<Component> & { name: string }) =>
   post<boolean>('/api/robot/component/check-name', component, quiet)
 export const componentCreate = (component: { componentName: string }) =>
-  get<{ robotId: string }>('/api/robot/component/create', component)
+  asRecord(get<{ robotId: string }>('/api/robot/component/create', component))
 export const componentRename = (component: Component & { newName: string }) =>
   get('/api/robot/component/rename', component)
 export const componentDelete = (component: Component) => get('/api/robot/component/delete', component)

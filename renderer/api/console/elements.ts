@@ -1,4 +1,4 @@
-import { orNoRows, post, postQuery } from '../request'
+import { asRecord, orNoRows, post, postQuery } from '../request'
 
 /** Screen and web elements are "common", pictures to be found on the screen are "cv". */
 export type ElementType = 'common' | 'cv'
@@ -46,7 +46,7 @@ export const getElementDetail = (element: Element) =>
   postQuery<ElementRecord>('/api/robot/element/detail', element)
 export const createElement = (
   element: Robot & { type: ElementType; groupName?: string; element: ElementFields },
-) => post<{ elementId: string }>('/api/robot/element/create', element)
+) => asRecord(post<{ elementId: string }>('/api/robot/element/create', element))
 /** Only an image comes with its type and its group. */
 export const updateElement = (
   element: Robot & { type?: ElementType; groupName?: string; element: ElementFields & { id: string } },
@@ -54,6 +54,6 @@ export const updateElement = (
 export const moveElement = (element: Element & Group) => postQuery('/api/robot/element/move', element)
 export const deleteElement = (element: Element) => postQuery('/api/robot/element/delete', element)
 export const copyElement = (element: Element) =>
-  postQuery<{ elementId: string }>('/api/robot/element/copy', element)
+  asRecord(postQuery<{ elementId: string }>('/api/robot/element/copy', element))
 export const createImageName = (robot: Robot) =>
   postQuery<string>('/api/robot/element/image/create-name', robot)

@@ -1,6 +1,6 @@
 import { onArrival } from '@/foundation/transport/arriving-records'
 import type { RequestOptions } from '@/foundation/transport/envelope'
-import { post, postQuery } from '../request'
+import { asRecord, post, postQuery } from '../request'
 
 export interface ProcessOrModule {
   resourceId: string
@@ -25,10 +25,10 @@ export const saveProcess = (process: Process & { processJson: string }, options?
   post('/api/robot/process/save', process, { timeout: 10_000, ...options })
 export const getNewProcessName = (robot: Robot) => post<string>('/api/robot/process/name', robot)
 export const createProcess = async (process: Robot & { processName: string }) =>
-  (await post<{ processId: string }>('/api/robot/process/create', process)).processId
+  (await asRecord(post<{ processId: string }>('/api/robot/process/create', process))).processId
 export const renameProcess = (process: Process & { processName: string }) =>
   post('/api/robot/process/rename', process)
 export const deleteProcess = (process: Process & { processName: string }) =>
   post<boolean>('/api/robot/process/delete', process)
 export const copyProcess = (process: Process) =>
-  postQuery<Copy>('/api/robot/process/copy', { ...process, type: 'process' })
+  asRecord(postQuery<Copy>('/api/robot/process/copy', { ...process, type: 'process' }))

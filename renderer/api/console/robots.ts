@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, orEmptyPage, orNoRows, post, type PageQuery } from '../request'
+import { asRecord, get, orEmptyPage, orNoRows, post, type PageQuery } from '../request'
 
 /** Made by the user, or obtained from a team market. */
 export type RobotDataSource = 'create' | 'market'
@@ -72,7 +72,7 @@ export const robotDesignList = (query: RobotQuery) =>
   orEmptyPage(post<Paged<DesignRobotRecord> | null>('/api/robot/robot-design/design-list', query))
 export const robotDesignCreateName = () => post<string>('/api/robot/robot-design/create-name')
 export const robotDesignCreate = (robot: { name: string }) =>
-  post<Partial<Robot> | null>('/api/robot/robot-design/create', robot)
+  asRecord(post<Partial<Robot> | null>('/api/robot/robot-design/create', robot))
 /** Fails when the name is taken. */
 export const robotDesignNameDup = (robot: Renaming) => get('/api/robot/robot-design/design-name-dup', robot)
 export const robotDesignRename = (robot: Renaming) => get('/api/robot/robot-design/rename', robot)

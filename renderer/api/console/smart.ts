@@ -1,4 +1,6 @@
-import { post } from '../request'
+import { RELOGIN_CODES } from '@/foundation/transport/codes'
+import { reLogin } from '@/foundation/transport/env'
+import { post, quiet } from '../request'
 import type { AtomDefinition } from './atoms'
 import { askModel, type AnswerReader } from './model-stream'
 
@@ -87,4 +89,8 @@ export const smartChat = async (question: PromptRequest & { sceneCode: 'smart_op
   (await post<ChatAnswer>('/api/rpa-ai-service/smart/chat', { ...question, chatHistory: [] }, slowModel))
     ?.choices?.[0]?.message?.content ?? ''
 export const smartChatStream = (question: SmartChatRequest, reader: AnswerReader) =>
-  askModel('/rpa-ai-service/smart/chat/stream', question, reader)
+  askModel('/rpa-ai-service/smart/chat/stream', question, reader).catch((failure) => {
+    // The HTTP client, which leads to the sign-in otherwise, sees no streams.
+    if (RELOGIN_CODES.includes(failure.cause?.code)) reLogin({ config: quiet, data: failure.cause })
+    throw failure
+  })

@@ -1,6 +1,6 @@
 import { escapeRegExp } from 'es-toolkit'
 import { isBase64Image } from '../helpers/data-urls'
-import type { ApiAnswer } from './envelope'
+import type { ApiResponse, RequestOptions } from './envelope'
 import { t } from '../i18n/i18n'
 import { eventBus_default } from '../page/event-bus'
 import { message } from '../page/feedback'
@@ -37,7 +37,7 @@ export function withCurrentImageAddresses(html: string): string {
 }
 
 /** Sends the page to the sign-in, which learns from the code that the last one has run out. */
-export function reLogin({ config, data }: ApiAnswer): void {
+export function reLogin({ config, data }: { config: RequestOptions; data: ApiResponse }): void {
   // Otherwise the HTTP client has shown the message.
   if (config.toast === false) void message.error(data.message || data.msg || t('auth.sessionEnded'))
   eventBus_default.$emit('signingInAgain')

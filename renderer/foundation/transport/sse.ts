@@ -1,4 +1,6 @@
 import { EventSourceParserStream, type EventSourceMessage } from 'eventsource-parser/stream'
+import { isPlainObject } from 'es-toolkit'
+import { parseJson } from '../helpers/parse-json'
 import { t } from '../i18n/i18n'
 
 export type { EventSourceMessage }
@@ -15,23 +17,14 @@ export interface StreamOptions extends RequestInit {
 type OnMessage = (event: EventSourceMessage) => void
 type OnError = (error: unknown) => void
 
-/** The text of an answer in JSON that says why there is no stream. */
-function reasonIn(body: string): string | undefined {
-  if (!body.trim().startsWith('{')) return undefined
-  try {
-    const { msg, message, error } = JSON.parse(body)
-    return String(msg || message || error?.message || '').trim()
-  } catch {
-    return undefined
-  }
-}
-
 async function checkIsEventStream(response: Response): Promise<void> {
   if (!response.ok) throw new Error(`HTTP ${response.status}`)
   const type = response.headers.get('Content-Type') ?? ''
   if (type.toLowerCase().includes('event-stream')) return
-  const body = await response.text().catch(() => '')
-  throw new Error(reasonIn(body) || t('notEventStream', { type: type || t('noContentType') }))
+  const answer = parseJson(await response.text().catch(() => ''))
+  const { msg, message, error } = isPlainObject(answer) ? answer : {}
+  const reason = String(msg || message || error?.message || '').trim()
+  throw new Error(reason || t('notEventStream', { type: type || t('noContentType') }), { cause: answer })
 }
 
 /** The browser's own words are English and technical. */

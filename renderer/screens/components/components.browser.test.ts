@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { Refusal } from '@/account/fake-service'
 import { createDeferred } from '@/foundation/helpers/promises'
+import { useOpenedModals } from '@/foundation/page/modals'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { showTestPage } from '@/account/test-page'
 import { createComponent } from './component-actions'
@@ -68,4 +69,16 @@ test('publishes once, and only what has been loaded; meanwhile the drawer stays'
     { name: 'Tax', introduction: '', icon: 'avatar-comp-1', nextVersion: 3, componentId: '1' },
   ])
   expect(onRefresh).toHaveBeenCalledExactlyOnceWith('Tax')
+})
+
+test.each([
+  ['', []],
+  ['Counts in euros', [true]],
+])('a stray key takes no release along in which "%s" is typed', async (text, open) => {
+  await showTestPage({ [path('/info')]: { name: 'Tax' }, [path('-version/next-version')]: 3 })
+  void componentPublishModal.open({ componentId: '1', onRefresh: vi.fn() })
+  const log = page.getByLabelText('Update Log')
+  await log.click()
+  await userEvent.keyboard(`${text}{Escape}`)
+  await expect.poll(() => useOpenedModals().map(({ visible }) => visible)).toEqual(open)
 })

@@ -8,6 +8,7 @@ import { useProcessStore } from '@/automation/project/document/process-store'
 import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
 import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
 import { t } from '@/foundation/i18n/i18n'
+import { reLogin } from '@/foundation/transport/env'
 import { createChatContext } from './chat/chat-context'
 import { createPackageCheckContext } from './packages/package-check'
 import { documentOf, isEmptyPrompt, textNode } from './prompt/prompt-document'
@@ -15,6 +16,8 @@ import { useKeptDraft } from './use-kept-draft'
 import { codeErrorsIn } from './versions/code-errors'
 import { createSmartComp } from './versions/smart-comp'
 import { useTrialRun } from './versions/use-trial-run'
+
+vi.mock('@/foundation/transport/env', { spy: true })
 
 const DETAIL = '/api/robot/smart/detail/all'
 
@@ -97,6 +100,15 @@ test.each([
   expect(chat.turns.value.at(-1)?.content).toEqual({ text: t('smartComponent.requestFailed') })
   await ask(['no JSON', ...withCode('b')])
   expect(smart.versionList.value).toMatchObject([{ version: 1, smartCode: 'b' }])
+})
+
+test('a question after the end of the session leads to the sign-in', async () => {
+  const { ask } = await visit()
+  const signIn = vi.mocked(reLogin).mockReturnValue()
+  const refusal = { code: '401', message: 'Sign in again' }
+  vi.mocked(window.fetch).mockResolvedValueOnce(Response.json(refusal))
+  await ask()
+  expect(signIn).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ data: refusal }))
 })
 
 test('an answer that ends inside its code says so, and makes no version', async () => {

@@ -21,7 +21,7 @@ export function useDraft(smartComp: SmartComp, chat: ReturnType<typeof createCha
     comeForward()
     return confirm({
       title: t('smartComponent.leaveUnsaved'),
-      content: t('smartComponent.unsavedIsLost'),
+      content: t('common.unsavedIsLost'),
       okText: t('confirm'),
       cancelText: t('cancel'),
     })

@@ -64,23 +64,36 @@ test.each([
   expect([stored, store.dataTable]).toEqual([sheetOf(rows), sheetOf(rows)])
 })
 
-test('a table that an import has lost is put back as soon as the engine takes it', async () => {
-  const refusal = new Error('refused')
-  vi.mocked(api.updateDataTableCells).mockRejectedValueOnce(refusal).mockRejectedValueOnce(refusal)
+/** The engine takes an import over the old rows, but then refuses so many writes into the table made anew. */
+function refuseNewTable(refusals: number): void {
+  vi.mocked(api.deleteDataTable).mockImplementationOnce(async () => {
+    stored = sheetOf([])
+    for (let count = 0; count < refusals; count++) {
+      vi.mocked(api.updateDataTableCells).mockRejectedValueOnce(new Error('refused'))
+    }
+  })
+}
+
+test('a smaller import that is refused has deleted nothing', async () => {
+  vi.mocked(api.updateDataTableCells).mockRejectedValueOnce(new Error('refused'))
+  expect(await store.importRows([['x']])).toBe(false)
+  expect(api.deleteDataTable).not.toHaveBeenCalled()
+})
+
+test('rows that a new table has not taken are written as soon as the engine takes them', async () => {
+  refuseNewTable(2)
   expect(await store.importRows([['x']])).toBe(false)
   expect([stored.data, store.reading]).toEqual([[], 'failed'])
   store.retry()
   await expect.poll(() => store.reading).toBe('done')
-  expect([stored.data, store.dataTable?.data]).toEqual([ROWS, ROWS])
+  expect([stored.data, store.dataTable?.data]).toEqual([[['x']], [['x']]])
 })
 
 test.each([
-  ['waits until it is back', 2, ROWS],
-  ['fails while it is not', 4, []],
-])('a save of a robot whose table was lost %s', async (_, refusals, expected) => {
-  for (let count = 0; count < refusals; count++) {
-    vi.mocked(api.updateDataTableCells).mockRejectedValueOnce(new Error('refused'))
-  }
+  ['waits until they are there', 2, [['x']]],
+  ['fails while they are not', 4, []],
+])('a save of a robot whose table lacks its rows %s', async (_, refusals, expected) => {
+  refuseNewTable(refusals)
   await store.importRows([['x']])
   store.restore()
   const isSaved = useSavingStore()
@@ -89,7 +102,7 @@ test.each([
       () => true,
       () => false,
     )
-  expect([await isSaved, stored.data]).toEqual([expected === ROWS, expected])
+  expect([await isSaved, stored.data]).toEqual([expected.length > 0, expected])
 })
 
 test('a save waits for the writes under way, and fails with them', async () => {

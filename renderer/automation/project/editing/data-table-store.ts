@@ -40,7 +40,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
   let robotId = ''
   let stream: AbortController | undefined
   let waitingRead: { id: string; done: Promise<void> } | undefined
-  /** What an import has deleted without storing its own rows. */
+  /** The rows of an import while the table is made anew for them. */
   let missing: { id: string; rows: Rows } | undefined
 
   async function putBackMissing(id: string): Promise<void> {
@@ -120,15 +120,16 @@ export const useDataTableStore = defineStore('dataTable', () => {
 
   const importRows = (rows: Rows) =>
     change(async (id) => {
-      let old = await readSheet(id)
-      // Emptied cells would still count as rows and columns for a robot.
-      if (old && (old.max_row > rows.length || old.max_column > widthOf(rows))) {
-        missing = { id, rows: old.data }
-        await deleteDataTable(id)
-        old = await readSheet(id)
-      }
+      const old = await readSheet(id)
+      // Over the old rows, which stay as they are when the engine refuses.
       await write(id, old, changedCells(old?.data ?? [], rows))
-      missing = undefined
+      // Emptied cells would still count as rows and columns for a robot.
+      const leavesEmptied = old && (old.max_row > rows.length || old.max_column > widthOf(rows))
+      missing = leavesEmptied ? { id, rows } : undefined
+      if (missing) {
+        await deleteDataTable(id)
+        await putBackMissing(id)
+      }
       await read(id)
       redraws.value++
     })

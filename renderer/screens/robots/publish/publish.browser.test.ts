@@ -2,8 +2,11 @@ import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { Refusal } from '@/account/fake-service'
+import { useUserStore } from '@/account/user-store'
 import { useAppConfigStore } from '@/app/app-config'
 import { createDeferred } from '@/foundation/helpers/promises'
+import { eventBus_default } from '@/foundation/page/event-bus'
+import { useOpenedModals } from '@/foundation/page/modals'
 import { showTestPage } from '@/account/test-page'
 import { publishRobot } from './publish-robot'
 import { versionHistoryModal } from './version-history-modal'
@@ -83,6 +86,30 @@ test('keeps the earlier file when a new one is too large, fails or is removed; d
   await button('Publish').click()
   await closed
   expect(sent(PUBLISH)).toMatchObject([{ fileId: 'f3', fileName: 'new.txt' }])
+})
+
+test('what was typed when the session ran out comes back to its own account, once', async () => {
+  await showTestPage({ [LATEST]: latest })
+  const introduction = page.getByLabelText('Application Introduction')
+  async function openAs(phone: string) {
+    for (const modal of [...useOpenedModals()]) modal.remove()
+    await expect.element(introduction).not.toBeInTheDocument()
+    useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone }
+    void publishRobot('7')
+    await expect.element(introduction).toBeInTheDocument()
+  }
+  await openAs('1')
+  await introduction.fill('Counts the orders')
+  eventBus_default.$emit('signingInAgain')
+
+  for (const [phone, text] of [
+    ['2', ''],
+    ['1', 'Counts the orders'],
+    ['1', ''],
+  ] as const) {
+    await openAs(phone)
+    await expect.element(introduction).toHaveValue(text)
+  }
 })
 
 test.each([

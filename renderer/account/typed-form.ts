@@ -1,0 +1,69 @@
+import { parseJson } from '@/foundation/helpers/parse-json'
+import { shared } from '@/foundation/helpers/promises'
+import { t } from '@/foundation/i18n/i18n'
+import { onPageEvent } from '@/foundation/page/event-bus'
+import { message } from '@/foundation/page/feedback'
+import { confirm } from '@/foundation/page/global-modal'
+import { windowManager } from '@/foundation/platform/platform'
+import { storage } from '@/foundation/platform/storage'
+import { comeForward } from '@/foundation/platform/window-moves'
+import { whenever } from '@vueuse/core'
+import { cloneDeep, isEqual, isPlainObject, pickBy } from 'es-toolkit'
+import { computed, onScopeDispose, shallowRef, toRaw, type ComputedRef } from 'vue'
+import { getTenantId } from './auth/stored-tenant'
+import { useUserStore } from './user-store'
+
+/**
+ * Looks after what is typed into a long form that is sent only as a whole: the client doesn't quit over it without a
+ * question, and what was typed when the session ran out waits in this window until the same account opens the form
+ * again. Tells whether anything was typed.
+ */
+export function useTypedForm(id: string, form: () => { name: string } | undefined): ComputedRef<boolean> {
+  const user = useUserStore()
+  const stored = shallowRef<Record<string, unknown>>()
+
+  const typed = computed(() => {
+    const { value: before } = stored
+    return before ? pickBy({ ...form() }, (value, field) => !isEqual(value, before[field])) : {}
+  })
+  const isTyped = computed(() => Object.keys(typed.value).length > 0)
+
+  function key(): string {
+    const { loginName, phone } = user.currentUserInfo ?? {}
+    return `typed ${JSON.stringify([loginName, phone, getTenantId(), id])}`
+  }
+
+  function keep(): void {
+    if (!isTyped.value || !user.currentUserInfo) return
+    try {
+      storage.set(key(), JSON.stringify(typed.value), 'sessionStorage')
+    } catch (error) {
+      console.warn('The storage is full', error)
+    }
+  }
+
+  function putBack(loaded: { name: string }): void {
+    stored.value = cloneDeep(toRaw(loaded))
+    const kept = parseJson(storage.get(key(), 'sessionStorage'))
+    if (!isPlainObject(kept)) return
+    storage.remove(key(), 'sessionStorage')
+    Object.assign(loaded, kept)
+    void message.success(t('flowModel.putBack', { name: loaded.name }))
+  }
+
+  const mayLeave = shared(async () => {
+    if (!isTyped.value) return true
+    comeForward()
+    return confirm({
+      title: t('closeConfirmExit'),
+      content: t('common.unsavedIsLost'),
+      okText: t('confirm'),
+      cancelText: t('cancel'),
+    })
+  })
+
+  whenever(form, putBack, { immediate: true, once: true })
+  onPageEvent('signingInAgain', keep)
+  onScopeDispose(windowManager.onLeaveRequest(mayLeave))
+  return isTyped
+}
