@@ -3,9 +3,9 @@ import type { SavedItem, SavedNode } from './flow-node'
 import { resultNames } from './flow-variables'
 import { piecesOf } from './form-value'
 import { newNodeId, nextGroupName, nextResultVarName } from './names'
-import { rewritePieces } from './references'
+import { renameVariables, rewritePieces } from './references'
 
-/** The kinds of pieces that can be the name of a result. */
+/** The kinds of pieces that can name a result. */
 const READS_RESULT = ['var', 'python']
 
 /** Copies for a flow, with ids and group names of their own. A result whose name is taken gets another one. */
@@ -41,7 +41,7 @@ export function preparePastedNodes(
       node,
       (piece) =>
         READS_RESULT.includes(piece.type)
-          ? { ...piece, value: newNames.get(piece.value) ?? piece.value }
+          ? { ...piece, value: renameVariables(piece.value, newNames) }
           : piece,
       ['inputList', 'advanced', 'exception'],
     ),

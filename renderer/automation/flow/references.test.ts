@@ -67,7 +67,12 @@ test('deleting takes the uses out of a text', () => {
 })
 
 test('pasted nodes read their own results, and literal text stays', () => {
-  const reading = (name: string) => [piece('var', name), piece('python', name), piece('other', 'res_1')]
+  const reading = (name: string) => [
+    piece('var', name),
+    piece('var', `${name}[0].res_1`),
+    piece('python', `${name} + len(${name}['res_1']) + f"res_1 {${name}}" + res_10`),
+    piece('other', 'res_1'),
+  ]
   const copied = [nodeWith('', 'res_1'), nodeWith(reading('res_1'), 'total')]
   const [first, second] = preparePastedNodes(copied, copied, ['total'])
   expect(first?.outputList).toEqual(nodeWith('', 'res_2').outputList)

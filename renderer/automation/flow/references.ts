@@ -91,6 +91,20 @@ const BRACE_OR_EXPRESSION = /\{\{|\{(?:[^{}:!]|!=)+/g
 /** Not a field, a called function or the name of an argument. */
 const asVariable = (names: string) => String.raw`(?<![\p{L}\p{N}_.])(?:${names})(?![\p{L}\p{N}_(]|\s*=[^=])`
 
+const ANY_VARIABLE = new RegExp(
+  [`(?<formatted>${FORMATTED})`, asVariable(String.raw`[\p{L}_][\p{L}\p{N}_]*`), QUOTED].join('|'),
+  'gu',
+)
+
+/** For an expression, or a tag such as `name[0]`. */
+export const renameVariables = (expression: string, newNames: ReadonlyMap<string, string>): string =>
+  newNames.get(expression) ??
+  expression.replace(ANY_VARIABLE, (found, formatted?: string) =>
+    formatted
+      ? found.replace(BRACE_OR_EXPRESSION, (part) => renameVariables(part, newNames))
+      : (newNames.get(found) ?? found),
+  )
+
 /**
  * A use may be a longer text, such as `len(name)` or `gv['name']`. A new name also reaches expressions and
  * results; a deletion takes out the variable's own tags only.

@@ -179,6 +179,29 @@ test('pastes plain text over the selection', async () => {
   expect(value.value).toEqual([tag('x'), text('a<b>\nc!')])
 })
 
+test('Ctrl+Z brings back what was typed, pasted over or chosen; not what the host has changed', async () => {
+  const { value, box, type } = mount([text('a'), tag('x')])
+  await type('b')
+  const press = (keys: string) => userEvent.keyboard(`{Control>}${keys}{/Control}`)
+  await box.click()
+  await press('a')
+  await press('x')
+  await openChooser()
+  await chooseNames()
+  await userEvent.keyboard('c')
+  const after = async (keys: string) => (await press(keys), value.value)
+  expect(await after('z')).toEqual([tag('names')])
+  expect(await after('z')).toEqual([text('')])
+  expect(await after('z')).toEqual([text('a'), tag('x'), text('b')])
+  expect(await after('z')).toEqual([text('a'), tag('x')])
+  expect(await after('{Shift>}z{/Shift}')).toEqual([text('a'), tag('x'), text('b')])
+  expect(await after('y')).toEqual([text('')])
+
+  value.value = [text('other')]
+  await nextTick()
+  expect(await after('z')).toEqual([text('other')])
+})
+
 test('keeps a tag that is cut and pasted; an expression gets its name', async () => {
   const { value, box } = mount([text('a'), tag('x'), text('b')])
   await box.click()

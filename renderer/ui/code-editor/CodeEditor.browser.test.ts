@@ -20,3 +20,30 @@ test('only what the user types is reported, also while the language service is d
   await userEvent.keyboard('#')
   await expect.poll(() => edits).toEqual(['#second'])
 }, 90_000)
+
+test('what was typed can be undone after another document was shown, unless the text has changed', async () => {
+  vi.stubGlobal('fetch', () => Promise.reject(new Error('down')))
+  const show = async (documentId: string, value: string) => {
+    let text = value
+    const props = { projectId: 'robot', baseUrl: '', height: '200px', documentId, value }
+    const { unmount } = render(CodeEditor, {
+      props: { ...props, 'onUpdate:value': (typed) => (text = typed) },
+    })
+    await expect.element(page.getByText(value), { timeout: 60_000 }).toBeVisible()
+    return { unmount, text: () => text }
+  }
+  const first = await show('one', 'first')
+  await userEvent.keyboard('#')
+  await expect.poll(first.text).toBe('#first')
+  await first.unmount()
+  await (await show('two', 'second')).unmount()
+
+  const again = await show('one', '#first')
+  await userEvent.keyboard('{Control>}z{/Control}')
+  await expect.poll(again.text).toBe('first')
+  await again.unmount()
+
+  const changed = await show('one', 'changed')
+  await userEvent.keyboard('{Control>}z{/Control}!')
+  await expect.poll(changed.text).toBe('!changed')
+}, 90_000)

@@ -11,7 +11,7 @@ declare module '@/foundation/page/event-bus' {
     'entry-changed': [resourceId: string]
     flowScrollRequest: [nodeId: string]
     toggleAtomForm: [isOpen: boolean]
-    'breakpoints-changed': [on: boolean, lines: { process_id: string; line: number }[]]
+    'breakpoints-changed': [on: boolean, processId: string, nodeIds: string[]]
   }
 }
 

@@ -1,14 +1,16 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { blockMarkers } from '@/automation/flow/blocks'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { renderValueText } from '@/automation/flow/form-value'
+import { useRunningStore } from '@/automation/run/running-store'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { useFlowStore } from '../document/flow-store'
 import { useProjectDocStore } from '../document/project-doc-store'
 import { useSavingStore } from '../document/saving-store'
 import { nodeOf, openFakeRobot } from '../fake-robot'
 import { copyAtoms, cutAtoms, pasteAtoms } from './clipboard'
+import { useEditorRunStore } from './editor-run-store'
 import { setBreakpoints, toggleAtomsEnabled } from './flags'
 import { groupAtoms, insertAtom } from './insertion'
 import { moveAtom } from './moving'
@@ -69,6 +71,12 @@ test.each<[string, string, () => unknown, string]>([
   ['click a catch', 'a Try b Catch TryEnd', () => click(3), 'a Try* b* Catch* TryEnd*'],
   ['shift-click', 'a b If c IfEnd d', () => (click(1), click(2, { shiftKey: true })), 'a b* If* c* IfEnd* d'],
   [
+    'shift-click above a block',
+    'a b If c IfEnd d',
+    () => (click(2), click(1, { shiftKey: true })),
+    'a b* If* c* IfEnd* d',
+  ],
+  [
     'ctrl-click',
     'a If b IfEnd',
     () => [1, 2].forEach((row) => click(row, { ctrlKey: true })),
@@ -116,6 +124,19 @@ test('a cut row keeps its result where it returns or the name is free, and a sec
   await show('sub')
   await pasteAtoms()
   expect(results()).toEqual(['sum'])
+})
+
+test('a breakpoint that is set in a debug run goes to the line that the run knows', async () => {
+  await openFlow('a b')
+  const run = useEditorRunStore()
+  const send = vi.spyOn(useRunningStore(), 'breakPointDebug').mockReturnValue()
+  run.startDebug()
+  const [first, second] = idsAt(0, 1)
+  await insertAtom('Common.print', 0)
+  run.changeBreakpoints(true, 'main', [idAt(0)])
+  run.changeBreakpoints(true, 'main', [idAt(0), first!, second!])
+  const lines = [1, 2].map((line) => ({ process_id: 'main', line }))
+  expect(send.mock.calls).toEqual([[true, lines]])
 })
 
 test('an atom whose request has failed is found the next time', async () => {

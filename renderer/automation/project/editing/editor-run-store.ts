@@ -6,11 +6,15 @@ import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
+import { useProjectDocStore } from '../document/project-doc-store'
 
 /** Starts the process that the editor shows, once it has passed the check. */
 export const useEditorRunStore = defineStore('editorRun', () => {
+  const doc = useProjectDocStore()
   const precheckProblems = shallowRef<PrecheckProblem[]>([])
   const precheckMessage = ref('')
+  /** The run counts the lines of these, whatever is edited meanwhile. */
+  let nodesAtStart = new Map<string, ReturnType<typeof doc.loadedNodesOf>>()
 
   function dismissPrecheck(): void {
     precheckProblems.value = []
@@ -25,7 +29,8 @@ export const useEditorRunStore = defineStore('editorRun', () => {
     precheckMessage.value = check.message
     if (!check.ok) return void message.error(check.message)
 
-    const { project, activeProcessId } = useProcessStore()
+    const { project, activeProcessId, processList } = useProcessStore()
+    nodesAtStart = new Map(processList.map(({ resourceId: id }) => [id, doc.loadedNodesOf(id)]))
     void running.start(mode, {
       project_id: project.id,
       project_name: project.name,
@@ -35,10 +40,19 @@ export const useEditorRunStore = defineStore('editorRun', () => {
     })
   }
 
+  function changeBreakpoints(on: boolean, processId: string, nodeIds: readonly string[]): void {
+    const nodes = nodesAtStart.get(processId) ?? doc.getProcessNodes(processId)
+    const lines = nodeIds.map((nodeId) => nodes.findIndex(({ id }) => id === nodeId) + 1)
+    // An atom that came later is not in the run.
+    const breakpoints = lines.filter(Boolean).map((line) => ({ process_id: processId, line }))
+    if (breakpoints.length > 0) useRunningStore().breakPointDebug(on, breakpoints)
+  }
+
   return {
     precheckProblems,
     precheckMessage,
     dismissPrecheck,
+    changeBreakpoints,
     /** The lines count from 1; without them, the whole process runs. */
     startRun: (line?: number, endLine?: number) =>
       start('run', { ...(line && { line }), ...(endLine && { end_line: endLine }) }),

@@ -19,10 +19,5 @@ export function setBreakpoints(ids: readonly string[], on: boolean): void {
   if (accepted.length === 0) return
 
   flow.setNodeFlag(accepted, 'breakpoint', on)
-  const process_id = useProcessStore().activeProcessId
-  announce(
-    'breakpoints-changed',
-    on,
-    accepted.map((id) => ({ process_id, line: flow.indexOfNode(id) + 1 })),
-  )
+  announce('breakpoints-changed', on, useProcessStore().activeProcessId, accepted)
 }

@@ -17,8 +17,9 @@ function selectByClick({ id }: Row, { ctrlKey, metaKey, shiftKey }: Keys): void 
   const flow = useFlowStore()
   const anchor = flow.indexOfNode(flow.anchorId)
   if (shiftKey && anchor >= 0) {
-    const [first, last] = flow.tree.blockAt(flow.indexOfNode(id))
-    const range = flow.nodes.slice(Math.min(anchor, first), Math.max(anchor, last) + 1)
+    // Half a block could be copied, but not pasted as a flow that runs.
+    const ends = [anchor, flow.indexOfNode(id)].flatMap((index) => flow.tree.blockAt(index))
+    const range = flow.nodes.slice(Math.min(...ends), Math.max(...ends) + 1)
     flow.selectNodes(
       id,
       range.map((node) => node.id),

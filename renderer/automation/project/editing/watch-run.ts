@@ -29,7 +29,7 @@ export function watchRun(): void {
   const running = useRunningStore()
   const process = useProcessStore()
   const dataTable = useDataTableStore()
-  const { dismissPrecheck } = useEditorRunStore()
+  const { dismissPrecheck, changeBreakpoints } = useEditorRunStore()
 
   watch(() => running.status, tellStatus)
   watch(
@@ -41,7 +41,7 @@ export function watchRun(): void {
     () => running.failedAt,
     (place) => place && showAtom(place),
   )
-  onPageEvent('breakpoints-changed', running.breakPointDebug)
+  onPageEvent('breakpoints-changed', changeBreakpoints)
   // The check before a run lists problems by row, so they only make sense beside the process that was checked.
   watch(() => process.activeProcessId, dismissPrecheck)
 

@@ -35,15 +35,18 @@ test.each([
   expect(tool.clickFn).not.toHaveBeenCalled()
 })
 
-test('repeats are ignored for 1.5 s, and not made up for', async () => {
+test.each<[string, ToolbarItem['ignoresRepeats'], number]>([
+  ['repeats are ignored for 1.5 s, and not made up for', true, 2],
+  ['a press that has something new to do is no repeat', () => false, 3],
+])('%s', async (_, ignoresRepeats, count) => {
   vi.useFakeTimers()
-  const tool = toolOf({ ignoresRepeats: true })
+  const tool = toolOf({ ignoresRepeats })
   for (const pause of [0, 1400, 200]) {
     await vi.advanceTimersByTimeAsync(pause)
     await tool.activate()
   }
   await vi.runAllTimersAsync()
-  expect(tool.clickFn).toHaveBeenCalledTimes(2)
+  expect(tool.clickFn).toHaveBeenCalledTimes(count)
 })
 
 test('a tool at work is deaf until it is done', async () => {

@@ -34,7 +34,7 @@ export interface ToolbarItem {
   refusal?: TextKey | Rule<TextKey>
   isPressed?: Rule<boolean>
   /** A key that is held down or pressed again at once counts once. */
-  ignoresRepeats?: boolean
+  ignoresRepeats?: boolean | (() => boolean)
   clickFn: () => unknown
 }
 
@@ -48,8 +48,14 @@ export function createTool(item: ToolbarItem, state: () => ToolbarState) {
   const isWorking = ref(false)
   let lastAt = -Infinity
 
+  function isRepeat(): boolean {
+    const { ignoresRepeats = false } = item
+    if (Date.now() - lastAt >= REPEAT_MS) return false
+    return typeof ignoresRepeats === 'function' ? ignoresRepeats() : ignoresRepeats
+  }
+
   async function activate(): Promise<void> {
-    if (isWorking.value || (item.ignoresRepeats && Date.now() - lastAt < REPEAT_MS)) return
+    if (isRepeat() || isWorking.value) return
     if (!isShown() || isDisabled()) return void (item.refusal && message.warning(textOf(item.refusal)))
     lastAt = Date.now()
     const work = item.clickFn()

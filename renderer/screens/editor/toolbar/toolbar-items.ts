@@ -1,9 +1,11 @@
 import { useAppConfigStore } from '@/app/app-config'
 import { scrapeIntoNewAtom } from '@/automation/atoms/form/parameter-picks'
 import { isGroupKey } from '@/automation/flow/blocks'
+import { announce } from '@/automation/project/document/document-events'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
+import { useSavingStore } from '@/automation/project/document/saving-store'
 import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
 import { groupAtoms } from '@/automation/project/editing/insertion'
 import { ungroupAtoms } from '@/automation/project/editing/removal'
@@ -38,6 +40,12 @@ function releaseGroups(): void {
   const markers = selectedIds().filter((id) => isGroupKey(flow.nodes[flow.indexOfNode(id)]?.key ?? ''))
   if (markers.length > 0) ungroupAtoms(markers)
   else void message.warning(t('arrange.selectGroupFirst'))
+}
+
+/** What was typed since the last press is still to be saved; a save under way takes it along. */
+function hasNothingNew(): boolean {
+  announce('hand-over-typing')
+  return !useSavingStore().hasUnsaved
 }
 
 async function save(): Promise<void> {
@@ -211,7 +219,7 @@ const saveItem: ToolbarItem = {
   disable: ({ isBusy, isRunning }) => isBusy || isRunning,
   refusal: ({ isBusy }) =>
     isBusy ? 'arrange.cannotSaveBeforeLoaded' : 'arrange.cannotSaveWhileRunningOrDebug',
-  ignoresRepeats: true,
+  ignoresRepeats: hasNothingNew,
   clickFn: save,
 }
 

@@ -1,7 +1,7 @@
 import { inject, ref, shallowRef, watch, type InjectionKey } from 'vue'
 import type { ProcessReferences } from '@/automation/atoms/row/references'
-import { allParameters } from '@/automation/flow/flow-node'
-import { piecesOf } from '@/automation/flow/form-value'
+import { resultNames } from '@/automation/flow/flow-variables'
+import { updateVariableUses } from '@/automation/flow/references'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProcessStore } from '@/automation/project/document/process-store'
 
@@ -14,11 +14,12 @@ export function createConfigParamsState() {
   /** The uses of one parameter; while there are such, they are shown in place of the table. */
   const quotedData = shallowRef<{ name: string; items: ProcessReferences[] }>()
 
+  /** Whatever a new name would change is a use, also within an expression or a table. */
   function findQuoted(name: string): void {
+    const isSetByRow = resultNames(flow.nodes, []).has(name)
+    const rename = updateVariableUses({ varType: 'p_var', varName: name, newVarName: `${name}_`, isSetByRow })
     const atoms = flow.nodes.flatMap((node, index) => {
-      const pieces = allParameters(node).flatMap(({ value }) => piecesOf(value))
-      const isUser = pieces.some(({ type, value }) => type === 'p_var' && value === name)
-      const row = isUser && flow.rowAt(index)
+      const row = rename(node) !== node && flow.rowAt(index)
       return row ? [{ line: index + 1, node: () => row }] : []
     })
     const uses = { processId: process.activeProcessId, processName: process.activeProcess?.name ?? '', atoms }

@@ -1,0 +1,26 @@
+import { editor } from 'monaco-editor/editor'
+
+const MOST_KEPT = 20
+
+/** Of the documents that were shown last: undo goes with the model. */
+const kept = new Map<string, editor.ITextModel>()
+
+/** The document's former model, unless its text has changed since. */
+export function takeModel(code: string, documentId = ''): editor.ITextModel {
+  const model = kept.get(documentId)
+  kept.delete(documentId)
+  if (model?.getValue() === code) return model
+  model?.dispose()
+  return editor.createModel(code, 'python')
+}
+
+export function leaveModel(model: editor.ITextModel, documentId?: string): void {
+  if (!documentId) return model.dispose()
+  kept.get(documentId)?.dispose()
+  kept.delete(documentId)
+  kept.set(documentId, model)
+  const [oldest = ''] = kept.keys()
+  if (kept.size <= MOST_KEPT) return
+  kept.get(oldest)?.dispose()
+  kept.delete(oldest)
+}
