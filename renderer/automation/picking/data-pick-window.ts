@@ -48,6 +48,7 @@ export async function openDataPickWindow(asked: DataPick): Promise<ValueItem | u
     isOver = true
     eventBus_default.$off('batch-done', keep)
     eventBus_default.$off('batch-close', end)
+    eventBus_default.$off('signingInAgain', end)
     store.isDataPicking = false
     globalLoading.close()
     void windowManager.showWindow()
@@ -55,6 +56,8 @@ export async function openDataPickWindow(asked: DataPick): Promise<ValueItem | u
   })
   eventBus_default.$on('batch-done', keep)
   eventBus_default.$on('batch-close', end)
+  // The sign-in shows in this window.
+  eventBus_default.$on('signingInAgain', end)
 
   try {
     await windowManager.createWindow(

@@ -20,7 +20,8 @@ const ENGINE_WINDOWS = [WINDOW_NAME.LOGWIN, WINDOW_NAME.USERFORM, WINDOW_NAME.MU
 
 /** The windows in which robots ask their user. Only an unfinished run is sent an answer. */
 export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]) {
-  let labels: string[] = []
+  /** How each of them is given up, by its window's label. */
+  const asked = new Map<string, () => void>()
 
   function answer(run: AskingRun, reply: SubWindowAnswer): boolean {
     if (!unfinishedRuns().includes(run) || !run.questions.delete(questionOf(reply))) return false
@@ -35,10 +36,10 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
     const reply = replyTo(event)
     if (run.questions.has(questionOf(reply))) return
     run.questions.add(questionOf(reply))
-    labels.push(options.label)
     // However a window goes without an answer, the robot must not wait for ever.
     const data = event.data.name === WINDOW_NAME.USERFORM ? CANCELLED : ''
     const cancel = () => answer(run, { ...reply, data })
+    asked.set(options.label, cancel)
     windowManager.createWindow(options, cancel).catch(() => {
       cancel()
       // A toast would be gone before the user is back from the run.
@@ -52,9 +53,18 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
   /** Their robots are done, and are sent no answer. */
   function closeCreatedWindows(): void {
     for (const run of unfinishedRuns()) run.questions.clear()
-    for (const label of [...ENGINE_WINDOWS, ...labels]) windowManager.closeWindow(label)
-    labels = []
+    for (const label of [...ENGINE_WINDOWS, ...asked.keys()]) windowManager.closeWindow(label)
+    asked.clear()
   }
 
-  return { openAskedWindow, sendReplyMessage, closeCreatedWindows }
+  /** For a page that goes: nobody could hand on an answer any more. */
+  function cancelQuestions(): void {
+    for (const [label, cancel] of asked) {
+      cancel()
+      windowManager.closeWindow(label)
+    }
+    asked.clear()
+  }
+
+  return { openAskedWindow, sendReplyMessage, closeCreatedWindows, cancelQuestions }
 }

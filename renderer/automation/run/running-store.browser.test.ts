@@ -172,6 +172,15 @@ test('each form is answered to the run that asked, once; one that is only closed
   expect(logged()).toEqual([])
 })
 
+test('a form is cancelled when the page goes to the sign-in, where nobody could hand on its answer', async () => {
+  const closeWindow = vi.spyOn(windowManager, 'closeWindow')
+  const socket = await start('run')
+  askInForm(socket, 'one')
+  eventBus_default.$emit('signingInAgain')
+  expect(socket.sent).toMatchObject([{ reply_event_id: 'one', data: { result_button: 'cancel' } }])
+  expect(closeWindow).toHaveBeenCalledWith(createWindow.mock.lastCall?.[0].label)
+})
+
 test('a form that cannot be opened is cancelled, and the user is told', async () => {
   const notice = vi.spyOn(GlobalModal, 'warning').mockImplementation(vi.fn())
   const socket = await start('silence')

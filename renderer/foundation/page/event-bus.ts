@@ -30,8 +30,11 @@ export class EventBus<Events extends { [Name in keyof Events]: unknown[] }> {
     this.listeners[event] = handler ? this.listeners[event]?.filter((entry) => entry !== handler) : undefined
   }
 
-  $emit<Name extends keyof Events>(event: Name, ...args: Events[Name]): void {
-    this.listeners[event]?.forEach((handler) => handler(...args))
+  /** Answers whether anybody has heard it. */
+  $emit<Name extends keyof Events>(event: Name, ...args: Events[Name]): boolean {
+    const handlers = this.listeners[event] ?? []
+    handlers.forEach((handler) => handler(...args))
+    return handlers.length > 0
   }
 }
 

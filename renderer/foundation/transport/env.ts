@@ -1,3 +1,4 @@
+import { WINDOW_NAME } from '@common/windows'
 import { escapeRegExp } from 'es-toolkit'
 import { isBase64Image } from '../helpers/data-urls'
 import type { ApiResponse, RequestOptions } from './envelope'
@@ -36,10 +37,15 @@ export function withCurrentImageAddresses(html: string): string {
   return html.replace(/(?<=src=")http:\/\/localhost:\d+(?=\/api\/resource\/file\/download\?)/g, getBaseUrl())
 }
 
+/** The sign-in belongs into the main window. Any other one would lose there what it holds, such as a scraped table. */
+const isSubWindow = () =>
+  Object.values(WINDOW_NAME).some((label) => location.pathname === `/${label.replaceAll('-', '')}.html`)
+
 /** Sends the page to the sign-in, which learns from the code that the last one has run out. */
 export function reLogin({ config, data }: { config: RequestOptions; data: ApiResponse }): void {
   // Otherwise the HTTP client has shown the message.
   if (config.toast === false) void message.error(data.message || data.msg || t('auth.sessionEnded'))
+  if (isSubWindow()) return
   eventBus_default.$emit('signingInAgain')
   window.location.href = `/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`
 }

@@ -92,6 +92,8 @@ class HttpClient {
 
   constructor() {
     if (storage.get(this.HTTP_READY_KEY, 'sessionStorage') === 'true') this.readyPromise.resolve()
+    // The main window hears of an engine that has come back elsewhere. The other windows learn it from there.
+    addEventListener('storage', ({ key }) => key === 'route_port' && this.init())
   }
 
   /** Turns to the port that the engine has reported since. */

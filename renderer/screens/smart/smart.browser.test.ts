@@ -133,6 +133,22 @@ test('typed code outlasts an answer without code, but not a new version', async 
   expect(smart.workingCode.value).toBe('b')
 })
 
+test('typed code waits in its version while another one shows', async () => {
+  const { ask, smart, saves } = await visit()
+  await ask(withCode('a'))
+  await smart.saveSmartComp()
+  smart.workingCode.value = 'typed'
+  await ask(withCode('b'))
+  await smart.saveSmartComp()
+  expect([smart.isCodeDirty.value, smart.hasUnsaved()]).toEqual([false, true])
+  smart.switchToVersion(1)
+  expect([smart.workingCode.value, smart.isCodeDirty.value]).toEqual(['typed', true])
+  await smart.saveCode()
+  await smart.saveSmartComp()
+  expect(saves.at(-1)?.detail.versionList.map(({ smartCode }) => smartCode)).toEqual(['typed', 'b'])
+  expect(smart.hasUnsaved()).toBe(false)
+})
+
 test('two first saves at once make one component, and its node is the edited version', async () => {
   const { ask, smart, saves, flow } = await visit({ newIndex: 0 })
   await ask(withCode('a'))

@@ -163,3 +163,19 @@ test('conditions count only once confirmed, all with the chosen association', as
     { logical: '==', parameter: '', filterAssociation: 'or' },
   ])
 })
+
+test('what was scraped can still be saved after the session has run out', async () => {
+  const { echo, answers, saves } = await open('7')
+  await echo()
+  const { href } = location
+  history.replaceState(null, '', '/batch.html')
+  const all = answers['/api/robot/element/all']
+  answers['/api/robot/element/all'] = new Refusal('Signed out', '900001')
+  await press('Save')
+  await sees('Signed out')
+  history.replaceState(null, '', href)
+
+  answers['/api/robot/element/all'] = all
+  await press('Save')
+  await expect.poll(() => saves.length).toBe(1)
+})

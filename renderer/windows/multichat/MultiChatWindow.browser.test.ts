@@ -51,6 +51,7 @@ test('sends the earlier turns, one question at a time, up to the limit', async (
   await chat.ask('One')
   await chat.ask('Too early')
   await shows('Please wait for the previous conversation to finish')
+  await expect.element(page.getByRole('textbox')).toHaveValue('Too early')
   chat.piece('<img src=x>')
   chat.done()
   await shows('<img src=x>')

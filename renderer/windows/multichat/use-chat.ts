@@ -41,10 +41,13 @@ export function useChat({ maxTurns, model, isDraft }: MultiChatQuery, file?: Cha
     return [...rules, ...context, said('user', query)]
   }
 
-  async function ask(query: string): Promise<void> {
+  async function ask(query: string): Promise<'too early' | void> {
     const fileText = await file?.text
     if (isAtLimit.value) return
-    if (request.value) return void message.warning(t('multiChat.waitPreviousChatEnd'))
+    if (request.value) {
+      void message.warning(t('multiChat.waitPreviousChatEnd'))
+      return 'too early'
+    }
     if (!query.trim()) return void message.warning(t('multiChat.enterCommand'))
     if (file?.problem) return void message.error(t(file.problem))
 

@@ -14,7 +14,7 @@ async function listening() {
   const store = useRecordStore(createPinia())
   store.connect()
   const choose = (data: RecordAction) => store.onMenu({ type: 'click-action', data })
-  return { store, toast, choose, socket: await picker.asked() }
+  return { store, picker, toast, choose, socket: await picker.asked() }
 }
 
 test('each choice gets its own element, however late, and one that fails is told', async () => {
@@ -49,8 +49,19 @@ test('recording is off when the picker refuses it or has gone', async () => {
   expect(after(() => socket.reply({ key: 'record_start' }))).toBe(true)
   socket.close()
   expect(store.isRecording).toBe(false)
-  expect(after(() => {})).toBe(false)
-  expect(toast).toHaveBeenCalledTimes(3)
+  expect(toast).toHaveBeenCalledTimes(2)
+})
+
+test('the next start finds the engine that has taken the place of one that broke down', async () => {
+  const { store, picker, choose, socket } = await listening()
+  choose('input')
+  socket.pick({ path: { tag: 'input' } })
+  socket.close()
+  store.toggleRecord()
+  const successor = await picker.asked()
+  expect(successor.request).toMatchObject({ record_action: 'RECORD_START' })
+  successor.reply({ key: 'record_start' })
+  expect([store.isRecording, store.list.length]).toEqual([true, 1])
 })
 
 test('the last hundred changes can be undone', async () => {

@@ -82,8 +82,12 @@ export const useRecordStore = defineStore('record', () => {
     setRecording(false)
   }
 
-  function connect(): void {
-    connection = connectPicker(PICKER_PATH, { onOpen: () => send('RECORD_LISTENING'), onReply, onClose })
+  function connect(next?: 'RECORD_START'): void {
+    function onOpen(): void {
+      send('RECORD_LISTENING')
+      if (next) send(next)
+    }
+    connection = connectPicker(PICKER_PATH, { onOpen, onReply, onClose })
   }
 
   function onMenu(said: RecordMenuMessage['record-menu']): void {
@@ -93,7 +97,10 @@ export const useRecordStore = defineStore('record', () => {
   }
 
   function toggleRecord(): void {
-    if (!send(isRecording.value ? 'RECORD_PAUSE' : 'RECORD_START')) return showUnavailable()
+    if (!send(isRecording.value ? 'RECORD_PAUSE' : 'RECORD_START')) {
+      // The engine that broke down may have a successor by now.
+      return connect('RECORD_START')
+    }
     isRecording.value = !isRecording.value
     isStarting = isRecording.value
   }

@@ -70,3 +70,19 @@ test('a recording without atoms adds nothing', async () => {
   expect(flow.nodes).toHaveLength(2)
   expect(asked.filter((path) => path.includes('element/create'))).toEqual([])
 })
+
+test('the elements of a long recording are not all asked for at once', async () => {
+  const { flow, answers } = await open()
+  let waiting = 0
+  const seen: number[] = []
+  answers['/api/robot/element/create'] = async () => {
+    seen.push(++waiting)
+    await new Promise((resolve) => setTimeout(resolve))
+    waiting--
+    return { elementId: '1' }
+  }
+  await handleRecordSave(Array.from({ length: 12 }, () => step('click-left', 'web')))
+  expect([flow.nodes.length, seen.length]).toEqual([16, 12])
+  // The browser has six connections, which the last of them would await until they time out.
+  expect(Math.max(...seen)).toBeLessThan(6)
+})

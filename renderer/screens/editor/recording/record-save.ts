@@ -1,3 +1,4 @@
+import { limitAsync } from 'es-toolkit'
 import { useElementsStore } from '@/automation/elements/elements-store'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { groupAtoms, insertAtom, staysInFlow } from '@/automation/project/editing/insertion'
@@ -13,10 +14,14 @@ declare module '@/foundation/page/event-bus' {
   }
 }
 
+/** More would only queue in the browser, and the last of a long recording time out there. */
+const ELEMENTS_AT_ONCE = 3
+
 async function addGroup(atoms: readonly PlannedAtom[]): Promise<void> {
   const flow = useFlowStore()
   const library = useElementsStore()
-  const making = Promise.allSettled(atoms.map(({ element }) => library.addNewElement(element)))
+  const addElement = limitAsync(library.addNewElement, ELEMENTS_AT_ONCE)
+  const making = Promise.allSettled(atoms.map(({ element }) => addElement(element)))
   if (!(await staysInFlow(making))) return
   const elements = await making
   void library.load()

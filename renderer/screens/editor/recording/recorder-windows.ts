@@ -1,6 +1,7 @@
 import { WINDOW_NAME } from '@common/windows'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
+import { onPageEvent } from '@/foundation/page/event-bus'
 import { windowManager } from '@/foundation/platform/platform'
 import { baseUrl } from '@/foundation/transport/env'
 import { message } from '@/ui'
@@ -45,7 +46,10 @@ export async function openRecorderWindows(): Promise<void> {
   ])
   if (made.every(({ status }) => status === 'fulfilled')) {
     await windowManager.hideWindow()
+    // The sign-in shows in this window.
+    const stopListening = onPageEvent('signingInAgain', () => void windowManager.showWindow())
     await closed.promise
+    stopListening()
   } else {
     void message.error(t('record.windowFailed'))
     windowManager.closeWindow(WINDOW_NAME.RECORD)

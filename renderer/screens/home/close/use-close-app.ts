@@ -28,7 +28,7 @@ export function useCloseApp() {
   let isAsking = false
 
   async function closeApp(): Promise<void> {
-    if (currentRoute().meta.closeConfirm === false) return eventBus_default.$emit('leaveEditor')
+    if (currentRoute().meta.closeConfirm === false) return void eventBus_default.$emit('leaveEditor')
     if (isAsking) return
     isAsking = true
     const isConfirmed = await askToExit()

@@ -16,7 +16,7 @@ import { useRunlogStore } from '@/automation/run/runlog-store'
 import { createTurns } from '@/foundation/helpers/turns'
 import { until } from '@vueuse/core'
 import { isEqual } from 'es-toolkit'
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { pageContext } from '../page-context'
 import { placeInFlow } from './place-in-flow'
 import { applySmartMeta, prepareParameters, withValuesOfNode } from './smart-version'
@@ -49,11 +49,19 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
   const versionOf = (wanted?: number) => versionList.value.find(({ version }) => version === wanted)
   const editingSmartComp = computed(() => versionOf(editedNumber.value))
 
+  /** By version: what was typed into the code and isn't saved waits there while another version shows. */
+  const typedCodes = shallowRef<Record<number, string>>({})
   const savedCode = computed(() => editingSmartComp.value?.smartCode ?? '')
-  const workingCode = ref('')
+  const workingCode = computed({
+    get: () => typedCodes.value[editedNumber.value ?? 0] ?? savedCode.value,
+    set: (code) => (typedCodes.value = { ...typedCodes.value, [editedNumber.value ?? 0]: code }),
+  })
   const isCodeDirty = computed(() => workingCode.value !== savedCode.value)
   const resetCode = () => void (workingCode.value = savedCode.value)
-  watch(editedNumber, resetCode, { flush: 'sync' })
+  const hasTypedCode = () =>
+    versionList.value.some(
+      ({ version, smartCode = '' }) => (typedCodes.value[version] ?? smartCode) !== smartCode,
+    )
 
   /** Where its node stands in the flow, or will stand. */
   const position = computed(() => {
@@ -139,14 +147,14 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
   const draft = () => ({
     versions: versionList.value,
     edited: editedNumber.value,
-    code: workingCode.value,
+    codes: typedCodes.value,
     type: smartType.value,
   })
 
-  function restoreDraft({ versions, edited, code, type }: ReturnType<typeof draft>): void {
+  function restoreDraft({ versions, edited, codes, type }: ReturnType<typeof draft>): void {
     versionList.value = versions
     editedNumber.value = edited
-    workingCode.value = code
+    typedCodes.value = codes
     smartType.value = type
   }
 
@@ -171,7 +179,7 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
     editingSmartComp,
     workingCode,
     isCodeDirty,
-    hasUnsaved: () => isCodeDirty.value || !isEqual(versionList.value, storedList),
+    hasUnsaved: () => hasTypedCode() || !isEqual(versionList.value, storedList),
     position,
     editedNodeId,
     draft,

@@ -172,3 +172,13 @@ test("a run's log opens after it, but not over the editor", async () => {
   await expect.element(page.getByText('the last line')).toBeVisible()
   expect(vi.mocked(readEngineFile).mock.calls).toEqual([['second.log']])
 })
+
+test('a recorder whose editor has gone keeps its steps until there is one, or until it is closed', () => {
+  const say = (type: string, data: unknown) => push('w2w', { from: 'record', type, data })
+  eventBus_default.$off('record-save')
+  say('save', [1])
+  say('close', '')
+  expect(moves).toEqual([])
+  say('close', '')
+  expect(moves).toContain('close record')
+})

@@ -1,5 +1,6 @@
 import type { WindowMessage } from '@common/window-messages'
 import { WINDOW_NAME, type W2WMessage } from '@common/windows'
+import { isEqual } from 'es-toolkit'
 import type {} from '@/automation/picking/data-pick-window'
 import { useRunningStore } from '@/automation/run/running-store'
 import { t } from '@/foundation/i18n/i18n'
@@ -29,6 +30,9 @@ async function insertDraft(payload: unknown): Promise<void> {
   }
 }
 
+/** The editor has gone meanwhile, as when the session ran out: the recorder stays, with the only copy of its steps. */
+let isRecordingUnheard = false
+
 export function onWindowMessage(sent: W2WMessage): void {
   // Not its data, which may be a password typed into a form.
   console.log('w2w: ', { from: sent.from, target: sent.target, type: sent.type })
@@ -42,8 +46,15 @@ export function onWindowMessage(sent: W2WMessage): void {
       eventBus_default.$emit('get-elements')
       return void windowManager.showWindow()
     case 'record':
-      if (sent.type === 'save') eventBus_default.$emit('record-save', sent.data)
+      if (sent.type === 'save') {
+        const isHeard = eventBus_default.$emit('record-save', sent.data)
+        isRecordingUnheard = !isHeard && !isEqual(sent.data, [])
+      }
       if (sent.type !== 'close') return
+      if (isRecordingUnheard) {
+        isRecordingUnheard = false
+        return void message.warning(t('record.openRobotFirst'))
+      }
       windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)
       windowManager.closeWindow(WINDOW_NAME.RECORD)
       return void windowManager.showWindow()
