@@ -87,8 +87,9 @@ test('only reports when the owner keeps the size', async () => {
 
 test('is used by keyboard: arrows move a bar, Enter closes a panel and opens it again', async () => {
   const { sizes, screen } = show([{ defaultSize: 100, collapsible: true }, {}])
-  await expect.poll(sizes).toEqual([100, 300])
   const bar = screen.getByRole('separator')
+  // Until the splitter has been measured, its panels stand there by themselves, and no key can move them.
+  await expect.element(bar).toHaveAttribute('aria-valuenow', '25')
   bar.element().focus()
   await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowLeft}')
   await expect.poll(sizes).toEqual([116, 284])
