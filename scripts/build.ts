@@ -108,7 +108,10 @@ export async function buildChanged(): Promise<void> {
     const changed = String(Math.max(...sources.map((source) => newestChange(join(root, source)))))
     if (existsSync(stamp) && readFileSync(stamp, 'utf8') === changed) continue
     console.log(`Building the ${name} …`)
-    await run()
+    // A test that builds would otherwise get libraries made for tests, and leave them to others.
+    const { NODE_ENV = 'production' } = process.env
+    process.env.NODE_ENV = 'production'
+    await run().finally(() => (process.env.NODE_ENV = NODE_ENV))
     writeFileSync(stamp, changed)
   }
 }
