@@ -55,6 +55,17 @@ test('translates titles that are message keys and scrolls rows that do not fit',
   expect(rows?.scrollHeight).toBeGreaterThan(rows?.clientHeight ?? Infinity)
 })
 
+test('leaves room for every column in a narrow window', async () => {
+  const columns = [
+    { title: 'Wide', dataIndex: 'name', width: 880 },
+    { title: 'Without a width', dataIndex: 'id' },
+  ]
+  const { screen } = show({ tableProps: { rowKey: 'id', columns } })
+  await expect.element(screen.getByText('Robot 1', { exact: true })).toBeVisible()
+  const header = () => screen.getByText('Without a width').element().closest('th')
+  await expect.poll(() => header()?.clientWidth).toBeGreaterThan(80)
+})
+
 test('keeps the order, and shows it, when the next page needs no scrolling', async () => {
   const { screen, getData } = show({}, 450)
   await screen.getByText('Application Name').click()

@@ -4,6 +4,7 @@ import { ConfigProvider } from '@/ui'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
+import RunLogTable from './RunLogTable.vue'
 import { logModal } from './viewers'
 
 const LOG = '/api/robot/robot-record/log'
@@ -34,6 +35,12 @@ test('a long log opens at its end, and its texts alone can be copied', async () 
   await last.click({ button: 'right' })
   await page.getByText('Copy', { exact: true }).click()
   expect(copy).toHaveBeenCalledWith('text 12000')
+})
+
+test('beside a wide panel the log still shows its texts', async () => {
+  const lines = [{ id: '1', position: 0, time: 1_700_000_000, content: 'It has failed' }]
+  render(RunLogTable, { props: { lines }, attrs: { style: 'width: 340px' } })
+  expect(page.getByText('It has failed').element().clientWidth).toBeGreaterThan(100)
 })
 
 test('a log that can not be read says so, and is read again on request', async () => {

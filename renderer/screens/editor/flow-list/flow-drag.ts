@@ -44,5 +44,7 @@ export function beginDrag(press: PointerEvent, what: Dragged): void {
   addEventListener('pointermove', move, options)
   addEventListener('pointerup', release, options)
   addEventListener('pointercancel', end, options)
+  // Of a text that is selected all over the window the browser would begin a drag of its own, and cancel this one.
+  addEventListener('dragstart', (event) => event.preventDefault(), options)
   addEventListener('keydown', ({ key }) => key === 'Escape' && end(), options)
 }

@@ -66,7 +66,12 @@ export const dataTableAtoms: AtomGroup = {
         '把一个列表写成新的一行，例如 ["姓名", "金额"]。',
         'Writes a list as a new row, such as ["Name", "Amount"].',
       ),
-      inputs: [text('cells', t('各列的内容', 'Cells'), { types: 'List' })],
+      inputs: [
+        text('cells', t('各列的内容', 'Cells'), {
+          types: 'List',
+          tip: t('写成列表，例如 ["姓名", 100]', 'A list, such as ["Name", 100]'),
+        }),
+      ],
       outputs: [result('row_number', t('新行的行号', 'Number of the new row'), 'Int')],
     }),
     blockAtom('DataTable.loop_data_table', t('循环数据表格', 'For each table row'), {

@@ -42,7 +42,7 @@ const parsed = (value: unknown): unknown =>
 export function asList(value: unknown): unknown[] {
   const list = value === '' || value === null ? [] : parsed(value)
   if (Array.isArray(list)) return list
-  throw isNo(value, t('列表', 'a list'))
+  throw isNo(value, t('列表，列表要写成 ["文字", 12]', 'a list, which is written as ["text", 12]'))
 }
 
 export function asDictionary(value: unknown): Record<string, unknown> {
