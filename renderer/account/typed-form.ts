@@ -4,6 +4,8 @@ import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
 import { confirm } from '@/foundation/page/global-modal'
+import { useModal } from '@/foundation/page/modals'
+import { holdScreen } from '@/foundation/page/navigation'
 import { windowManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
 import { comeForward } from '@/foundation/platform/window-moves'
@@ -13,18 +15,26 @@ import { computed, onScopeDispose, shallowRef, toRaw, type ComputedRef } from 'v
 import { getTenantId } from './auth/stored-tenant'
 import { useUserStore } from './user-store'
 
+type Form = { name: string } | { title: string }
+
+const nameOf = (form: Form) => ('name' in form ? form.name : form.title)
+
 /**
  * Looks after what is typed into a long form that is sent only as a whole: the client doesn't quit over it without a
  * question, and what was typed when the session ran out waits in this window until the same account opens the form
  * again. Tells whether anything was typed.
  */
-export function useTypedForm(id: string, form: () => { name: string } | undefined): ComputedRef<boolean> {
+export function useTypedForm(id: string, form: () => Form | undefined): ComputedRef<boolean> {
   const user = useUserStore()
+  const modal = useModal()
   const stored = shallowRef<Record<string, unknown>>()
 
   const typed = computed(() => {
     const { value: before } = stored
-    return before ? pickBy({ ...form() }, (value, field) => !isEqual(value, before[field])) : {}
+    // What was sent or given up is still there while the form leaves the screen.
+    return before && modal.visible
+      ? pickBy({ ...form() }, (value, field) => !isEqual(value, before[field]))
+      : {}
   })
   const isTyped = computed(() => Object.keys(typed.value).length > 0)
 
@@ -42,13 +52,13 @@ export function useTypedForm(id: string, form: () => { name: string } | undefine
     }
   }
 
-  function putBack(loaded: { name: string }): void {
+  function putBack(loaded: Form): void {
     stored.value = cloneDeep(toRaw(loaded))
     const kept = parseJson(storage.get(key(), 'sessionStorage'))
     if (!isPlainObject(kept)) return
     storage.remove(key(), 'sessionStorage')
     Object.assign(loaded, kept)
-    void message.success(t('flowModel.putBack', { name: loaded.name }))
+    void message.success(t('flowModel.putBack', { name: nameOf(loaded) }))
   }
 
   const mayLeave = shared(async () => {
@@ -65,5 +75,7 @@ export function useTypedForm(id: string, form: () => { name: string } | undefine
   whenever(form, putBack, { immediate: true, once: true })
   onPageEvent('signingInAgain', keep)
   onScopeDispose(windowManager.onLeaveRequest(mayLeave))
+  // The mouse's back button would take away the screen that the form answers to.
+  holdScreen(() => isTyped.value)
   return isTyped
 }

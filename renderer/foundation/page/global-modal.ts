@@ -4,6 +4,7 @@ import { useBusy } from '../helpers/use-busy'
 import { t } from '../i18n/i18n'
 import { ignoreTold } from './failures'
 import { modal } from './feedback'
+import { returnFocusLater } from './focus-return'
 
 const manners = { centered: true, keyboard: false }
 
@@ -13,7 +14,8 @@ const GlobalModalDialog: FunctionalComponent<ModalProps> = (_props, { attrs, slo
 GlobalModalDialog.inheritAttrs = false
 
 type Kind = 'confirm' | 'info' | 'success' | 'error' | 'warning'
-const opener = (kind: Kind) => (options: ModalFuncProps) => modal[kind]({ ...manners, ...options })
+const opener = (kind: Kind) => (options: ModalFuncProps) =>
+  modal[kind]({ ...manners, afterClose: returnFocusLater(), ...options })
 
 /** The client's dialog: centred, and not closed by the Escape key. As a component, and to be called. */
 export const GlobalModal = Object.assign(GlobalModalDialog, {

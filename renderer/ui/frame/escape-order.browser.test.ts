@@ -1,9 +1,10 @@
+import { confirm } from '@/foundation/page/global-modal'
 import { defineModal, useOpenedModals } from '@/foundation/page/modals'
 import { AutoComplete, Button, Drawer, MenuItem, Modal, Popconfirm, Select } from 'ant-design-vue'
 import { afterEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
-import { h, type Component, type VNode } from 'vue'
+import { h, ref, type Component, type VNode } from 'vue'
 import DatePicker from '../calendar/DatePicker.vue'
 import RangePicker from '../calendar/RangePicker.vue'
 import ActionMenu from '../table/ActionMenu.vue'
@@ -14,7 +15,7 @@ const frames: Record<string, Component> = {
   dialog: (_, { slots }) => h(Modal, useDialogBinding(), slots),
   drawer: (_, { slots }) => h(Drawer, useDrawerBinding(), slots),
 }
-const framed = (frame: string, content: () => VNode) =>
+const framed = (frame: string, content: () => VNode | VNode[]) =>
   defineModal(async () => ({ default: { setup: () => () => h(frames[frame] ?? 'div', content) } }))
 
 const options = [{ value: 'Mirror' }]
@@ -67,5 +68,29 @@ test.each(Object.keys(frames))(
     await expect.element(page.getByText('Above')).toBeVisible()
     await userEvent.keyboard('{Escape}')
     expect(useOpenedModals()).toMatchObject([{ visible: true }, { visible: true }])
+  },
+)
+
+test.each(Object.keys(frames))(
+  'Escape closes the %s also when what had the focus has gone',
+  async (frame) => {
+    render(ConfigProvider, { global: { stubs: { transition: false } } })
+    const rows = ref(['Tax'])
+    const remove = async (row: string) => {
+      if (await confirm({ title: `Delete ${row}?` })) rows.value = []
+    }
+    const content = () => rows.value.map((row) => h(Button, { onClick: () => remove(row) }, () => row))
+    const closed = framed(frame, content).open()
+    const row = page.getByRole('button', { name: 'Tax' })
+    const question = page.getByRole('dialog').filter({ hasText: 'Delete Tax?' })
+    for (const choice of ['Cancel', 'OK']) {
+      await row.click()
+      await question.getByRole('button', { name: choice }).click()
+      await expect.element(question).not.toBeInTheDocument()
+      if (choice === 'Cancel') await expect.element(row).toHaveFocus()
+    }
+    await expect.element(row).not.toBeInTheDocument()
+    await userEvent.keyboard('{Escape}')
+    expect(await closed).toBeUndefined()
   },
 )

@@ -17,6 +17,14 @@ const hasOpened = (field: Element) =>
  * that gets the focus only once it has faded in.
  */
 export function useEscapeOrder(): void {
+  /** Without the focus, which went with a row that was deleted for instance, the key is for the frame on top. */
+  function passToFrame(event: KeyboardEvent): void {
+    const frame = event.key === 'Escape' && event.target === document.body && lastShown(FRAME)
+    if (!frame || frame.querySelector(OPENER)) return
+    event.stopPropagation()
+    frame.dispatchEvent(new KeyboardEvent(event.type, event))
+  }
+
   function keepFromFrame(event: KeyboardEvent): void {
     const { key, target } = event
     const frame = key === 'Escape' && target instanceof Element && target.closest(FRAME)
@@ -24,5 +32,5 @@ export function useEscapeOrder(): void {
     // Not before: the field and what stands round it in the frame are to hear the key.
     frame.addEventListener('keydown', (heard) => heard === event && heard.stopPropagation(), { once: true })
   }
-  useEventListener(document, 'keydown', keepFromFrame, { capture: true })
+  useEventListener(document, 'keydown', [passToFrame, keepFromFrame], { capture: true })
 }

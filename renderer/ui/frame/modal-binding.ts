@@ -1,17 +1,14 @@
 import { useBusy } from '@/foundation/helpers/use-busy'
+import { returnFocusLater } from '@/foundation/page/focus-return'
 import { useModal, type OpenedModal } from '@/foundation/page/modals'
-import { computed, nextTick, reactive, watch } from 'vue'
+import { computed, reactive, watch } from 'vue'
 
-/**
- * Removes the modal, and gives the focus back to what had it. The kit's drawers never do, nor its dialogs when a field
- * of theirs has asked for the focus at once.
- */
+/** Removes the modal, and gives the focus back to what had it. The kit's drawers never do. */
 function useRemoval({ remove }: Pick<OpenedModal, 'remove'>) {
-  const opener = document.activeElement
-  return async () => {
+  const returnFocus = returnFocusLater()
+  return () => {
     remove()
-    await nextTick()
-    if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus()
+    return returnFocus()
   }
 }
 

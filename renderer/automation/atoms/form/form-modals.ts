@@ -3,7 +3,7 @@ import type { ExtractedElement } from '@/api/engine/contract'
 import { defineModal } from '@/ui'
 import type { CustomElement } from '../controls/table-values'
 
-export const textareaModal = defineModal<{ itemDataVal: ValueItem[] }, ValueItem[]>(
+export const textareaModal = defineModal<{ parameter: string; itemDataVal: ValueItem[] }, ValueItem[]>(
   () => import('./TextareaModal.vue'),
 )
 

@@ -88,8 +88,12 @@ test('keeps the earlier file when a new one is too large, fails or is removed; d
   expect(sent(PUBLISH)).toMatchObject([{ fileId: 'f3', fileName: 'new.txt' }])
 })
 
-test('what was typed when the session ran out comes back to its own account, once', async () => {
-  await showTestPage({ [LATEST]: latest })
+test('what was typed when the session ran out comes back to its own account, once, and not after a release', async () => {
+  const endSession = () => eventBus_default.$emit('signingInAgain')
+  const sent = await showTestPage({
+    [LATEST]: latest,
+    '/api/robot/application/pre-submit-after-publish-check': endSession,
+  })
   const introduction = page.getByLabelText('Application Introduction')
   async function openAs(phone: string) {
     for (const modal of [...useOpenedModals()]) modal.remove()
@@ -100,7 +104,7 @@ test('what was typed when the session ran out comes back to its own account, onc
   }
   await openAs('1')
   await introduction.fill('Counts the orders')
-  eventBus_default.$emit('signingInAgain')
+  endSession()
 
   for (const [phone, text] of [
     ['2', ''],
@@ -110,6 +114,12 @@ test('what was typed when the session ran out comes back to its own account, onc
     await openAs(phone)
     await expect.element(introduction).toHaveValue(text)
   }
+
+  await introduction.fill('Counts the orders')
+  await button('Publish').click()
+  await vi.waitFor(() => expect(sent(PUBLISH)).toHaveLength(1))
+  await openAs('1')
+  await expect.element(introduction).toHaveValue('')
 })
 
 test.each([

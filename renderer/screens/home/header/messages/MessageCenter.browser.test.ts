@@ -4,7 +4,7 @@ import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { Refusal } from '@/account/fake-service'
-import { TEAMMARKETS } from '@/app/route-names'
+import { APPLICATIONMARKET, TEAMMARKETS } from '@/app/route-names'
 import { navigateWith } from '@/foundation/page/navigation'
 import { useMarketStore } from '@/screens/market/market-store'
 import { MARKETS, showMarketPage, testMarket } from '@/screens/market/test-market'
@@ -67,4 +67,24 @@ test("goes to a notice's market, and marks it read, only once the current screen
   await view.click()
   await vi.waitFor(() => expect(useMarketStore().activeMarket?.marketId).toBe('b'))
   expect(sent(READ)).toEqual([{ notifyId: '1.0' }])
+})
+
+test('an accepted invitation lists its market, and leaves the one that the user is in', async () => {
+  const markets = [testMarket('a'), testMarket('b')]
+  const invitation = { id: '1', messageInfo: 'Join us', messageType: 'teamMarketInvite', operateResult: 1 }
+  await showMarketPage(() => h(MessageCenter), {
+    [LIST]: { pages: 1, total: 1, records: [invitation] },
+    [MARKETS]: () => markets,
+    '/api/robot/notify/accept-join-team': () => markets.unshift(testMarket('new')),
+  })
+  const routes = [{ path: '/', component: { render: () => null }, meta: { resource: APPLICATIONMARKET } }]
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  await router.push('/')
+  navigateWith(router)
+  const store = useMarketStore()
+  store.setCurrentMarketItem('b')
+  await page.getByRole('button', { name: 'Notifications' }).click()
+  await page.getByRole('button', { name: 'Join' }).click()
+  await vi.waitFor(() => expect(store.markets).toHaveLength(3))
+  expect(store.activeMarket?.marketId).toBe('b')
 })

@@ -68,7 +68,10 @@ export function useMessageCenter() {
 
   async function joinTeam(item: MarketNotification): Promise<void> {
     await settle(acceptJoinTeam(item.id), [item], MessageState.joined)
-    if (currentRoute().meta.resource === APPLICATIONMARKET) await useMarketStore().refreshTeamList()
+    if (currentRoute().meta.resource !== APPLICATIONMARKET) return
+    const { activeMarket, refreshTeamList } = useMarketStore()
+    // The user may be at work in that one.
+    await refreshTeamList(activeMarket?.marketId)
   }
 
   return {
