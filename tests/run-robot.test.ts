@@ -91,8 +91,9 @@ test('a robot is built that asks, loops, fills the table and prints; it runs, an
   await panel().getByRole('button', { name: 'Export' }).click()
   await page.getByRole('menuitem', { name: 'Export CSV' }).click()
   await toast('Operation successful')
-  expect((await page.evaluate(() => sessionStorage.getItem('export')))?.trim()).toBe(
-    'No. 1\r\nNo. 2\r\nNo. 3',
+  // The mark in front keeps Chinese readable in spreadsheet programs.
+  expect(await page.evaluate(() => sessionStorage.getItem('export'))).toBe(
+    '\ufeffNo. 1\r\nNo. 2\r\nNo. 3\r\n',
   )
 
   const call = editor.rows.filter({ hasText: 'Greeting' })

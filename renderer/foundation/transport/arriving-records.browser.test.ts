@@ -7,8 +7,9 @@ test('an answer may take as long as it likes while it goes on arriving, and fail
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   let line!: ReadableStreamDefaultController<Uint8Array>
+  const cancel = vi.fn()
   http_default.instance.defaults.adapter = async (config: InternalAxiosRequestConfig) => ({
-    data: new ReadableStream<Uint8Array>({ start: (controller) => void (line = controller) }),
+    data: new ReadableStream<Uint8Array>({ start: (controller) => void (line = controller), cancel }),
     status: 200,
     statusText: 'OK',
     headers: {},
@@ -35,4 +36,6 @@ test('an answer may take as long as it likes while it goes on arriving, and fail
   const silent = expect(ask()).rejects.toMatchObject({ isAxiosError: true })
   await vi.advanceTimersByTimeAsync(20_000)
   await silent
+  // Others wait for its place.
+  expect(cancel).toHaveBeenCalledOnce()
 })

@@ -4,7 +4,7 @@ import { inject, provide, type InjectionKey } from 'vue'
 /** What a form tells the controls that look beyond their own parameter. */
 interface FormContext {
   /** The atom whose parameters are shown. */
-  atom(): { key: string; inputList: FormItem[] }
+  atom(): { id?: string; key: string; inputList: FormItem[] }
   /** Sets other parameters than a control's own. */
   setValues?(values: Record<string, FormValue>): void
   /** Texts can't be edited. */
@@ -16,6 +16,6 @@ const contextKey: InjectionKey<FormContext> = Symbol('atom form')
 export const provideFormContext = (context: FormContext) => provide(contextKey, context)
 
 export function useFormContext() {
-  const context = inject(contextKey, { atom: () => ({ key: '', inputList: [] }) })
+  const context = inject<FormContext>(contextKey, { atom: () => ({ key: '', inputList: [] }) })
   return { ...context, input: (key?: string) => context.atom().inputList.find((item) => item.key === key) }
 }

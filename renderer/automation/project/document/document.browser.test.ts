@@ -390,12 +390,15 @@ test('the rows and the palette follow the language of the page', async () => {
 })
 
 test.each([true, false])('the callers of a sub-process lose it when it is deleted: %s', async (isDeleted) => {
-  const { flow, process, show } = await openFakeRobot(
+  const { flow, process, show, storedNodes } = await openFakeRobot(
     { sub: [], main: [nodeOf('Script.process', 'sub')] },
     { '/api/robot/process/delete': isDeleted },
   )
   await show('sub')
-  await removeProcessOrModule(process.activeProcess!)
+  void removeProcessOrModule(process.activeProcess!)
+  // Whoever saves or leaves meanwhile must not store a call of what is gone.
+  await saveProject()
+  expect(textsOf(storedNodes())).toEqual([isDeleted ? '' : 'sub'])
   expect(process.activeProcessId).toBe(isDeleted ? 'main' : 'sub')
   await show('main')
   expect(flow.activeAtom?.inputList).toMatchObject([

@@ -81,12 +81,7 @@ export async function renameProcessOrModule(
   process.updateItem(resourceId, { name })
 }
 
-/** The atoms that called it are left without a choice. */
-export async function removeProcessOrModule({
-  resourceId,
-  resourceCategory,
-  name,
-}: ProcessOrModule): Promise<void> {
+async function remove({ resourceId, resourceCategory, name }: ProcessOrModule): Promise<void> {
   const process = useProcessStore()
   const doc = useProjectDocStore()
   const robotId = process.project.id
@@ -105,6 +100,10 @@ export async function removeProcessOrModule({
   doc.rewriteNodes(clearCallsOf(resourceId))
   await useComponentUseStore().trackComponentUsage()
 }
+
+/** The atoms that called it are left without a choice, also when the user saves or leaves meanwhile. */
+export const removeProcessOrModule = (entry: ProcessOrModule) =>
+  useSavingStore().beforeNextSave(remove(entry))
 
 /** Where a sub-process or a module is called. */
 export function searchSubProcess(id: string): ProcessCallers[] {

@@ -4,6 +4,7 @@ import { getProcessJson } from '@/api/console/processes'
 import { announce } from '@/automation/project/document/document-events'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { openProject } from '@/automation/project/document/open-project'
+import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
 import { nodeOf, openFakeRobot, type Fields } from '@/automation/project/fake-robot'
 import { toPieces, wrapPieces } from '@/automation/values/pieces'
 import { createDeferred } from '@/foundation/helpers/promises'
@@ -189,11 +190,33 @@ test("follows the called process's inputs, but neither a late answer nor a faile
   await expect.element(page.getByText('Parameter Value')).toBeVisible()
   call('b')
   await expect.poll(() => valueOf('table')).toEqual(expected)
+  // Only the choice is a step: the inputs that came with the look at the row must not end redo.
+  useProjectDocStore().undo()
+  expect(valueOf('called')).toBe('a')
+  useProjectDocStore().redo()
+  expect(valueOf('table')).toEqual(expected)
 
   late.resolve([input('late')])
   call('c')
   await expect.poll(() => toasts).toHaveLength(1)
   expect(valueOf('table')).toEqual(expected)
+})
+
+test('follows the inputs of a workflow without an undo step: redo stays', async () => {
+  const workflow = { flowId: 'f', authId: 'a', name: 'Flow', inputs: [{ name: 'new', fileType: '' }] }
+  const answer = createDeferred<unknown>()
+  const stored = { agentId: 'f', authId: 'a', inputs: [] }
+  const { flow, nodes, valueOf } = await openForm(
+    [field('flow', 'AIWORKFLOW', { default: stored }), field('text', 'INPUT')],
+    { '/api/rpa-openapi/workflows/get-velora': answer.promise },
+  )
+  const doc = useProjectDocStore()
+  flow.setFormItemValue('text', 'typed', nodes[0]?.id ?? '')
+  doc.undo()
+  answer.resolve({ records: [workflow] })
+  await expect.poll(() => valueOf('flow')).toMatchObject({ inputs: [{ key: 'new' }] })
+  doc.redo()
+  expect([valueOf('text'), valueOf('flow')]).toMatchObject(['typed', { inputs: [{ key: 'new' }] }])
 })
 
 test('names new script parameters by the first free number, and refuses a name twice', async () => {

@@ -1,6 +1,10 @@
 import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { useSavingStore } from '@/automation/project/document/saving-store'
 import { expect, test } from 'vitest'
-import { createConfigParamsState } from './config-params-state'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { configParamsKey, createConfigParamsState } from './config-params-state'
+import Manager from './Manager.vue'
 
 test('the search for a parameter finds its uses in expressions and tables too', async () => {
   const using = (type: string, value: string) => nodeOf('Common.print', [{ type, value }])
@@ -18,4 +22,17 @@ test('the search for a parameter finds its uses in expressions and tables too', 
   const { findQuoted, quotedData } = createConfigParamsState()
   findQuoted('rate')
   expect(quotedData.value?.items[0]?.atoms.map(({ line }) => line)).toEqual([1, 3, 5, 6])
+})
+
+test('a save takes the name that is being typed, and the uses of the parameter follow', async () => {
+  const rate = { id: '1', varName: 'rate', varType: 'Str', varValue: '', varDirection: 0 }
+  const { storedNodes } = await openFakeRobot(
+    { main: [nodeOf('Common.print', [{ type: 'p_var', value: 'rate' }])] },
+    { '/api/robot/param/all': [rate], '/api/robot/param/update': null },
+  )
+  const provide = { [configParamsKey]: createConfigParamsState() }
+  render(Manager, { props: { height: 250 }, global: { provide } })
+  await page.getByRole('textbox', { name: 'Parameter Name' }).fill('ratio')
+  await useSavingStore().saveProject()
+  expect(storedNodes()[0]?.inputList?.[0]?.value).toEqual([{ type: 'p_var', value: 'ratio' }])
 })

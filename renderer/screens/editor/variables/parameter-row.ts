@@ -45,16 +45,15 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
   /** Also what could not be saved before; the robot's own save waits for it. */
   function saveNow(): void {
     save.cancel()
+    // A hotkey doesn't leave the field that is being typed in.
+    if (typedName.value && !isNameTaken(typedName.value)) draft.varName = typedName.value
     if (!isEqual({ ...draft }, saved)) saving.beforeNextSave(inTurn(send)).catch(ignoreTold)
   }
 
   function rename(): void {
     const name = typedName.value
     if (name === draft.varName) return
-    if (name && !isNameTaken(name)) {
-      draft.varName = name
-      return saveNow()
-    }
+    if (name && !isNameTaken(name)) return saveNow()
     if (name) message.warning(t('duplicateNameError'))
     else message.error(t('variable.varNameEmpty'))
     typedName.value = draft.varName

@@ -15,9 +15,12 @@ export async function importSheet(): Promise<void> {
   }
 }
 
+/** Without it, spreadsheet programs take the text for one in the system's own encoding, and garble Chinese. */
+const UTF8_MARK = '\ufeff'
+
 async function csvOf(workbook: WorkbookSnapshot): Promise<string> {
   const texts = Object.values(await sheetUtils.exportToCsvFile(workbook))
-  return texts.map((text) => text.slice(CSV_PREFIX.length)).join('\n')
+  return UTF8_MARK + texts.map((text) => text.slice(CSV_PREFIX.length)).join('\n')
 }
 
 export async function exportSheet(
