@@ -1,14 +1,12 @@
 import { parseJson } from '@/foundation/helpers/parse-json'
-import { shared } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
-import { confirm } from '@/foundation/page/global-modal'
 import { useModal } from '@/foundation/page/modals'
 import { holdScreen } from '@/foundation/page/navigation'
+import { askToQuit } from '@/foundation/page/quit-question'
 import { windowManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
-import { comeForward } from '@/foundation/platform/window-moves'
 import { whenever } from '@vueuse/core'
 import { cloneDeep, isEqual, isPlainObject, pickBy } from 'es-toolkit'
 import { computed, onScopeDispose, shallowRef, toRaw, type ComputedRef } from 'vue'
@@ -61,20 +59,9 @@ export function useTypedForm(id: string, form: () => Form | undefined): Computed
     void message.success(t('flowModel.putBack', { name: nameOf(loaded) }))
   }
 
-  const mayLeave = shared(async () => {
-    if (!isTyped.value) return true
-    comeForward()
-    return confirm({
-      title: t('closeConfirmExit'),
-      content: t('common.unsavedIsLost'),
-      okText: t('confirm'),
-      cancelText: t('cancel'),
-    })
-  })
-
   whenever(form, putBack, { immediate: true, once: true })
   onPageEvent('signingInAgain', keep)
-  onScopeDispose(windowManager.onLeaveRequest(mayLeave))
+  onScopeDispose(windowManager.onLeaveRequest(async () => !isTyped.value || askToQuit()))
   // The mouse's back button would take away the screen that the form answers to.
   holdScreen(() => isTyped.value)
   return isTyped

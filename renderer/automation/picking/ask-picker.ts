@@ -1,6 +1,7 @@
 import { CV_PICKER_PATH, type PickerPath, type PickReply, type PickRequest } from '@common/picker-protocol'
 import type { Ref } from 'vue'
 import { t } from '@/foundation/i18n/i18n'
+import { onPageEvent } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
 import { comeBack, comeBackAsBefore, stepAside } from '@/foundation/platform/window-moves'
 import { parseJson } from '@/foundation/helpers/parse-json'
@@ -25,6 +26,8 @@ export function askPicker(
   // A check and an image pick look at the screen as soon as they are asked, so this window leaves it before.
   const leavesFirst = isCheck || path === CV_PICKER_PATH
 
+  // The sign-in shows in this window, and the page takes the pick along.
+  const stopListening = onPageEvent('signingInAgain', comeBackAsBefore)
   const answer = exchangeWithPicker(path, request, {
     isAnswer: (reply) => isCheck || endsPick(reply),
     onOpen: () => leavesFirst && stepAside(),
@@ -33,6 +36,7 @@ export function askPicker(
       if (isCheck) isBusy.value = false
     },
     onEnd() {
+      stopListening()
       isBusy.value = false
       if (after === 'maximize') comeBack()
       else comeBackAsBefore()

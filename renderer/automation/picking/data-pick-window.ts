@@ -4,6 +4,7 @@ import type { ValueItem } from '@/api/console/atoms'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
+import { guardStandIn } from '@/foundation/page/quit-question'
 import { windowManager } from '@/foundation/platform/platform'
 import { baseUrl } from '@/foundation/transport/env'
 import { globalLoading, message } from '@/ui'
@@ -44,11 +45,13 @@ export async function openDataPickWindow(asked: DataPick): Promise<ValueItem | u
   let saved: ValueItem | undefined
   let isOver = false
   const keep = (element: { data: string; value: string }) => (saved = { type: 'element', ...element })
+  const stopGuarding = guardStandIn()
   const end = once(() => {
     isOver = true
     eventBus_default.$off('batch-done', keep)
     eventBus_default.$off('batch-close', end)
     eventBus_default.$off('signingInAgain', end)
+    stopGuarding()
     store.isDataPicking = false
     globalLoading.close()
     void windowManager.showWindow()

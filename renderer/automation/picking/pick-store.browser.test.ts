@@ -47,6 +47,14 @@ test.each([
   await expect.poll(() => moves).toEqual(['minimizeWindow', 'maximizeWindow'])
 })
 
+test('the window comes back for the sign-in when the session runs out during a pick', async () => {
+  const { store, asked, moves } = setUp()
+  void store.startPick()
+  await asked()
+  eventBus_default.$emit('signingInAgain')
+  await expect.poll(() => moves).toEqual(['minimizeWindow', 'restoreWindow'])
+})
+
 test('an operation ends the one before, and connects to the port of its own time', async () => {
   const { store, asked } = setUp()
   const globals = [{ varName: 'city' }]
@@ -92,11 +100,16 @@ test('an image is picked again with its data encoded twice, and a cancel is told
 test('there is one data-scraping window, whose element goes to who opened it', async () => {
   const { store, moves } = setUp()
   const create = vi.spyOn(windowManager, 'createWindow').mockResolvedValue(2)
+  const stopGuarding = vi.fn()
+  const guard = vi.spyOn(windowManager, 'onLeaveRequest').mockReturnValue(stopGuarding)
   const [first, second] = [openDataPickWindow({ robotId: 'r' }), openDataPickWindow({ robotId: 'r' })]
   await expect.poll(() => moves).toEqual(['hideWindow'])
+  // The client doesn't quit over what is being scraped without a question.
+  expect([guard.mock.calls.length, stopGuarding.mock.calls.length]).toEqual([1, 0])
   eventBus_default.$emit('batch-done', { data: '7', value: 'Prices' })
   eventBus_default.$emit('batch-close')
   expect([await first, await second]).toEqual([{ type: 'element', data: '7', value: 'Prices' }, undefined])
+  expect(stopGuarding).toHaveBeenCalledOnce()
 
   create.mockRejectedValue(new Error('No window'))
   expect(await openDataPickWindow({ robotId: 'r' })).toBeUndefined()

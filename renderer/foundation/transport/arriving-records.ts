@@ -13,26 +13,23 @@ type Take = (records: unknown[]) => Promise<void>
 
 async function readRecords(body: ReadableStream<Uint8Array<ArrayBuffer>>, take: Take): Promise<unknown> {
   const stream = body.getReader()
-  async function read(): Promise<Uint8Array<ArrayBuffer> | undefined> {
-    try {
-      return (await withTimeout(() => stream.read(), SILENCE_LIMIT_MS)).value
-    } catch (error) {
-      // The browser has only a few connections for each service, and a silent one would keep its place.
-      stream.cancel().catch(noop)
-      throw error
-    }
-  }
   const decoder = new TextDecoder()
   const records = createRecordReader()
   const answer: Uint8Array<ArrayBuffer>[] = []
-  for (;;) {
-    const bytes = await read()
-    if (!bytes) return records.finish() ?? new Blob(answer).text()
-    answer.push(bytes)
-    for (let start = 0; start < bytes.length; start += PART_LENGTH) {
-      const part = decoder.decode(bytes.subarray(start, start + PART_LENGTH), { stream: true })
-      await take(records.read(part)).catch(console.warn)
+  try {
+    for (;;) {
+      const { value: bytes } = await withTimeout(() => stream.read(), SILENCE_LIMIT_MS)
+      if (!bytes) return records.finish() ?? new Blob(answer).text()
+      answer.push(bytes)
+      for (let start = 0; start < bytes.length; start += PART_LENGTH) {
+        const part = decoder.decode(bytes.subarray(start, start + PART_LENGTH), { stream: true })
+        await take(records.read(part)).catch(console.warn)
+      }
     }
+  } catch (error) {
+    // The browser has only a few connections for each service, and a silent one would keep its place.
+    stream.cancel().catch(noop)
+    throw error
   }
 }
 

@@ -44,6 +44,7 @@ export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
       content: t('saveErrorAndQuit'),
       okText: t('confirm'),
       cancelText: t('cancel'),
+      wrapClassName: 'above-loading',
     }).then((isAgreed) => (isAgreed ? 'given up' : 'stay'))
     isAsking = true
     comeForward()

@@ -2,9 +2,9 @@ import { useProcessStore } from '@/automation/project/document/process-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
 import { reportFailure } from '@/foundation/page/failures'
 
-/** Whether a save worked. If not, the HTTP client has told why. */
-const hasWorked = (save: Promise<void>): Promise<boolean> =>
-  save.then(
+/** Whether something worked. If not, the HTTP client has told why. */
+export const hasWorked = (action: Promise<void>): Promise<boolean> =>
+  action.then(
     () => true,
     (failure) => {
       reportFailure(failure)

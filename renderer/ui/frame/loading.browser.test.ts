@@ -3,6 +3,7 @@ import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h, nextTick } from 'vue'
 import { message } from '@/foundation/page/feedback'
+import { askToQuit } from '@/foundation/page/quit-question'
 import Loading from './Loading.vue'
 import { globalLoading } from './loading'
 
@@ -81,4 +82,21 @@ test('keeps the keys from the button under it, and lies under the toasts', async
   page.getByText('Publish').element().focus()
   await userEvent.keyboard('{Enter}')
   expect(onClick).toHaveBeenCalledTimes(2)
+})
+
+test('a question of quitting is answered over the overlay, also by key', async () => {
+  vi.useRealTimers()
+  show()
+  globalLoading.open()
+  for (const answer of [
+    () => page.getByRole('button', { name: 'Cancel' }).click(),
+    () => userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}'),
+  ]) {
+    const isAgreed = askToQuit()
+    await expect.element(page.getByRole('button', { name: 'Confirm' })).toHaveFocus()
+    await answer()
+    expect(await isAgreed).toBe(false)
+    await expect.poll(() => page.getByRole('dialog').elements()).toHaveLength(0)
+  }
+  globalLoading.close(true)
 })

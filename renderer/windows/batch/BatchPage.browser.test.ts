@@ -168,6 +168,7 @@ test('what was scraped can still be saved after the session has run out', async 
   const { echo, answers, saves } = await open('7')
   await echo()
   const { href } = location
+  const closeWindow = vi.spyOn(windowManager, 'closeWindow')
   history.replaceState(null, '', '/batch.html')
   const all = answers['/api/robot/element/all']
   answers['/api/robot/element/all'] = new Refusal('Signed out', '900001')
@@ -177,5 +178,7 @@ test('what was scraped can still be saved after the session has run out', async 
 
   answers['/api/robot/element/all'] = all
   await press('Save')
-  await expect.poll(() => saves.length).toBe(1)
+  // By its label it would close the window that may have been opened since.
+  await expect.poll(() => closeWindow.mock.calls).toEqual([[]])
+  expect(saves).toHaveLength(1)
 })

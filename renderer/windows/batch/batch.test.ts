@@ -43,6 +43,13 @@ test.each<[string, Place | undefined, string]>([
   expect(outline(add(two, 'new', place))).toBe(expected)
 })
 
+test('columns without a name of their own are named by their places, also after one was deleted', () => {
+  const three = add(add(add(emptyBatch), 'Price'))
+  const rest = withColumns(three, three.columns.slice(1))
+  expect(outline(rest)).toBe('A:Price B:B')
+  expect(outline(add(rest))).toBe('A:Price B:B C:C')
+})
+
 test('a column from another page is refused; one picked after a whole table begins anew', () => {
   for (const batch of [two, table]) {
     expect(withSimilarColumn(batch, similar('far', 'elsewhere'))).toBeUndefined()

@@ -43,11 +43,13 @@ export function withColumns(batch: Batch, columns: readonly BatchColumn[]): Batc
   const named = columns.map((column, index) => {
     const letters = columnLetter(index + 1)
     const own = batch.type === 'table' ? column : {}
+    // The letters of its former place would soon name two columns.
+    const title = column.title === column.field ? undefined : column.title
     return {
       ...column,
       field: own.field || letters,
       dataIndex: own.dataIndex || letters,
-      title: column.title || letters,
+      title: title || letters,
       colDataProcessConfig: column.colDataProcessConfig ?? [],
       colFilterConfig: column.colFilterConfig ?? [],
       filterConfig: column.filterConfig ?? [],

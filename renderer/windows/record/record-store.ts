@@ -112,6 +112,7 @@ export const useRecordStore = defineStore('record', () => {
 
   const clear = (index: number) => setList(list.value.toSpliced(index, 1))
   const clearAll = () => setList([])
+  const takeOver = (steps: readonly RecordStep[]) => setList([...steps, ...list.value])
 
   return {
     isRecording,
@@ -126,5 +127,6 @@ export const useRecordStore = defineStore('record', () => {
     redo,
     clear,
     clearAll,
+    takeOver,
   }
 })

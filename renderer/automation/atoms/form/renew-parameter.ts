@@ -1,6 +1,5 @@
 import type { FormValue } from '@/api/console/atoms'
 import { allParameters, type FlowNode, type SavedNode } from '../../flow/flow-node'
-import { toSavedNode, withValues } from '../../flow/node-forms'
 import { useDefinitionStore } from '../../project/document/definition-store'
 import { useProcessStore } from '../../project/document/process-store'
 import { useProjectDocStore } from '../../project/document/project-doc-store'
@@ -14,14 +13,13 @@ export function renewParameter(
   key: string,
   renew: (stored: FormValue | undefined, node: FlowNode) => FormValue | undefined,
 ): void {
-  const { editorNodeOf } = useDefinitionStore()
+  const { editorNodeOf, withFormValues } = useDefinitionStore()
 
   function change(saved: SavedNode): SavedNode {
     if (saved.id !== nodeId) return saved
     const node = editorNodeOf(saved)
     const value = renew(allParameters(node).find((item) => item.key === key)?.value, node)
-    const renewed = value === undefined ? node : withValues(node, { [key]: value })
-    return renewed === node ? saved : toSavedNode(renewed)
+    return value === undefined ? saved : withFormValues(saved, { [key]: value })
   }
   useProjectDocStore().rewriteNodes(change, [useProcessStore().activeProcessId])
 }

@@ -1,12 +1,12 @@
-import { partition, uniq, uniqBy } from 'es-toolkit'
+import { cloneDeep, partition, uniq, uniqBy } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { shallowRef, watch } from 'vue'
-import { atomNewList, type AtomDefinition } from '@/api/console/atoms'
+import { atomNewList, type AtomDefinition, type FormValue } from '@/api/console/atoms'
 import { isComponentAtomKey, isSmartComponentKey } from '@/automation/flow/atom-keys'
 import { applyDynamics, hasDynamics } from '@/automation/flow/dynamics'
 import { loadExpressions } from '@/automation/flow/expressions'
 import { allParameters, type FlowNode, type SavedNode } from '@/automation/flow/flow-node'
-import { toEditorNode, toUnknownNode } from '@/automation/flow/node-forms'
+import { toEditorNode, toSavedNode, toUnknownNode, withValues } from '@/automation/flow/node-forms'
 import { language } from '@/foundation/i18n/i18n'
 import { ignoreTold, reportFailure } from '@/foundation/page/failures'
 import { useAtomMetaStore } from './atom-meta-store'
@@ -123,10 +123,17 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     return node
   }
 
+  /** The very same node when it has these values already, or no such parameters. */
+  function withFormValues(saved: SavedNode, values: Record<string, FormValue | undefined>): SavedNode {
+    const node = editorNodeOf(saved)
+    const changed = withValues(node, cloneDeep(values))
+    return changed === node ? saved : toSavedNode(applyDynamics(changed))
+  }
+
   function reset(): void {
     nodeAbility.value = new Map()
     editorNodes = new WeakMap()
   }
 
-  return { definitionOf, ensureDefinitions, replaceDefinitions, editorNodeOf, listen, reset }
+  return { definitionOf, ensureDefinitions, replaceDefinitions, editorNodeOf, withFormValues, listen, reset }
 })

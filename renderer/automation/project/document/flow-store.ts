@@ -1,13 +1,12 @@
-import { cloneDeep, isEqual } from 'es-toolkit'
+import { isEqual } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { computed, shallowRef, watch } from 'vue'
 import type { FormValue } from '@/api/console/atoms'
 import { isFoldableKey, isGroupKey } from '@/automation/flow/blocks'
-import { applyDynamics } from '@/automation/flow/dynamics'
 import type { FlowRow, NodeFlags, SavedNode } from '@/automation/flow/flow-node'
 import { FlowTree } from '@/automation/flow/flow-tree'
 import { renderValueText } from '@/automation/flow/form-value'
-import { toSavedNode, withFlag, withValues } from '@/automation/flow/node-forms'
+import { withFlag } from '@/automation/flow/node-forms'
 import { useDefinitionStore } from './definition-store'
 import { announce } from './document-events'
 import { useFlowFolds } from './flow-folds'
@@ -87,13 +86,8 @@ export const useFlowStore = defineStore('flow', () => {
     replaceNodes(ids, (node) => withFlag(node, flag, isOn))
 
   /** Values for a node that has gone are dropped. */
-  function setFormItemValues(values: Record<string, FormValue | undefined>, id: string): void {
-    replaceNodes([id], (saved) => {
-      const node = definitions.editorNodeOf(saved)
-      const changed = withValues(node, cloneDeep(values))
-      return changed === node ? saved : toSavedNode(applyDynamics(changed))
-    })
-  }
+  const setFormItemValues = (values: Record<string, FormValue | undefined>, id: string) =>
+    replaceNodes([id], (saved) => definitions.withFormValues(saved, values))
 
   function renameNode(id: string, alias: string): void {
     const partnerId = isGroupKey(nodes.value[indexOfNode(id)]?.key ?? '') && getPartnerId(id)

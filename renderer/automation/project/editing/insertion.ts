@@ -1,5 +1,6 @@
 import { until } from '@vueuse/core'
-import { keysOfBlock } from '@/automation/flow/blocks'
+import type { FormValue } from '@/api/console/atoms'
+import { isGroupKey, keysOfBlock } from '@/automation/flow/blocks'
 import { applyDynamics } from '@/automation/flow/dynamics'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { isContinuous } from '@/automation/flow/flow-tree'
@@ -63,10 +64,18 @@ function createFlowNodes(atoms: readonly WantedAtom[], position: number): SavedN
     names: hasResults ? resultNames(nodes, useVariableStore().globalNames) : new Set(),
     nearestVariableOf: (type) => nearestVariableOf(type, nodes.slice(0, position), definitionOf),
   }
-  const groupName = atoms[0]?.key === 'Code.Group' && { alias: nextGroupName(nodes) }
+  const groupName = { alias: nextGroupName(nodes) }
   return definitions.map((definition) =>
-    toSavedNode({ ...applyDynamics(createFlowNode(definition, point)), ...groupName }),
+    toSavedNode({
+      ...applyDynamics(createFlowNode(definition, point)),
+      ...(isGroupKey(definition.key) && groupName),
+    }),
   )
+}
+
+interface FilledAtom {
+  key: string
+  values?: Record<string, FormValue | undefined>
 }
 
 const atomsOfBlock = (key: string) =>
@@ -107,6 +116,28 @@ export async function insertAtom(
 }
 
 export const insertDataBatchAtom = () => insertAtom('BrowserElement.data_batch')
+
+/** Inserts atoms with their values as a group, all in one undo step. One without a definition is left out, and told. */
+export async function insertGroup(filled: readonly FilledAtom[]): Promise<void> {
+  const { ensureDefinitions, definitionOf, withFormValues } = useDefinitionStore()
+  const currentPosition = trackPosition(afterActiveRow())
+  const markers = atomsOfBlock('Code.Group')
+  if (!(await staysInFlow(ensureDefinitions([...markers, ...filled])))) return
+
+  const known = filled.filter(definitionOf)
+  if (known.length < filled.length) void message.error(t('arrange.atomNotFound'))
+  if (known.length === 0) return
+  const atoms: FilledAtom[] = markers.toSpliced(1, 0, ...known)
+  const inserted = createFlowNodes(atoms, currentPosition())?.map((node, index) =>
+    withFormValues(node, atoms[index]?.values ?? {}),
+  )
+  if (!inserted?.[0]) return
+  growFlow(useFlowStore().nodes.toSpliced(currentPosition(), 0, ...inserted))
+  showInserted(
+    inserted[0],
+    inserted.map(({ id }) => id),
+  )
+}
 
 export async function groupAtoms(ids: readonly string[]): Promise<void> {
   const flow = useFlowStore()

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
 import { Refusal } from '@/account/fake-service'
 import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
 import { handleRecordSave } from './record-save'
 
 const parameters = {
@@ -19,11 +21,11 @@ const step = (action: string, type: string, app = 'app') => ({
   pickInfo: JSON.stringify({ app, type, path: type === 'web' ? { tag: 'a' } : [{ tag_name: 'Button' }] }),
 })
 
-const open = () =>
+const open = (known = definitions) =>
   openFakeRobot(
     { main: [nodeOf(), nodeOf()] },
     {
-      '/api/robot/atom-new/list': definitions,
+      '/api/robot/atom-new/list': known,
       '/api/robot/element/all': [],
       '/api/robot/element/create': ({
         groupName,
@@ -35,7 +37,7 @@ const open = () =>
     },
   )
 
-test('steps become a group behind the active row; an element that fails leaves only its own atom empty', async () => {
+test('steps become a group in one undo step; an element that fails leaves only its own atom empty', async () => {
   const { flow, toasts } = await open()
   flow.selectNodes(flow.nodes[0]?.id ?? '')
   await handleRecordSave([
@@ -62,6 +64,9 @@ test('steps become a group behind the active row; an element that fails leaves o
   ])
   expect(flow.indexOfNode(flow.activeId)).toBe(6)
   expect(toasts.at(-1)).toContain('for step 2.')
+  // Undo keeps some fifty steps, which a long recording would use up.
+  useProjectDocStore().undo()
+  expect(flow.nodes).toHaveLength(2)
 })
 
 test('a recording without atoms adds nothing', async () => {
@@ -69,6 +74,18 @@ test('a recording without atoms adds nothing', async () => {
   await handleRecordSave([step('wait-element-show', 'uia')])
   expect(flow.nodes).toHaveLength(2)
   expect(asked.filter((path) => path.includes('element/create'))).toEqual([])
+})
+
+test('steps that could not be added are there after a retry', async () => {
+  const { flow, answers } = await open(definitions.slice(-1))
+  answers['/api/robot/atom-new/list'] = new Refusal('Busy')
+  const saved = handleRecordSave([step('click-left', 'web')])
+  const retry = page.getByRole('button', { name: 'Try again' })
+  await expect.element(retry).toBeVisible()
+  answers['/api/robot/atom-new/list'] = definitions
+  await retry.click()
+  await saved
+  expect(flow.nodes).toHaveLength(5)
 })
 
 test('the elements of a long recording are not all asked for at once', async () => {

@@ -1,11 +1,11 @@
 import { limitAsync } from 'es-toolkit'
 import { useElementsStore } from '@/automation/elements/elements-store'
 import { useFlowStore } from '@/automation/project/document/flow-store'
-import { groupAtoms, insertAtom, staysInFlow } from '@/automation/project/editing/insertion'
+import { insertGroup, staysInFlow } from '@/automation/project/editing/insertion'
 import { t } from '@/foundation/i18n/i18n'
 import { reportFailure } from '@/foundation/page/failures'
-import { globalLoading, message } from '@/ui'
-import { saveRobot } from '../save-robot'
+import { confirm, globalLoading, message } from '@/ui'
+import { hasWorked, saveRobot } from '../save-robot'
 import { recordedAtoms, type PlannedAtom } from './recorded-atoms'
 
 declare module '@/foundation/page/event-bus' {
@@ -17,6 +17,14 @@ declare module '@/foundation/page/event-bus' {
 /** More would only queue in the browser, and the last of a long recording time out there. */
 const ELEMENTS_AT_ONCE = 3
 
+const askToRetry = () =>
+  confirm({
+    title: t('record.stepsNotAdded'),
+    okText: t('robotList.retry'),
+    cancelText: t('cancel'),
+    wrapClassName: 'above-loading',
+  })
+
 async function addGroup(atoms: readonly PlannedAtom[]): Promise<void> {
   const flow = useFlowStore()
   const library = useElementsStore()
@@ -26,19 +34,17 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<void> {
   const elements = await making
   void library.load()
 
-  const ids: string[] = []
-  for (const [index, { key, values, elementKey }] of atoms.entries()) {
-    // Each lands after the active row, and is the active one then.
-    const [node] = (await insertAtom(key)) ?? []
-    if (!node) return
+  const filled = atoms.map(({ key, values, elementKey }, index) => {
     const made = elements[index]
     const element = made?.status === 'fulfilled' && {
       [elementKey]: [{ type: 'element', value: made.value.name, data: made.value.elementId }],
     }
-    flow.setFormItemValues({ ...values, ...element }, node.id)
-    ids.push(node.id)
+    return { key, values: { ...values, ...element } }
+  })
+  // The recorder has gone with its steps by now.
+  while (!(await hasWorked(insertGroup(filled)))) {
+    if (!(await askToRetry())) return
   }
-  await groupAtoms(ids)
   // What the user records or adds next belongs behind these steps, not before them.
   const groupEnd = flow.activeId && flow.getPartnerId(flow.activeId)
   if (groupEnd) flow.selectNodes(groupEnd)

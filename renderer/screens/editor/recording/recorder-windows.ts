@@ -2,6 +2,7 @@ import { WINDOW_NAME } from '@common/windows'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
+import { guardStandIn } from '@/foundation/page/quit-question'
 import { windowManager } from '@/foundation/platform/platform'
 import { baseUrl } from '@/foundation/transport/env'
 import { message } from '@/ui'
@@ -18,6 +19,8 @@ const floating = {
 export async function openRecorderWindows(): Promise<void> {
   const closed = createDeferred()
   const shared = { ...floating, title: t('smartRecording') }
+  // A recorder that has outlived its editor hands its steps to this one. Its menu would stay behind.
+  windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)
   const made = await Promise.allSettled([
     windowManager.createWindow(
       {
@@ -48,8 +51,10 @@ export async function openRecorderWindows(): Promise<void> {
     await windowManager.hideWindow()
     // The sign-in shows in this window.
     const stopListening = onPageEvent('signingInAgain', () => void windowManager.showWindow())
+    const stopGuarding = guardStandIn()
     await closed.promise
     stopListening()
+    stopGuarding()
   } else {
     void message.error(t('record.windowFailed'))
     windowManager.closeWindow(WINDOW_NAME.RECORD)

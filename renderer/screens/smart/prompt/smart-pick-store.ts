@@ -17,6 +17,7 @@ import { exchangeWithPicker, isAcknowledgement } from '@/automation/picking/pick
 import { createDeferred, type Deferred } from '@/foundation/helpers/promises'
 import { createTurns } from '@/foundation/helpers/turns'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
+import { onPageEvent } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
 import { windowManager } from '@/foundation/platform/platform'
 import { baseUrl } from '@/foundation/transport/env'
@@ -161,6 +162,9 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
       void pick.inTurn(() => select(pick, 'SMART_COMPONENT_START'))
     })
   }
+
+  // The sign-in shows in this window, and nobody would hear the toolbar any more.
+  onPageEvent('signingInAgain', resetPick)
 
   return { isPicking: computed(() => Boolean(open.value)), startPick, resetPick }
 })

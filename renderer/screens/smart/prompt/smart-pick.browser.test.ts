@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { fakePicker } from '@/automation/picking/fake-picker'
+import { eventBus_default } from '@/foundation/page/event-bus'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { menuPositionOf } from './menu-position'
 import { useSmartCompPickStore } from './smart-pick-store'
@@ -47,6 +48,14 @@ test('a lost connection ends the pick and brings the window back', async () => {
   socket.close()
   expect(await picked).toBeUndefined()
   expect([store.isPicking, shown.mock.calls.length]).toEqual([false, 1])
+})
+
+test('a pick ends with the session, with the window back for the sign-in', async () => {
+  const { socket, shown, told, picked } = await startPick()
+  socket.pick({ app: 'Chrome', type: 'web', path: {} })
+  eventBus_default.$emit('signingInAgain')
+  expect(await picked).toBeUndefined()
+  expect([shown.mock.calls.length, told.mock.lastCall?.[0].type]).toEqual([1, 'hide-menu'])
 })
 
 test('a desktop element keeps the pick open until its toolbar, which may load late, is closed', async () => {
