@@ -137,7 +137,11 @@ export function listenRender(config: ShellConfig): void {
   listen('request-heard', (_window, request, isHandled) => onRequestHeard(request, isHandled))
   listen('leave-consent', (_window, isGiven) => onConsent(isGiven))
 
-  answer('main_window_onload', () => onMainWindowLoad())
+  answer('main_window_onload', () => {
+    // It tells whether somebody has to sign in.
+    showTrayMenu()
+    return onMainWindowLoad()
+  })
   answer('tray_change', (_window, { mode, status }) => {
     if (getMainWindow()) changeTray(mode, status)
   })

@@ -221,6 +221,18 @@ test.each([
     ['茶,米,油', '9,,5'],
   ],
   [
+    'a table whose cells span rows',
+    `<table><tr><th>类<th>货<th>价<tr><td rowspan=2>饮<td>茶<td>9<tr><td>水<td>2<tr><td>粮<td>米<td>5</table>`,
+    ['td', 'td + td', 'td + td + td'],
+    ['饮,饮,粮', '茶,水,米', '9,2,5'],
+  ],
+  [
+    'a table that begins with a line over all columns',
+    '<table><tr><th>货<th>价<tr><td colspan=2>一月<tr><td>茶<td>9<tr><th colspan=2>二月<tr><td>米<td>5</table>',
+    ['tr + tr + tr td', 'td + td'],
+    ['一月,茶,米', '一月,9,5'],
+  ],
+  [
     'a list that lies in a layout table',
     '<table><tr><td>菜单<td><ul><li><a>茶</a><li>米<li><a>油</a><li><a>盐</a></ul></table>',
     ['a'],
@@ -236,6 +248,32 @@ test.each([
   const path = { produceType: 'similar', values }
   const fetched = await ask({ pick_sign: 'GAIN', pick_type: 'BATCH', data: { type: 'web', path } })
   expect(fetched.values.map((column: BatchColumn) => textsOf(column).join())).toEqual(expected)
+})
+
+test('a description stays beside the term before it', async () => {
+  await user.page.evaluate(() => {
+    document.body.innerHTML = '<dl><dt>茶<dd>绿茶<dd>红茶<dt>米<dt>油<dd>菜油</dl>'
+  })
+  const values: BatchColumn[] = []
+  for (const place of ['dt', 'dd']) {
+    values.push((await pickBatch(place, { batchType: 'similar' })).path.values[0])
+  }
+  const path = { produceType: 'similar', values }
+  const fetched = await ask({ pick_sign: 'GAIN', pick_type: 'BATCH', data: { type: 'web', path } })
+  expect(fetched.values.map((column: BatchColumn) => textsOf(column).join())).toEqual([
+    '茶,茶,米,油',
+    '绿茶,红茶,,菜油',
+  ])
+})
+
+test('the columns have their names in the line of the heading that tells them apart', async () => {
+  await user.page.evaluate(() => {
+    document.body.innerHTML = `<table><thead><tr><th colspan=2>订单<th rowspan=2>日期<tr><th>货<th>价
+      <tr><th colspan=3>单位：元</thead><tr><td>茶<td>9<td>一月</table>`
+  })
+  const { tableData, tableColumnData } = (await pickBatch('td + td')).path
+  expect(tableData.values.map(({ title }: BatchColumn) => title)).toEqual(['货', '价', '日期'])
+  expect(tableColumnData.values[0].title).toBe('价')
 })
 
 test('more similar data widens a column', async () => {
@@ -351,6 +389,38 @@ test('a robot fills in and sends the form, goes through the cards and scrapes th
     ['A-1001', '东方贸易', '1280.50', '2026-01-05 09:30'],
     ['A-1003', '东方贸易', '2400.00', '2026-01-20 11:45'],
   ])
+})
+
+test('a robot follows a click into a new tab, and goes back for what was picked before', async () => {
+  const { robotId, save, element } = await robotWithLibrary('新标签页')
+  await user.page.evaluate(() => {
+    const link = document.querySelector('.card a')
+    if (!(link instanceof HTMLAnchorElement)) return
+    Object.assign(link, { href: '/frame', target: '_blank' })
+    // What is meant for the new tab would fit here too.
+    document.body.append(Object.assign(document.createElement('input'), { id: 'note' }))
+  })
+  const picked = async (place: Place) => ({ element_data: await element(await pick(place)) })
+  const [link, name] = [await picked('.card a'), await picked('#name')]
+  // The tab of the recording is still open.
+  const opened = user.page.context().waitForEvent('page')
+  await user.page.click('.card a')
+  const recorded = await opened
+  const { path } = await pick(recorded.locator('input'))
+  const note = { element_data: await element({ type: 'web', path }) }
+
+  await save([
+    node('BrowserElement.click', link),
+    node('BrowserElement.input', { ...note, fill_input: '加急' }),
+    node('BrowserElement.input', { ...name, fill_input: '张三' }),
+  ])
+  await engine.executor.done
+  const run = await startRun(engine, robotId)
+  expect((await run.end()).data.status, JSON.stringify(run.frames.at(-2))).toBe('task_end')
+  expect([await user.page.inputValue('#name'), await user.page.inputValue('#note')]).toEqual(['张三', ''])
+  const notes = user.tabs().filter((tab) => tab.url().endsWith('/frame'))
+  expect(await Promise.all(notes.map((tab) => tab.inputValue('#note')))).toEqual(['', '加急'])
+  await Promise.all(notes.map((tab) => tab.close()))
 })
 
 test('a robot reads a link, an attribute and the source, hovers, and clicks with the right button', async () => {

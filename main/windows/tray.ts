@@ -36,7 +36,6 @@ async function isConfirmed(title: string, message: string): Promise<boolean> {
 async function abortTask(): Promise<void> {
   const question = t('是否确认中止当前任务？', 'Stop the task that is running?')
   if (!(await isConfirmed(t('中止任务', 'Stop task'), question))) return
-  changeTray('scheduling', 'idle')
   deliver('stop_task', {})
 }
 
@@ -46,12 +45,13 @@ async function leaveSchedulingMode(): Promise<void> {
     'The console will send no more tasks to this machine, and the running task will be cancelled.',
   )
   if (!(await isConfirmed(t('退出调度模式', 'Leave scheduling mode'), warning))) return
-  changeTray('normal')
   deliver('exit_scheduling_mode', {})
-  getMainWindow()?.show()
 }
 
-function schedulingEntries(status?: TrayStatus): MenuItemConstructorOptions[] {
+/** The session has ended behind the hidden window. */
+const isSignInDue = () => /^[^?#]*\/boot\.html/.test(getMainWindow()?.webContents.getURL() ?? '')
+
+function taskEntries(status?: TrayStatus): MenuItemConstructorOptions[] {
   if (status !== 'busy') return [{ label: t('调度模式（空闲）', 'Scheduling mode (idle)') }]
   return [
     { label: t('调度模式（运行中）', 'Scheduling mode (running)') },
@@ -69,7 +69,10 @@ function menuEntries(mode: TrayMode, status?: TrayStatus): MenuItemConstructorOp
       ]
     case 'scheduling':
       return [
-        ...schedulingEntries(status),
+        ...taskEntries(status),
+        ...(isSignInDue()
+          ? [{ label: t('登录失效，请重新登录', 'Signed out: sign in again'), click: showMainWindow }]
+          : []),
         { label: t('退出调度模式', 'Leave scheduling mode'), click: leaveSchedulingMode },
         { label: t('退出 Quorvix', 'Quit Quorvix'), click: () => app.quit() },
       ]

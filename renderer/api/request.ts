@@ -4,7 +4,8 @@ import { ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import type { Paged, RequestOptions } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
-import { isPlainObject } from 'es-toolkit'
+import { mayPass } from '@/foundation/transport/may-pass'
+import { isPlainObject, retry } from 'es-toolkit'
 
 /** The caller tells the user about a failure itself. */
 export const quiet = { toast: false }
@@ -28,6 +29,10 @@ export const get = async <Data = void>(path: string, query?: object | null, opti
 
 export const post = async <Data = void>(path: string, body?: object | null, options?: RequestOptions) =>
   dropNulls((await http_default.post<Data>(path, body, options)).data)
+
+/** For what the engine must hear: one that has only just started may answer a little later. */
+export const patiently = <Data>(request: () => Promise<Data>) =>
+  retry(request, { retries: 5, delay: 2000, shouldRetry: mayPass })
 
 /** Many requests of the console carry everything in the query, and no body. */
 export const postQuery = <Data = void>(path: string, query: object, options?: RequestOptions) =>

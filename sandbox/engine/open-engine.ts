@@ -2,10 +2,9 @@ import type { SchedulerEvent } from '../../common/engine-events'
 import type { LocalEngine } from './local/family'
 import { SandboxBrowser } from './local/picker/sandbox-browser'
 import { Executor } from './local/runs/executor'
-import { FileTriggers } from './local/triggers/file-triggers'
 import { TaskQueue } from './local/triggers/task-queue'
 import { closeLeftRecords } from './local/triggers/task-record'
-import { TimeTriggers } from './local/triggers/time-triggers'
+import { Triggers } from './local/triggers/triggers'
 import { openStateWithSamples } from './samples/samples'
 import { requireSession } from './state/session'
 import { withinWorkspace } from './state/state'
@@ -32,7 +31,6 @@ export function openEngine(options: EngineOptions): LocalEngine {
     browser,
     executor,
     taskQueue,
-    timeTriggers: new TimeTriggers(engine, taskQueue),
-    fileTriggers: new FileTriggers(engine, taskQueue),
+    triggers: new Triggers(engine, taskQueue),
   }
 }

@@ -17,5 +17,5 @@ export async function runEngine(workFolder: string): Promise<void> {
   const engine = openEngine({ workFolder, isOffline: isOfflineUse(workFolder, process.argv), emit })
   const port = await startServer(engine)
   emit({ type: 'sync_cancel', msg: { route_port: port } })
-  for (const triggers of [engine.timeTriggers, engine.fileTriggers]) setInterval(() => triggers.tick(), 1000)
+  setInterval(() => engine.triggers.tick(), 1000)
 }

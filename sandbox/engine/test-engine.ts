@@ -39,8 +39,7 @@ export async function startTestEngine({ isOffline = false, isSignedIn = true } =
     wholeState: engine.wholeState,
     /** Moves the demo account's session to its workspace of this name. */
     enter: (workspaceName?: string) => enterAsDemo(engine.wholeState, workspaceName),
-    timeTriggers: engine.timeTriggers,
-    fileTriggers: engine.fileTriggers,
+    triggers: engine.triggers,
     executor: engine.executor,
     browser: engine.browser,
     startAgain: () => startServer(open()),

@@ -28,6 +28,8 @@ export interface LoginFormProps {
   platform?: string
   /** Where the account service is reached. */
   baseUrl?: string
+  /** Changes when another engine leads to the service: what is typed stays, and the session is looked for again. */
+  engineCount?: number
   inviteInfo?: InviteInfo | null
   /** `saas` or `enterprise`; together with `authType` it selects the forms. */
   edition?: string
@@ -266,7 +268,12 @@ export function useAuthFlow(
     await moveSession(tenantId, () => requestTenantSwitch({ tenantId }))
   }
 
-  if (!props.inviteInfo && props.autoLogin) void attempt(checkAutoLogin)
+  function lookForSession(): void {
+    const isAtStart = currentFormMode.value === 'login' && running.value === 'IDLE'
+    if (isAtStart && !props.inviteInfo && props.autoLogin) void attempt(checkAutoLogin)
+  }
+  lookForSession()
+  watch(() => props.engineCount, lookForSession)
 
   return {
     currentFormMode,

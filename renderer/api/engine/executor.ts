@@ -27,6 +27,10 @@ export const stopExecutor = (run: { project_id: string }, options?: RequestOptio
 export const stopSchedulingTask = () => post('/scheduler/executor/stop_list', {})
 export const getExecutorStatus = () => post<{ running: boolean }>('/scheduler/executor/status', {})
 
-export const startSchedulingMode = (options: { start_watch: boolean }) =>
-  post('/scheduler/terminal/start', options)
+export interface TerminalOptions {
+  /** Whether the console sees the desktop. */
+  start_watch: boolean
+}
+
+export const startSchedulingMode = (options: TerminalOptions) => post('/scheduler/terminal/start', options)
 export const endSchedulingMode = () => post('/scheduler/terminal/end', {})

@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, post, quiet, type PageQuery } from '../request'
+import { get, patiently, post, quiet, type PageQuery } from '../request'
 
 export const TASK_TYPES = ['manual', 'schedule', 'file', 'mail', 'hotKey'] as const
 export type TaskType = (typeof TASK_TYPES)[number]
@@ -90,7 +90,7 @@ type TriggerEvent = 'login' | 'normal' | 'exit'
 
 /** Tells the engine's trigger service; whether it hears is never the caller's concern. */
 export const taskNotify = (notice: { event: TriggerEvent } = { event: 'normal' }) =>
-  post('/trigger/task/notify', notice, quiet).catch(() => undefined)
+  patiently(() => post('/trigger/task/notify', notice, quiet)).catch(() => undefined)
 
 export const manualTrigger = (task: { task_id: string }) => post('/trigger/task/run', task)
 export const taskCancel = (task: { task_id: string }) => post('/scheduler/crontab/cancel', task)

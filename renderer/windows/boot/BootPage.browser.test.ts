@@ -17,19 +17,19 @@ vi.mock('@/foundation/platform/platform', async (importOriginal) => ({
 let tell: (event: SchedulerEvent) => void
 
 beforeEach(async () => {
-  sessionStorage.removeItem('launch')
+  sessionStorage.clear()
   localStorage.removeItem('route_port')
   await page.viewport(1280, 750)
   vi.spyOn(console, 'log').mockReturnValue()
   vi.spyOn(console, 'error').mockReturnValue()
   fakeService({})
   vi.spyOn(utilsManager, 'invoke').mockResolvedValue(true)
-  vi.spyOn(utilsManager, 'listenEvent').mockImplementation(
-    (_channel, callback: (payload: string) => void) => {
+  vi.spyOn(utilsManager, 'listenEvent').mockImplementation((channel, callback: (payload: string) => void) => {
+    if (channel === 'scheduler-event') {
       tell = (event) => callback(btoa(JSON.stringify(event).replace(/[^ -~]/g, escapeCharacter)))
-      return () => {}
-    },
-  )
+    }
+    return () => {}
+  })
 })
 afterEach(() => {
   vi.restoreAllMocks()
@@ -52,12 +52,35 @@ test('tells how far the engine is, then offers the sign-in on its port', async (
   await expect.element(page.getByText('Unpacking the engine')).toBeVisible()
 
   tell({ type: 'sync_cancel', msg: { route_port: 14000 } })
-  await account.fill('138')
+  await expect.element(account).toBeVisible()
   expect(localStorage.getItem('authBaseUrl')).toBe('http://localhost:14000/api')
+})
 
+test('an engine that starts anew is followed, and clears no form', async () => {
+  sessionStorage.setItem('launch', '1')
+  const asked = fakeService({ '/rpa-auth/login-status': false })
+  open()
+  await page.getByRole('button', { name: 'Register Now' }).click()
+  const name = page.getByPlaceholder('Enter your name')
+  await name.fill('Ann')
   tell({ type: 'sync_cancel', msg: { route_port: 14001 } })
-  await expect.element(account).toHaveValue('')
-  expect(localStorage.getItem('authBaseUrl')).toBe('http://localhost:14001/api')
+  await expect.poll(() => localStorage.getItem('authBaseUrl')).toBe('http://localhost:14001/api')
+  await expect.element(name).toHaveValue('Ann')
+  expect(asked).toEqual(['/rpa-auth/login-status'])
+})
+
+test('a session that the last engine could not tell of is taken up from the next one', async () => {
+  sessionStorage.setItem('launch', '1')
+  const answers: Record<string, unknown> = {
+    '/rpa-auth/login-status': new Error('Network Error'),
+    '/rpa-auth/tenant/list': [],
+  }
+  const asked = fakeService(answers)
+  open()
+  await expect.element(page.getByText('The service does not answer')).toBeVisible()
+  answers['/rpa-auth/login-status'] = true
+  tell({ type: 'sync_cancel', msg: { route_port: 14000 } })
+  await expect.poll(() => asked).toContain('/rpa-auth/tenant/list')
 })
 
 test('keeps what has been typed when the window becomes narrow', async () => {

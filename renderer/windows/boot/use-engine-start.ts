@@ -1,7 +1,9 @@
 import { onMounted, reactive } from 'vue'
+import { forgetLastTask, obeyTray, showTaskStatus } from '@/app/scheduling-mode'
 import { listenToEngine } from '@/foundation/platform/shell-events'
 import { utilsManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
+import { http_default } from '@/foundation/transport/http'
 
 /** Set once an engine has reported ready in this window, so that later visits need not wait for it. */
 const LAUNCH_MARK = 'launch'
@@ -22,11 +24,16 @@ export function useEngineStart() {
       start.status = msg.msg || start.status
     } else if (type === 'sync_cancel') {
       storage.set('route_port', msg.route_port)
+      http_default.init()
+      forgetLastTask()
       storage.set(LAUNCH_MARK, '1', 'sessionStorage')
       start.engineCount++
       start.isReady = true
+    } else if (type === 'terminal_status') {
+      showTaskStatus(msg.type)
     }
   })
+  obeyTray()
   onMounted(() => {
     utilsManager
       .invoke('main_window_onload')

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { TENANT_KEY } from '@/account/auth/stored-tenant'
+import { isInSchedulingMode, leaveSchedulingMode } from '@/app/scheduling-mode'
 import { message } from '@/foundation/page/feedback'
 import { t } from '@/foundation/i18n/i18n'
 import { utilsManager } from '@/foundation/platform/platform'
@@ -17,6 +18,8 @@ export function useOfflineEntry(isOffline = false) {
   const isEntering = ref(false)
   // An installation that is set to offline use has never gone over, and nobody can sign in there.
   if (isOffline) storage.set(TENANT_KEY, OFFLINE_TENANT)
+  // No console sends tasks there.
+  if (isOffline && isInSchedulingMode()) leaveSchedulingMode()
 
   async function enterOffline(): Promise<void> {
     const tenantBefore = storage.get(TENANT_KEY)

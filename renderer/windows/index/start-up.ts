@@ -6,7 +6,7 @@ import { useUserSetting } from '@/app/settings/user-setting'
 import { ignoreTold } from '@/foundation/page/failures'
 import { http_default } from '@/foundation/transport/http'
 import { utilsManager } from '@/foundation/platform/platform'
-import { taskNotify } from '@/api/engine/triggers'
+import { announceUser } from './announce-user'
 
 export function whenLoaded(action: () => void): void {
   if (document.readyState === 'complete') action()
@@ -24,7 +24,7 @@ function loadStores(): void {
 
 /** Opens the way to the services, on the port that the boot page has left. */
 export function startUp(): void {
-  void taskNotify({ event: 'login' })
+  void announceUser()
   http_default.init()
   http_default.resolveReadyPromise()
   loadStores()

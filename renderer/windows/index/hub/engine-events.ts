@@ -3,6 +3,7 @@ import { WINDOW_NAME } from '@common/windows'
 import { setAuthBaseUrl } from '@/foundation/transport/auth-http'
 import { useAppModeStore } from '@/app/app-mode-store'
 import { EDITORPAGE, SMARTCOMPONENT } from '@/app/route-names'
+import { forgetLastTask, showTaskStatus } from '@/app/scheduling-mode'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { comeBack, stepAside } from '@/foundation/platform/window-moves'
 import { pageAddress } from '@/automation/run/run-windows'
@@ -10,11 +11,12 @@ import { useRunningStore } from '@/automation/run/running-store'
 import { showFinishedRun } from '@/automation/run/viewers/viewers'
 import { t } from '@/foundation/i18n/i18n'
 import { currentRoute } from '@/foundation/page/navigation'
-import { utilsManager, windowManager } from '@/foundation/platform/platform'
+import { windowManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
 import { getApiBaseUrl } from '@/foundation/transport/env'
 import { http_default } from '@/foundation/transport/http'
 import { defineModal, globalLoading, GlobalModal, message } from '@/ui'
+import { announceUser } from '../announce-user'
 
 const ABOVE_ALL = 99999
 
@@ -66,6 +68,8 @@ const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) =
     http_default.init()
     setAuthBaseUrl(getApiBaseUrl())
     useRunningStore().loseRuns()
+    forgetLastTask()
+    void announceUser()
   },
   tip(tip) {
     if (typeof tip === 'string') return void message.info(tip)
@@ -99,8 +103,7 @@ const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) =
     if (type !== 'normal') return
     GlobalModal.warning({ title: t('prompt'), content: msg, okText: t('common.gotIt'), zIndex: ABOVE_ALL })
   },
-  terminal_status: ({ type }) =>
-    void utilsManager.invoke('tray_change', { mode: 'scheduling', status: type }),
+  terminal_status: ({ type }) => showTaskStatus(type),
   sub_window(request) {
     if (request.action === 'close') windowManager.closeWindow(WINDOW_NAME.LOGWIN)
     if (request.action !== 'open') return

@@ -1,8 +1,9 @@
-import { fakeService } from '@/account/fake-service'
+import { fakeService, Refusal } from '@/account/fake-service'
 import { readEngineFile } from '@/api/engine/files'
 import { useAppConfigStore } from '@/app/app-config'
 import { useAppModeStore } from '@/app/app-mode-store'
 import { EDITORPAGE } from '@/app/route-names'
+import { enterSchedulingMode } from '@/app/scheduling-mode'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { navigateWith } from '@/foundation/page/navigation'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
@@ -119,22 +120,52 @@ test("neither a form's answer nor its address is logged", () => {
   })
 })
 
-test('the tray follows the terminal, stops its task, and leads back', async () => {
+const trayChanges = () => invoke.mock.calls.map(([, change]) => change)
+const inTray = (status: string) => ({ mode: 'scheduling', status })
+
+test.each([
+  ['stop_task', '/scheduler/executor/stop_list', inTray('idle'), 'scheduling'],
+  ['exit_scheduling_mode', '/scheduler/terminal/end', { mode: 'normal' }, 'normal'],
+])('on %s the tray changes once the engine has agreed', async (command, path, change, mode) => {
+  const answers: Record<string, unknown> = { [path]: new Refusal('Not now') }
+  fakeService(answers)
   useAppModeStore().setAppMode('scheduling')
-  emit('terminal_status', { type: 'busy' })
-  push('stop_task', {})
-  push('exit_scheduling_mode', {})
-  expect(invoke.mock.calls).toEqual(
-    ['busy', 'idle'].map((status) => ['tray_change', { mode: 'scheduling', status }]),
-  )
-  expect(useAppModeStore().appMode).toBe('normal')
-  await expect.poll(() => asked).toEqual(['/scheduler/executor/stop_list', '/scheduler/terminal/end'])
+  push(command, {})
+  await expect.element(page.getByText('Not now')).toBeVisible()
+  expect([trayChanges(), useAppModeStore().appMode]).toEqual([[], 'scheduling'])
+  // There the reason can be read.
+  expect(moves).toEqual(['show'])
+
+  answers[path] = null
+  push(command, {})
+  await expect.poll(trayChanges).toEqual([change])
+  expect(useAppModeStore().appMode).toBe(mode)
 })
 
-test('an engine on another port is followed', () => {
+test('an engine that starts anew is followed, and learns who is there, also when it hears late', async () => {
+  const notify = '/trigger/task/notify'
+  const start = '/scheduler/terminal/start'
+  const answers: Record<string, unknown> = { [notify]: new Error('Network Error') }
+  asked = fakeService(answers)
+  await enterSchedulingMode({ start_watch: true })
+  emit('terminal_status', { type: 'busy' })
+  vi.useFakeTimers()
   emit('sync_cancel', { route_port: 4711 })
   expect(getBaseUrl()).toBe('http://localhost:4711')
   localStorage.removeItem('route_port')
+  expect(trayChanges()).toEqual(['idle', 'busy', 'idle'].map(inTray))
+
+  await vi.advanceTimersByTimeAsync(1000)
+  answers[notify] = null
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(asked).toEqual([start, notify, notify, start])
+  expect(trayChanges()).toHaveLength(3)
+
+  answers[start] = new Refusal('No licence')
+  emit('sync_cancel', { route_port: 4711 })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(trayChanges().at(-1)).toEqual({ mode: 'normal' })
+  expect(useAppModeStore().appMode).toBe('normal')
 })
 
 test('a download is followed past a record that is no JSON', () => {

@@ -1,8 +1,5 @@
-import { endSchedulingMode, stopSchedulingTask } from '@/api/engine/executor'
 import { useAppConfigStore } from '@/app/app-config'
-import { useAppModeStore } from '@/app/app-mode-store'
-import { ignoreTold } from '@/foundation/page/failures'
-import { utilsManager } from '@/foundation/platform/platform'
+import { obeyTray } from '@/app/scheduling-mode'
 import { listenToEngine, listenToShell } from '@/foundation/platform/shell-events'
 import { attempt } from 'es-toolkit'
 import { onEngineEvent } from './engine-events'
@@ -14,18 +11,7 @@ export function useEventHub(): void {
 
   listenToEngine(onEngineEvent)
   listenToShell('w2w', onWindowMessage)
-
-  // In scheduling mode the window is hidden: the tray stops what runs, and leads back.
-  listenToShell('exit_scheduling_mode', () => {
-    console.log('exit_scheduling_mode')
-    useAppModeStore().setAppMode('normal')
-    endSchedulingMode().catch(ignoreTold)
-  })
-  listenToShell('stop_task', () => {
-    console.log('stop_task')
-    stopSchedulingTask().catch(ignoreTold)
-    void utilsManager.invoke('tray_change', { mode: 'scheduling', status: 'idle' })
-  })
+  obeyTray()
 
   listenToShell('update-available', appConfig.onUpdaterAvailable)
   listenToShell('update-downloaded', () => appConfig.onUpdaterDownloaded())

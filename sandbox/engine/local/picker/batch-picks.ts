@@ -6,7 +6,7 @@ import { widenByPick } from './element-picks'
 import type { GivenElement } from './given-element'
 import { isShifting, readElements, tableCells } from './in-page/elements'
 import { type Operation, takeElement, type Target } from './pointing'
-import { readColumn, readTable, scrape, sourceOf } from './scraping'
+import { cellsOf, readColumn, readTable, scrape, sourceOf } from './scraping'
 import { countOf, findAll, flash, frameOf, NOT_FOUND, pathOf, WEB_ELEMENT } from './web-elements'
 import {
   attributeOf,
@@ -52,9 +52,9 @@ async function listPathOf(page: Page, path: PlainPath, { below = 0, moreThan = 1
   return best.depth ? settledWithin(page, best.path, best.depth) : undefined
 }
 
-async function columnOf(page: Page, path: PlainPath) {
-  await flash(await findAll(page, path))
-  return { ...path, tabUrl: page.url(), value: await readColumn(page, path) }
+async function columnOf(page: Page, path: PlainPath, details: BatchColumn = {}) {
+  await flash(await cellsOf(page, path, details.isTable))
+  return { ...path, ...details, tabUrl: page.url(), value: await readColumn(page, path, details.isTable) }
 }
 
 /** A cell of a layout table may hold a list that is longer than the table. */
@@ -68,16 +68,16 @@ async function listInCell(page: Page, target: Target, rowCount: number): Promise
 /** A click on a heading means the cells beneath it. */
 async function tableColumnOf(page: Page, table: Target, target: Target) {
   const cells = await table.evaluateHandle(tableCells)
-  const place = await cells.evaluateHandle(({ head, rows }, picked) => {
+  const place = await cells.evaluateHandle(({ head, rows, plain }, picked) => {
     const at = Math.max(0, ...[head, ...rows].map((row) => row.findIndex((cell) => cell.contains(picked))))
-    return { title: head[at]?.textContent.trim() ?? '', cell: rows[0]?.[at] ?? picked }
+    return { title: head[at]?.textContent.trim() ?? '', cell: plain[at] ?? rows[0]?.[at] ?? picked }
   }, target)
   const list = await listInCell(page, target, await cells.evaluate(({ rows }) => rows.length))
   if (list) return columnOf(page, list)
   const path = await pathOf(await place.evaluateHandle(({ cell }) => cell))
   const rowDepth = path.pathDirs.findLastIndex(({ tag }) => tag === 'tr')
-  const column = await columnOf(page, rowDepth < 0 ? path : repeated(path, rowDepth))
-  return { ...column, title: await place.evaluate(({ title }) => title), isTable: true }
+  const title = await place.evaluate((one) => one.title)
+  return columnOf(page, rowDepth < 0 ? path : repeated(path, rowDepth), { title, isTable: true })
 }
 
 async function pickHeadings(operation: Operation): Promise<string[]> {

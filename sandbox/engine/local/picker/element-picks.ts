@@ -3,6 +3,7 @@ import { t } from '../../base/language'
 import type { GivenElement } from './given-element'
 import { tableCells } from './in-page/elements'
 import { type Operation, takeElement } from './pointing'
+import { cellsOf } from './scraping'
 import { describe, findAll, flash, frameOf, pathOf, targetAt, WEB_ELEMENT } from './web-elements'
 import { locatorsOf, type PlainPath, plainPath, type ReadValue, widenedTo } from './web-path'
 
@@ -27,8 +28,10 @@ export async function pickSimilar(operation: Operation, given: GivenElement, rea
 /** Frames what the path finds; of a table that comes with a column's number, that column. */
 export async function showElement({ browser }: Operation, given: GivenElement, read: ReadValue) {
   const path = await plainPath(given.path, read)
-  const found = await findAll(await browser.showAt(path.url), path)
-  const { columnIndex } = given.path
+  const page = await browser.showAt(path.url)
+  const { columnIndex, isTable } = given.path
+  if (isTable) return { count: await flash(await cellsOf(page, path, isTable)) }
+  const found = await findAll(page, path)
   const table = columnIndex && path.tag === 'table' && (await targetAt(found, 0))
   if (!table) return { count: await flash(found) }
   const cells = await table.evaluateHandle(tableCells)

@@ -9,7 +9,7 @@ import { PRACTICE_SITE, practiceResource } from './practice-site'
 
 const BLANK = 'about:blank'
 
-const withoutQuery = (address: string) => address.replace(/[?#].*/s, '')
+export const withoutQuery = (address: string) => address.replace(/[?#].*/s, '')
 
 /** The first line of a browser's error says what happened; the rest is its log. */
 export const firstLineOf = (error: unknown) =>

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright'
 import type { BatchColumn, BatchDefinition, CellAttribute } from '../../../../common/batch-protocol'
 import { shapeColumns } from './column-shaping'
-import { placeInEntries, readElements, tableCells } from './in-page/elements'
+import { besideTerms, placeInEntries, readElements, tableCells } from './in-page/elements'
 import type { Target } from './pointing'
-import { countOf, findAll, targetAt } from './web-elements'
+import { type Cells, countOf, findAll, targetAt } from './web-elements'
 import { listsOn, type PlainPath, plainPath, type ReadValue } from './web-path'
 
 export async function readTable(table: Target): Promise<{ title: string; value: string[] }[]> {
@@ -18,12 +18,44 @@ export async function readTable(table: Target): Promise<{ title: string; value: 
   })
 }
 
-export async function readColumn(page: Page, path: PlainPath, shown: CellAttribute = 'text') {
+/** Row by row what the path finds. In a table with cells that span several rows, positions alone would mix the columns. */
+export async function cellsOf(page: Page, path: PlainPath, isTable = false): Promise<Cells> {
   const fields = await findAll(page, path)
-  if (!(await countOf(fields))) return []
+  if (!(await countOf(fields))) return fields
   const lists = await Promise.all(listsOn(path).map((list) => findAll(page, list)))
-  const cells = await (await fields.evaluateHandle(placeInEntries, lists)).evaluate(readElements)
-  return cells.map((attrs) => ({ text: attrs[shown] ?? '', attrs }))
+  const placed = await fields.evaluateHandle(placeInEntries, lists)
+  const table = isTable && (await fields.evaluateHandle(([first]) => first?.closest('table'))).asElement()
+  if (!table) return placed
+  const cells = await table.evaluateHandle(tableCells)
+  return cells.evaluateHandle(({ rows, plain }, found) => {
+    const [column, ...others] = plain.flatMap((cell, at) => (found.includes(cell) ? at : []))
+    if (column === undefined || others.length) return found
+    return rows.filter((row) => row.some(({ localName }) => localName === 'td')).map((row) => row[column])
+  }, placed)
+}
+
+async function readCells(cells: Cells, shown: CellAttribute = 'text') {
+  const read = await cells.evaluate(readElements)
+  return read.map((attrs) => ({ text: attrs[shown] ?? '', attrs }))
+}
+
+export const readColumn = async (page: Page, path: PlainPath, isTable?: boolean) =>
+  readCells(await cellsOf(page, path, isTable))
+
+/** Whether the columns go through the entries of a definition list, and not through something that holds one in each. */
+function areOfTerms(paths: PlainPath[]): boolean {
+  const tags = paths.map((path) => listsOn(path).at(-1)?.pathDirs.at(-1)?.tag ?? '')
+  const isOneFrame = paths.every(({ iframeXpath }) => iframeXpath === paths[0]?.iframeXpath)
+  return isOneFrame && tags.includes('dt') && tags.includes('dd') && tags.every((tag) => /^d[dt]$/.test(tag))
+}
+
+async function findColumns(page: Page, columns: BatchColumn[], read: ReadValue): Promise<Cells[]> {
+  const paths = await Promise.all(columns.map((column) => plainPath(column, read)))
+  const found = await Promise.all(paths.map((path, at) => cellsOf(page, path, columns[at]?.isTable)))
+  const [first, ...others] = found
+  if (!first || !areOfTerms(paths)) return found
+  const beside = await first.evaluateHandle(besideTerms, others)
+  return Promise.all(found.map((_, at) => beside.evaluateHandle((all, column) => all[column] ?? [], at)))
 }
 
 /** A table has a path of its own, and its columns count by position; similar columns each have their path. */
@@ -47,10 +79,8 @@ export async function scrape(
       value: kept.map(({ text }) => text),
     }))
   }
-  const cells = []
-  for (const column of columns) {
-    cells.push(await readColumn(page, await plainPath(column, read), column.value_type))
-  }
+  const found = await findColumns(page, columns, read)
+  const cells = await Promise.all(found.map((one, at) => readCells(one, columns[at]?.value_type)))
   if (!cells.some(({ length }) => length)) return undefined
   return shapeColumns(columns, cells).map((value, at) => ({ ...columns[at], value }))
 }

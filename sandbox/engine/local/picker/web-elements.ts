@@ -7,6 +7,8 @@ import type { Target } from './pointing'
 import { INTO_FRAME, locatorQuery, locatorsOf, type PlainPath, queryOf, stepsOf } from './web-path'
 
 type Targets = JSHandle<Element[]>
+/** With gaps where an entry lacks what is asked for. */
+export type Cells = JSHandle<(Element | undefined)[]>
 
 export const WEB_ELEMENT = { app: 'Chromium', type: 'web', version: '1' }
 export const NOT_FOUND = t('网页上找不到该元素', 'The element was not found on the page')
@@ -97,7 +99,8 @@ export async function findAll(page: Page, path: PlainPath): Promise<Targets> {
 }
 
 /** Shows the user for a moment what was found, and answers how many. */
-export async function flash(targets: Targets): Promise<number> {
+export async function flash(found: Cells): Promise<number> {
+  const targets = await found.evaluateHandle((all) => all.flatMap((element) => element ?? []))
   const count = await countOf(targets)
   if (!count) throw new Failure(NOT_FOUND)
   await targets.evaluateHandle(markElements, FLASH_MS)

@@ -81,7 +81,9 @@ export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, se
     }
     executor.isTerminal = true
   })
+  // The tray has said that this calls the running task off.
   post('/scheduler/terminal/end', () => {
     executor.isTerminal = false
+    executor.run?.stop()
   })
 }

@@ -10,7 +10,7 @@ afterAll(() => vi.useRealTimers())
 
 function tickAfter(seconds: number): void {
   vi.setSystemTime(Date.now() + seconds * 1000)
-  engine.fileTriggers.tick()
+  engine.triggers.tick()
 }
 
 /** The folder holds `old.csv` and `sub/` before it is watched. */
@@ -22,7 +22,7 @@ async function watch(name: string, settings: object) {
   const taskJson = JSON.stringify({ directory, events: ['create'], files_or_type: ['.csv'], ...settings })
   const task = { name, taskType: 'file', taskJson, exceptional: 'stop', enable: 1, robotInfoList: [] }
   await engine.post('/api/robot/triggerTask/insert', task)
-  await engine.post('/trigger/task/notify', {})
+  await engine.post('/trigger/task/notify', { event: 'login' })
   return { path, starts: () => taskRecords.where(({ taskName }) => taskName === name).length }
 }
 
@@ -68,6 +68,18 @@ test('the user may stop a start during its count-down, and that one only', async
   expect(starts()).toBe(0)
   write('second.csv')(path)
   tickAfter(1)
+  tickAfter(5)
+  expect(starts()).toBe(1)
+})
+
+test('nothing starts while the client has told of nobody', async () => {
+  const { path, starts } = await watch('unattended', {})
+  await engine.post('/trigger/task/notify', { event: 'exit' })
+  write('new.csv')(path)
+  tickAfter(1)
+  tickAfter(5)
+  expect(starts()).toBe(0)
+  await engine.post('/trigger/task/notify', { event: 'login' })
   tickAfter(5)
   expect(starts()).toBe(1)
 })

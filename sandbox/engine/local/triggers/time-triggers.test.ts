@@ -12,7 +12,7 @@ afterAll(() => vi.useRealTimers())
 
 function tickAt(date: number, hours: number, minutes: number, seconds: number): void {
   vi.setSystemTime(new Date(2026, 1, date, hours, minutes, seconds))
-  engine.timeTriggers.tick()
+  engine.triggers.time.tick()
 }
 
 test('a task is counted down and starts at its time, unless the user stops that start', async () => {
@@ -51,7 +51,7 @@ test('only the tasks of the workspace that the user is in start, and none is mad
   const tickIn = (workspace: string, date: number, minutes: number) => {
     signedIn.enter(workspace)
     vi.setSystemTime(new Date(2026, 2, date, 9, minutes))
-    signedIn.timeTriggers.tick()
+    signedIn.triggers.time.tick()
   }
   tickIn('个人空间', 10, 0)
   tickIn('东方贸易', 10, 30)

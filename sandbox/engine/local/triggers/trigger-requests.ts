@@ -4,23 +4,18 @@ import { nextRuns, settingsOf } from './schedule'
 
 const MOST_TIMES = 1000
 
-export const triggerRequests: LocalFamily = (
-  { post },
-  { state, executor, taskQueue, timeTriggers, fileTriggers },
-) => {
+export const triggerRequests: LocalFamily = ({ post }, { state, executor, taskQueue, triggers }) => {
   const { tasks } = state
 
-  post('/trigger/task/notify', (_, request) => {
+  post('/trigger/task/notify', (args, request) => {
     executor.language = languageOf(request)
+    const event = args.text('event')
+    if (event !== 'normal') triggers.isAwake = event === 'login'
     // Triggers look at the tasks by themselves, but a new folder is not to miss its first second.
-    fileTriggers.tick()
+    triggers.tick()
   })
   post('/trigger/task/run', (args) => taskQueue.start(tasks.get(args.text('task_id'))))
-  post('/scheduler/crontab/cancel', (args) => {
-    const task = tasks.get(args.text('task_id'))
-    const triggers = task.taskType === 'file' ? fileTriggers : timeTriggers
-    triggers.cancel(task)
-  })
+  post('/scheduler/crontab/cancel', (args) => triggers.cancel(tasks.get(args.text('task_id'))))
 
   post('/trigger/task/future', (args) => {
     const schedule = settingsOf(state, tasks.get(args.text('task_id')))

@@ -18,7 +18,10 @@ import {
 
 const page = optional('browser_obj', t('网页', 'Web page'), {
   types: 'Browser',
-  tip: t('不填表示最近打开的网页', 'Empty means the page opened last'),
+  tip: t(
+    '不填表示拾取元素的网页，或最近打开的网页',
+    'Empty means the page of the element, or the one opened last',
+  ),
 })
 const element = pick('element_data', t('元素', 'Element'), 'ELEMENT', 'WebPick')
 const patience = number('element_timeout', t('最多等待元素几秒', 'Seconds to wait for the element'), 10, {

@@ -119,6 +119,41 @@ export function placeInEntries(fields: Element[], lists: Element[][]): (Element 
   return fields
 }
 
+/** Columns of definition lists: each description stands in a row with the term before it, whatever their numbers. */
+export function besideTerms(
+  first: (Element | undefined)[],
+  others: (Element | undefined)[][],
+): (Element | undefined)[][] {
+  const columns = [first, ...others]
+  function termOf(entry: Element): Element {
+    let at = entry
+    while (at.localName === 'dd' && at.previousElementSibling) at = at.previousElementSibling
+    return at
+  }
+  const terms = new Map<Element, Element[][]>()
+  columns.forEach((fields, column) => {
+    for (const field of fields) {
+      const entry = field?.closest('dt, dd')
+      if (!field || !entry) continue
+      const term = termOf(entry)
+      const beside = terms.get(term) ?? columns.map(() => [])
+      beside[column]?.push(field)
+      terms.set(term, beside)
+    }
+  })
+  const inOrder = [...terms].sort(([one], [other]) =>
+    one.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1,
+  )
+  return columns.map((_, column) =>
+    inOrder.flatMap(([term, beside]) => {
+      const fields = beside[column] ?? []
+      const ofTerm = fields.find((field) => term.localName === 'dt' && term.contains(field))
+      const height = Math.max(...beside.map(({ length }) => length))
+      return Array.from({ length: height }, (_, row) => ofTerm ?? fields[row])
+    }),
+  )
+}
+
 /** Whether elements of this class stand at different places in their parents, as where an earlier one may be missing. */
 export function isShifting(
   parents: Element[],
@@ -154,8 +189,11 @@ export function readElements(
   })
 }
 
-/** A cell that spans several places stands in each. */
-export function tableCells(table: Element): { head: Element[]; rows: Element[][] } {
+/**
+ * A cell that spans several places stands in each. In the plain row none does: there a cell's position is its column;
+ * it is empty where every row has such cells.
+ */
+export function tableCells(table: Element): { head: Element[]; rows: Element[][]; plain: Element[] } {
   const lines = table instanceof HTMLTableElement ? [...table.rows] : []
   const grid = lines.map((): Element[] => [])
   lines.forEach((line, row) => {
@@ -171,5 +209,15 @@ export function tableCells(table: Element): { head: Element[]; rows: Element[][]
     line.parentElement?.localName === 'thead' || [...line.cells].every(({ localName }) => localName === 'th')
   const firstRow = lines.findIndex((line) => !isHead(line))
   const headLines = firstRow < 0 ? lines.length : firstRow
-  return { head: grid[headLines - 1] ?? [], rows: grid.slice(headLines) }
+  const [heads, rows] = [grid.slice(0, headLines), grid.slice(headLines)]
+  // The columns have their names in the line that tells them apart, and not in a remark that spans them all.
+  const names = Math.max(...heads.map((line) => new Set(line).size))
+  const width = rows.reduce((widest, { length }) => Math.max(widest, length), 0)
+  const isPlain = (row: Element[]) =>
+    new Set(row).size === width && row.every((cell) => cell.parentNode === row[0]?.parentNode)
+  return {
+    head: heads.findLast((line) => new Set(line).size === names) ?? [],
+    rows,
+    plain: rows.find(isPlain) ?? [],
+  }
 }

@@ -1,10 +1,11 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { isPlainObject } from 'es-toolkit'
+import { isPlainObject, noop } from 'es-toolkit'
 import type { Page } from 'playwright'
 import { Failure } from '../../../base/failure'
 import { t } from '../../../base/language'
 import { NO_DESKTOP } from '../../picker/desktop-samples'
 import { elementIn } from '../../picker/given-element'
+import { withoutQuery } from '../../picker/sandbox-browser'
 import type { ReadValue } from '../../picker/web-path'
 import { evaluate } from '../interpreter/evaluate'
 import type { Step } from '../interpreter/step'
@@ -12,29 +13,65 @@ import { asText } from '../interpreter/values'
 
 const LOOK_AGAIN_MS = 100
 
-/** The pages that a run and its components have opened. A variable holds a page by its number in this list. */
-const opened = new WeakMap<AbortSignal, Page[]>()
-
-export async function openPage({ host }: Step, address: string) {
-  const pages = opened.get(host.signal) ?? []
-  // Pages stay open after a run; the next one takes them over, or they would pile up.
-  const left = (await host.browser.tabs()).find((tab) => tab.url() === address && !pages.includes(tab))
-  opened.set(host.signal, [...pages, await host.browser.open(address, left)])
-  return { page: pages.length + 1, url: address }
+interface RunTabs {
+  /** In the order in which the run and its components came to them. A variable holds a page by its number here. */
+  pages: Page[]
+  /** What was open before. */
+  left: Page[]
 }
 
-/** The page that the step names, else the one opened last, else the one at the address where its element was picked. */
-export async function pageOf(step: Step, pickedAt?: string): Promise<Page> {
-  const { host } = step
-  const named = await step.value('browser_obj')
-  const pages = opened.get(host.signal) ?? []
-  let page = named ? isPlainObject(named) && pages[named.page - 1] : pages.findLast((one) => !one.isClosed())
-  if (!named && !page) {
-    page = pickedAt ? await host.browser.showAt(pickedAt) : (await host.browser.tabs())[0]
-    // The steps that follow stay in this tab, wherever it goes.
-    if (page) opened.set(host.signal, [...pages, page])
+const runs = new WeakMap<AbortSignal, RunTabs>()
+
+async function tabsOf({ host }: Step): Promise<RunTabs> {
+  const tabs = runs.get(host.signal) ?? { pages: [], left: await host.browser.tabs() }
+  runs.set(host.signal, tabs)
+  return tabs
+}
+
+export async function openPage(step: Step, address: string) {
+  const { browser } = step.host
+  const { pages } = await tabsOf(step)
+  // Pages stay open after a run; the next one takes them over, or they would pile up.
+  const left = (await browser.tabs()).find((tab) => tab.url() === address && !pages.includes(tab))
+  return { page: pages.push(await browser.open(address, left)), url: address }
+}
+
+/** The tab where an element was picked, which may be one that a click has opened; else the one that the run came to last. */
+async function currentPage(step: Step, pickedAt: string): Promise<Page | undefined> {
+  const { pages, left } = await tabsOf(step)
+  const open = pages.filter((page) => !page.isClosed()).reverse()
+  const [last] = open
+  if (!last || last.url() === pickedAt) return last
+  const opened = (await step.host.browser.tabs()).filter((tab) => ![...left, ...pages].includes(tab))
+  return [...opened, ...open].find((tab) => withoutQuery(tab.url()) === withoutQuery(pickedAt)) ?? last
+}
+
+/** Clicks, and waits for the tab that this opens: what the next step is meant for may stand there. */
+export async function clickThrough(page: Page, timeout: number, click: () => Promise<void>): Promise<void> {
+  const cdp = await page.context().newCDPSession(page)
+  let isOpening = false
+  cdp.once('Page.windowOpen', () => (isOpening = true))
+  await cdp.send('Page.enable')
+  const opened = page.waitForEvent('popup', { timeout }).catch(noop)
+  try {
+    await click()
+    if (isOpening) await opened
+  } finally {
+    // The click may have closed the page.
+    await cdp.detach().catch(noop)
   }
+}
+
+/** The page that the step names, else the current one, else the one at the address where its element was picked. */
+export async function pageOf(step: Step, pickedAt = ''): Promise<Page> {
+  const { browser } = step.host
+  const { pages } = await tabsOf(step)
+  const named = await step.value('browser_obj')
+  let page = named ? isPlainObject(named) && pages[named.page - 1] : await currentPage(step, pickedAt)
+  if (!named && !page) page = pickedAt ? await browser.showAt(pickedAt) : (await browser.tabs())[0]
   if (!page || page.isClosed()) throw new Failure(t('网页没有打开，或已被关闭', 'The web page is not open'))
+  // The steps that follow stay in this tab, wherever it goes.
+  if (!pages.includes(page)) pages.push(page)
   return page
 }
 

@@ -9,13 +9,13 @@ import { readElements } from '../../picker/in-page/elements'
 import type { Target } from '../../picker/pointing'
 import { firstLineOf } from '../../picker/sandbox-browser'
 import { scrape, sourceOf } from '../../picker/scraping'
-import { countOf, findAll, targetAt } from '../../picker/web-elements'
+import { countOf, findAll, frameOf, targetAt } from '../../picker/web-elements'
 import { plainPath } from '../../picker/web-path'
 import { evaluate } from '../interpreter/evaluate'
 import type { AtomTable, Step } from '../interpreter/step'
 import { cellOf } from './data-table'
 import { pathOf } from './files'
-import { elementOf, openPage, pageOf, patiently } from './web-pages'
+import { clickThrough, elementOf, openPage, pageOf, patiently } from './web-pages'
 
 /** A stop doesn't wait for the browser. */
 function inBrowser(work: (step: Step) => Promise<unknown>) {
@@ -38,15 +38,16 @@ function inBrowser(work: (step: Step) => Promise<unknown>) {
 async function searchOf(step: Step) {
   const element = await elementOf(step, 'element_data')
   const path = await plainPath(element.path, element.read)
-  const page = await pageOf(step, path.url)
+  // Asked for at each look: a click may open the page a little later.
+  const page = () => pageOf(step, path.url)
   async function look(): Promise<Target | undefined> {
-    const target = await targetAt(await findAll(page, path), element.index)
+    const target = await targetAt(await findAll(await page(), path), element.index)
     if (!target && path.matchTypes?.includes('scrollPosition')) {
-      await page.evaluate(() => scrollBy(0, innerHeight))
+      await (await page()).evaluate(() => scrollBy(0, innerHeight))
     }
     return target
   }
-  return { ...element, look, count: async () => countOf(await findAll(page, path)) }
+  return { ...element, look, count: async () => countOf(await findAll(await page(), path)) }
 }
 
 const onElement = (work: (target: Target, step: Step, limit: { timeout: number }) => Promise<unknown>) =>
@@ -84,11 +85,13 @@ export const webAtoms: AtomTable = {
     step.set('web_page', await openPage(step, typed.includes('://') ? typed : `https://${typed}`))
   }),
   'BrowserSoftware.browser_close': inBrowser(async (step) => (await pageOf(step)).close()),
-  'BrowserElement.click': onElement((target, step, limit) => {
+  'BrowserElement.click': onElement(async (target, step, limit) => {
     const how = step.stored('button_type')
-    return how === 'dbclick'
-      ? target.dblclick(limit)
-      : target.click({ ...limit, button: how === 'right' ? how : 'left' })
+    await clickThrough((await frameOf(target)).page(), limit.timeout, () =>
+      how === 'dbclick'
+        ? target.dblclick(limit)
+        : target.click({ ...limit, button: how === 'right' ? how : 'left' }),
+    )
   }),
   'BrowserElement.input': onElement(async (target, step, limit) => {
     const text = await step.text('fill_input')
@@ -126,8 +129,8 @@ export const webAtoms: AtomTable = {
   },
   'BrowserElement.data_batch': inBrowser(async (step) => {
     const { path, read, missing } = await elementOf(step, 'batch_data')
-    const page = await pageOf(step, await sourceOf(path, read))
-    const columns = await patiently(step, () => scrape(page, path, read))
+    const source = await sourceOf(path, read)
+    const columns = await patiently(step, async () => scrape(await pageOf(step, source), path, read))
     if (!columns) throw missing
     step.host.signal.throwIfAborted()
     const texts = columns.map(({ value = [] }) =>

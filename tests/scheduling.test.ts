@@ -1,0 +1,98 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { node } from '../sandbox/engine/samples/flow-builder.ts'
+import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
+import { trayOf } from './tray-menu.ts'
+
+const workspace = '东方贸易'
+const folder = mkdtempSync(join(tmpdir(), 'quorvix-watched-'))
+
+let client: SignedInClient
+let tray: Awaited<ReturnType<typeof trayOf>>
+
+beforeAll(async () => {
+  client = await startSignedInClient({ workspace })
+  tray = await trayOf(client.pages)
+  const { service } = client
+  const { robotId } = await storeRobot(service, 'Waiter', [node('Common.wait', { seconds: 600 })])
+  await service.post('/api/robot/robot-version/publish', {
+    robotId,
+    name: 'Waiter',
+    version: 1,
+    enableLastVersion: true,
+  })
+  await service.post('/api/robot/triggerTask/insert', {
+    name: 'Wait',
+    taskType: 'file',
+    taskJson: JSON.stringify({ directory: folder, events: ['create'], files_or_type: ['.csv'] }),
+    exceptional: 'stop',
+    enable: 1,
+    robotInfoList: [{ robotId, robotName: 'Waiter', checked: true }],
+  })
+})
+afterAll(async () => {
+  await client.remove()
+  rmSync(folder, { recursive: true })
+})
+
+async function enterSchedulingMode(): Promise<void> {
+  const { page } = client
+  await page.locator('header').getByRole('button').last().waitFor()
+  await page.getByRole('button', { name: /demo|演示|User Name/ }).click()
+  await page.getByRole('menuitem', { name: 'Switch to Scheduling Mode' }).click()
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await expect.poll(tray.entries).toContain('Scheduling mode (idle)')
+}
+
+let files = 0
+/** The trigger sees what is new since it has looked first. */
+async function untilTaskRuns(): Promise<void> {
+  await expect
+    .poll(() => {
+      writeFileSync(join(folder, `${files++}.csv`), '')
+      return tray.entries()
+    })
+    .toContain('Scheduling mode (running)')
+}
+
+const enginePid = () => Number(readFileSync(join(client.installed.work, 'sandbox-engine/engine.pid'), 'utf8'))
+
+test('an engine that takes the place of another goes on with the scheduled tasks', async () => {
+  await enterSchedulingMode()
+  await untilTaskRuns()
+  process.kill(enginePid(), 'SIGKILL')
+  await expect.poll(tray.entries).toContain('Scheduling mode (idle)')
+  await untilTaskRuns()
+})
+
+/** The page hears of it with its next request. */
+async function endSession(): Promise<void> {
+  await client.service.post('/api/rpa-auth/logout', {})
+  await client.page.evaluate(() => void (location.hash = '#/actuator/robots'))
+  await client.page.waitForURL(/boot\.html\?code=/)
+  await expect.poll(tray.entries).toContain('Signed out: sign in again')
+}
+
+const isRunning = async () =>
+  (await client.service.post<{ running: boolean }>('/scheduler/executor/status', {})).running
+
+test('behind the sign-in page the tray still stops the task, and leads out of scheduling mode', async () => {
+  await endSession()
+  await tray.choose('Stop the running task')
+  await tray.answerBox('Stop task', 'OK')
+  await expect.poll(tray.entries).toContain('Scheduling mode (idle)')
+  await expect.poll(isRunning).toBe(false)
+
+  // Whoever signs in again need not start the mode anew.
+  await client.signIn({ workspace })
+  await untilTaskRuns()
+  expect(await tray.entries()).not.toContain('Signed out: sign in again')
+  await endSession()
+  await tray.choose('Leave scheduling mode')
+  await tray.answerBox('Leave scheduling mode', 'OK')
+  await expect.poll(tray.entries).toContain('Show')
+  await expect.poll(isRunning).toBe(false)
+})
