@@ -50,7 +50,8 @@ function installProgram(name, isThere, packages, advice) {
 }
 
 function installChromium() {
-  const advice = 'install the package "chromium", or name a browser in CHROMIUM_PATH'
+  const source = process.platform === 'linux' ? 'the package "chromium"' : 'Microsoft Edge or Google Chrome'
+  const advice = `install ${source}, or name a browser in CHROMIUM_PATH`
   installProgram('Chromium', findChromium, ['chromium', 'fonts-noto-cjk'], advice)
 }
 

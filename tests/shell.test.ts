@@ -70,6 +70,7 @@ test('two windows exchange messages, each under its own name', async () => {
   const id = await open(`${main.url()}?password=hidden`)
   const form = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('hidden')))
   await form.waitForLoadState()
+  await expect.poll(() => form.evaluate(() => history.length), { message: 'no page lies before it' }).toBe(1)
   await listen(form)
 
   const order = { from: 'main', target: 'userform-17', type: 'show', data: { secret: 'hidden' } }

@@ -53,6 +53,16 @@ const SIZE_SLIP = 1
 
 const windows = new Map<number, BrowserWindow>()
 
+/** Electron refuses other sizes and places. Those of a new window it leaves out unseen, which is refused here too. */
+function mustBeWhole(...values: number[]): void {
+  for (const value of values) {
+    if (!Object.is(value, value | 0)) throw new TypeError(`conversion failure from ${value}`)
+  }
+}
+
+/** Asks the page in which it runs. */
+const mayUnload = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+
 export class BrowserWindow extends EventEmitter implements Calls {
   static #lastId = 0
   static #focused: BrowserWindow | undefined
@@ -90,6 +100,7 @@ export class BrowserWindow extends EventEmitter implements Calls {
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super()
     const { width = 800, height = 600, x, y, show = true, webPreferences } = options
+    mustBeWhole(width, height, x ?? 0, y ?? 0)
     this.#bounds = centred(width, height)
     if (x !== undefined && y !== undefined) Object.assign(this.#bounds, { x, y })
     this.#isVisible = show
@@ -118,10 +129,15 @@ export class BrowserWindow extends EventEmitter implements Calls {
   }
 
   /** Electron shows no box where a page holds its unload: the application may overrule it, or the page stays. */
-  #onDialog(dialog: Dialog): void {
+  #isOverruled(): boolean {
     const event = new PreventableEvent()
-    if (dialog.type() === 'beforeunload') this.webContents.emit('will-prevent-unload', event)
-    const closing = event.defaultPrevented ? dialog.accept() : dialog.dismiss()
+    this.webContents.emit('will-prevent-unload', event)
+    return event.defaultPrevented
+  }
+
+  #onDialog(dialog: Dialog): void {
+    const isAccepted = dialog.type() === 'beforeunload' && this.#isOverruled()
+    const closing = isAccepted ? dialog.accept() : dialog.dismiss()
     closing.catch(() => {})
   }
 
@@ -198,7 +214,12 @@ export class BrowserWindow extends EventEmitter implements Calls {
   close(): void {
     const request = new PreventableEvent()
     this.emit('close', request)
-    if (!request.defaultPrevented) this.destroy()
+    if (!request.defaultPrevented) void this.#closeUnlessHeld()
+  }
+
+  async #closeUnlessHeld(): Promise<void> {
+    const isFree = await this.#page.then((page) => page.evaluate(mayUnload)).catch(() => true)
+    if (isFree || this.#isOverruled()) this.destroy()
   }
 
   destroy(): void {
@@ -254,10 +275,12 @@ export class BrowserWindow extends EventEmitter implements Calls {
   }
 
   setSize(width: number, height: number): void {
+    mustBeWhole(width, height)
     this.#arrange({ width, height })
   }
 
   setPosition(x: number, y: number): void {
+    mustBeWhole(x, y)
     this.#arrange({ x, y })
   }
 

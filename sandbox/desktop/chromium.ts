@@ -99,6 +99,18 @@ export function takeFirstPage(): Page | undefined {
   return page
 }
 
+/** Loads an address in place of what the page shows: neither a key nor the mouse leads back to that. */
+export async function replacePage(page: Page, address: string): Promise<void> {
+  const cdp = await page.context().newCDPSession(page)
+  try {
+    await page.goto(address, { timeout: 0 })
+  } finally {
+    // The page may be closed by now.
+    await cdp.send('Page.resetNavigationHistory').catch(() => {})
+    await cdp.detach().catch(() => {})
+  }
+}
+
 /** An empty page in a window of its own. */
 export async function openPage({ x, y, width, height }: Rectangle): Promise<Page> {
   const opener = browser()

@@ -19,7 +19,7 @@ class PageMessages extends EventEmitter {
     const handler = this.#handlers.get(channel)
     try {
       if (!handler) throw new Error(`No handler registered for '${channel}'`)
-      return await handler(event, ...args)
+      return structuredClone(await handler(event, ...args))
     } catch (error) {
       throw new Error(`Error invoking remote method '${channel}': ${error}`)
     }

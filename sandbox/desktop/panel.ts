@@ -1,6 +1,6 @@
 import type { Rectangle } from 'electron'
 import type { Page } from 'playwright'
-import { openPage, receiveCalls } from './chromium'
+import { openPage, receiveCalls, replacePage } from './chromium'
 
 const escapes: Record<string, string> = { '&': '&amp;', '<': '&lt;', '"': '&quot;' }
 
@@ -42,7 +42,7 @@ export async function openPanel(
     async show(title, body) {
       const content = `<!doctype html><title>${escapeHtml(title)}</title><style>${style}</style>${body}`
       // The end of the address tells whoever drives the pages what this one is.
-      await page.goto(`data:text/html;charset=utf-8,${encodeURIComponent(content)}#${kind}`)
+      await replacePage(page, `data:text/html;charset=utf-8,${encodeURIComponent(content)}#${kind}`)
     },
   }
 }

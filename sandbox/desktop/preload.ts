@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
-import type { ContextBridge, IpcRenderer } from 'electron'
+import type { IpcRenderer } from 'electron'
 import { CALL } from './chromium'
+import { createContextBridge } from './context-bridge'
 import { takePressesInDragRegions } from './drag-regions'
 
 /** The event by which a message of the application reaches the preload script. */
@@ -11,11 +12,21 @@ type Call = (kind: 'invoke' | 'send' | 'event', channel: string, ...args: unknow
 type PreloadScript = (require: () => object, exports: object, module: object) => void
 
 /** Runs in every document before its own scripts, and can use nothing from outside. */
-function connect(names: { call: string; message: string }, origin: string, preload: PreloadScript): void {
+function connect(
+  names: { call: string; message: string },
+  origin: string,
+  contextBridge: ReturnType<typeof createContextBridge>,
+  preload: PreloadScript,
+): void {
   // What the page itself finds there would let it speak as the preload script.
   const call: Call = Reflect.get(window, names.call)
   Reflect.deleteProperty(window, names.call)
   if (window.top !== window || location.origin !== origin) return
+
+  // Stands for a scheme of the application's own, for which Chromium keeps no cookies.
+  if (location.hostname.endsWith('.invalid')) {
+    Object.defineProperty(document, 'cookie', { get: () => '', set: () => {} })
+  }
 
   // Takes only what Electron would carry over, and fails as it does on a function.
   const pass = (kind: 'invoke' | 'send', channel: string, args: unknown[]) =>
@@ -42,9 +53,6 @@ function connect(names: { call: string; message: string }, origin: string, prelo
       listeners.get(channel)?.delete(listener)
     },
   }
-  const contextBridge: Pick<ContextBridge, 'executeInMainWorld'> = {
-    executeInMainWorld: ({ func, args = [] }) => func(...args),
-  }
   const module = { exports: {} }
   preload(() => ({ ipcRenderer, contextBridge }), module.exports, module)
 }
@@ -53,5 +61,6 @@ function connect(names: { call: string; message: string }, origin: string, prelo
 export function preloadSource(path: string, origin: string): string {
   const preload = `(require, exports, module) => {${readFileSync(path, 'utf8')}\n}`
   const names = JSON.stringify({ call: CALL, message: MESSAGE })
-  return `(${connect})(${names}, ${JSON.stringify(origin)}, ${preload});(${takePressesInDragRegions})()`
+  const args = [names, JSON.stringify(origin), `(${createContextBridge})()`, preload]
+  return `(${connect})(${args.join(', ')});(${takePressesInDragRegions})()`
 }

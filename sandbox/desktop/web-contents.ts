@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import type { HandlerDetails, WebContents as ElectronWebContents, WindowOpenHandlerResponse } from 'electron'
 import type { Page } from 'playwright'
 import { ipcMain } from './ipc-main'
-import { isOwnWindow, receiveCalls } from './chromium'
+import { isOwnWindow, receiveCalls, replacePage } from './chromium'
 import { MESSAGE, preloadSource } from './preload'
 import { superviseRequests } from './requests'
 import { defaultSession } from './session'
@@ -100,7 +100,7 @@ export class WebContents extends EventEmitter implements Calls {
     }
     this.#loading = address
     try {
-      await page.goto(address, { timeout: 0 })
+      await replacePage(page, address)
     } catch (error) {
       throw new LoadError(String(error), url)
     } finally {
@@ -117,7 +117,7 @@ export class WebContents extends EventEmitter implements Calls {
   }
 
   send(channel: string, ...args: unknown[]): void {
-    const detail = [channel, ...args.map((argument) => mapTexts(argument, toWeb))]
+    const detail = [channel, ...structuredClone(args).map((argument) => mapTexts(argument, toWeb))]
     const message = { name: MESSAGE, detail, origins: [...this.#origins] }
     const deliver = ({ name, detail, origins }: typeof message) => {
       if (origins.includes(location.origin)) window.dispatchEvent(new CustomEvent(name, { detail }))

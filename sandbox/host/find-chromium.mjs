@@ -12,18 +12,22 @@ const names = [
 const usualPlaces = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
-  'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
-  'C:\\Program Files (x86)\\Microsoft\\Edge\\Application\\msedge.exe',
 ]
+/** In the folders that Windows has for programs. */
+const windowsPrograms = ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe']
+
+const inEach = (folders, files) =>
+  folders.filter(Boolean).flatMap((folder) => files.map((file) => join(folder, file)))
 
 /**
  * Full path of the installed Chromium, or undefined. CHROMIUM_PATH names one that stands elsewhere.
  * @returns {string | undefined}
  */
 export function findChromium() {
-  const onPath = (process.env.PATH ?? '')
-    .split(delimiter)
-    .filter(Boolean)
-    .flatMap((folder) => names.map((name) => join(folder, name)))
-  return [process.env.CHROMIUM_PATH ?? '', ...onPath, ...usualPlaces].find((path) => path && existsSync(path))
+  const { env } = process
+  const onPath = inEach((env.PATH ?? '').split(delimiter), names)
+  // Some install a browser for themselves alone.
+  const windowsFolders = [env.ProgramFiles, env['ProgramFiles(x86)'], env.LOCALAPPDATA]
+  const onWindows = inEach(windowsFolders, windowsPrograms)
+  return [env.CHROMIUM_PATH, ...onPath, ...usualPlaces, ...onWindows].find((path) => path && existsSync(path))
 }

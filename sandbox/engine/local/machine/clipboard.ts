@@ -3,22 +3,42 @@ import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { LocalFamily } from '../family'
 
+/** PowerShell alone may take seconds to start. */
+const LIMIT_MS = 10_000
+
+const isWindows = process.platform === 'win32'
+
+/** In base64, since PowerShell would garble what the code page of its console doesn't hold. */
+const windowsScript = (isHtml: boolean) => `
+  Add-Type -AssemblyName PresentationCore
+  $text = [Windows.Clipboard]::GetText('${isHtml ? 'Html' : 'UnicodeText'}')
+  [Convert]::ToBase64String([Text.Encoding]::UTF8.GetBytes($text))`
+
 function clipboardCommand(isHtml: boolean): [program: string, options: string[]] {
+  if (isWindows) return ['powershell', ['-NoProfile', '-NonInteractive', '-Command', windowsScript(isHtml)]]
   if (process.platform === 'darwin') return ['pbpaste', []]
   return ['xclip', ['-selection', 'clipboard', '-out', ...(isHtml ? ['-target', 'text/html'] : [])]]
 }
 
+function textFromWindows(output: string, isHtml: boolean): string {
+  const text = Buffer.from(output, 'base64').toString()
+  // Lines that say where the HTML begins and ends stand before it.
+  return isHtml ? text.replace(/^[^<]+/, '') : text
+}
+
 function readClipboard(isHtml: boolean): string {
-  const options = { encoding: 'utf8', timeout: 3000 } as const
+  const options = { encoding: 'utf8', timeout: LIMIT_MS, maxBuffer: Infinity, windowsHide: true } as const
   const { status, stdout, stderr } = spawnSync(...clipboardCommand(isHtml), options)
-  if (status === 0) return stdout
+  if (status === 0) return isWindows ? textFromWindows(stdout, isHtml) : stdout
   // A clipboard without text, or without HTML.
   if (stderr?.includes('not available')) return ''
   throw new Failure(
-    t(
-      '无法读取剪贴板，需要 xclip 和图形桌面',
-      'The clipboard cannot be read: this takes xclip and a graphical desktop',
-    ),
+    isWindows
+      ? t('无法读取剪贴板，请重试', 'The clipboard cannot be read, please try again')
+      : t(
+          '无法读取剪贴板，需要 xclip 和图形桌面',
+          'The clipboard cannot be read: this takes xclip and a graphical desktop',
+        ),
   )
 }
 

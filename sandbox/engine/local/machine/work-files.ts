@@ -1,5 +1,5 @@
 import { existsSync, realpathSync, statSync } from 'node:fs'
-import { basename, dirname, join, relative, resolve, sep } from 'node:path'
+import { basename, dirname, join, resolve } from 'node:path'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import { writeWhole } from '../../base/write-file'
@@ -7,6 +7,7 @@ import { malformed } from '../../http/arguments'
 import { sendFile } from '../../http/send-file'
 import { stateFolder } from '../../state/state'
 import type { LocalFamily } from '../family'
+import { isInside } from './is-inside'
 
 /** File systems allow 255, and a file is written under a longer name first. */
 const LONGEST_NAME_BYTES = 250
@@ -19,11 +20,6 @@ function isPossiblePath(path: string): boolean {
 
 function isFolder(path: string): boolean {
   return existsSync(path) && statSync(path).isDirectory()
-}
-
-function isInside(folder: string, file: string): boolean {
-  const path = relative(folder, file)
-  return path !== '..' && !path.startsWith(`..${sep}`)
 }
 
 /** Where a path really leads, though its last part may not be there yet. */

@@ -3,7 +3,7 @@ import { t } from '../../base/language'
 import type { Requirement } from '../../state/rows/requirement'
 import type { Host } from '../runs/interpreter/host'
 import { versionIn } from './package-folder'
-import { installInto, pipArguments } from './pip'
+import { installInto, pipCommand } from './pip'
 
 /** A newer version stays: another package may have brought it, and need it. */
 function isMissing(folder: string, { packageName, packageVersion }: Requirement): boolean {
@@ -27,9 +27,9 @@ export async function installListed(
     const name = `${packageName} ${packageVersion}`.trim()
     tell(t(`正在安装 Python 包 ${name}`, `Installing the Python package ${name}`)[language], 'info')
     const output: string[] = []
-    const request = pipArguments(packageName, packageVersion, mirror)
+    const command = pipCommand(packageName, packageVersion, mirror)
     const keep = (line: unknown) => void output.push(String(line))
-    if (await installInto(folder, request, keep, signal).catch(keep)) continue
+    if (await installInto(folder, command, keep, signal).catch(keep)) continue
     signal.throwIfAborted()
     for (const line of output) tell(line, 'warning')
     throw new Failure(

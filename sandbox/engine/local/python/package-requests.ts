@@ -5,7 +5,7 @@ import type { Arguments } from '../../http/arguments'
 import { EventStream } from '../../http/event-stream'
 import type { LocalFamily } from '../family'
 import { versionIn } from './package-folder'
-import { installInto, pipArguments } from './pip'
+import { installInto, pipCommand } from './pip'
 
 export const packageRequests: LocalFamily = ({ post, bare }, { state }) => {
   const folderOf = (args: Arguments) =>
@@ -17,13 +17,13 @@ export const packageRequests: LocalFamily = ({ post, bare }, { state }) => {
 
   bare('POST', '/scheduler/pip/install', (args, reply) => {
     const folder = folderOf(args)
-    const request = pipArguments(args.text('package'), args.optional('version'), args.optional('mirror'))
+    const command = pipCommand(args.text('package'), args.optional('version'), args.optional('mirror'))
     const pageLeft = new AbortController()
     const stream = new EventStream(reply, () => pageLeft.abort())
     const send = (stdout: string) => pageLeft.signal.aborted || stream.send('message', { stdout })
     const failure = inLanguageOf(reply.request, t('pip 未能安装此包', 'pip could not install the package'))
 
-    void installInto(folder, request, (line) => send(`${line}\n`), pageLeft.signal)
+    void installInto(folder, command, (line) => send(`${line}\n`), pageLeft.signal)
       .then((isDone) => send(isDone ? INSTALL_DONE : `${INSTALL_FAILED}: ${failure}`))
       .catch((error) => send(`${INSTALL_FAILED}: ${failure} (${error})`))
       .finally(() => stream.end())

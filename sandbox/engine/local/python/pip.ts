@@ -8,30 +8,35 @@ import { PACKAGE_NAME, PACKAGE_VERSION } from '../../../../common/python-package
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import { takeOverPackages } from './package-folder'
+import { pythonCommand, type Command } from './python-command'
+
+const PIP = ['-u', '-X', 'utf8', '-m', 'pip']
+/** Into the folder in which pip runs. */
+const INSTALL = ['install', '--no-input', '--retries=1', '--no-user', '--target=.']
 
 /** Without a version the latest; without a mirror from where this machine's pip is set to look. */
-export function pipArguments(name: string, version: string, mirror: string): string[] {
+export function pipCommand(name: string, version: string, mirror: string): Command {
   if (!PACKAGE_NAME.test(name)) throw new Failure(t('包名无效', 'This is no package name'))
   if (!PACKAGE_VERSION.test(version)) throw new Failure(t('版本号无效', 'This is no version'))
   if (mirror && !/^https:\/\/\S+$/.test(mirror)) {
     throw new Failure(t('镜像必须是 HTTPS 地址', 'A mirror must be an HTTPS address'))
   }
-  return [...(mirror ? [`--index-url=${mirror}`] : []), '--', version ? `${name}==${version}` : name]
+  const source = mirror ? [`--index-url=${mirror}`] : []
+  const wanted = version ? `${name}==${version}` : name
+  return [...pythonCommand(), ...PIP, ...INSTALL, ...source, '--', wanted]
 }
-
-const PIP_INSTALL = ['-u', '-X', 'utf8', '-m', 'pip', 'install', '--no-input', '--retries=1']
 
 /** Answers whether pip has succeeded; only then does anything reach the folder. */
 export async function installInto(
   folder: string,
-  request: string[],
+  [program, ...options]: Command,
   print: (line: string) => void,
   signal: AbortSignal,
 ): Promise<boolean> {
   const fresh = mkdtempSync(join(tmpdir(), 'quorvix-pip-'))
   try {
     // In an empty folder, so that no name can mean a file.
-    const pip = spawn('python3', [...PIP_INSTALL, '--no-user', `--target=${fresh}`, ...request], {
+    const pip = spawn(program, options, {
       cwd: fresh,
       env: { ...process.env, PIP_DISABLE_PIP_VERSION_CHECK: '1', PIP_ROOT_USER_ACTION: 'ignore' },
       stdio: ['ignore', 'pipe', 'pipe'],

@@ -1,5 +1,5 @@
 /**
- * What python3 runs: it takes one task a line as JSON, and answers with a line for each line printed and one for
+ * What Python runs: it takes one task a line as JSON, and answers with a line for each line printed and one for
  * the outcome. A robot's values reach it as data only.
  */
 export const PYTHON_WORKER = String.raw`

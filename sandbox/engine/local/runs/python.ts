@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process'
-import { once } from 'node:events'
 import { createInterface } from 'node:readline'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { PythonModule } from '../../state/rows/python-module'
+import { pythonCommand } from '../python/python-command'
 import { PYTHON_WORKER } from './python-worker'
 
 type Values = Record<string, unknown>
@@ -27,8 +27,9 @@ export class PythonError extends Error {
   }
 }
 
-async function startWorker(modules: PythonModule[], packageFolder: string, signal: AbortSignal) {
-  const child = spawn('python3', ['-X', 'utf8', '-c', PYTHON_WORKER, packageFolder], {
+function startWorker(modules: PythonModule[], packageFolder: string, signal: AbortSignal) {
+  const [program, ...options] = pythonCommand()
+  const child = spawn(program, [...options, '-X', 'utf8', '-c', PYTHON_WORKER, packageFolder], {
     stdio: ['pipe', 'pipe', 'ignore'],
     signal,
     killSignal: 'SIGKILL',
@@ -36,22 +37,14 @@ async function startWorker(modules: PythonModule[], packageFolder: string, signa
   })
   // Its end shows as the end of its answers.
   for (const source of [child, child.stdin]) source.on('error', () => undefined)
-  await once(child, 'spawn').catch(() => {
-    throw new Failure(
-      t(
-        '此步骤需要 Python，但本机无法启动 python3',
-        'This step needs Python, but python3 does not start on this computer',
-      ),
-    )
-  })
   const send = (message: object) => child.stdin.write(`${JSON.stringify(message)}\n`)
   send(Object.fromEntries(modules.map(({ name, content }) => [name, content])))
   return { send, answers: createInterface(child.stdout)[Symbol.asyncIterator]() }
 }
 
-/** The machine's python3 for one run: started by the first task, killed when the signal aborts. */
+/** The machine's Python for one run: started by the first task, killed when the signal aborts. */
 export class Python {
-  private worker?: Awaited<ReturnType<typeof startWorker>>
+  private worker?: ReturnType<typeof startWorker>
 
   constructor(
     private readonly modules: PythonModule[],
@@ -60,7 +53,7 @@ export class Python {
   ) {}
 
   async run(task: object, print: (line: string) => Promise<void>): Promise<Outcome> {
-    this.worker ??= await startWorker(this.modules, this.packageFolder, this.signal)
+    this.worker ??= startWorker(this.modules, this.packageFolder, this.signal)
     this.worker.send(task)
     for (;;) {
       const line = await this.worker.answers.next()

@@ -398,11 +398,11 @@ test('a module gets its inputs, prints, imports its neighbours and changes globa
   expect(await outcome(robot.robotId, { process_id: moduleId })).toBe('收到 10')
 })
 
-test('without python3 only the robots that have Python in them fail', async ({ onTestFinished }) => {
+test('without Python only the robots that have Python in them fail', async ({ onTestFinished }) => {
   const { PATH } = process.env
   onTestFinished(() => void (process.env.PATH = PATH))
   process.env.PATH = folder
   expect(await outcomeOf([set('x', ' a '), print(variable('x.strip()')), print(python('1'))])).toMatch(
-    /^a !3 .*python3/,
+    /^a !3 .*Python 3/,
   )
 })
