@@ -2,9 +2,10 @@ import { dropNulls } from '@/foundation/helpers/drop-nulls'
 import { t } from '@/foundation/i18n/i18n'
 import { ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
-import type { Paged, RequestOptions } from '@/foundation/transport/envelope'
+import type { ApiResponse, Paged, RequestOptions } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
 import { mayPass } from '@/foundation/transport/may-pass'
+import { requestErrorOf } from '@/foundation/transport/request-error'
 import { isPlainObject, retry } from 'es-toolkit'
 
 /** The caller tells the user about a failure itself. */
@@ -20,15 +21,21 @@ export interface PageQuery {
   sortType?: string
 }
 
-/**
- * A request answers the data of its envelope, in which no field is null; one that fails rejects as the HTTP client
- * does.
- */
-export const get = async <Data = void>(path: string, query?: object | null, options?: RequestOptions) =>
-  dropNulls((await http_default.get<Data>(path, query, options)).data)
+/** One that fails rejects with a `RequestError`. */
+export const envelopeOf = <Data>(request: Promise<ApiResponse<Data>>) =>
+  request.catch((failure): never => {
+    throw requestErrorOf(failure)
+  })
 
-export const post = async <Data = void>(path: string, body?: object | null, options?: RequestOptions) =>
-  dropNulls((await http_default.post<Data>(path, body, options)).data)
+/** A request answers the data of its envelope, in which no field is null. */
+export const dataOf = async <Data>(request: Promise<ApiResponse<Data>>) =>
+  dropNulls((await envelopeOf(request)).data)
+
+export const get = <Data = void>(path: string, query?: object | null, options?: RequestOptions) =>
+  dataOf(http_default.get<Data>(path, query, options))
+
+export const post = <Data = void>(path: string, body?: object | null, options?: RequestOptions) =>
+  dataOf(http_default.post<Data>(path, body, options))
 
 /** For what the engine must hear: one that has only just started may answer a little later. */
 export const patiently = <Data>(request: () => Promise<Data>) =>

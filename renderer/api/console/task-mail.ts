@@ -1,6 +1,6 @@
 import type { Paged } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
-import { get, orEmptyPage, post, quiet, type PageQuery } from '../request'
+import { envelopeOf, get, orEmptyPage, post, quiet, type PageQuery } from '../request'
 
 export interface MailConnection {
   /** Accounts that were made elsewhere may name a service that the client doesn't offer. */
@@ -25,4 +25,4 @@ export const saveTaskMail = (account: MailAccount) => post('/api/robot/taskMail/
 export const deleteTaskMail = (resourceId: string) => post('/api/robot/taskMail/delete', { resourceId })
 /** Answers the envelope: its `data` is '1' once connected, else its `message` says why not. */
 export const connectTaskMail = (connection: MailConnection) =>
-  http_default.post<string>('/api/robot/taskMail/connect', connection, quiet)
+  envelopeOf(http_default.post<string>('/api/robot/taskMail/connect', connection, quiet))

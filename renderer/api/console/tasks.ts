@@ -33,10 +33,9 @@ export interface TriggerTask {
   retryNum: number
 }
 
-export interface StoredTask extends Omit<TriggerTask, 'robotInfoList' | 'timeout' | 'retryNum'> {
-  robotInfoVoList: TaskRobotEntry[] | null
-  timeout?: number | null
-  retryNum?: number | null
+/** An older task may lack a field. */
+export interface StoredTask extends Partial<Omit<TriggerTask, 'robotInfoList'>> {
+  robotInfoVoList?: TaskRobotEntry[]
 }
 
 export interface TaskRow extends Pick<TriggerTask, 'taskId' | 'name' | 'taskType' | 'taskJson' | 'enable'> {

@@ -1,10 +1,10 @@
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
-import { longTransfer } from '../request'
+import { dataOf, longTransfer } from '../request'
 
 /** The answer is the file's id. */
-const upload = (path: string) => async (fields: { file: Blob }, options?: RequestOptions) =>
-  (await http_default.postFormData<string>(path, fields, { ...longTransfer, ...options })).data
+const upload = (path: string) => (fields: { file: Blob }, options?: RequestOptions) =>
+  dataOf(http_default.postFormData<string>(path, fields, { ...longTransfer, ...options }))
 
 export const uploadFile = upload('/api/resource/file/upload')
 export const uploadVideo = upload('/api/resource/file/upload-video')

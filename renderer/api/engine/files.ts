@@ -1,10 +1,10 @@
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
-import { longTransfer, post, quiet } from '../request'
+import { dataOf, longTransfer, post, quiet } from '../request'
 
 /** A relative path lies in the engine's work folder. */
-export const readEngineFile = async (path: string) =>
-  (await http_default.postBlob('/scheduler/file/read', { path }, { ...quiet, ...longTransfer })).data
+export const readEngineFile = (path: string) =>
+  dataOf(http_default.postBlob('/scheduler/file/read', { path }, { ...quiet, ...longTransfer }))
 export const writeEngineFile = (
   file: { path: string; mode: 'w' | 'a'; content: string },
   options?: RequestOptions,

@@ -2,7 +2,7 @@ import { readBlobAsText } from '@/foundation/helpers/files'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { readEngineFile, writeEngineFile } from '@/api/engine/files'
-import { isAxiosError } from 'axios'
+import { RequestError } from '@/foundation/transport/request-error'
 import { isObject, type UserSetting } from './user-setting-format'
 
 const SETTING_FILE = './.setting.json'
@@ -17,7 +17,7 @@ async function readSettingText(): Promise<string> {
   try {
     return await readBlobAsText(await readEngineFile(SETTING_FILE))
   } catch (error) {
-    if (isAxiosError(error) && error.response?.status === 404) return ''
+    if (error instanceof RequestError && error.httpStatus === 404) return ''
     throw error
   }
 }

@@ -6,6 +6,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default, onPageEvent } from '@/foundation/page/event-bus'
 import { ignoreTold } from '@/foundation/page/failures'
 import { getCookie } from '@/foundation/transport/env'
+import { RequestError } from '@/foundation/transport/request-error'
 import { editorRunning, message } from '@/ui'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watchEffect } from 'vue'
@@ -221,8 +222,9 @@ export const useRunningStore = defineStore('running', () => {
     } catch (failure) {
       if (isShown && status.value === 'stopping') status.value = 'startSuccess'
       const isStillFollowed = stopped.some((run) => runs.has(run) && !run.hasLastEvent)
-      // A refusal is an answer of the engine; an error says nothing about the run.
-      if (isStillFollowed || failure instanceof Error) void message.error(t('robotRun.stopFailed'))
+      // A refusal is an answer of the engine; any other failure says nothing about the run.
+      const isRefusal = failure instanceof RequestError && failure.code !== ''
+      if (isStillFollowed || !isRefusal) void message.error(t('robotRun.stopFailed'))
       else onRefusal?.()
       return false
     }

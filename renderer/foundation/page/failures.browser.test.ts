@@ -1,12 +1,12 @@
-import { AxiosError } from 'axios'
 import { expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
 import { ignoreTold, reportFailuresOf, ToldError } from './failures'
 import { message } from './feedback'
+import { RequestError } from '../transport/request-error'
 
 test.each([
-  ['a refusal of the service', { code: '500', data: null }],
-  ['a failed request', new AxiosError('Network Error')],
+  ['a refusal of the account service', { code: '500', data: null }],
+  ['a failed request', new RequestError('Network Error', '', true)],
   ['an action that was called off', new DOMException('', 'AbortError')],
   ['a failure that was told', new ToldError('The name is taken')],
 ])('%s needs no more words', async (_case, failure) => {

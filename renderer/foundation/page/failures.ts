@@ -2,19 +2,19 @@ import type { App } from 'vue'
 import { t } from '../i18n/i18n'
 import { message } from './feedback'
 
-/** Ends an action of whose failure the user has been told already. */
+/** Ends an action of whose failure the user has been told already. What requests reject with is one, too. */
 export class ToldError extends Error {}
 
-/** As the browser, the HTTP client and the code editor name what was called off. */
-const CANCELLED = ['AbortError', 'CanceledError', 'Canceled']
+/** As the browser and the code editor name what was called off. */
+const CANCELLED = ['AbortError', 'Canceled']
 
 /**
- * Whether the user knows of a failure, or has called the action off. Refusals of the services and of forms are
- * plain objects, and the HTTP client has shown what it throws, unless its caller wanted it quiet.
+ * Whether the user knows of a failure, or has called the action off. Refusals of forms and of the account service are
+ * plain objects.
  */
 function isTold(failure: unknown): boolean {
   if (!(failure instanceof Error)) return true
-  return failure instanceof ToldError || 'isAxiosError' in failure || CANCELLED.includes(failure.name)
+  return failure instanceof ToldError || CANCELLED.includes(failure.name)
 }
 
 /** For `catch`, where a failure that was told needs nothing more. Any other goes on to the page's handler. */

@@ -1,4 +1,4 @@
-import { isJSON } from 'es-toolkit'
+import { isJSON, omit } from 'es-toolkit'
 import { Failure } from '../base/failure'
 
 const isText = (value: unknown) => typeof value === 'string' || typeof value === 'number'
@@ -74,6 +74,11 @@ export class Arguments {
 
   value(name: string): unknown {
     return this.values[name]
+  }
+
+  /** Everything else that was given. */
+  besides(...names: string[]): Record<string, unknown> {
+    return omit(this.values, names)
   }
 
   isTrue(name: string): boolean {

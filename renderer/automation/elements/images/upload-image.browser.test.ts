@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { http_default } from '@/foundation/transport/http'
+import { RequestError } from '@/foundation/transport/request-error'
 import { namePrompt } from '@/ui'
 import { openFakeRobot } from '../../project/fake-robot'
 import { useCvStore } from './cv-store'
@@ -26,7 +27,7 @@ test.each([
 
 test('a name that is taken is asked for again, and the file is not sent twice', async () => {
   const { upload, save } = await setUp()
-  save.mockRejectedValueOnce({ code: 600000 })
+  save.mockRejectedValueOnce(new RequestError('', '600000', false))
   vi.spyOn(namePrompt, 'open').mockImplementation(
     async (question) => void (await question.save?.('New logo')),
   )

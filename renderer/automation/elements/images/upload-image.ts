@@ -1,11 +1,11 @@
 import type { ImageData } from '@common/picker-protocol'
-import { isPlainObject } from 'es-toolkit'
 import { IMAGE_NAME_TAKEN } from '@/api/console/elements'
 import { uploadFile } from '@/api/console/uploads'
 import { getFileExtension, getFileNameWithoutExt } from '@/foundation/helpers/files'
 import { t } from '@/foundation/i18n/i18n'
 import { ignoreTold } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
+import { RequestError } from '@/foundation/transport/request-error'
 import { namePrompt } from '@/ui'
 import { useProcessStore } from '../../project/document/process-store'
 import { noSnapshots } from '../snapshots'
@@ -48,7 +48,7 @@ export async function uploadImage(file: File, groupName?: string): Promise<void>
   try {
     await save(name)
   } catch (error) {
-    if (!isPlainObject(error) || String(error.code) !== IMAGE_NAME_TAKEN) throw error
+    if (!(error instanceof RequestError) || error.code !== IMAGE_NAME_TAKEN) throw error
     await namePrompt.open({
       title: t('imageName'),
       label: t('name'),

@@ -8,12 +8,11 @@ import {
 } from '@/api/console/market'
 import { t } from '@/foundation/i18n/i18n'
 import { confirm, confirmDelete, message } from '@/ui'
-import { refusalOf } from '../refusal'
 import { tellOutcome } from '../tell-outcome'
 import { marketAchieveModal } from './app-modals'
 
-const toldAs = (fallback: string) => (failure: unknown) => {
-  void message.error(refusalOf(failure).text || fallback)
+const toldAs = (fallback: string) => (failure: Error) => {
+  void message.error(failure.message || fallback)
   throw failure
 }
 

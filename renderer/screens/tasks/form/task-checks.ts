@@ -1,6 +1,7 @@
 import { t, textIn } from '@/foundation/i18n/i18n'
 import { validateCronExpression } from '../triggers/cron'
-import { fileTypesOf, MAIL_RULE_TEXTS, type TaskForm } from './task-form'
+import type { TaskForm } from './task-form'
+import { fileTypesOf, MAIL_RULE_TEXTS } from './trigger-panes'
 
 const LONGEST_NAME = 20
 

@@ -5,7 +5,8 @@ import { message, type FormInstance, type Rule } from '@/ui'
 import { mapValues } from 'es-toolkit'
 import { computed, reactive, watch, type ShallowRef } from 'vue'
 import { faultsOf } from './task-checks'
-import { buildTaskRecord, emptyTaskForm, formOf, storedPane } from './task-form'
+import { buildTaskRecord, emptyTaskForm, formOf } from './task-form'
+import { storedPane } from './trigger-panes'
 
 async function nameFault(name: string): Promise<string> {
   try {

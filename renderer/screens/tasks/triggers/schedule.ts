@@ -1,26 +1,26 @@
 import type { FrequencyFlag, Schedule } from '@/api/engine/triggers'
-import { clamp, pick } from 'es-toolkit'
+import { clamp, difference, omit } from 'es-toolkit'
 
 export const TIME_FORMAT = 'YYYY-MM-DD HH:mm:ss'
 
 /** The modes share its fields. A number is missing while its box is empty. */
 export interface ScheduleForm {
   frequency_flag: FrequencyFlag
-  time_expression?: string
+  time_expression: string | undefined
   cron_expression: string
-  minutes?: number
-  hours?: number
+  minutes: number | undefined
+  hours: number | undefined
   weeks: number[]
-  months?: number
+  months: number | undefined
   end_time_checked: boolean
-  end_time?: string
+  end_time: string | undefined
 }
 
 export const NUMBER_FIELDS = ['months', 'hours', 'minutes'] as const
 export type NumberField = (typeof NUMBER_FIELDS)[number]
 
-/** The settings that each mode stores, in their order. */
-const SETTINGS: Record<FrequencyFlag, (keyof Schedule)[]> = {
+/** The settings that belong to some modes only. Any other is stored in every mode. */
+const SETTINGS: Record<FrequencyFlag, Exclude<keyof Schedule, 'frequency_flag' | 'end_time'>[]> = {
   regular: ['time_expression'],
   minutes: ['minutes'],
   hours: ['minutes', 'hours'],
@@ -48,8 +48,9 @@ export function fitToMode(form: ScheduleForm): void {
 }
 
 /** Without the end time. */
-export function scheduleOf(form: ScheduleForm): Schedule {
+export function scheduleOf({ end_time, end_time_checked, frequency_flag, ...form }: ScheduleForm): Schedule {
   const { minutes, hours, months } = form
   const all = { ...form, minutes: minutes ?? 0, hours: hours ?? 0, months: [months ?? 0] }
-  return pick(all, ['frequency_flag', ...SETTINGS[form.frequency_flag]])
+  const ofOtherModes = difference(Object.values(SETTINGS).flat(), SETTINGS[frequency_flag])
+  return { frequency_flag, ...omit(all, ofOtherModes) }
 }

@@ -27,6 +27,7 @@ test('a task is created, found, changed, switched off and deleted', async () => 
     enable: 1,
     timeout: 30,
     queueEnable: 1,
+    notedBy: 'a later client',
   }
   await engine.post(request('insert'), task)
   await expect(engine.post(request('insert'), task)).rejects.toThrow(task.name)

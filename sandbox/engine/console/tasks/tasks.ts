@@ -46,8 +46,10 @@ function numberIn(args: Arguments, name: string): number {
   return number
 }
 
+/** A field that nothing here acts on is kept as it came. */
 function detailsOf(args: Arguments, { vault }: State): Omit<Task, 'workspaceId' | 'createTime'> {
   return {
+    ...args.besides('id', 'taskId', 'workspaceId', 'createTime', 'robotInfoList', 'taskJson'),
     name: args.text('name'),
     robots: args.records('robotInfoList').map(taskRobotOf),
     taskType: args.text('taskType'),
