@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import type { Configuration } from 'electron-builder'
-import { CONSOLE_ORIGIN, DOWNLOAD_FEED } from './main/deployment.ts'
+import { APP_ID, CONSOLE_ORIGIN, DOWNLOAD_FEED } from './main/deployment.ts'
 import { releaseFaults } from './scripts/release-settings.ts'
 
 function checkRelease(): void {
@@ -14,7 +14,7 @@ function checkRelease(): void {
 }
 
 const configuration: Configuration = {
-  appId: 'com.quorvix.client',
+  appId: APP_ID,
   directories: { app: 'out/desktop/app', output: 'dist' },
   // The work folder of development runs lies beside the application.
   files: ['**/*', '!data{,/**/*}', '!**/*.map'],
@@ -31,6 +31,7 @@ const configuration: Configuration = {
     enableEmbeddedAsarIntegrityValidation: true,
     onlyLoadAppFromAsar: true,
     enableCookieEncryption: true,
+    grantFileProtocolExtraPrivileges: false,
   },
   win: { target: 'nsis', icon: 'main/assets/icon.ico' },
   nsis: { oneClick: false, allowToChangeInstallationDirectory: true },

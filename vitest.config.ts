@@ -12,7 +12,7 @@ const browserTests = '**/*.browser.test.ts'
 
 /** These count on the usual ports, so only one of them runs at a time. */
 const shellTests =
-  'tests/{engine-process,foreign-page,newcomer,restart,services,shell,sign-in,start,tray,updates}.test.ts'
+  'tests/{engine-process,foreign-page,newcomer,quit,restart,services,shell,sign-in,start,tray,updates}.test.ts'
 
 /** How long a test waits for what is to come. Only a failing one waits it out, so it allows for a loaded machine. */
 const waitsUpTo = (patience: number) => ({ expect: { poll: { timeout: patience } }, provide: { patience } })

@@ -33,6 +33,7 @@ export interface SubWindowOptions {
   alwaysOnTop?: boolean
   resizable?: boolean
   maximizable?: boolean
+  /** For a page that leaves part of its window free: Windows may lose such a window from sight. */
   transparent?: boolean
   skipTaskbar?: boolean
   /** Pages send these two; no window system here knows them. */

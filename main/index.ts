@@ -3,16 +3,17 @@ import { loadConfig } from './base/config'
 import { log, writeLogTo } from './base/log'
 import { confPath, logPath } from './base/paths'
 import { prepareWorkFolder } from './base/work-folder'
+import { APP_ID } from './deployment'
 import { cleanupStaleProcess } from './engine/control'
 import { listenRender } from './ipc'
-import { onQuitRequest, quitOnSignals } from './lifecycle/quit'
+import { onQuitRequest, onSecondStart, quitOnSignals } from './lifecycle/quit'
 import { setUpUpdater, startUpdateProbing } from './lifecycle/updates'
 import { keepNoAnswers } from './web/http-cache'
 import { registerPrivilegedScheme, registerRpaProtocol } from './web/page-scheme'
 import { restrictPermissions } from './web/permissions'
 import { scanPlugins } from './web/plugins'
 import { sessionHanlder } from './web/web-requests'
-import { createMainWindow, focusMainWindow } from './windows/main-window'
+import { createMainWindow } from './windows/main-window'
 import { createTray } from './windows/tray'
 
 const startTime = Date.now()
@@ -23,6 +24,7 @@ void scanPlugins()
 writeLogTo(logPath)
 setUpUpdater(config)
 process.on('uncaughtException', (error) => log.error(`uncaughtException: ${error.message}`))
+if (process.platform === 'win32') app.setAppUserModelId(APP_ID)
 app.disableHardwareAcceleration()
 keepNoAnswers()
 // The keys of the standard menu close windows and reload pages. Whoever works on the client needs them.
@@ -30,7 +32,7 @@ if (app.isPackaged) Menu.setApplicationMenu(null)
 registerPrivilegedScheme()
 
 if (app.requestSingleInstanceLock()) {
-  app.on('second-instance', focusMainWindow)
+  app.on('second-instance', onSecondStart)
   app.on('window-all-closed', () => app.quit())
   app.on('before-quit', onQuitRequest)
   quitOnSignals()

@@ -10,6 +10,7 @@ import { protectSecret, unprotectSecret } from './machine/secrets'
 import { openInBrowser } from './web/open-in-browser'
 import { isOwnPage } from './web/own-pages'
 import { loadExtensions } from './web/plugins'
+import { flashUnlessFocused } from './windows/flash'
 import { deliver } from './windows/messages'
 import { onConsent, onRequestHeard, release } from './windows/page-consent'
 import { createSubWindow } from './windows/sub-windows'
@@ -70,7 +71,11 @@ function act<C extends WindowAction>(
 
 /** Everything that the pages can ask of the shell. */
 export function listenRender(config: ShellConfig): void {
-  listen('window-show', (window, focus = true) => (focus ? window?.show() : window?.showInactive()))
+  listen('window-show', (window, focus = true) => {
+    if (!focus) return window?.showInactive()
+    window?.show()
+    if (window) void flashUnlessFocused(window)
+  })
   listen('window-hide', (window) => window?.hide())
   listen('window-center', (window) => window?.center())
   listen('window-set-title', (window, title) => window?.setTitle(title))

@@ -27,8 +27,11 @@ function runShell({ command, args }: Runtime): void {
   let isStopping = false
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
     process.on(signal, () => {
-      if (!isStopping) shell.kill(signal)
+      if (isStopping) return
       isStopping = true
+      // On Windows a signal would end the shell before it has saved.
+      if (process.platform === 'win32') shell.disconnect()
+      else shell.kill(signal)
     })
   }
   shell.on('exit', (code) => process.exit(code ?? 1))

@@ -15,7 +15,7 @@ function start() {
   let output = ''
   for (const stream of [script.stdout, script.stderr]) stream.on('data', (text) => (output += text))
   const ended = new Promise<number | null>((resolve) => script.on('close', resolve))
-  return { ended, output: () => output, interrupt: () => script.kill('SIGINT') }
+  return { ended, output: () => output, end: (signal: NodeJS.Signals) => script.kill(signal) }
 }
 
 function run() {
@@ -25,7 +25,7 @@ function run() {
 }
 
 afterEach(async () => {
-  for (const one of started) one.interrupt()
+  for (const one of started) one.end('SIGINT')
   await Promise.all(started.splice(0).map(({ ended }) => ended))
 })
 
@@ -41,22 +41,35 @@ beforeAll(async () => {
   }
 })
 
+async function engineRuns(): Promise<void> {
+  const browserStart = await fetch(`http://localhost:${pagesPort}/browser`)
+  expect(await browserStart.text()).toContain('route_port')
+}
+
 test('opens the client; a second start ends, and an interrupt stops all', async () => {
   const first = run()
   await vi.waitFor(() => expect(first.output()).toContain('Quorvix runs in'))
   expect(await isServed()).toBe(true)
 
-  const browserStart = await fetch(`http://localhost:${pagesPort}/browser`)
-  expect(await browserStart.text(), 'the engine runs').toContain('route_port')
+  await engineRuns()
 
   const second = run()
   expect(await second.ended).toBe(0)
   expect(second.output()).toContain('running already')
   expect(await isServed()).toBe(true)
 
-  first.interrupt()
+  first.end('SIGINT')
   expect(await first.ended).toBe(0)
   expect(await isServed()).toBe(false)
+})
+
+test('the client ends when whoever started it was killed', async () => {
+  const { ended, output, end } = run()
+  await vi.waitFor(() => expect(output()).toContain('Quorvix runs in'))
+  await engineRuns()
+  end('SIGKILL')
+  // The client writes to the same terminal, so this waits for its end too.
+  expect(await ended).toBeNull()
 })
 
 test('says which port another program has taken', async () => {

@@ -5,9 +5,11 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { ENGINE_MODULE } from '@common/engine-events'
 import { log } from '../base/log'
 import { appWorkPath, confPath, installDir } from '../base/paths'
+import { withTimeout } from '../base/with-timeout'
 import { engineCommand } from './command'
 import { isReadyMessage, msgFilter, sendToRender } from './messages'
-import { checkPythonRpaProcess, killEngines, killStalePythonCoreProcesses } from './processes'
+import { checkPythonRpaProcess, endTree, killEngines, killStalePythonCoreProcesses } from './processes'
+import { readableText } from './readable-text'
 
 const STOP_LIMIT_MS = 10_000
 const KILL_LIMIT_MS = 5000
@@ -20,6 +22,8 @@ let stopRequest = new AbortController()
 let isClientEnding = false
 /** An engine that has not reported yet may not hear the stop command. */
 let startingEngine: ChildProcess | undefined
+/** Settles once the engine that was launched last has ended. */
+let engineEnd: Promise<unknown> = Promise.resolve()
 
 /** Tells a start that is under way that the engine is no longer wanted. */
 export function stopSignal(): AbortSignal {
@@ -48,7 +52,9 @@ async function runEngine(): Promise<number> {
 
   let readySince: number | undefined
   const engine = spawnEngine(`--conf=${confPath}`)
+  const ended = once(engine, 'exit')
   startingEngine = engine
+  engineEnd = ended.catch(() => {})
   createInterface({ input: engine.stdout }).on('line', (line) => {
     const payload = msgFilter(line)
     // For whoever has started the client in a terminal; the log file never holds it.
@@ -58,10 +64,14 @@ async function runEngine(): Promise<number> {
       startingEngine = undefined
     }
   })
-  engine.stderr.setEncoding('utf8').on('data', (text) => log.info(`${ENGINE_MODULE} stderr: ${text}`))
+  // One character for each byte, until a whole line can be read.
+  createInterface({ input: engine.stderr.setEncoding('latin1') }).on('line', (line) =>
+    log.info(`${ENGINE_MODULE} stderr: ${readableText(Buffer.from(line, 'latin1'))}`),
+  )
   engine.on('error', (error) => log.error(`Failed to start ${ENGINE_MODULE}: ${error.message}`))
 
-  const [code, signal] = await once(engine, 'exit')
+  const [code, signal] = await ended
+  startingEngine = undefined
   if (code === 0) log.info(`${ENGINE_MODULE} exited successfully.`)
   else log.error(`${ENGINE_MODULE} exited with error code: ${code ?? signal}`)
   return readySince === undefined ? 0 : Date.now() - readySince
@@ -106,19 +116,14 @@ async function sendStopCommand(): Promise<void> {
 /** Asks the running engine to end, and calls off every start. Its end may come later than that of the command. */
 async function closeSubProcess(): Promise<void> {
   stopRequest.abort()
-  const unready = startingEngine
   await sendStopCommand()
-  unready?.kill()
-}
-
-/** The client ends: no engine may be started from here on, since it would outlive it. */
-export function stopEngineForGood(): Promise<void> {
-  isClientEnding = true
-  return closeSubProcess()
+  if (startingEngine?.pid) await endTree(String(startingEngine.pid))
 }
 
 async function waitForBackendStop(limitMs = STOP_LIMIT_MS): Promise<boolean> {
   const end = Date.now() + limitMs
+  // First, since Windows takes about a second for each look at its processes.
+  await withTimeout(engineEnd, limitMs).catch(() => {})
   while (Date.now() < end) {
     if (!(await checkPythonRpaProcess())) return true
     await sleep(300)
@@ -136,6 +141,15 @@ export async function endByForce(): Promise<boolean> {
 export async function stopBackendAndWait(): Promise<void> {
   await closeSubProcess()
   if (!(await waitForBackendStop())) await endByForce()
+}
+
+/**
+ * The client ends, and no engine may be started from here on. The client has to wait: Windows ends the engine
+ * together with it, while the engine's own processes would run on.
+ */
+export function stopEngineForGood(): Promise<void> {
+  isClientEnding = true
+  return stopBackendAndWait()
 }
 
 /** Makes room for a start, and so calls none off. */

@@ -1,5 +1,5 @@
-import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { rename } from 'node:fs/promises'
+import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { prepareEnginePackages } from './packages'
@@ -22,7 +22,7 @@ vi.mock('electron', () => ({
 
 vi.mock('node:fs/promises', async (importActual) => {
   const actual = await importActual<typeof import('node:fs/promises')>()
-  return { ...actual, rename: vi.fn(actual.rename) }
+  return { ...actual, rename: vi.fn(actual.rename), rm: vi.fn(actual.rm) }
 })
 
 const resources = join(folder, 'resources')
@@ -62,9 +62,13 @@ function installEngine(marker: string): void {
 }
 
 test('unpacks what has never been unpacked, and marks it as whole', async () => {
+  chmodSync(join(resources, 'python_core.7z.sha256.txt'), 0o444)
   await prepareEnginePackages()
   expect(readFileSync(python, 'utf8')).toBe('new\n')
   expect(readFileSync(join(work, 'python_core.7z.sha256.txt'), 'utf8')).toBe('AB12\r\n')
+  expect(statSync(join(work, 'python_core.7z.sha256.txt')).mode & 0o200, 'the next can replace it').toBe(
+    0o200,
+  )
   expect(existsSync(join(work, 'python_core.temp'))).toBe(false)
 })
 
@@ -83,6 +87,24 @@ test.each([
   installEngine(marker)
   await prepareEnginePackages()
   expect(readFileSync(python, 'utf8')).toBe(expected)
+})
+
+test('an engine that an upgrade has left in pieces does not pass for whole when its version comes back', async () => {
+  installEngine('ab12')
+  const held = Object.assign(new Error('resource busy or locked'), { code: 'EBUSY' })
+  vi.mocked(rm).mockImplementation(async (path) => {
+    rmSync(path, { recursive: true, force: true })
+    if (path === join(work, 'python_core')) {
+      mkdirSync(path)
+      throw held
+    }
+  })
+  await expect(prepareEnginePackages()).rejects.toThrow('The client has ended')
+  vi.mocked(rm).mockRestore()
+
+  put(join(resources, 'python_core.7z.sha256.txt'), 'ab12')
+  await prepareEnginePackages()
+  expect(readFileSync(python, 'utf8')).toBe('new\n')
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { access, copyFile, mkdir, readdir, readFile, rename, rm } from 'node:fs/promises'
+import { access, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { t } from '../base/language'
@@ -100,8 +100,10 @@ async function extract7z(
   folder: string,
   onPercent: (percent: number) => void,
 ): Promise<void> {
-  // All files with their paths, every question answered with yes, progress on the standard output.
-  const extractor = spawn(d7zrPath, ['x', archive, `-o${folder}`, '-y', '-bsp1'], { windowsHide: true })
+  // All files with their paths; every question answered with yes, progress on the standard output, all in UTF-8.
+  const extractor = spawn(d7zrPath, ['x', archive, `-o${folder}`, '-y', '-bsp1', '-sccUTF-8'], {
+    windowsHide: true,
+  })
   // Left behind by a quit, it would go on writing into the folder that the next start has to remove.
   const stop = () => extractor.kill()
   process.once('exit', stop)
@@ -133,16 +135,19 @@ async function extract7z(
 async function copySingleFile(name: string): Promise<void> {
   log.info(`复制文件: ${name}`)
   try {
-    await patiently(() => copyFile(join(resourcePath, name), join(appWorkPath, name)))
+    // A plain copy would be read-only where the installed file is.
+    await patiently(async () => writeFile(join(appWorkPath, name), await readFile(join(resourcePath, name))))
   } catch (error) {
     log.error(`复制文件失败: ${name}`, error)
     throw error
   }
 }
 
-async function removeFolders(folders: string[]): Promise<boolean> {
+/** The marker goes first: a removal that stops half-way must not leave one that vouches for the rest. */
+async function removeUnpacked(marker: string, folders: string[]): Promise<boolean> {
   for (let attempt = 1; attempt <= REMOVAL_ATTEMPTS; attempt++) {
     try {
+      await rm(marker, { force: true })
       await Promise.all(folders.map((folder) => rm(folder, { recursive: true, force: true })))
       return true
     } catch (error) {
@@ -158,7 +163,7 @@ async function removeFolders(folders: string[]): Promise<boolean> {
 async function extractAndCleanFile(archive: string, onPercent: (percent: number) => void): Promise<boolean> {
   const folder = folderOf(archive)
   const temporary = `${folder}.temp`
-  if (!(await removeFolders([temporary, folder]))) {
+  if (!(await removeUnpacked(join(appWorkPath, markerOf(archive)), [temporary, folder]))) {
     log.error(`文件被占用，解压中止: ${archive}`)
     return false
   }

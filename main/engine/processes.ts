@@ -90,11 +90,11 @@ export async function checkPythonRpaProcess(conf = confPath): Promise<boolean> {
 export async function killEngines(): Promise<void> {
   const pids = await listEngines()
   log.warn(`强制结束引擎进程: ${pids.join(', ')}`)
-  for (const pid of pids) await kill(pid)
+  for (const pid of pids) await endTree(pid)
 }
 
-/** It may have ended by itself meanwhile. */
-async function kill(pid: string): Promise<void> {
+/** Ends a process, on Windows with all that it has started. It may have ended by itself meanwhile. */
+export async function endTree(pid: string): Promise<void> {
   await (isWindows ? run('taskkill', ['/F', '/T', '/PID', pid]) : run('kill', ['-9', pid])).catch(() => {})
 }
 
@@ -115,7 +115,7 @@ export async function killStalePythonCoreProcesses(limitMs = 20_000): Promise<vo
   if (pids.length === 0) return
   log.warn(`清理 python_core 残留进程 ${pids.length} 个: ${pids.join(', ')}`)
   for (const pid of pids) {
-    await kill(pid)
+    await endTree(pid)
   }
   const end = Date.now() + limitMs
   while (Date.now() < end) {

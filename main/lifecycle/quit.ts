@@ -1,8 +1,9 @@
-import { app, type Event } from 'electron'
+import { app, BrowserWindow, type Event } from 'electron'
 import { autoUpdater } from 'electron-updater'
 import { withTimeout } from '../base/with-timeout'
 import { stopEngineForGood } from '../engine/control'
 import { mayLeaveMainPage, release } from '../windows/page-consent'
+import { showMainWindow } from '../windows/tray'
 import { getMainWindow } from '../windows/window-stack'
 import { stopUpdateProbing } from './updates'
 
@@ -10,38 +11,63 @@ import { stopUpdateProbing } from './updates'
 const SIGNAL_LIMIT_MS = 10_000
 
 let isQuitting = false
+let isEngineStopped = false
+let isWantedAgain = false
+let isSessionEnding = false
 
 /** The page needs the engine to save, so the engine stops last. */
 async function stopEngineThen(end: () => void, mayLeave = mayLeaveMainPage): Promise<void> {
   // A further request may have got its consent first.
-  if (!(await mayLeave()) || isQuitting) return
+  if (isQuitting || !(await mayLeave()) || isQuitting) return
   isQuitting = true
-  const window = getMainWindow()
-  if (window) release(window)
+  const mainWindow = getMainWindow()
+  if (mainWindow) release(mainWindow)
+  // What was done there from now on would be lost. At a shutdown, Windows is more patient with what can be seen.
+  if (!isSessionEnding) for (const window of BrowserWindow.getAllWindows()) window.hide()
   stopUpdateProbing()
   await stopEngineForGood()
+  isEngineStopped = true
   end()
 }
 
-/** Holds requests to quit back until the page can be left and the engine has been asked to stop. */
+function exit(): void {
+  if (isWantedAgain) app.relaunch()
+  app.exit(0)
+}
+
+/** Holds requests to quit back until the page can be left and the engine has ended. */
 export function onQuitRequest(event: Event): void {
-  if (isQuitting) return
+  if (isEngineStopped) return
   event.preventDefault()
-  void stopEngineThen(() => app.exit(0))
+  void stopEngineThen(exit)
+}
+
+/** Whoever starts the client again wants to see it, also one that is just ending. */
+export function onSecondStart(): void {
+  if (!isQuitting) showMainWindow()
+  // The pages of a development run end with it.
+  else isWantedAgain = app.isPackaged
 }
 
 /** Whoever sends a signal may have nobody at the screen, and a question there must not hold the client for ever. */
 export function quitOnSignals(): void {
   const mayLeaveByNow = () => withTimeout(mayLeaveMainPage(), SIGNAL_LIMIT_MS).catch(() => true)
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
-    process.on(signal, () => void stopEngineThen(() => app.exit(0), mayLeaveByNow))
-  }
+  const onSignal = () => void stopEngineThen(exit, mayLeaveByNow)
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, onSignal)
+  // `npm start` has gone. On Windows, which knows no signals, it asks for the end in this way.
+  process.on('disconnect', onSignal)
 }
 
 /** Windows goes on with its shutdown once the client has ended. */
-export function onSessionEnd(event: Event): void {
+export function onSessionQuery(event: Event): void {
   event.preventDefault()
-  void stopEngineThen(() => app.exit(0))
+  isSessionEnding = true
+  void stopEngineThen(exit)
+}
+
+/** The user won't wait for the client any longer, nor answer its questions. */
+export function onSessionEnd(): void {
+  void stopEngineThen(exit, async () => true)
 }
 
 /** The installer replaces the engine's files too, so it comes after the engine's stop. */

@@ -5,16 +5,17 @@ import { log } from '../base/log'
 import { windowBaseUrl } from '../base/paths'
 import { stopEngineForGood } from '../engine/control'
 import { repeatReportAtNextLoad } from '../engine/start'
-import { onSessionEnd } from '../lifecycle/quit'
+import { onSessionEnd, onSessionQuery } from '../lifecycle/quit'
 import { isOwnPage } from '../web/own-pages'
 import { showFailureAndExit } from './failure-box'
 import { closeByConsent } from './page-consent'
 import { closeQuestions } from './sub-windows'
-import { getMainWindow, MAIN_WINDOW_LABEL } from './window-stack'
+import { MAIN_WINDOW_LABEL } from './window-stack'
 import { createWindow, loadPage, withoutQuery } from './windows'
 
 const RETRY_DELAY_MS = 10_000
 const RELOAD_DELAY_MS = 500
+const SHOW_LIMIT_MS = 3000
 /** So many crashes within a minute show that loading the page again does not help. */
 const CRASH_LIMIT = 3
 
@@ -65,18 +66,18 @@ export function createMainWindow(onShown: () => void): void {
     },
     MAIN_WINDOW_LABEL,
   )
-  window.once('ready-to-show', () => {
+  let isShown = false
+  const show = () => {
+    if (isShown || window.isDestroyed()) return
+    isShown = true
     window.show()
     onShown()
-  })
+  }
+  window.once('ready-to-show', show)
   closeByConsent(window)
-  window.on('query-session-end', onSessionEnd)
+  window.on('query-session-end', onSessionQuery)
+  window.on('session-end', onSessionEnd)
   window.webContents.on('render-process-gone', () => void replaceCrashedPage(window))
-  void loadBootPage(window)
-}
-
-export function focusMainWindow(): void {
-  const window = getMainWindow()
-  if (window?.isMinimized()) window.restore()
-  window?.focus()
+  // Some versions of Electron never call a window ready on some machines.
+  void loadBootPage(window).then(() => setTimeout(show, SHOW_LIMIT_MS))
 }

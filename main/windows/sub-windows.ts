@@ -2,6 +2,7 @@ import { BrowserWindow, screen } from 'electron'
 import type { SubWindowOptions } from '@common/windows'
 import { log } from '../base/log'
 import { isOwnPage } from '../web/own-pages'
+import { flashUnlessFocused } from './flash'
 import { deliver } from './messages'
 import { windowPosition } from './window-position'
 import { forgetWindow, getMainWindow } from './window-stack'
@@ -9,6 +10,9 @@ import { createWindow, loadPage, withoutQuery } from './windows'
 
 /** Chromium drops longer ones without a word. */
 const LONGEST_ADDRESS = 2 * 1024 * 1024
+
+/** Whether a robot asks its user there. */
+const isQuestion = (url: string) => /^[^#]*[?&]reply=/.test(url)
 
 export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   const { url, label, show = true } = options
@@ -18,6 +22,8 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   const height = Math.round(options.height ?? 600)
   log.info('createSubWindow', JSON.stringify({ label, width, height, url: withoutQuery(url) }))
 
+  // Only what stands in the taskbar can call from there.
+  const mayHaveToCall = isQuestion(url) && !BrowserWindow.getFocusedWindow()
   const position = windowPosition({ ...options, width, height }, screen.getPrimaryDisplay().workArea)
   const window = createWindow(
     {
@@ -30,7 +36,7 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
       resizable: options.resizable ?? true,
       maximizable: options.maximizable ?? true,
       transparent: options.transparent ?? false,
-      skipTaskbar: options.skipTaskbar ?? false,
+      skipTaskbar: !mayHaveToCall && (options.skipTaskbar ?? false),
     },
     label,
   )
@@ -39,6 +45,7 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   window.once('ready-to-show', () => {
     if (show) window.show()
     window.focus()
+    if (mayHaveToCall) void flashUnlessFocused(window)
   })
   window.once('close', () => {
     if (mainWindow) deliver('window-close', id, mainWindow)
@@ -53,6 +60,6 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
 /** Closes the forms and chats in which robots ask: only the main page that opened them can hand on an answer. */
 export function closeQuestions(): void {
   for (const window of BrowserWindow.getAllWindows()) {
-    if (/^[^#]*[?&]reply=/.test(window.webContents.getURL())) window.close()
+    if (isQuestion(window.webContents.getURL())) window.close()
   }
 }

@@ -9,7 +9,7 @@ let tray: Tray | undefined
 let scheduling_mode = false
 let currentEntries = () => menuEntries('normal')
 
-function showMainWindow(): void {
+export function showMainWindow(): void {
   const window = getMainWindow()
   if (!window) return
   // First, since showing a minimised window would undo that it was maximised.

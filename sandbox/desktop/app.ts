@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process'
 import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
@@ -19,9 +20,11 @@ type Calls = Pick<
   | 'getVersion'
   | 'getPath'
   | 'setPath'
+  | 'setAppUserModelId'
   | 'disableHardwareAcceleration'
   | 'requestSingleInstanceLock'
   | 'whenReady'
+  | 'relaunch'
   | 'quit'
   | 'exit'
 >
@@ -77,6 +80,9 @@ class Application extends EventEmitter implements Calls {
     this.#paths.set(name, path)
   }
 
+  // Chromium's windows keep their own.
+  setAppUserModelId(): void {}
+
   disableHardwareAcceleration(): void {
     this.#hasGpu = false
   }
@@ -87,6 +93,12 @@ class Application extends EventEmitter implements Calls {
 
   whenReady(): Promise<void> {
     return this.#ready
+  }
+
+  /** Starts the application again once this one has ended. */
+  relaunch(): void {
+    const [program = '', ...args] = process.argv
+    process.once('exit', () => spawn(program, args, { detached: true, stdio: 'ignore' }).unref())
   }
 
   /** Any window can refuse to close, and the application then goes on. */

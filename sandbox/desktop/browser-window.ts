@@ -35,6 +35,7 @@ type Calls = Pick<
   | 'setPosition'
   | 'setResizable'
   | 'setAlwaysOnTop'
+  | 'flashFrame'
   | 'setAutoHideMenuBar'
   | 'setMenuBarVisibility'
 >
@@ -77,6 +78,10 @@ export class BrowserWindow extends EventEmitter implements Calls {
 
   static getAllWindows(): BrowserWindow[] {
     return [...windows.values()]
+  }
+
+  static getFocusedWindow(): BrowserWindow | null {
+    return BrowserWindow.#focused ?? null
   }
 
   /** Chromium gives each new window the keyboard; this hands it back. */
@@ -299,6 +304,7 @@ export class BrowserWindow extends EventEmitter implements Calls {
 
   // Chromium leaves these to the window system.
   setResizable(): void {}
+  flashFrame(): void {}
   setAutoHideMenuBar(): void {}
   setMenuBarVisibility(): void {}
 

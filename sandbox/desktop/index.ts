@@ -52,5 +52,3 @@ requireFromApp.cache[electronPath] = stand
 requireFromApp(join(resolve(appFolder), main))
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.quit())
-// Whoever started the application is gone.
-process.on('disconnect', () => process.kill(process.pid, 'SIGHUP'))

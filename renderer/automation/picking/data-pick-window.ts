@@ -76,7 +76,6 @@ export async function openDataPickWindow(asked: DataPick): Promise<ValueItem | u
         decorations: false,
         fileDropEnabled: false,
         maximizable: false,
-        transparent: true,
       },
       end,
     )

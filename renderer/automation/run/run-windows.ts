@@ -26,7 +26,6 @@ export const chatWindow = (query: Record<string, string>) => ({
   url: pageAddress(WINDOW_NAME.MULTICHAT, query),
   width: 800,
   height: 600,
-  transparent: true,
 })
 
 /** The window in which a robot asks its user; none for any other frame. */
@@ -45,7 +44,6 @@ export function windowAskedBy(event: RunEvent): (SubWindowOptions & { label: str
     width: FORM_WIDTH,
     height: 400,
     resizable: false,
-    transparent: false,
     // The form shows itself once it knows its size.
     show: false,
   }

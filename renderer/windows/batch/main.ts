@@ -13,5 +13,4 @@ const asked = {
 
 // The main window has signed in already.
 http_default.resolveReadyPromise()
-document.body.style.background = 'transparent'
 await mountPage(() => h(BatchPage, asked))

@@ -9,7 +9,6 @@ import LogWindow from './LogWindow.vue'
 
 // Without the kit's frame: this window comes up with every run, and must be there at once.
 useColorTheme()
-document.body.style.background = 'transparent'
 await setUpLanguages()
 createApp(LogWindow, { query: new URLSearchParams(location.search) })
   .use(i18next_default)

@@ -4,6 +4,5 @@ import { mountPage } from '@/ui/frame/mount-page'
 import { readChatQuery } from './chat-query'
 import MultiChatWindow from './MultiChatWindow.vue'
 
-document.body.style.background = 'transparent'
 const query = readChatQuery(location.search)
 await mountPage(() => h(MultiChatWindow, { query }))

@@ -55,7 +55,6 @@ const openMenu = (onClose: () => void) =>
       resizable: false,
       maximizable: false,
       decorations: false,
-      transparent: true,
       fileDropEnabled: false,
       show: true,
       skipTaskbar: false,

@@ -56,7 +56,6 @@ function openWindow({ name = '', params, top, pos, width, height }: SchedulerEve
     resizable: false,
     decorations: false,
     fileDropEnabled: false,
-    transparent: true,
     skipTaskbar: true,
   })
 }

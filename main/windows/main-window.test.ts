@@ -1,0 +1,34 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createMainWindow } from './main-window'
+import { getMainWindow } from './window-stack'
+
+const show = vi.hoisted(() => vi.fn())
+vi.mock('electron-updater', () => ({ autoUpdater: {} }))
+vi.mock('electron', async () => {
+  const { EventEmitter } = await import('node:events')
+  class BrowserWindow extends EventEmitter {
+    webContents = Object.assign(new EventEmitter(), { setWindowOpenHandler() {}, send() {} })
+    show = show
+    loadURL = async () => {}
+    isDestroyed = () => false
+  }
+  const app = { isPackaged: true, getAppPath: () => '', getPath: () => '', getVersion: () => '' }
+  return { app, BrowserWindow }
+})
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  ['once its page is ready, and not again', true],
+  ['although no event calls it ready', false],
+])('the main window shows %s', async (_what, isCalledReady) => {
+  show.mockClear()
+  const onShown = vi.fn()
+  createMainWindow(onShown)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(show).not.toHaveBeenCalled()
+  if (isCalledReady) getMainWindow()?.emit('ready-to-show')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([show, onShown].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
+})

@@ -1,0 +1,70 @@
+import { spawnSync } from 'node:child_process'
+import { existsSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Page } from 'playwright'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { checkPythonRpaProcess } from '../main/engine/processes.ts'
+import { installClient } from './installed-client.ts'
+
+vi.mock('electron', () => ({ app: { isPackaged: false, getAppPath: () => '' } }))
+
+const client = installClient('remote_addr: http://localhost/\n')
+const stopped = join(client.work, 'stop')
+const saved = join(client.work, 'saved')
+
+/** Its stop command is done at once, while the engine itself goes on until it has saved. */
+const engine = `#!/bin/sh
+case "$*" in
+  *--stop=*) touch stop; exit ;;
+esac
+echo '||emit||${btoa('{"type":"sync_cancel","msg":{"route_port":1}}')}'
+while [ ! -e saved ]; do sleep 0.1; done
+`
+writeFileSync(join(client.work, 'python_core/python.exe'), engine)
+
+async function openMainPage(): Promise<Page> {
+  const pages = await client.openPages()
+  return vi.waitUntil(() => pages().find((page) => page.url().endsWith('/boot.html')))
+}
+
+const close = (page: Page) => page.evaluate(() => window.desktopBridge?.ipc.send('window-close', {}))
+
+/** Starts the client with its engine. */
+async function start() {
+  const ended = client.run()
+  const main = await openMainPage()
+  await main.evaluate(() => window.desktopBridge?.ipc.invoke('main_window_onload'))
+  await vi.waitUntil(() => client.log().includes('scheduler message'))
+  return { main, ended }
+}
+
+beforeEach(() => [stopped, saved].forEach((file) => rmSync(file, { force: true })))
+afterAll(client.remove)
+
+test.each<[string, (main: Page) => unknown]>([
+  ['its last window closes', close],
+  ['two signals come', () => [client.stop(), client.stop()]],
+])('when %s, the client ends only after its engine', async (_way, end) => {
+  const { main, ended } = await start()
+  void end(main)
+  await vi.waitUntil(() => existsSync(stopped))
+  expect(await Promise.race([ended, sleep(2000, 'waits')])).toBe('waits')
+  writeFileSync(saved, '')
+  expect((await ended).code).toBe(0)
+  expect(await checkPythonRpaProcess(client.confPath)).toBe(false)
+  await client.stop()
+})
+
+test('a client that is started again while it ends comes back', async () => {
+  const { main, ended } = await start()
+  await close(main)
+  await vi.waitUntil(() => existsSync(stopped))
+  expect((await client.run()).code).toBe(0)
+  writeFileSync(saved, '')
+  await ended
+  // Its log and the port of its pages are those of the run before, until they are written anew.
+  await client.stop()
+  await close(await openMainPage())
+  await vi.waitUntil(() => spawnSync('pgrep', ['-f', client.work]).status === 1)
+})
