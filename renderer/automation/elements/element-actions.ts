@@ -27,19 +27,24 @@ export async function pickElement({ type, mode, ...place }: NewPick = {}): Promi
   return saved?.picksNext ? pickElement(place) : saved?.reference
 }
 
-/** Opens an element in the editor of its kind, after a new pick if that is asked for. */
-export async function editElement(id: string, { picksFirst = false } = {}): Promise<void> {
+/**
+ * Opens an element in the editor of its kind, after a new pick if that is asked for. Answers what was saved: one of
+ * another robot comes into this library as a new element.
+ */
+export async function editElement(id: string, { picksFirst = false } = {}): Promise<ValueItem | undefined> {
   const library = useElementsStore()
   const process = useProcessStore()
-  if (library.find(id)?.commonSubType === 'batch') {
-    return void (await openDataPickWindow({ robotId: process.project.id, id, noEmit: true }))
-  }
   const isStillOpen = process.stillOpen()
   const detail = await library.detailOf(id).catch(ignoreTold)
-  if (!detail || !isStillOpen()) return
+  if (!detail || !isStillOpen()) return undefined
+  const own = library.find(id)
+  if ((own ?? detail).commonSubType === 'batch') {
+    return openDataPickWindow({ robotId: process.project.id, id, noEmit: own !== undefined })
+  }
   const { elementData, ...fields } = detail
   // One whose data is damaged can still be picked again.
   const stored = { ...fields, data: parseElementData(elementData) ?? { app: '', type: '' } }
   const element = picksFirst ? await repick(stored) : stored
-  if (element !== undefined && isStillOpen()) await elementPickModal.open({ element: element ?? stored })
+  if (element === undefined || !isStillOpen()) return undefined
+  return (await elementPickModal.open({ element: element ?? stored }))?.reference
 }

@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { Refusal } from '@/account/fake-service'
 import type { ValueItem } from '@/api/console/atoms'
 import { createDeferred } from '@/foundation/helpers/promises'
+import { eventBus_default } from '@/foundation/page/event-bus'
+import { windowManager } from '@/foundation/platform/platform'
 import type { SavedNode } from '../flow/flow-node'
 import { fakePicker } from '../picking/fake-picker'
 import { closeProject } from '../project/document/open-project'
@@ -121,6 +123,17 @@ test.each([
     expect(open).toHaveBeenCalledTimes(times)
   },
 )
+
+test('a scraped table of another robot opens in its own window, and answers what that saves', async () => {
+  const detail = { ...record('far'), commonSubType: 'batch' }
+  await openLibrary({ main: [] }, { '/api/robot/element/detail': detail })
+  const open = vi.spyOn(windowManager, 'createWindow').mockResolvedValue(1)
+  const edit = editElement('far')
+  await expect.poll(() => open.mock.calls[0]?.[0].url).toMatch(/elementId=far&isEdit=true$/)
+  eventBus_default.$emit('batch-done', { data: 'new', value: 'Prices' })
+  eventBus_default.$emit('batch-close')
+  expect(await edit).toEqual(tag('new', 'Prices'))
+})
 
 test('recorded elements that look alike get names of their own', async () => {
   const { library } = await openLibrary({ main: [] }, { '/api/robot/element/create': { elementId: '1' } })

@@ -1,6 +1,9 @@
+import { difference, partition } from 'es-toolkit'
 import type { AtomDefinition, FormItem, ValueItem } from '@/api/console/atoms'
+import { isProcessCallKey } from './atom-keys'
 import type { SavedNode } from './flow-node'
 import { isItemShown, piecesOf } from './form-value'
+import { callsProcess } from './references'
 
 /** The result of a node, which the nodes below it can use. */
 export interface FlowVariable {
@@ -53,6 +56,15 @@ export function resultNames(nodes: readonly SavedNode[], globalNames: readonly s
     )
   }
   return names
+}
+
+/** The results that hold the outputs of a process or module, and never those of another one. */
+export function resultsOfCalls(nodes: readonly SavedNode[], resourceId: string): string[] {
+  const [calls, others] = partition(
+    nodes.filter(({ key }) => isProcessCallKey(key)),
+    (node) => callsProcess(node, resourceId),
+  )
+  return difference([...resultNames(calls, [])], [...resultNames(others, [])])
 }
 
 /** The variable of a type that is set nearest above a position. */

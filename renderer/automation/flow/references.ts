@@ -142,6 +142,25 @@ export const renamePassedParameter = (varId: string, varName: string) => (node: 
       )
     : node
 
+/** For the results that hold the outputs of a process by their names, as in `outputs_1['amount']`. */
+export function renameOutput(results: readonly string[], varName: string, newVarName: string) {
+  const lookUp = String.raw`(?<![\p{L}\p{N}_.])(?:${results.map(escapeRegExp).join('|')})(?:\[|\.get\()\s*`
+  const output = String.raw`(?<lookUp>${lookUp})(?<quote>['"])${escapeRegExp(varName)}\k<quote>`
+  const token = new RegExp([`(?<formatted>${FORMATTED})`, output, QUOTED].join('|'), 'gu')
+
+  const renamed = (expression: string): string =>
+    expression.replace(token, (found, formatted?: string, before?: string, quote?: string) => {
+      if (formatted) return found.replace(BRACE_OR_EXPRESSION, (part) => renamed(part))
+      return before ? [before, newVarName].join(quote) + quote : found
+    })
+
+  return (node: SavedNode) =>
+    rewritePieces(node, (piece) => {
+      const value = ['other', 'str', 'element'].includes(piece.type) ? piece.value : renamed(piece.value)
+      return value === piece.value ? piece : { ...piece, value }
+    })
+}
+
 export const callsProcess = ({ key, inputList }: SavedNode, resourceId: string) =>
   isProcessCallKey(key) && Boolean(inputList?.some(({ value }) => value === resourceId))
 

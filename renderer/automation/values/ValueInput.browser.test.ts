@@ -158,6 +158,33 @@ test.each<[string, ValueItem[], string, ValueItem[]]>([
   expect(value.value).toEqual(expected)
 })
 
+const composing = (text: string) =>
+  cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+
+test.each<[string, () => Promise<unknown>, string]>([
+  ['deleted', () => userEvent.keyboard('{Backspace}'), ''],
+  ['deleted from before', () => userEvent.keyboard('{ArrowLeft}{Delete}'), ''],
+  ['typed over', () => userEvent.keyboard('{Shift>}{ArrowLeft}{/Shift}no'), 'no'],
+  [
+    'written over by an input method',
+    async () => {
+      await userEvent.keyboard('{Shift>}{ArrowLeft}{/Shift}')
+      for (const letters of ['y', 'yu', 'yuan']) await composing(letters)
+      await cdp().send('Input.insertText', { text: '元' })
+    },
+    '元',
+  ],
+])('the line break before a chosen variable stays when that is %s', async (_, edit, left) => {
+  const { value, box } = mount('')
+  await box.click()
+  await userEvent.keyboard('ab{Enter}')
+  await openChooser()
+  await chooseNames()
+  await edit()
+  box.element().blur()
+  expect(value.value).toEqual([text(`ab\n${left}`)])
+})
+
 test('keeps a name on one line', async () => {
   const { value, box, type } = mount('a', { kind: 'INPUT', singleLine: true })
   await type('{Enter}b')
@@ -200,6 +227,15 @@ test('Ctrl+Z brings back what was typed, pasted over or chosen; not what the hos
   value.value = [text('other')]
   await nextTick()
   expect(await after('z')).toEqual([text('other')])
+})
+
+test.each(['copy', 'cut'])('leaves the clipboard alone on a %s while nothing is selected', async (type) => {
+  const { box } = mount([tag('x'), text('abc')])
+  await box.click()
+  await userEvent.keyboard('{ArrowLeft}')
+  const event = new ClipboardEvent(type, { clipboardData: new DataTransfer(), cancelable: true })
+  box.element().dispatchEvent(event)
+  expect(event.defaultPrevented).toBe(false)
 })
 
 test('keeps a tag that is cut and pasted; an expression gets its name', async () => {

@@ -45,7 +45,7 @@ export function slice(pieces: readonly ValueItem[], from: number, to: number): V
   return pieces.flatMap((piece) => {
     const start = end
     end += lengthOf([piece])
-    if (end <= from || start >= to) return []
+    if (end <= from || start >= to || from >= to) return []
     return isTag(piece) ? piece : textPiece(piece.value.slice(Math.max(from - start, 0), to - start))
   })
 }

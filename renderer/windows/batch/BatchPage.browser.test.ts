@@ -101,6 +101,15 @@ test("another element's name is refused, but an element keeps its own", async ()
   await expect.poll(() => saves).toMatchObject([{ element: { name: 'Goods' } }])
 })
 
+test('the element of another robot is saved as a new one of this robot', async () => {
+  const { echo, saves, emitTo } = await open('far')
+  await echo()
+  await page.getByRole('textbox', { name: 'Table Name' }).fill('Prices')
+  await press('Save')
+  await expect.poll(() => saves).toMatchObject([{ groupName: 'chrome', element: { name: 'Prices' } }])
+  await expect.poll(() => emitTo.mock.calls[0]?.[0]).toMatchObject({ data: { elementId: 'new' } })
+})
+
 test('a stored element whose page is closed says so, and offers to open it', async () => {
   const { picker, echo } = await open('7')
   ;(await picker.asked()).reply({ key: 'error', data: '', err_msg: 'No such tab' })

@@ -5,7 +5,7 @@ import { parseJson } from '@/foundation/helpers/parse-json'
 import { language } from '@/foundation/i18n/i18n'
 import { nextSheetName } from '@/ui/spreadsheet/sheets'
 
-/** Without an `elementId`, a new element is made. */
+/** Without an `elementId`, or with that of another robot's element, a new one is made. */
 interface Destination {
   robotId: string
   elementId?: string
@@ -20,11 +20,13 @@ export async function readBatchElement(robotId: string, elementId: string) {
   return { name, data: isBatchData(data) ? data : undefined }
 }
 
-async function namesOfOthers({ robotId, elementId }: Destination): Promise<string[]> {
+async function elementsOf(robotId: string) {
   const groups = await getAllElements({ robotId, elementType: 'common' })
-  const all = groups.flatMap(({ elements }) => elements ?? [])
-  return all.filter(({ id }) => String(id) !== elementId).map(({ name }) => name)
+  return groups.flatMap(({ elements }) => elements ?? [])
 }
+
+const namesOfOthers = async ({ robotId, elementId }: Destination) =>
+  (await elementsOf(robotId)).filter(({ id }) => String(id) !== elementId).map(({ name }) => name)
 
 export const defaultBatchName = async (robotId: string) =>
   nextSheetName(await namesOfOthers({ robotId }), language.value)
@@ -39,7 +41,7 @@ export async function saveBatchElement(
   data: BatchElementData,
 ): Promise<string> {
   const element = { commonSubType: 'batch', name, elementData: JSON.stringify(data) } as const
-  if (elementId) {
+  if (elementId && (await elementsOf(robotId)).some(({ id }) => String(id) === elementId)) {
     await updateElement({ robotId, element: { ...element, id: elementId } })
     return elementId
   }

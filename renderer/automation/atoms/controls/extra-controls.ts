@@ -18,7 +18,10 @@ import PointButton from './PointButton.vue'
 /** Content is pasted into the edit box, so that button is the form's own. */
 type ExtraPart = Exclude<(typeof formItemCatalogue.extraItem)[number], 'CONTENTPASTE'>
 
-/** Each shows the parameter `renderData`, and reports a new value by `refresh`. */
+/**
+ * Each shows the parameter `renderData`, and reports a new value by `refresh`. What it starts with where nothing is
+ * stored is no edit: that goes by `settle`.
+ */
 export const extraControls: Record<ExtraPart, Component> = {
   PICK: PickButton,
   CVPICK: PickButton,

@@ -64,10 +64,15 @@ export async function chooseValue(item: FormItem): Promise<ValueItem[] | undefin
   return next === 'pick' ? ((await pickValue(item)) ?? chosen) : chosen
 }
 
-/** The parameter keeps its value: a new name reaches it like every other reference. */
-export async function editChosen(item: FormItem): Promise<undefined> {
+/** A new name reaches the parameter like every other reference. It only takes what was saved as a new element. */
+export async function editChosen(item: FormItem): Promise<ValueItem[] | undefined> {
   const id = chosenIdOf(item)
-  if (id) await (picksImage(item) ? editCvItem(id) : editElement(id))
+  if (!id) return undefined
+  const edited = picksImage(item) ? editCvItem(id) : editElement(id)
+  const added = await whereAsked(
+    edited.then((saved) => (String(saved?.data) === String(id) ? undefined : saved)),
+  )
+  return added && piecesOf(item.value).map((piece) => (piece.data === id ? added : piece))
 }
 
 /** Opens the data-scraping window, inserts the atom that goes with it, and gives that what the window saves. */

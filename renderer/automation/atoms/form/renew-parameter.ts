@@ -5,8 +5,8 @@ import { useProcessStore } from '../../project/document/process-store'
 import { useProjectDocStore } from '../../project/document/project-doc-store'
 
 /**
- * For a value that has to follow something outside the flow. That shows when the user looks at the row, which is no
- * undo step: it would end redo. Without a new value, the stored one stays.
+ * For a value that has to follow something outside the flow, or that a control starts with. That shows when the user
+ * looks at the row, which is no undo step: it would end redo. Without a new value, the stored one stays.
  */
 export function renewParameter(
   nodeId: string | undefined,

@@ -24,7 +24,7 @@ test('another process comes with its own inputs: saved with it, undone with it, 
     { key: 'called', value: 'a' },
     { key: 'inputs', value: [entry('of a', 'mine')] },
   ]
-  const { flow, storedNodes, answers } = await openFakeRobot(
+  const { flow, show, storedNodes, answers } = await openFakeRobot(
     { main: [{ ...nodeOf('Test.call'), inputList }], a: [], b: [] },
     {
       '/api/robot/atom-new/list': [{ atomContent: JSON.stringify(call) }],
@@ -36,8 +36,11 @@ test('another process comes with its own inputs: saved with it, undone with it, 
   const choose = (id: string) => setParameter(flow.activeAtom!, 'called', id)
 
   choose('b')
+  // As by "Open" in a tab's menu, which waits for nothing.
+  await show('a')
   await save()
   expect(savedValues()).toEqual(['b', [entry('of b', 'usual')]])
+  await show('main')
   useProjectDocStore().undo()
   await save()
   expect(savedValues()).toEqual(['a', [entry('of a', 'mine')]])

@@ -3,7 +3,10 @@ import { createTurns } from '@/foundation/helpers/turns'
 import { ignoreTold } from '@/foundation/page/failures'
 import type { FlowNode } from '../../flow/flow-node'
 import { FormType } from '../../flow/form-type'
+import { useDefinitionStore } from '../../project/document/definition-store'
 import { useFlowStore } from '../../project/document/flow-store'
+import { useProcessStore } from '../../project/document/process-store'
+import { useProjectDocStore } from '../../project/document/project-doc-store'
 import { useSavingStore } from '../../project/document/saving-store'
 import { calledInputs } from '../controls/called-inputs'
 import { chosenValues } from '../controls/options'
@@ -19,10 +22,17 @@ export function setParameter({ id, inputList }: FlowNode, key: string, value: Fo
   )
   if (!inputs) return flow.setFormItemValue(key, value, id)
 
+  const { activeProcessId } = useProcessStore()
+  const { withFormValues } = useDefinitionStore()
   async function choose(inputsKey: string, stored?: FormValue): Promise<void> {
     const chooser = inputList.find((item) => item.key === key)
     const called = await calledInputs(chooser, String(chosenValues(value)[0] ?? ''))
-    flow.setFormItemValues({ [key]: value, [inputsKey]: processParamValue(called, stored) }, id)
+    const values = { [key]: value, [inputsKey]: processParamValue(called, stored) }
+    // Another process may be shown by now.
+    useProjectDocStore().updateNodes(
+      (saved) => (saved.id === id ? withFormValues(saved, values) : saved),
+      [activeProcessId],
+    )
   }
   const choice = inTurn(() => choose(inputs.key, inputs.value))
   // A refusal has been shown, and the row still names the former process.

@@ -28,13 +28,14 @@ export async function pickImage(
   return saved?.picksNext ? pickImage(place) : saved?.reference
 }
 
-export async function editCvItem(id: string): Promise<void> {
+/** As `editElement`, for an image. */
+export async function editCvItem(id: string): Promise<ValueItem | undefined> {
   const isStillOpen = useProcessStore().stillOpen()
   const detail = await useCvStore().detailOf(id).catch(ignoreTold)
-  if (!detail || !isStillOpen()) return
+  if (!detail || !isStillOpen()) return undefined
   const { elementData, ...fields } = detail
   const data = parseJson(elementData)
-  await cvPickModal.open({ element: { ...fields, data: isImageData(data) ? data : {} } })
+  return (await cvPickModal.open({ element: { ...fields, data: isImageData(data) ? data : {} } }))?.reference
 }
 
 export const delCvItem = (id: string) =>

@@ -79,12 +79,10 @@ test('the first rows of a long process are never saved in its place, and an inse
   rest.resolve(undefined)
   const { answer } = await definitions.request(0)
   deleteAtoms([main[0]!.id])
-  await saveProject()
-  expect(storedNodes()).toEqual(main)
-
+  const saving = saveProject()
   answer([])
+  await saving
   const inserted = (await insertion) ?? []
-  await saveProject()
   expect(inserted).toHaveLength(1)
   expect(storedNodes()).toEqual(main.toSpliced(1, 0, ...inserted))
 })
@@ -336,6 +334,35 @@ test('a renamed variable is renamed in every process, a parameter in its own and
     uses('g', 'a'),
     call('p'),
   ])
+})
+
+test("a new name of an output reaches what reads it from the process's results, and no other", async () => {
+  const output = { robotId: 'robot', id: '2', varName: 'sum', varDirection: 1, processId: 'a' } as const
+  const call = (called: string, result: string) => ({
+    ...nodeOf('Script.process', called),
+    outputList: [{ key: 'outputs', value: [{ type: 'var' as const, value: result }] }],
+  })
+  const reading = (name: string): ValueItem[] => [
+    { type: 'var', value: `of_a['${name}']` },
+    {
+      type: 'python',
+      value: `of_a["${name}"] + of_a['${name}'] + of_b['sum'] + f"{of_a['${name}']} of_a['sum']"`,
+    },
+    { type: 'other', value: "of_a['sum']" },
+  ]
+  const { storedNodes } = await openFakeRobot(
+    { main: [call('a', 'of_a'), call('b', 'of_b'), nodeOf('Common.print', reading('sum'))], a: [], b: [] },
+    { '/api/robot/param/all': [output] },
+  )
+  void useParameterStore().updateParameter({
+    ...output,
+    varName: 'total',
+    varType: '',
+    varDescribe: '',
+    varValue: '',
+  })
+  await saveProject()
+  expect(textsOf(storedNodes())[2]).toEqual(reading('total'))
 })
 
 test('undo and redo keep the new name of a variable, in every process', async () => {

@@ -8,9 +8,9 @@ import {
   type ParameterScope,
   type ProcessParameter,
 } from '@/api/console/params'
-import { resultNames } from '@/automation/flow/flow-variables'
+import { resultNames, resultsOfCalls } from '@/automation/flow/flow-variables'
 import { nextFreeName } from '@/automation/flow/names'
-import { renamePassedParameter, updateVariableUses } from '@/automation/flow/references'
+import { renameOutput, renamePassedParameter, updateVariableUses } from '@/automation/flow/references'
 import { announce } from './document-events'
 import { loadable } from './loadable'
 import { useLoadingStore } from './loading-store'
@@ -70,7 +70,7 @@ export const useParameterStore = defineStore('processParameters', () => {
 
   /** The name changes at the service only when its uses can follow. */
   async function changeName(
-    { id, varName, ...scope }: ProcessParameter,
+    { id, varName, varDirection, ...scope }: ProcessParameter,
     request: () => Promise<void>,
     newVarName?: string,
   ) {
@@ -82,7 +82,13 @@ export const useParameterStore = defineStore('processParameters', () => {
     announce('hand-over-typing')
     const isSetByRow = resultNames(doc.getProcessNodes(processId), []).has(varName)
     doc.rewriteNodes(updateVariableUses({ varType: 'p_var', varName, newVarName, isSetByRow }), [processId])
-    if (newVarName) doc.rewriteNodes(renamePassedParameter(id, newVarName))
+    if (!newVarName) return
+    doc.rewriteNodes(renamePassedParameter(id, newVarName))
+    if (varDirection === 0) return
+    for (const { resourceId } of process.processList) {
+      const results = resultsOfCalls(doc.getProcessNodes(resourceId), processId)
+      if (results.length > 0) doc.rewriteNodes(renameOutput(results, varName, newVarName), [resourceId])
+    }
   }
 
   /** `former` is for a change that is sent when another process may be shown already. */

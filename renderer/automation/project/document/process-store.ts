@@ -46,11 +46,14 @@ export const useProcessStore = defineStore('process', () => {
 
   const findItem = (id: string) => processList.value.find(({ resourceId }) => resourceId === id)
 
+  function isReady(id: string): boolean {
+    const item = findItem(id)
+    return item !== undefined && !item.isLoading && !item.loadError
+  }
+
   const isComponent = computed(() => Boolean(project.value.isComponent))
   const activeProcess = computed(() => findItem(activeProcessId.value))
-  const operationDisabled = computed(
-    () => !activeProcess.value || activeProcess.value.isLoading || Boolean(activeProcess.value.loadError),
-  )
+  const operationDisabled = computed(() => !isReady(activeProcessId.value))
 
   function setProject(opened: RobotProject): void {
     project.value = opened
@@ -124,6 +127,7 @@ export const useProcessStore = defineStore('process', () => {
     activeProcess,
     operationDisabled,
     findItem,
+    isReady,
     setProject,
     stillOpen,
     setProcessList,

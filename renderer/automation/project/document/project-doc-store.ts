@@ -47,14 +47,14 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
   const perform = (processId: string, nodes: Nodes) =>
     advance(processId, (history) => steps.perform(history, nodes))
 
-  /** One undo step of the active process. None while that loads: the nodes would stem from its first rows only. */
-  function setNodes(nodes: Nodes): void {
-    if (!process.operationDisabled) perform(process.activeProcessId, nodes)
+  /** One undo step. None while the process loads: the nodes would stem from its first rows only. */
+  function setNodes(nodes: Nodes, processId = process.activeProcessId): void {
+    if (process.isReady(processId)) perform(processId, nodes)
   }
 
   /** One undo step in each process in which it replaces a node. */
-  function updateNodes(change: (node: SavedNode) => SavedNode): void {
-    for (const processId of histories.keys()) {
+  function updateNodes(change: (node: SavedNode) => SavedNode, processIds = [...histories.keys()]): void {
+    for (const processId of processIds) {
       const nodes = getProcessNodes(processId)
       const changed = withNodes(nodes, change)
       if (changed !== nodes) perform(processId, changed)

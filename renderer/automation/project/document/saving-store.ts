@@ -163,7 +163,7 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   /** For a request after which the flows will change, as a variable's uses do: a save waits for it, and fails with it. */
-  function beforeNextSave(change: Promise<void>): Promise<void> {
+  function beforeNextSave<Result>(change: Promise<Result>): Promise<Result> {
     comingChanges.add(change)
     return change.finally(() => comingChanges.delete(change))
   }

@@ -10,6 +10,7 @@ import { message } from '@/foundation/page/feedback'
 import { windowManager } from '@/foundation/platform/platform'
 import { useAtomMetaStore } from '../document/atom-meta-store'
 import { useFlowStore } from '../document/flow-store'
+import { useProcessStore } from '../document/process-store'
 import { insertAtom } from './insertion'
 import { deleteAtoms } from './removal'
 
@@ -34,11 +35,14 @@ function acceptedAtoms(payload: unknown): DraftAtom[] | undefined {
 
 /** Appends the drafted atoms to the active process, and answers how many. */
 export async function receiveAiDraftPayload(payload: unknown): Promise<number> {
+  const process = useProcessStore()
+  const { activeProcessId } = process
   let count = 0
   for (const { key, ...naming } of acceptedAtoms(payload) ?? []) {
     // Marked in the step that inserts it, so that no undo leaves it there as if confirmed.
     const details = { ...naming, pendingConfirm: true }
-    if (!(await insertAtom(key, useFlowStore().nodes.length, details).catch(console.warn))) {
+    const isShown = process.activeProcessId === activeProcessId
+    if (!isShown || !(await insertAtom(key, useFlowStore().nodes.length, details).catch(console.warn))) {
       void message.error(t('aiDraft.insertAborted', { key }))
       break
     }

@@ -126,6 +126,23 @@ test('a cut row keeps its result where it returns or the name is free, and a sec
   expect(results()).toEqual(['sum'])
 })
 
+test('a cut row gets another result when its name was given away meanwhile, and what it brings reads that', async () => {
+  const result = (value: string) => ({ type: 'var' as const, value })
+  const setting = { ...nodeOf(), outputList: [{ key: 'res', value: [result('res_1')] }] }
+  const reading = nodeOf('Common.print', [result('res_1')])
+  const { flow } = await openFakeRobot({ main: [nodeOf(), setting, reading] })
+  cutAtoms(idsAt(1, 2))
+  await insertAtom('Common.print')
+  await pasteAtoms()
+  const textsOf = ({ inputList, outputList }: SavedNode) =>
+    [inputList, outputList].map((list) => renderValueText(list?.[0]?.value))
+  expect(flow.nodes.slice(1).map(textsOf)).toEqual([
+    ['', 'res_1'],
+    ['', 'res_2'],
+    ['res_2', undefined],
+  ])
+})
+
 test('a breakpoint that is set in a debug run goes to the line that the run knows', async () => {
   await openFlow('a b')
   const run = useEditorRunStore()
@@ -148,8 +165,8 @@ test('an atom whose request has failed is found the next time', async () => {
   expect(shown()).toBe('a If* IfEnd*')
 })
 
-test('a slow insertion keeps its place, and never lands in another process', async () => {
-  const { answers, show } = await openFlow('a b c')
+test('a slow insertion keeps its place', async () => {
+  const { answers } = await openFlow('a b c')
   const answer = createDeferred<unknown>()
   answers[DEFINITIONS] = answer.promise
   const inserted = insertAtom('Code.Else', 2)
@@ -157,9 +174,29 @@ test('a slow insertion keeps its place, and never lands in another process', asy
   answer.resolve([{ atomContent: '{"key":"Code.Else","version":1}' }])
   await inserted
   expect(shown()).toBe('b Else* c')
+})
 
-  await Promise.all([insertAtom('Code.Else'), show('sub')])
+test.each([
+  ['inserted', () => insertAtom('Code.Else')],
+  [
+    'pasted',
+    () => {
+      localStorage.setItem('clipBoardData', JSON.stringify({ atoms: [nodeOf('Else')] }))
+      return pasteAtoms()
+    },
+  ],
+])('a save waits for what is %s, and that stays in its process whatever is shown', async (_, edit) => {
+  const { answers, show, storedNodes } = await openFlow('a b')
+  const answer = createDeferred<unknown>()
+  answers[DEFINITIONS] = answer.promise
+  const edited = edit()
+  await show('sub')
+  const saving = useSavingStore().saveProject()
+  answer.resolve([{ atomContent: '{"key":"Code.Else","version":1}' }])
+  await saving
+  expect(storedNodes().map(({ key }) => key)).toEqual(['Common.print', 'Code.Else', 'Common.print'])
   expect(shown()).toBe('')
+  await edited
 })
 
 test('what is inserted into a folded block is seen', async () => {

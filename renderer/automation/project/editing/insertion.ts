@@ -18,18 +18,20 @@ import { announce } from '../document/document-events'
 import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 import { useProjectDocStore } from '../document/project-doc-store'
+import { useSavingStore } from '../document/saving-store'
 import { useVariableStore } from '../document/variable-store'
 import { areWholeBlocks, positionsOf } from './targets'
 
 /** Longer flows are saved whole, but the user is warned. */
 const MAX_FLOW_NODES = 2000
 
-/** One undo step that makes the active process longer. */
-export function growFlow(nodes: readonly SavedNode[]): void {
-  if (useFlowStore().nodes.length <= MAX_FLOW_NODES && nodes.length > MAX_FLOW_NODES) {
+/** One undo step that makes a process longer. */
+export function growFlow(nodes: readonly SavedNode[], processId = useProcessStore().activeProcessId): void {
+  const doc = useProjectDocStore()
+  if (doc.getProcessNodes(processId).length <= MAX_FLOW_NODES && nodes.length > MAX_FLOW_NODES) {
     void message.warning(t('flowModel.tooManyNodes', { max: MAX_FLOW_NODES }))
   }
-  useProjectDocStore().setNodes(nodes)
+  doc.setNodes(nodes, processId)
 }
 
 /** Waits for something, and for the process to arrive; false when the user has gone to another process meanwhile. */
@@ -42,17 +44,42 @@ export async function staysInFlow(awaited: Promise<unknown>): Promise<boolean> {
   return isStillOpen() && process.activeProcessId === activeProcessId && Boolean(useFlowStore().loadedNodes)
 }
 
-/** Answers where a position is by now, after the edits that were made in the meantime. */
-export function trackPosition(position: number): () => number {
-  const flow = useFlowStore()
-  const above = flow.nodes[position - 1]?.id
-  return () => flow.indexOfNode(above) + 1 || Math.min(position, flow.nodes.length)
+export interface Place {
+  processId: string
+  nodes: readonly SavedNode[]
+  position: number
+}
+
+/**
+ * Waits for something, and answers where a position of the shown process is by then: edits may have moved it, and
+ * another process may be shown. Nothing once its process has gone.
+ */
+export async function placeAfter(awaited: Promise<unknown>, position: number): Promise<Place | undefined> {
+  const process = useProcessStore()
+  const { activeProcessId: processId } = process
+  const isStillOpen = process.stillOpen()
+  const above = useFlowStore().nodes[position - 1]?.id
+  await awaited
+  const isLoading = () => process.findItem(processId)?.isLoading
+  if (isLoading()) await until(isLoading).not.toBeTruthy()
+  const nodes = useProjectDocStore().loadedNodesOf(processId)
+  if (!isStillOpen() || !process.isReady(processId) || !nodes) return undefined
+  const index = nodes.findIndex(({ id }) => id === above)
+  return { processId, nodes, position: index + 1 || Math.min(position, nodes.length) }
+}
+
+/** One undo step. Answers whether the user sees it. */
+export function insertNodes({ processId, nodes, position }: Place, added: readonly SavedNode[]): boolean {
+  growFlow(nodes.toSpliced(position, 0, ...added), processId)
+  return processId === useProcessStore().activeProcessId
 }
 
 /** Nothing, and a word to the user, when a definition is missing. */
-function createFlowNodes(atoms: readonly WantedAtom[], position: number): SavedNode[] | undefined {
+function createFlowNodes(
+  atoms: readonly WantedAtom[],
+  { nodes, position }: Omit<Place, 'processId'>,
+): SavedNode[] | undefined {
   const { definitionOf } = useDefinitionStore()
-  const { nodes } = useFlowStore()
   const definitions = atoms.flatMap((atom) => definitionOf(atom) ?? [])
   if (definitions.length < atoms.length) {
     void message.error(t('arrange.atomNotFound'))
@@ -95,48 +122,50 @@ export function afterActiveRow(): number {
   return flow.indexOfNode(flow.activeId) + 1 || flow.nodes.length
 }
 
-/** Inserts an atom with the markers of its block, and answers the new nodes. */
-export async function insertAtom(
+/** Inserts what is created once the definitions of the atoms have arrived, and answers it. A save waits for that. */
+function insertCreated(
+  atoms: readonly WantedAtom[],
+  position: number,
+  create: (place: Place) => SavedNode[] | undefined,
+): Promise<SavedNode[] | undefined> {
+  async function insert(): Promise<SavedNode[] | undefined> {
+    const place = await placeAfter(useDefinitionStore().ensureDefinitions(atoms, 'add'), position)
+    const inserted = place && create(place)
+    if (!place || !inserted?.[0]) return undefined
+    const ids = inserted.map(({ id }) => id)
+    if (insertNodes(place, inserted)) showInserted(inserted[0], ids)
+    return inserted
+  }
+  return useSavingStore().beforeNextSave(insert())
+}
+
+/** Inserts an atom with the markers of its block. */
+export function insertAtom(
   key: string,
   position = afterActiveRow(),
   details?: Partial<Pick<SavedNode, 'alias' | 'pendingConfirm'>>,
 ): Promise<SavedNode[] | undefined> {
   const atoms = atomsOfBlock(key)
-  const currentPosition = trackPosition(position)
-  if (!(await staysInFlow(useDefinitionStore().ensureDefinitions(atoms, 'add')))) return undefined
-
-  const inserted = createFlowNodes(atoms, currentPosition())?.map((node) => ({ ...node, ...details }))
-  if (!inserted?.[0]) return undefined
-  growFlow(useFlowStore().nodes.toSpliced(currentPosition(), 0, ...inserted))
-  showInserted(
-    inserted[0],
-    inserted.map(({ id }) => id),
+  return insertCreated(atoms, position, (place) =>
+    createFlowNodes(atoms, place)?.map((node) => ({ ...node, ...details })),
   )
-  return inserted
 }
 
 export const insertDataBatchAtom = () => insertAtom('BrowserElement.data_batch')
 
 /** Inserts atoms with their values as a group, all in one undo step. One without a definition is left out, and told. */
 export async function insertGroup(filled: readonly FilledAtom[]): Promise<void> {
-  const { ensureDefinitions, definitionOf, withFormValues } = useDefinitionStore()
-  const currentPosition = trackPosition(afterActiveRow())
+  const { definitionOf, withFormValues } = useDefinitionStore()
   const markers = atomsOfBlock('Code.Group')
-  if (!(await staysInFlow(ensureDefinitions([...markers, ...filled])))) return
-
-  const known = filled.filter(definitionOf)
-  if (known.length < filled.length) void message.error(t('arrange.atomNotFound'))
-  if (known.length === 0) return
-  const atoms: FilledAtom[] = markers.toSpliced(1, 0, ...known)
-  const inserted = createFlowNodes(atoms, currentPosition())?.map((node, index) =>
-    withFormValues(node, atoms[index]?.values ?? {}),
-  )
-  if (!inserted?.[0]) return
-  growFlow(useFlowStore().nodes.toSpliced(currentPosition(), 0, ...inserted))
-  showInserted(
-    inserted[0],
-    inserted.map(({ id }) => id),
-  )
+  await insertCreated([...markers, ...filled], afterActiveRow(), (place) => {
+    const known = filled.filter(definitionOf)
+    if (known.length < filled.length) void message.error(t('arrange.atomNotFound'))
+    if (known.length === 0) return undefined
+    const atoms: FilledAtom[] = markers.toSpliced(1, 0, ...known)
+    return createFlowNodes(atoms, place)?.map((node, index) =>
+      withFormValues(node, atoms[index]?.values ?? {}),
+    )
+  })
 }
 
 export async function groupAtoms(ids: readonly string[]): Promise<void> {
@@ -152,7 +181,7 @@ export async function groupAtoms(ids: readonly string[]): Promise<void> {
   if (!isContinuous(positions)) return void message.error(t('arrange.nodesNotContinuous'))
   if (!areWholeBlocks(positions)) return
 
-  const [start, end] = createFlowNodes(atoms, first) ?? []
+  const [start, end] = createFlowNodes(atoms, { nodes: flow.nodes, position: first }) ?? []
   if (!start || !end) return
   growFlow(flow.nodes.toSpliced(first + positions.length, 0, end).toSpliced(first, 0, start))
   showInserted(
