@@ -49,6 +49,8 @@ interface Bounds {
 }
 
 const CLOSE_AGAIN_MS = 500
+const TRY_AGAIN_MS = 50
+const MOST_TRIES = 20
 /** A frameless window on a scaled display is by so much larger than it was told to be. */
 const SIZE_SLIP = 1
 
@@ -333,11 +335,18 @@ export class BrowserWindow extends EventEmitter implements Calls {
       .then(async () => {
         const { cdp, windowId } = await this.#frame
         const set = (change: Bounds) => cdp.send('Browser.setWindowBounds', { windowId, bounds: change })
-        if (!isDeepStrictEqual(bounds, this.#shownBounds)) {
+        if (!isHidden && !isDeepStrictEqual(bounds, this.#shownBounds)) {
           this.#shownBounds = bounds
           const { x: left, y: top, width, height } = bounds
+          const place = { left, top, width: width + SIZE_SLIP, height: height + SIZE_SLIP }
           await set({ windowState: 'normal' })
-          await set({ left, top, width: width + SIZE_SLIP, height: height + SIZE_SLIP })
+          // While the window system still restores the window, Chromium drops its size without a word.
+          for (let tries = 0; tries < MOST_TRIES; tries++) {
+            await set(place)
+            const { bounds: taken } = await cdp.send('Browser.getWindowBounds', { windowId })
+            if (taken.width === place.width && taken.height === place.height) break
+            await sleep(TRY_AGAIN_MS)
+          }
         }
         // Chromium can't hide a window.
         await set({ windowState: isHidden ? 'minimized' : shownState })

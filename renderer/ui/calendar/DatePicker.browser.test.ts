@@ -2,17 +2,23 @@ import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, ref } from 'vue'
+import { stepThroughFieldsByTab } from '../frame/tab-steps'
 import DatePicker from './DatePicker.vue'
+import RangePicker from './RangePicker.vue'
+
+stepThroughFieldsByTab()
 
 const stored = '2097-01-01 08:00:00'
 const typed = '2098-01-01 08:00:00'
 
 test.each([
   ['a typed moment', typed, typed],
+  ['one in another usual form', '2098/1/1 8:00', typed],
   ['nothing for half of one', '2098-01-0', ''],
   ['nothing for one that is barred', '2099-01-01 08:00:00', ''],
   ['nothing once it is deleted', '', ''],
   ['the former moment after Escape', typed, stored, '{Escape}'],
+  ['what Enter has taken', '2098/1/1 8:00', typed, '{Enter}'],
 ])('a Confirm without the OK of the calendar saves %s', async (_, text, expected, key = '') => {
   const value = ref(stored)
   const saved: string[] = []
@@ -35,3 +41,52 @@ test.each([
   expect(saved).toEqual([expected])
   await expect.element(field).toHaveValue(expected)
 })
+
+test('Tab leaves a field with a time for the next one, and what was typed stays', async () => {
+  const value = ref(stored)
+  render(
+    defineComponent(
+      () => () =>
+        h('form', [
+          h(DatePicker, {
+            value: value.value,
+            showTime: true,
+            'onUpdate:value': (chosen = '') => (value.value = chosen),
+          }),
+          h('input', { 'aria-label': 'Next' }),
+        ]),
+    ),
+  )
+  const field = page.getByRole('textbox').first()
+  await field.click()
+  await field.fill('2098/1/1 8:00')
+  await userEvent.keyboard('{Tab}')
+  await expect.element(page.getByRole('textbox', { name: 'Next' })).toHaveFocus()
+  await expect.poll(() => value.value).toBe(typed)
+  await expect.element(field).toHaveValue(typed)
+})
+
+test.each(['{Tab}', '{Enter}'])(
+  'both texts of a period with times stay when each ends with %s',
+  async (key) => {
+    const value = ref<[string, string] | null>(null)
+    render(
+      defineComponent(
+        () => () =>
+          h('form', [
+            h(RangePicker, {
+              value: value.value,
+              showTime: true,
+              'onUpdate:value': (chosen: [string, string] | null = null) => (value.value = chosen),
+            }),
+            h('button', { type: 'button' }, 'Next'),
+          ]),
+      ),
+    )
+    await page.getByRole('textbox').first().click()
+    await userEvent.keyboard(`2097/1/1 8:00${key}`)
+    await expect.element(page.getByRole('textbox').last()).toHaveFocus()
+    await userEvent.keyboard(`2098-1-1 8:00${key}`)
+    await expect.poll(() => value.value).toEqual([stored, typed])
+  },
+)

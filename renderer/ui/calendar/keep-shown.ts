@@ -1,10 +1,8 @@
 import { useCurrentElement, useEventListener } from '@vueuse/core'
-import dayjs, { type Dayjs } from 'dayjs'
-import customParseFormat from 'dayjs/plugin/customParseFormat'
+import type { Dayjs } from 'dayjs'
 import { isEqual } from 'es-toolkit'
 import { computed, nextTick } from 'vue'
-
-dayjs.extend(customParseFormat)
+import { typedMoment } from './typed-moment'
 
 export interface CalendarProps {
   /** How the field shows a moment. */
@@ -35,8 +33,8 @@ export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => vo
 
   function valueOf(text: string): string {
     const { format, valueFormat, disabledDate } = notation.value
-    const moment = dayjs(text, format, true)
-    return moment.isValid() && !disabledDate?.(moment) ? moment.format(valueFormat) : ''
+    const moment = typedMoment(text, format)
+    return moment && !disabledDate?.(moment) ? moment.format(valueFormat) : ''
   }
 
   /** The user has chosen or given up: only what changes after that is to be kept. */
@@ -46,6 +44,27 @@ export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => vo
     if (isOpen) known = texts()
   }
   useEventListener(field, 'keydown', ({ key }) => key === 'Escape' && settle(), { capture: true })
+
+  /** The kit reads only its own format, and would return to the former value. */
+  function spellOut(input: EventTarget | null): void {
+    if (!(input instanceof HTMLInputElement)) return
+    const { format } = notation.value
+    const text = typedMoment(input.value, format)?.format(format)
+    if (!text || text === input.value) return
+    input.value = text
+    input.dispatchEvent(new Event('input', { bubbles: true }))
+  }
+  useEventListener(field, 'keydown', ({ key, target }) => key === 'Enter' && spellOut(target), {
+    capture: true,
+  })
+
+  /** Between the two texts of a period the kit would take the step for a way out, and drop what was typed. */
+  function stepInside(event: FocusEvent): void {
+    if (!(event.relatedTarget instanceof Node) || !field.value.contains(event.relatedTarget)) return
+    spellOut(event.target)
+    event.stopPropagation()
+  }
+  useEventListener(field, 'blur', stepInside, { capture: true })
 
   function keepChanged(): void {
     if (known && !isEqual(texts(), known)) keep(texts().map(valueOf))

@@ -1,3 +1,5 @@
+/** The kit's calendar keeps the key for its panels, and those that show a time never let it go. */
+const HOLDS_TAB = '.ant-picker'
 const reachable =
   'a[href], button, input, select, textarea, [contenteditable]:not([contenteditable="false"]), [role][tabindex]'
 
@@ -14,7 +16,8 @@ const takesFocus = (field: HTMLElement) =>
 export function stepThroughFieldsByTab(): void {
   // On the body, where only a field that uses the key itself has prevented its default.
   document.body.addEventListener('keydown', (event) => {
-    if (event.key !== 'Tab' || event.defaultPrevented || !(event.target instanceof HTMLElement)) return
+    if (event.key !== 'Tab' || !(event.target instanceof HTMLElement)) return
+    if (event.defaultPrevented && !event.target.closest(HOLDS_TAB)) return
     // The buttons of a dialog, or of a card, stand beside its form.
     const area =
       event.target.closest('[role="dialog"], .ant-drawer') ??

@@ -70,20 +70,49 @@ test('formats with the toolbar and shows where the cursor is', async () => {
   expect(html.value).toContain('<strong>Deep</strong>')
 })
 
-test('inserts the image that was stored, and nothing when that failed', async () => {
-  const uploadFile = vi.fn(async (_file: File) => 'http://localhost/image.png')
-  const { html, screen } = await show('<p>Text</p>', uploadFile)
+function imageInput(screen: Awaited<ReturnType<typeof show>>['screen']) {
   const input = screen.container.querySelector('input[type=file]')
   if (!input) throw new Error('There is no file input')
-  const file = new File(['png'], 'image.png', { type: 'image/png' })
+  return input
+}
+const image = new File(['png'], 'image.png', { type: 'image/png' })
+const plain = (html: string) => html.replaceAll(/ class="[^"]*"/g, '')
 
-  uploadFile.mockRejectedValueOnce(new Error('No room left'))
-  await userEvent.upload(input, file)
+test('inserts nothing when the image could not be stored', async () => {
+  const uploadFile = vi.fn(async () => Promise.reject(new Error('No room left')))
+  const { html, screen } = await show('<p>Text</p>', uploadFile)
+  await userEvent.upload(imageInput(screen), image)
   await expect.poll(() => uploadFile.mock.calls.length).toBe(1)
   expect(html.value).toBe('<p>Text</p>')
+})
 
-  await userEvent.upload(input, file)
-  await expect.poll(() => html.value).toContain('<img src="http://localhost/image.png">')
+test.each([
+  ['an empty text', '', '', '{End}'],
+  ['a text', '<p>Text</p>', '<p>Text</p>', '{End}'],
+  ['a selected text', '<p>Text</p>', '<p>Text</p>', '{Control>}a{/Control}'],
+])('the user writes on behind an image in %s, and nothing replaces it', async (_, value, before, keys) => {
+  const { html, content, screen } = await show(value)
+  await content.click()
+  await userEvent.keyboard(keys)
+  const img = '<img src="http://localhost/image.png">'
+  await userEvent.upload(imageInput(screen), image)
+  await expect.poll(() => html.value).toContain(img)
+  await userEvent.keyboard('one')
+  await userEvent.upload(imageInput(screen), image)
+  await expect.poll(() => html.value.split(img)).toHaveLength(3)
+  await userEvent.keyboard('two')
+  await expect.poll(() => plain(html.value)).toBe(`${before}${img}<p>one</p>${img}<p>two</p>`)
+})
+
+test('a pasted image is not replaced by what is typed next', async () => {
+  const { html, content } = await show('<p>Text</p>')
+  await content.click()
+  const clipboardData = new DataTransfer()
+  const img = '<img src="http://localhost/image.png">'
+  clipboardData.setData('text/html', img)
+  content.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+  await userEvent.keyboard('on')
+  await expect.poll(() => plain(html.value)).toContain(`${img}<p>on</p>`)
 })
 
 test('offers tables one cell larger than the chosen one, up to ten by ten', async () => {

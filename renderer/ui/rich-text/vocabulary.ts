@@ -1,9 +1,9 @@
-import { Image } from '@tiptap/extension-image'
 import { Link } from '@tiptap/extension-link'
 import { TableKit } from '@tiptap/extension-table'
 import { Placeholder } from '@tiptap/extensions/placeholder'
 import { StarterKit } from '@tiptap/starter-kit'
 import type { Extensions } from '@tiptap/vue-3'
+import { DescriptionImage } from './image'
 import { tableCellClass, tableHeaderClass, tableRowClass, textClass } from './kit-classes'
 import { isAllowedLink } from './link-address'
 
@@ -27,7 +27,7 @@ export function descriptionExtensions(placeholder: () => string): Extensions {
       isAllowedUri: (href) => isAllowedLink(href),
       HTMLAttributes: { class: textClass, target: '_blank', rel: 'noopener noreferrer nofollow' },
     }),
-    Image.configure({ allowBase64: true }),
+    DescriptionImage.configure({ allowBase64: true }),
     TableKit.configure({
       table: { resizable: true },
       tableRow: { HTMLAttributes: { class: tableRowClass } },

@@ -64,6 +64,9 @@ test('leaves room for every column in a narrow window', async () => {
   await expect.element(screen.getByText('Robot 1', { exact: true })).toBeVisible()
   const header = () => screen.getByText('Without a width').element().closest('th')
   await expect.poll(() => header()?.clientWidth).toBeGreaterThan(80)
+  // Both are wider than the list together, and the last one is to stay in reach.
+  const listEnd = () => screen.container.querySelector('.normal-table')?.getBoundingClientRect().right
+  await expect.poll(() => header()?.getBoundingClientRect().right).toBe(listEnd())
 })
 
 test('keeps the order, and shows it, when the next page needs no scrolling', async () => {

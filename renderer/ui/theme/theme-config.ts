@@ -26,16 +26,30 @@ export function buildThemeConfig(theme: string) {
   const token = kitTokens(table)
   const colorBgContainer = token.colorFillContainer
   const colorText = isLight ? 'rgba(0,0,0,0.65)' : 'rgba(255,255,255,0.65)'
+  // To be read, yet paler than what was typed.
+  const colorTextPlaceholder = isLight ? 'rgba(0,0,0,0.56)' : 'rgba(255,255,255,0.56)'
+  const field = { ...borderless, colorBgContainer, colorTextPlaceholder }
+  const readableError = isLight ? token.red7 : token.red8
+  const emptyText = { colorTextDisabled: token.colorTextSecondary }
   return {
     token,
     // The kit would derive the violet once more and lose that it is translucent in the dark theme.
     algorithm: (seed) => ({ ...kitTheme.defaultAlgorithm(seed), colorPrimary: token.colorPrimary }),
     components: {
-      Input: { ...borderless, ...invisibleBorder, colorBgContainer, colorText },
-      InputNumber: { ...borderless, colorBgContainer },
-      Select: { ...borderless, ...invisibleBorder, colorBgContainer },
-      DatePicker: { ...borderless, colorBgContainer, colorLink: token.colorPrimary },
-      Form: { colorTextHeading: colorText, fontSize: 12 },
+      Input: { ...field, ...invisibleBorder, colorText },
+      InputNumber: field,
+      Select: { ...field, ...invisibleBorder },
+      DatePicker: { ...field, colorLink: token.colorPrimary },
+      Empty: emptyText,
+      Table: emptyText,
+      // The kit would write in the colours of its marks, which are too pale to be read.
+      Tag: {
+        colorSuccess: token.green8,
+        colorWarning: token.gold9,
+        colorError: readableError,
+        colorInfo: token.blue7,
+      },
+      Form: { colorTextHeading: colorText, fontSize: 12, colorError: readableError },
       Segmented: {
         colorBgLayout: isLight ? '#f3f3f7' : 'rgba(255,255,255,0.04)',
         colorBgElevated: isLight ? '#ffffff' : 'rgba(255,255,255,0.12)',

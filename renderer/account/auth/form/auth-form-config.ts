@@ -48,7 +48,7 @@ const complexityTip = (): SlotField => ({
   key: 'tip',
   type: 'slot',
   customRender: () =>
-    h('p', { class: 'm-0 text-[12px] text-text-tertiary' }, t('authForm.passwordComplexityTip')),
+    h('p', { class: 'm-0 text-[12px] text-text-secondary' }, t('authForm.passwordComplexityTip')),
 })
 
 /** None where an installation of that edition and auth type has no such form. */

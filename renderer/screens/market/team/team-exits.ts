@@ -2,12 +2,9 @@ import { dissolveTeamMarket, leaveTeamMarket } from '@/api/console/market-teams'
 import { TEAMMARKETS } from '@/app/route-names'
 import { ignoreTold } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
+import { mayPass } from '@/foundation/transport/may-pass'
 import { useMarketStore } from '../market-store'
-import { refusalOf } from '../refusal'
 import { tellOutcome } from '../tell-outcome'
-
-/** How the service says that the page no longer shows the market as it is. */
-const OUTDATED = '刷新页面'
 
 async function conclude(isDone: boolean): Promise<boolean> {
   if (!tellOutcome(isDone, 'common.operationSuccess')) return false
@@ -21,9 +18,8 @@ export async function leaveMarket(marketId: string, newOwner = ''): Promise<bool
   try {
     return await conclude(await leaveTeamMarket({ marketId, newOwner }))
   } catch (failure) {
-    if (refusalOf(failure).text.includes(OUTDATED)) {
-      await useMarketStore().refreshTeamList(marketId, true).catch(ignoreTold)
-    }
+    // A refusal may mean that the market is no longer as the page shows it.
+    if (!mayPass(failure)) await useMarketStore().refreshTeamList(marketId, true).catch(ignoreTold)
     return false
   }
 }

@@ -4,6 +4,7 @@ import { openSelect } from '@/account/test-page'
 import { Refusal } from '@/account/fake-service'
 import type { TeamMarket } from '@/api/console/market-teams'
 import { clipboardManager } from '@/foundation/platform/platform'
+import { useMarketStore } from '../market-store'
 import { MARKETS, showMarketPage, testMarket } from '../test-market'
 import TeamMarketManage from './TeamMarketManage.vue'
 
@@ -80,6 +81,31 @@ test('sends a long description but no empty name, and shows again what is stored
   await expect.element(page.getByText('Not now')).toBeVisible()
   await expect.element(page.getByText('Old text')).toBeVisible()
   expect(sent(EDIT)).toEqual([{ marketId: 'a', marketName: 'Market a', marketDescribe }])
+})
+
+test('a description keeps its lines', async () => {
+  const lines = 'For all\nof accounting\n\nAsk Bob'
+  const sent = await show({ marketDescribe: lines }, { [EDIT]: true })
+  await button('Edit Market Description').click()
+  const field = page.getByRole('textbox', { name: 'Market Description' })
+  await expect.element(field).toHaveValue(lines)
+  expect(field.element().scrollHeight).toBeLessThanOrEqual(field.element().clientHeight)
+  await userEvent.keyboard('{Control>}{End}{/Control}.{Enter}')
+  await expect.poll(() => sent(EDIT)).toMatchObject([{ marketDescribe: `${lines}.` }])
+})
+
+test('a market that has removed the user leaves the list after a refusal, whatever its words are', async () => {
+  const markets = [testMarket('a', { userType: 'author' })]
+  await show(markets[0] ?? {}, {
+    [MARKETS]: () => [...markets],
+    '/api/robot/market-team/leave'() {
+      markets.length = 0
+      return new Refusal('You are not in this market')
+    },
+  })
+  await button('Leave the team').click()
+  await button('OK').click()
+  await expect.poll(() => useMarketStore().markets).toEqual([])
 })
 
 test('a double click takes back one invitee, and not the next too', async () => {

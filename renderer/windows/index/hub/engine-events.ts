@@ -32,9 +32,9 @@ const isEditorOpen = () => [EDITORPAGE, SMARTCOMPONENT].some((name) => name === 
 
 /** The log window loads no settings of its own, so its address tells it the keys that stop the run. */
 function stopShortcut(): { stopRunText?: string } {
-  const text = useUserSetting().userSetting.shortcutConfig.stopRun?.text
-  // While no shortcut is set, the text is the prompt of its field in the settings, which has the word "keys".
-  return text && !text.includes('按键') ? { stopRunText: text } : {}
+  const stopRun = useUserSetting().userSetting.shortcutConfig.stopRun
+  // While no shortcut is set, the text is the prompt of its field in the settings.
+  return stopRun?.value ? { stopRunText: stopRun.text } : {}
 }
 
 /** What the engine leaves out of a window's query. `unheard`: no run's socket is known that could take an answer. */

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { typedMoment } from './typed-moment'
+
+const midnight = '2024-06-07 00:00:00'
+
+test.each([
+  ...['2024-06-07', '2024-6-7', '2024/06/7', '2024.6.7', '2024年6月7日', '20240607', '6/7/2024'].map(
+    (text) => [text, midnight],
+  ),
+  [' 2024/6/7  8:05 ', '2024-06-07 08:05:00'],
+  ['2024-06-07 23:59:58', '2024-06-07 23:59:58'],
+  ...['', '2024-06', '2024-06-0', '2024-02-30', '2024-06-07 8', '2024-06-07 24:00', 'tomorrow'].map(
+    (text) => [text],
+  ),
+])('reads "%s" as %s', (text = '', expected) => {
+  for (const format of ['YYYY-MM-DD', 'YYYY/MM/DD HH:mm', 'YYYY-MM-DD HH:mm:ss']) {
+    expect(typedMoment(text, format)?.format('YYYY-MM-DD HH:mm:ss')).toBe(expected)
+  }
+})
