@@ -1,46 +1,6 @@
 import type { FormItem } from '@/api/console/atoms'
 
-/** The controls that a parameter can have. Its kind is one of them, or several joined by "_". */
-export const FormType = {
-  INPUT: 'INPUT',
-  SELECT: 'SELECT',
-  CHECKBOX: 'CHECKBOX',
-  CHECKBOXGROUP: 'CHECKBOXGROUP',
-  RADIO: 'RADIO',
-  SWITCH: 'SWITCH',
-  PYTHON: 'PYTHON',
-  VARIABLE: 'VARIABLE',
-  FILE: 'FILE',
-  TEXTAREAMODAL: 'TEXTAREAMODAL',
-  ELEMENT: 'ELEMENT',
-  DATETIME: 'DATETIME',
-  COLOR: 'COLOR',
-  PICK: 'PICK',
-  RESULT: 'RESULT',
-  KEYBOARD: 'KEYBOARD',
-  FONTSIZENUMBER: 'FONTSIZENUMBER',
-  MODALBUTTON: 'MODALBUTTON',
-  DEFAULTDATEPICKER: 'DEFAULTDATEPICKER',
-  RANGEDATEPICKER: 'RANGEDATEPICKER',
-  OPTIONSLIST: 'OPTIONSLIST',
-  CV_IMAGE: 'CVIMAGE',
-  CVPICK: 'CVPICK',
-  GRID: 'GRID',
-  SLIDER: 'SLIDER',
-  DEFAULTPASSWORD: 'DEFAULTPASSWORD',
-  PROCESS_PARAM: 'PROCESSPARAM',
-  FACTORELEMENT: 'FACTORELEMENT',
-  CONTENTPASTE: 'CONTENTPASTE',
-  MOUSEPOSITION: 'MOUSEPOSITION',
-  SCRIPTPARAMS: 'SCRIPTPARAMS',
-  REMOTEPARAMS: 'REMOTEPARAMS',
-  REMOTEFOLDERS: 'REMOTEFOLDERS',
-  AIWORKFLOW: 'AIWORKFLOW',
-} as const
-
-export type FormType = (typeof FormType)[keyof typeof FormType]
-
-/** In the order in which they stand: `editItem` inside the edit box, `extraItem` behind it. */
+/** The controls of parameters in the order in which they stand: `editItem` inside the edit box, `extraItem` behind it. */
 export const formItemCatalogue = {
   editItem: [
     'PYTHON',
@@ -79,7 +39,12 @@ export const formItemCatalogue = {
     'AIWORKFLOW',
     'REMOTEPARAMS',
   ],
-} as const satisfies Record<string, readonly FormType[]>
+} as const
+
+export type EditPart = (typeof formItemCatalogue.editItem)[number]
+export type ExtraPart = (typeof formItemCatalogue.extraItem)[number]
+/** A parameter's kind is one of these, or several joined by "_". */
+export type FormType = EditPart | ExtraPart | 'RESULT'
 
 export const formTypeParts = ({ formType }: FormItem): string[] => formType?.type.split('_') ?? []
 

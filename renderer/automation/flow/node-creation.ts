@@ -4,7 +4,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { isComponentAtomKey, isSmartComponentKey } from './atom-keys'
 import { isGroupKey } from './blocks'
 import type { FlowNode, SavedItem } from './flow-node'
-import { FormType, formTypeParts, objectVariableTypes } from './form-type'
+import { formTypeParts, objectVariableTypes } from './form-type'
 import { piecesOf } from './form-value'
 import { newNodeId, nextResultVarName } from './names'
 
@@ -46,12 +46,12 @@ export function withStartValue(item: FormItem, point?: InsertionPoint): FormItem
   const above = objectVariableTypes.includes(types) ? point?.nearestVariableOf(types) : undefined
   if (above) return { ...item, value: [{ type: above.type, value: above.value }] }
 
-  const isText = formTypeParts(item).includes(FormType.INPUT) || formType?.type === FormType.PICK
+  const isText = formTypeParts(item).includes('INPUT') || formType?.type === 'PICK'
   return { ...item, value: isText ? [{ type: 'other', value: String(value) }] : value }
 }
 
 function withResultName(output: FormItem, names: Set<string>): FormItem {
-  const name = output.formType?.type === FormType.RESULT ? nextResultVarName(output.key, names) : ''
+  const name = output.formType?.type === 'RESULT' ? nextResultVarName(output.key, names) : ''
   return { ...output, value: [{ type: 'var', value: name }] }
 }
 

@@ -1,5 +1,8 @@
 import type { FormTypeParams } from '@/api/console/atoms'
-import { formItemCatalogue } from '../flow/form-type'
+import { formItemCatalogue, type EditPart } from '../flow/form-type'
+
+/** The buttons inside the edit box that only its host can serve; the others belong to the box. */
+export type ButtonPart = Exclude<EditPart, 'PYTHON' | 'INPUT' | 'ELEMENT' | 'VARIABLE' | 'DATETIME'>
 
 function partsOf(kind: string, params?: FormTypeParams): string[] {
   if (kind === 'RESULT') return ['INPUT', 'VARIABLE']

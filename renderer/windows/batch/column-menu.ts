@@ -13,11 +13,11 @@ import {
 import { columnNameDialog, conditionsDialog, elementDialog, ruleDialog } from './dialogs/column-dialogs'
 import type { DataBatch } from './use-data-batch'
 
-export interface MenuEntry {
+export interface ColumnMenuEntry {
   /** Also that of its label, under `dataBatch`. */
   key: string
   choose?: () => unknown
-  children?: MenuEntry[]
+  children?: ColumnMenuEntry[]
   /** The column has rules or conditions of this kind in force. */
   active?: boolean
   checkbox?: { checked: boolean; toggle: () => unknown }
@@ -25,7 +25,7 @@ export interface MenuEntry {
 }
 
 /** The menu of a column, with what each entry does. */
-export function batchColumnMenu(state: DataBatch, index: number): MenuEntry[] {
+export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntry[] {
   const batch = state.batch.value
   const column = batch.columns[index]
   if (!column) return []
@@ -59,7 +59,7 @@ export function batchColumnMenu(state: DataBatch, index: number): MenuEntry[] {
     if (parameters) await setRule(type, true, parameters)
   }
 
-  const ruleEntry = (type: ProcessType, edit?: () => unknown): MenuEntry => {
+  const ruleEntry = (type: ProcessType, edit?: () => unknown): ColumnMenuEntry => {
     const rule = ruleOf(column, type)
     const checked = rule?.isEnable === 1
     const showEdit = Boolean(rule?.parameters?.length)
@@ -67,7 +67,7 @@ export function batchColumnMenu(state: DataBatch, index: number): MenuEntry[] {
     return { key: type, choose: edit ?? toggle, checkbox: { checked, toggle }, showEdit }
   }
 
-  const conditionsEntry = (key: 'colFilterConfig' | 'filterConfig'): MenuEntry => ({
+  const conditionsEntry = (key: 'colFilterConfig' | 'filterConfig'): ColumnMenuEntry => ({
     key,
     active: Boolean(column[key]?.length),
     async choose() {
@@ -79,7 +79,7 @@ export function batchColumnMenu(state: DataBatch, index: number): MenuEntry[] {
     },
   })
 
-  const shaping: MenuEntry[] = [
+  const shaping: ColumnMenuEntry[] = [
     {
       key: 'colDataProcessConfig',
       active: column.colDataProcessConfig?.some(({ isEnable }) => isEnable === 1),

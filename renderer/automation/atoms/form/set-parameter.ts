@@ -2,7 +2,6 @@ import type { FormValue } from '@/api/console/atoms'
 import { createTurns } from '@/foundation/helpers/turns'
 import { ignoreTold } from '@/foundation/page/failures'
 import type { FlowNode } from '../../flow/flow-node'
-import { FormType } from '../../flow/form-type'
 import { useDefinitionStore } from '../../project/document/definition-store'
 import { useFlowStore } from '../../project/document/flow-store'
 import { useProcessStore } from '../../project/document/process-store'
@@ -18,7 +17,7 @@ const inTurn = createTurns()
 export function setParameter({ id, inputList }: FlowNode, key: string, value: FormValue): void {
   const flow = useFlowStore()
   const inputs = inputList.find(
-    ({ formType }) => formType?.type === FormType.PROCESS_PARAM && formType.params?.linkage === key,
+    ({ formType }) => formType?.type === 'PROCESSPARAM' && formType.params?.linkage === key,
   )
   if (!inputs) return flow.setFormItemValue(key, value, id)
 

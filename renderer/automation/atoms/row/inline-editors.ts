@@ -13,7 +13,7 @@ import type { ValueSegment } from './description'
 /** Answers the new value, or nothing where the user gave up. */
 export type Edit = () => FormValue | undefined | Promise<FormValue | undefined>
 
-export interface MenuEntry {
+export interface ValueChoice {
   label: string
   isChosen?: boolean
   edit: Edit
@@ -24,12 +24,12 @@ interface InlineEditor {
   text: string
   icon?: string
   pictureUrl?: string
-  menu?: MenuEntry[]
+  menu?: ValueChoice[]
   onOpen?: () => Promise<void>
   edit?: Edit
 }
 
-function menuOf(options: FormOption[], item: FormItem): MenuEntry[] {
+function menuOf(options: FormOption[], item: FormItem): ValueChoice[] {
   const chosen = chosenValues(item.value)
   return options.map(({ label, value }) => ({
     label,

@@ -1,13 +1,12 @@
 import type { ElementRecord, ElementType } from '@/api/console/elements'
 import { t } from '@/foundation/i18n/i18n'
 import { clipboardManager } from '@/foundation/platform/platform'
-import { confirm, message, namePrompt } from '@/ui'
+import { confirm, message, namePrompt, type MenuEntry } from '@/ui'
 import { editElement, pickElement } from '../element-actions'
 import type { LibraryGroup } from '../element-groups'
 import { delCvItem, pickImage } from '../images/image-actions'
 import { chooseImageFile } from '../images/upload-image'
 import { libraryOf } from '../library-of'
-import type { MenuEntry } from './menu-entry'
 
 const groupNameQuestion = () => ({
   label: t('name'),
@@ -42,27 +41,27 @@ const delGroup = (type: ElementType, { id, name }: LibraryGroup) =>
 export function groupMenu(type: ElementType, group: LibraryGroup): MenuEntry[] {
   const groupName = group.name
   const additions = {
-    common: [{ label: t('pickupNewElement'), run: () => pickElement({ groupName }) }],
+    common: [{ name: t('pickupNewElement'), fn: () => pickElement({ groupName }) }],
     cv: [
-      { label: t('cvPick.addImage'), run: () => pickImage({ groupName, isContinue: true }) },
-      { label: t('uploadImage'), run: () => chooseImageFile(groupName) },
+      { name: t('cvPick.addImage'), fn: () => pickImage({ groupName, isContinue: true }) },
+      { name: t('uploadImage'), fn: () => chooseImageFile(groupName) },
     ],
   }
   return [
-    { label: t('rename'), run: () => renameGroup(type, group) },
+    { name: t('rename'), fn: () => renameGroup(type, group) },
     ...additions[type],
-    { label: t('elementManager.deleteGroup'), run: () => delGroup(type, group) },
+    { name: t('elementManager.deleteGroup'), fn: () => delGroup(type, group) },
   ]
 }
 
 function moveEntry(type: ElementType, { id }: ElementRecord): MenuEntry {
   const library = libraryOf(type)
   const children = library.groups.map((group) => ({
-    label: group.name,
+    name: group.name,
     disabled: group.elements.some((element) => element.id === id),
-    run: () => library.moveElement(id, group.id),
+    fn: () => library.moveElement(id, group.id),
   }))
-  return { label: t('elementManager.moveTo'), children }
+  return { name: t('elementManager.moveTo'), children }
 }
 
 async function copyReferenceCode({ id, name }: ElementRecord): Promise<void> {
@@ -71,21 +70,21 @@ async function copyReferenceCode({ id, name }: ElementRecord): Promise<void> {
 }
 
 export const deleteElementEntry = ({ id }: ElementRecord): MenuEntry => ({
-  label: t('elementManager.deleteElement'),
-  run: () => libraryOf('common').deleteElement(id),
+  name: t('elementManager.deleteElement'),
+  fn: () => libraryOf('common').deleteElement(id),
 })
 
 export const elementMenu = (element: ElementRecord, showUses: () => void): MenuEntry[] => [
-  { label: t('searchReference'), run: showUses },
+  { name: t('searchReference'), fn: showUses },
   moveEntry('common', element),
-  { label: t('createCopy'), run: () => libraryOf('common').copyElement(element.id) },
-  { label: t('repick'), run: () => editElement(element.id, { picksFirst: true }) },
+  { name: t('createCopy'), fn: () => libraryOf('common').copyElement(element.id) },
+  { name: t('repick'), fn: () => editElement(element.id, { picksFirst: true }) },
   deleteElementEntry(element),
 ]
 
 export const imageMenu = (image: ElementRecord, showUses: () => void): MenuEntry[] => [
-  { label: t('searchReference'), run: showUses },
+  { name: t('searchReference'), fn: showUses },
   moveEntry('cv', image),
-  { label: t('cvPick.copyReference'), run: () => copyReferenceCode(image) },
-  { label: t('cvPick.deleteImage'), run: () => delCvItem(image.id) },
+  { name: t('cvPick.copyReference'), fn: () => copyReferenceCode(image) },
+  { name: t('cvPick.deleteImage'), fn: () => delCvItem(image.id) },
 ]

@@ -13,7 +13,6 @@ import { orNoRows } from '@/api/request'
 import { hasDynamics } from '@/automation/flow/dynamics'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { variablesOfNode, type FlowVariable } from '@/automation/flow/flow-variables'
-import { FormType } from '@/automation/flow/form-type'
 import { nextFreeName } from '@/automation/flow/names'
 import { updateVariableUses } from '@/automation/flow/references'
 import { useDefinitionStore } from './definition-store'
@@ -107,7 +106,7 @@ export const useVariableStore = defineStore('variable', () => {
     position = flow.indexOfNode(flow.activeId),
     processId = process.activeProcessId,
   ): FlowVariable[] {
-    const count = kind === FormType.RESULT ? position + 1 : position
+    const count = kind === 'RESULT' ? position + 1 : position
     // A call into another store is dear too: one for each kind of atom.
     const outputsOf = memoize((node: SavedNode) => definitions.definitionOf(node)?.outputList, {
       getCacheKey: ({ key, version }) => `${key} ${version}`,

@@ -1,8 +1,9 @@
 import { bindKeys } from '@/app/hotkeys/register-hotkeys'
 import { useFlowStore } from '@/automation/project/document/flow-store'
-import { menuShortcuts } from '@/ui'
 import { useEventListener } from '@vueuse/core'
-import { contextMenuItems, runMenuAction } from './menu-items'
+import { runCommand } from '../commands/command'
+import { commands } from '../commands/commands'
+import { editorState } from '../commands/editor-state'
 
 const FLOW_AREA = '#listwrapper, .editor-tool'
 
@@ -17,11 +18,12 @@ export function useMenuShortcuts(): void {
     { capture: true },
   )
 
-  for (const item of contextMenuItems) {
-    bindKeys(menuShortcuts[item.key], (event) => {
+  for (const { command, flowKeys } of commands) {
+    if (!flowKeys) continue
+    bindKeys(flowKeys, (event) => {
       if (!isInFlow || !flow.loadedNodes) return
       event.preventDefault()
-      runMenuAction(item, flow.activeId ? flow.rowOf(flow.activeId) : undefined)
+      runCommand(command, editorState(flow.activeId ? flow.rowOf(flow.activeId) : undefined), 'contextMenu')
     })
   }
 }

@@ -1,12 +1,12 @@
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { computed, shallowRef } from 'vue'
-import type { MenuSource } from './menu-items'
+import type { CommandSource } from '../commands/command'
 import { menuPlace } from './menu-place'
 
 /** The one menu of the list: which row it is open for, and where. */
 export function useRowMenu() {
   const flow = useFlowStore()
-  const opened = shallowRef<{ id: string; source: MenuSource; x: number; y: number }>()
+  const opened = shallowRef<{ id: string; source: CommandSource; x: number; y: number }>()
 
   const menu = computed(() => {
     if (!opened.value) return undefined
@@ -15,7 +15,7 @@ export function useRowMenu() {
     return row && { row, ...place }
   })
 
-  function openMenu(event: MouseEvent, id: string, source: MenuSource): void {
+  function openMenu(event: MouseEvent, id: string, source: CommandSource): void {
     if (source === 'contextMenu' && !flow.selectedAtomIds.includes(id)) flow.selectBlock(id)
     opened.value = { id, source, ...menuPlace(event, { width: innerWidth, height: innerHeight }) }
   }

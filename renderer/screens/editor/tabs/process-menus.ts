@@ -2,15 +2,9 @@ import { processModal } from '@/automation/atoms/form/process-modal'
 import { copyProcessOrModule, removeProcessOrModule } from '@/automation/project/document/process-actions'
 import { useProcessStore, type ProcessItem } from '@/automation/project/document/process-store'
 import { t } from '@/foundation/i18n/i18n'
+import type { MenuEntry } from '@/ui'
 import { useReferenceSearchStore } from '../bottom-panel/reference-search-store'
 import { saveShownEntry } from '../save-robot'
-
-export interface MenuEntry {
-  key: string
-  name: string
-  disabled?: boolean
-  fn: () => unknown
-}
 
 /** The main process is known by its stored name, which therefore is the same in every language. */
 export const entryName = ({ isMain, name }: ProcessItem) => (isMain ? t('arrange.mainProcess') : name)

@@ -1,13 +1,17 @@
 import { createDeferred } from '@/foundation/helpers/promises'
 import { message } from '@/ui'
 import { afterEach, expect, test, vi } from 'vitest'
-import { createTool, type ToolbarItem, type ToolbarState } from './tool'
+import type { Command } from '../commands/command'
+import type { EditorState } from '../commands/editor-state'
+import { createTool } from './tool'
 
 vi.mock('@/foundation/i18n/i18n', () => ({ t: String }))
+vi.mock('@/automation/project/document/flow-store', () => ({}))
+vi.mock('@/automation/project/editing/selection', () => ({}))
 vi.mock('@/ui', () => ({ message: { warning: vi.fn() } }))
 
-const state: ToolbarState = {
-  status: 'free',
+const state: EditorState = {
+  mode: 'free',
   isRunning: false,
   isBreak: false,
   canUndo: false,
@@ -17,9 +21,12 @@ const state: ToolbarState = {
   multiSelect: false,
 }
 
-function toolOf(rules: Partial<ToolbarItem>) {
+function toolOf(rules: Partial<Omit<Command, 'tool' | 'menu'>>) {
   const clickFn = vi.fn(rules.clickFn)
-  return { clickFn, ...createTool({ title: 'run', icon: '', ...rules, clickFn }, () => state) }
+  return {
+    clickFn,
+    ...createTool({ title: 'run', icon: '', tool: { group: 'run' }, ...rules, clickFn }, state),
+  }
 }
 
 afterEach(() => void vi.useRealTimers())
@@ -35,7 +42,7 @@ test.each([
   expect(tool.clickFn).not.toHaveBeenCalled()
 })
 
-test.each<[string, ToolbarItem['ignoresRepeats'], number]>([
+test.each<[string, Command['ignoresRepeats'], number]>([
   ['repeats are ignored for 1.5 s, and not made up for', true, 2],
   ['a press that has something new to do is no repeat', () => false, 3],
 ])('%s', async (_, ignoresRepeats, count) => {

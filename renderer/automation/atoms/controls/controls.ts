@@ -1,28 +1,37 @@
-import { defineAsyncComponent, type Component } from 'vue'
-import type { formItemCatalogue } from '../../flow/form-type'
+import { defineAsyncComponent, h, type Component } from 'vue'
+import type { ExtraPart } from '../../flow/form-type'
+import AtomSlider from '../../values/AtomSlider.vue'
+import type { ButtonPart } from '../../values/control-parts'
 import AtomCheckbox from './AtomCheckbox.vue'
 import AtomChoice from './AtomChoice.vue'
+import AtomDate from './AtomDate.vue'
 import AtomGrid from './AtomGrid.vue'
 import AtomKeyboard from './AtomKeyboard.vue'
 import AtomNumber from './AtomNumber.vue'
 import AtomPassword from './AtomPassword.vue'
+import AtomRemoteFiles from './AtomRemoteFiles.vue'
 import AtomRemoteSelect from './AtomRemoteSelect.vue'
 import AtomSelect from './AtomSelect.vue'
-import AtomDate from './AtomDate.vue'
-import AtomSlider from '../../values/AtomSlider.vue'
+import ColourButton from './ColourButton.vue'
+import ContentPasteButton from './ContentPasteButton.vue'
+import LongTextButton from './LongTextButton.vue'
 import ModalButton from './ModalButton.vue'
 import OptionListControl from './OptionListControl.vue'
+import PathButton from './PathButton.vue'
 import PickButton from './PickButton.vue'
 import PointButton from './PointButton.vue'
 
-/** Content is pasted into the edit box, so that button is the form's own. */
-type ExtraPart = Exclude<(typeof formItemCatalogue.extraItem)[number], 'CONTENTPASTE'>
-
 /**
- * Each shows the parameter `renderData`, and reports a new value by `refresh`. What it starts with where nothing is
- * stored is no edit: that goes by `settle`.
+ * Each shows the parameter `renderData`. It reports a new value by `refresh`, or a text for the edit box by `enter`.
+ * What it starts with where nothing is stored is no edit: that goes by `settle`.
  */
-export const extraControls: Record<ExtraPart, Component> = {
+export const controls: Record<ButtonPart | ExtraPart, Component> = {
+  CVIMAGE: (props) => h(PickButton, { ...props, isChooser: true }),
+  COLOR: ColourButton,
+  FILE: PathButton,
+  TEXTAREAMODAL: LongTextButton,
+  REMOTEFOLDERS: AtomRemoteFiles,
+
   PICK: PickButton,
   CVPICK: PickButton,
   GRID: AtomGrid,
@@ -41,6 +50,7 @@ export const extraControls: Record<ExtraPart, Component> = {
   DEFAULTPASSWORD: AtomPassword,
   PROCESSPARAM: defineAsyncComponent(() => import('./ProcessParam.vue')),
   FACTORELEMENT: defineAsyncComponent(() => import('./AtomContractElement.vue')),
+  CONTENTPASTE: ContentPasteButton,
   MOUSEPOSITION: PointButton,
   SCRIPTPARAMS: defineAsyncComponent(() => import('./AtomScriptParams.vue')),
   AIWORKFLOW: defineAsyncComponent(() => import('./AIWorkFlow.vue')),

@@ -8,11 +8,11 @@ import { useProjectDocStore } from '../../project/document/project-doc-store'
 import { nodeOf, openFakeRobot } from '../../project/fake-robot'
 import AtomFormList from '../form/AtomFormList.vue'
 import { provideFormContext } from '../form/form-context'
-import { extraControls } from './extra-controls'
+import { controls } from './controls'
 
 test('a look at a row whose controls hold nothing yet is no undo step, and leaves redo as it was', async () => {
   const inputList: FormItem[] = [
-    ...Object.keys(extraControls).map((type) => ({ key: type, title: type, formType: { type } })),
+    ...Object.keys(controls).map((type) => ({ key: type, title: type, formType: { type } })),
     { key: 'text', formType: { type: 'INPUT' } },
   ]
   const atom: AtomDefinition = { key: 'Test.all', version: 1, title: 'All', inputList }

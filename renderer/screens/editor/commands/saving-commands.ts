@@ -1,0 +1,40 @@
+import { useAppConfigStore } from '@/app/app-config'
+import { announce } from '@/automation/project/document/document-events'
+import { useProcessStore } from '@/automation/project/document/process-store'
+import { useSavingStore } from '@/automation/project/document/saving-store'
+import { useRunningStore } from '@/automation/run/running-store'
+import { t } from '@/foundation/i18n/i18n'
+import { componentPublishModal } from '@/screens/components/component-drawers'
+import { publishRobot } from '@/screens/robots/publish/publish-robot'
+import { message } from '@/ui'
+import { saveRobot } from '../save-robot'
+
+/** What was typed since the last press is still to be saved; a save under way takes it along. */
+export function hasNothingNew(): boolean {
+  announce('hand-over-typing')
+  return !useSavingStore().hasUnsaved
+}
+
+export async function save(): Promise<void> {
+  if (await saveRobot()) void message.success(t('common.saveSuccess'))
+  else void message.error(t('common.saveFailed'))
+}
+
+export async function saveAndStart(start: () => unknown): Promise<void> {
+  const isStillOpen = useProcessStore().stillOpen()
+  // The other of the two start buttons may have been pressed during the save.
+  if ((await saveRobot()) && isStillOpen() && useRunningStore().running === 'free') await start()
+}
+
+export async function saveAndPublish(): Promise<void> {
+  const process = useProcessStore()
+  const isStillOpen = process.stillOpen()
+  if (!(await saveRobot()) || !isStillOpen()) return
+  const { id } = process.project
+  function takeName(name?: string): void {
+    if (name && isStillOpen()) process.setProject({ ...process.project, name })
+  }
+  // Offline, a component goes into a file as a robot does.
+  if (!process.isComponent || useAppConfigStore().appInfo.offline) await publishRobot(id, takeName)
+  else await componentPublishModal.open({ componentId: id, onRefresh: takeName })
+}
