@@ -4,6 +4,8 @@ import { render } from 'vitest-browser-vue'
 import { page, type Locator } from 'vitest/browser'
 import { h, type VNodeChild } from 'vue'
 import { fakeService } from './fake-service'
+import { workOwner } from './work-owner'
+import { keepFor } from '@/foundation/page/kept-work'
 import { useOpenedModals } from '@/foundation/page/modals'
 import { http_default } from '@/foundation/transport/http'
 import { ConfigProvider } from '@/ui'
@@ -16,6 +18,7 @@ export async function showTestPage(
   await page.viewport(1280, 750)
   setActivePinia(createPinia())
   fakeService(answers)
+  keepFor(workOwner)
   const requests = vi.spyOn(http_default, 'request')
   onTestFinished(() => {
     requests.mockRestore()

@@ -190,21 +190,6 @@ test('the shell hears whether the page decides on a request, and then its decisi
   expect(closing).toHaveBeenCalledOnce()
 })
 
-test('everyone who has unsaved work is asked before the page may go, the newest first', async () => {
-  const asked: string[] = []
-  const decide = (name: string, isGiven: boolean) =>
-    windows.onLeaveRequest(async () => asked.push(name) > 0 && isGiven)
-  const stopListening = [decide('editor', true), decide('form', false)]
-  const request = () => listeners.get('leave-request')?.({}, true as never)
-  request()
-  await vi.waitFor(() => expect(messages.at(-1)).toEqual(['leave-consent', false]))
-  expect(asked).toEqual(['form'])
-  stopListening.pop()?.()
-  request()
-  await vi.waitFor(() => expect(messages.at(-1)).toEqual(['leave-consent', true]))
-  stopListening.pop()?.()
-})
-
 test('the managers arrive with the bridge', async () => {
   await import('./index')
   expect(window.WindowManager).toBeUndefined()

@@ -14,7 +14,6 @@ export class WindowManager implements Contract {
   readonly windows = new Map<string, unknown>()
   private readonly ipc: DesktopBridge['ipc']
   private readonly deciders: Partial<Record<PageRequest, () => unknown>> = {}
-  private readonly leaveDeciders = new Set<() => Promise<boolean>>()
 
   constructor({ ipc }: DesktopBridge) {
     this.ipc = ipc
@@ -180,18 +179,6 @@ export class WindowManager implements Contract {
   }
 
   onLeaveRequest(mayLeave: () => Promise<boolean>): () => void {
-    this.leaveDeciders.add(mayLeave)
-    this.decideOn('leave-request', () => this.decideOnLeaving())
-    return () => {
-      this.leaveDeciders.delete(mayLeave)
-      if (this.leaveDeciders.size === 0) delete this.deciders['leave-request']
-    }
-  }
-
-  private async decideOnLeaving(): Promise<void> {
-    let isGiven = true
-    // What has opened last stands above the others, and asks first.
-    for (const mayLeave of [...this.leaveDeciders].toReversed()) isGiven &&= await mayLeave()
-    this.ipc.send('leave-consent', isGiven)
+    return this.decideOn('leave-request', async () => this.ipc.send('leave-consent', await mayLeave()))
   }
 }

@@ -3,6 +3,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
+import { GlobalModal } from '@/foundation/page/global-modal'
+import { mayLeave } from '@/foundation/page/unsaved'
 import { windowManager } from '@/foundation/platform/platform'
 import { useCvPickStore } from './cv-pick-store'
 import { openDataPickWindow } from './data-pick-window'
@@ -100,18 +102,21 @@ test('an image is picked again with its data encoded twice, and a cancel is told
 test('there is one data-scraping window, whose element goes to who opened it', async () => {
   const { store, moves } = setUp()
   const create = vi.spyOn(windowManager, 'createWindow').mockResolvedValue(2)
-  const stopGuarding = vi.fn()
-  const guard = vi.spyOn(windowManager, 'onLeaveRequest').mockReturnValue(stopGuarding)
+  vi.spyOn(GlobalModal, 'confirm').mockImplementation(({ onCancel }) => {
+    queueMicrotask(() => onCancel?.())
+    return { destroy: vi.fn(), update: vi.fn() }
+  })
   const [first, second] = [openDataPickWindow({ robotId: 'r' }), openDataPickWindow({ robotId: 'r' })]
   await expect.poll(() => moves).toEqual(['hideWindow'])
   // The client doesn't quit over what is being scraped without a question.
-  expect([guard.mock.calls.length, stopGuarding.mock.calls.length]).toEqual([1, 0])
+  expect([await mayLeave('page'), await mayLeave('client')]).toEqual([true, false])
+  expect(moves).toEqual(['hideWindow', 'hideWindow'])
   eventBus_default.$emit('batch-done', { data: '7', value: 'Prices' })
   eventBus_default.$emit('batch-close')
   expect([await first, await second]).toEqual([{ type: 'element', data: '7', value: 'Prices' }, undefined])
-  expect(stopGuarding).toHaveBeenCalledOnce()
+  expect(await mayLeave('client')).toBe(true)
 
   create.mockRejectedValue(new Error('No window'))
   expect(await openDataPickWindow({ robotId: 'r' })).toBeUndefined()
-  expect([store.isDataPicking, moves]).toEqual([false, ['hideWindow']])
+  expect([store.isDataPicking, moves.length]).toEqual([false, 2])
 })

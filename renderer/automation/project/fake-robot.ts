@@ -2,11 +2,13 @@ import { createPinia, disposePinia, setActivePinia } from 'pinia'
 import { onTestFinished, vi } from 'vitest'
 import { cleanup } from 'vitest-browser-vue'
 import { fakeService } from '@/account/fake-service'
+import { workOwner } from '@/account/work-owner'
 import type { AtomDefinition, FormValue } from '@/api/console/atoms'
 import { blockMarkers } from '@/automation/flow/blocks'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { newNodeId } from '@/automation/flow/names'
 import { message } from '@/foundation/page/feedback'
+import { keepFor } from '@/foundation/page/kept-work'
 import { useFlowStore } from './document/flow-store'
 import { closeProject, openProject } from './document/open-project'
 import { MAIN_PROCESS_NAME } from '@/app/main-process'
@@ -94,6 +96,7 @@ export async function openFakeRobot(
     vi.restoreAllMocks()
     vi.useRealTimers()
   })
+  keepFor(workOwner)
   const process = useProcessStore()
   const shown = () => vi.waitUntil(() => !process.activeProcess?.isLoading, { interval: 5, timeout: 20_000 })
   await openProject({ id: 'robot', name: 'Robot', version: 0 })

@@ -1,8 +1,14 @@
 import type { RunEvent, SubWindowAnswer } from '@common/run-protocol'
 import { WINDOW_NAME } from '@common/windows'
+import { createDeferred } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
 import { GlobalModal } from '@/foundation/page/global-modal'
+import { askToLeavePage, askToQuit } from '@/foundation/page/quit-question'
+import { guardUnsaved } from '@/foundation/page/unsaved'
 import { windowManager } from '@/foundation/platform/platform'
+import { until } from '@vueuse/core'
+import { delay } from 'es-toolkit'
+import { shallowReactive } from 'vue'
 import type { RunConnection } from './run-connection'
 import { stamped } from './run-socket'
 import { questionOf, replyTo, windowAskedBy } from './run-windows'
@@ -13,6 +19,9 @@ interface AskingRun {
   questions: Set<string>
 }
 
+/** So soon a robot asks its next question, where it has several. */
+const NEXT_QUESTION_MS = 2000
+
 const CANCELLED = { result_button: 'cancel' }
 
 /** Those that the engine has opened by itself, under the name of their kind. */
@@ -20,8 +29,8 @@ const ENGINE_WINDOWS = [WINDOW_NAME.LOGWIN, WINDOW_NAME.USERFORM, WINDOW_NAME.MU
 
 /** The windows in which robots ask their user. Only an unfinished run is sent an answer. */
 export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]) {
-  /** How each of them is given up, by its window's label. */
-  const asked = new Map<string, () => void>()
+  /** How each open one is given up, by its window's label. */
+  const asked = shallowReactive(new Map<string, () => void>())
 
   function answer(run: AskingRun, reply: SubWindowAnswer): boolean {
     if (!unfinishedRuns().includes(run) || !run.questions.delete(questionOf(reply))) return false
@@ -38,7 +47,10 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
     run.questions.add(questionOf(reply))
     // However a window goes without an answer, the robot must not wait for ever.
     const data = event.data.name === WINDOW_NAME.USERFORM ? CANCELLED : ''
-    const cancel = () => answer(run, { ...reply, data })
+    const cancel = () => {
+      asked.delete(options.label)
+      answer(run, { ...reply, data })
+    }
     asked.set(options.label, cancel)
     windowManager.createWindow(options, cancel).catch(() => {
       cancel()
@@ -57,14 +69,48 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
     asked.clear()
   }
 
-  /** For a page that goes: nobody could hand on an answer any more. */
   function cancelQuestions(): void {
-    for (const [label, cancel] of asked) {
+    for (const [label, cancel] of [...asked]) {
       cancel()
       windowManager.closeWindow(label)
     }
-    asked.clear()
   }
 
-  return { openAskedWindow, sendReplyMessage, closeCreatedWindows, cancelQuestions }
+  async function untilAnswered(): Promise<void> {
+    do {
+      await until(() => asked.size).toBe(0)
+      await delay(NEXT_QUESTION_MS)
+    } while (asked.size > 0)
+  }
+
+  /** A run needs no session, and its user can still answer. */
+  function finish(): Promise<unknown> | undefined {
+    if (asked.size === 0) return undefined
+    const givenUp = createDeferred()
+    GlobalModal.info({
+      title: t('auth.sessionEnded'),
+      content: t('unsaved.questionOpen'),
+      okText: t('login'),
+      wrapClassName: 'above-loading',
+      onOk() {
+        cancelQuestions()
+        givenUp.resolve()
+      },
+    })
+    return Promise.race([givenUp.promise, untilAnswered()])
+  }
+
+  guardUnsaved({
+    isDirty: () => asked.size > 0,
+    async settle(way) {
+      if (asked.size === 0 || way === 'screen') return true
+      if (!(await (way === 'client' ? askToQuit() : askToLeavePage()))) return false
+      // Nobody could hand on an answer any more.
+      cancelQuestions()
+      return true
+    },
+    finish,
+  })
+
+  return { openAskedWindow, sendReplyMessage, closeCreatedWindows }
 }

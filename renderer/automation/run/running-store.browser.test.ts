@@ -1,8 +1,9 @@
 import { fakeService, Refusal } from '@/account/fake-service'
 import { eventBus_default } from '@/foundation/page/event-bus'
+import { finishUnsaved } from '@/foundation/page/unsaved'
 import { windowManager } from '@/foundation/platform/platform'
 import { GlobalModal, message } from '@/ui'
-import { createPinia, setActivePinia } from 'pinia'
+import { createPinia, disposePinia, getActivePinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useCancelRecordStore } from './cancel-record-store'
 import { FakeRunSocket } from './fake-run-socket'
@@ -51,6 +52,7 @@ beforeEach(() => {
   store = useRunningStore()
 })
 afterEach(() => {
+  disposePinia(getActivePinia()!)
   vi.useRealTimers()
   vi.unstubAllGlobals()
 })
@@ -172,12 +174,29 @@ test('each form is answered to the run that asked, once; one that is only closed
   expect(logged()).toEqual([])
 })
 
-test('a form is cancelled when the page goes to the sign-in, where nobody could hand on its answer', async () => {
+test('the sign-in waits until the open forms are answered, or given up', async () => {
+  const notice = vi.spyOn(GlobalModal, 'info').mockImplementation(vi.fn())
   const closeWindow = vi.spyOn(windowManager, 'closeWindow')
   const socket = await start('run')
-  askInForm(socket, 'one')
-  eventBus_default.$emit('signingInAgain')
-  expect(socket.sent).toMatchObject([{ reply_event_id: 'one', data: { result_button: 'cancel' } }])
+  expect(finishUnsaved()).toBeUndefined()
+  const onFinished = vi.fn()
+  const first = askInForm(socket, 'one')
+  void finishUnsaved()?.then(onFinished)
+  first.close()
+  await pass(1000)
+  const last = askInForm(socket, 'two')
+  await pass(10_000)
+  expect(onFinished).not.toHaveBeenCalled()
+  last.close()
+  await pass(2000)
+  expect(onFinished).toHaveBeenCalledOnce()
+
+  askInForm(socket, 'three')
+  void finishUnsaved()?.then(onFinished)
+  notice.mock.lastCall?.[0].onOk?.()
+  await pass()
+  expect(onFinished).toHaveBeenCalledTimes(2)
+  expect(socket.sent.at(-1)).toMatchObject({ reply_event_id: 'three', data: { result_button: 'cancel' } })
   expect(closeWindow).toHaveBeenCalledWith(createWindow.mock.lastCall?.[0].label)
 })
 

@@ -3,7 +3,7 @@ import { runExecutor, stopExecutor, type RunRequest } from '@/api/engine/executo
 import { quiet } from '@/api/request'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { t } from '@/foundation/i18n/i18n'
-import { eventBus_default, onPageEvent } from '@/foundation/page/event-bus'
+import { eventBus_default } from '@/foundation/page/event-bus'
 import { ignoreTold } from '@/foundation/page/failures'
 import { getCookie } from '@/foundation/transport/env'
 import { RequestError } from '@/foundation/transport/request-error'
@@ -81,8 +81,7 @@ export const useRunningStore = defineStore('running', () => {
 
   const unfinishedRuns = () => [...runs].filter((run) => run.connection && !run.hasLastEvent)
 
-  const { openAskedWindow, cancelQuestions, ...questionWindows } = createQuestionWindows(unfinishedRuns)
-  onPageEvent('signingInAgain', cancelQuestions)
+  const { openAskedWindow, ...questionWindows } = createQuestionWindows(unfinishedRuns)
   const {
     follow: followDebugger,
     leave: leaveDebugger,

@@ -5,6 +5,8 @@ import { refreshModal } from './refresh-modal'
 
 export interface OpenedModal<Answer = unknown> {
   id: number
+  /** Tells its kind from all others, also after the page was loaded anew. */
+  kind: string
   /** Missing while its script is loaded. */
   component?: Component
   /** Entries named `on…` are the component's listeners, as everywhere in Vue. */
@@ -12,6 +14,10 @@ export interface OpenedModal<Answer = unknown> {
   visible: boolean
   /** The user can't dismiss it meanwhile: what has been sent can't be called back, and the opener must learn of it. */
   isSending: boolean
+  /** What is typed into it is sent as a whole, and unsaved until then. */
+  sends: boolean
+  /** Whether anything unsaved was typed. */
+  isTyped(): boolean
   answered: Promise<Answer | undefined>
   /** Takes the modal off the screen and answers its promise; it stays mounted for its closing transition. */
   close(answer?: Answer): void
@@ -34,14 +40,17 @@ interface ModalHandle<Props, Answer> {
 const opened = shallowReactive<OpenedModal[]>([])
 let lastId = 0
 
-function addModal<Answer>(props: object): OpenedModal<Answer> {
+function addModal<Answer>(kind: string, props: object): OpenedModal<Answer> {
   const { promise, resolve } = createDeferred<Answer | undefined>()
   let isDrawn = false
   const modal: OpenedModal<Answer> = shallowReactive({
     id: ++lastId,
+    kind,
     props,
     visible: true,
     isSending: false,
+    sends: false,
+    isTyped: () => false,
     answered: promise,
     close(answer) {
       modal.visible = false
@@ -73,7 +82,7 @@ export function defineModal<Props extends object | void = void, Answer = void>(
   let own: OpenedModal<Answer>[] = []
 
   function show(props: object): OpenedModal<Answer> {
-    const modal = addModal<Answer>(props)
+    const modal = addModal<Answer>(String(load), props)
     own = [...own.filter(({ visible }) => visible), modal]
     load().then(
       (module) => (modal.component = module.default),
@@ -106,12 +115,12 @@ export function provideModal(modal: OpenedModal): void {
   provide(modalKey, modal)
 }
 
+/** The modal that the calling component stands in, if it does. */
+export const useSurroundingModal = () => inject(modalKey, undefined)
+
 /** The modal that the calling component is, or stands in. */
-export function useModal<Answer = void>(): Pick<
-  OpenedModal<Answer>,
-  'visible' | 'isSending' | 'close' | 'remove'
-> {
-  const modal = inject(modalKey)
+export function useModal<Answer = void>(): Omit<OpenedModal<Answer>, 'answered'> {
+  const modal = useSurroundingModal()
   if (!modal) throw new Error('useModal works inside an opened modal only')
   return modal
 }

@@ -1,21 +1,13 @@
-import { onScopeDispose } from 'vue'
 import type { RouteLocationNamedRaw, Router, RouteRecordRaw } from 'vue-router'
 import { refreshModal } from './refresh-modal'
+import { watchWaysOut } from './ways-out'
 
 let router: Router
-const holds = new Set<() => boolean>()
 
 /** The main page hands over its router, so that every room can navigate by name. */
 export function navigateWith(pageRouter: Router): void {
   router = pageRouter
-  // What only changes the query shows the same screen.
-  router.beforeEach((to, from) => to.path === from.path || ![...holds].some((isHeld) => isHeld()))
-}
-
-/** No way leads to another screen while the answer is true, for as long as the caller's scope lives. */
-export function holdScreen(isHeld: () => boolean): void {
-  holds.add(isHeld)
-  onScopeDispose(() => holds.delete(isHeld))
+  watchWaysOut(router)
 }
 
 export const currentRoute = () => router.currentRoute.value

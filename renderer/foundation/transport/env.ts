@@ -3,16 +3,9 @@ import { escapeRegExp } from 'es-toolkit'
 import { isBase64Image } from '../helpers/data-urls'
 import type { ApiResponse, RequestOptions } from './envelope'
 import { t } from '../i18n/i18n'
-import { eventBus_default } from '../page/event-bus'
 import { message } from '../page/feedback'
+import { goToSignIn } from '../page/ways-out'
 import { servicePort } from './service-port'
-
-declare module '../page/event-bus' {
-  interface PageEvents {
-    /** The session has run out: the page goes to the sign-in at once, and can't be held. */
-    signingInAgain: []
-  }
-}
 
 /** The page's own origin; the addresses of sub-windows are built on it. */
 export const baseUrl = window.location.origin
@@ -46,8 +39,7 @@ export function reLogin({ config, data }: { config: RequestOptions; data: ApiRes
   // Otherwise the HTTP client has shown the message.
   if (config.toast === false) void message.error(data.message || data.msg || t('auth.sessionEnded'))
   if (isSubWindow()) return
-  eventBus_default.$emit('signingInAgain')
-  window.location.href = `/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`
+  void goToSignIn(`/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`)
 }
 
 /** The value of a parameter of the page's address, or of another; empty when absent. */

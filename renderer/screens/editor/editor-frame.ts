@@ -1,15 +1,16 @@
 import { startPicker, stopPicker } from '@/api/engine/picker'
 import { taskNotify } from '@/api/engine/triggers'
-import { DESIGNER } from '@/app/route-names'
+import { ARRANGE, DESIGNER } from '@/app/route-names'
 import { abortPickers } from '@/automation/picking/picker-connection'
 import { announce } from '@/automation/project/document/document-events'
 import { closeProject, openProject } from '@/automation/project/document/open-project'
+import { useRobotWorkStore } from '@/automation/project/document/robot-work-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
 import { onPageEvent } from '@/foundation/page/event-bus'
+import { guardUnsaved } from '@/foundation/page/unsaved'
 import { inject, onMounted, onUnmounted, provide, ref, type InjectionKey } from 'vue'
 import { useRoute, useRouter, type Router } from 'vue-router'
 import { useSaveAndLeave } from './save-and-leave'
-import { useWaysOut, type Draft } from './ways-out'
 
 function usePickerService(): void {
   let isStarted = Promise.resolve(false)
@@ -35,7 +36,7 @@ function stepBack(router: Router): Promise<void> {
 }
 
 /** Opens the robot that the route names, for as long as the frame lives, and offers the way out. */
-function openFrame(draft: () => Partial<Draft> | null) {
+function openFrame() {
   const router = useRouter()
   const saving = useSavingStore()
   const { projectId, projectName, projectVersion, type } = useRoute().query
@@ -60,13 +61,15 @@ function openFrame(draft: () => Partial<Draft> | null) {
     goBack: () => (router.options.history.state.back ? stepBack(router) : router.replace({ name: DESIGNER })),
   })
   onPageEvent('leaveEditor', () => void leaveByCloseButton())
-  useWaysOut({
-    mayLeave,
-    hasUnsaved() {
+  guardUnsaved({
+    route: ARRANGE,
+    isDirty() {
       announce('hand-over-typing')
       return saving.hasUnsaved
     },
-    draft,
+    settle: mayLeave,
+    toKeep: useRobotWorkStore().toKeep,
+    finish: saving.finishChanges,
   })
 
   void open()
@@ -79,7 +82,7 @@ function openFrame(draft: () => Partial<Draft> | null) {
 
 const frameKey: InjectionKey<ReturnType<typeof openFrame>> = Symbol('editorFrame')
 
-export const provideEditorFrame = (draft: () => Partial<Draft> | null) => provide(frameKey, openFrame(draft))
+export const provideEditorFrame = () => provide(frameKey, openFrame())
 
 export function useEditorFrame() {
   const frame = inject(frameKey)

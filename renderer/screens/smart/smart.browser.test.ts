@@ -2,17 +2,17 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { SmartChatRequest, SmartComponent } from '@/api/console/smart'
 import { useUserStore } from '@/account/user-store'
-import { announce } from '@/automation/project/document/document-events'
 import { openProject } from '@/automation/project/document/open-project'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
 import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
 import { t } from '@/foundation/i18n/i18n'
+import { keepUnsaved } from '@/foundation/page/unsaved'
 import { reLogin } from '@/foundation/transport/env'
 import { createChatContext } from './chat/chat-context'
 import { createPackageCheckContext } from './packages/package-check'
 import { documentOf, isEmptyPrompt, textNode } from './prompt/prompt-document'
-import { useKeptDraft } from './use-kept-draft'
+import { useDraft } from './use-draft'
 import { codeErrorsIn } from './versions/code-errors'
 import { createSmartComp } from './versions/smart-comp'
 import { useTrialRun } from './versions/use-trial-run'
@@ -30,7 +30,7 @@ function enter(entry: Parameters<typeof createSmartComp>[0]) {
   return scope.run(() => {
     const smart = createSmartComp(entry)
     const chat = createChatContext(smart)
-    return { smart, chat, ...useKeptDraft(smart, chat, smart.hasUnsaved) }
+    return { smart, chat, ...useDraft(smart, chat) }
   })!
 }
 
@@ -201,7 +201,7 @@ test.each([
   await smart.load('77', 1)
   smart.workingCode.value = 'typed'
   chat.prompt.value = documentOf([textNode('question')])
-  announce('signingInAgain')
+  keepUnsaved()
 
   answers[DETAIL] = detailOf(since.code)
   stored.set('main', JSON.stringify([{ ...node, inputList: [{ key: 'text', value: since.input }] }]))

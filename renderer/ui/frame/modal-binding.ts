@@ -31,6 +31,9 @@ export function useDrawerBinding() {
   const removeDrawer = useRemoval(modal)
   return reactive({
     open: computed(() => modal.visible),
+    // A stray click or key takes nothing along that was typed.
+    maskClosable: computed(() => !modal.isTyped()),
+    keyboard: computed(() => !modal.isTyped()),
     onClose: () => modal.isSending || modal.close(),
     onAfterOpenChange: (isOpen: boolean) => isOpen || removeDrawer(),
   })
@@ -39,6 +42,7 @@ export function useDrawerBinding() {
 /** `useBusy` for what a dialog or drawer sends: until the answer, the user can't dismiss it. */
 export function useSending() {
   const modal = useModal()
+  modal.sends = true
   const busy = useBusy()
   watch(busy.isBusy, (isBusy) => (modal.isSending = isBusy), { flush: 'sync' })
   return busy

@@ -2,6 +2,7 @@ import { useUserStore } from '@/account/user-store'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { useOpenedModals } from '@/foundation/page/modals'
 import { navigateWith } from '@/foundation/page/navigation'
+import { keepUnsaved } from '@/foundation/page/unsaved'
 import { ConfigProvider } from '@/ui'
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -33,7 +34,7 @@ test('a long text holds the screen, and comes back to its own row after the end 
   await userEvent.keyboard('Dear customer')
   eventBus_default.$emit('hand-over-typing')
   expect(await router.push('/list')).toBeInstanceOf(Error)
-  eventBus_default.$emit('signingInAgain')
+  keepUnsaved()
 
   await openFor(other)
   await expect.element(field).toHaveTextContent(/^$/)

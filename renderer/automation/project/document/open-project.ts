@@ -1,16 +1,17 @@
 import { effectScope, type EffectScope } from 'vue'
 import { getProcessModuleList } from '@/api/console/processes'
+import { findOwner } from '@/foundation/page/kept-work'
 import { useAtomMetaStore } from './atom-meta-store'
 import { useComponentUseStore } from './component-use-store'
 import { useDefinitionStore } from './definition-store'
 import { announce } from './document-events'
 import { useFlowStore } from './flow-store'
-import { useKeptWorkStore } from './kept-work-store'
 import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'
 import { useParameterStore } from './parameter-store'
 import { useProcessStore, type RobotProject } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
+import { useRobotWorkStore } from './robot-work-store'
 import { useSavingStore } from './saving-store'
 import { useVariableStore } from './variable-store'
 
@@ -35,7 +36,7 @@ const listeningStores = [
   useFlowStore,
   useParameterStore,
   useDefinitionStore,
-  useKeptWorkStore,
+  useRobotWorkStore,
 ]
 let listening: EffectScope | undefined
 
@@ -59,10 +60,7 @@ export async function openProject(project: RobotProject): Promise<void> {
   void useAtomMetaStore().atomMeta.execute()
   void useVariableStore().load()
 
-  const [entries] = await Promise.all([
-    getProcessModuleList({ robotId: project.id }),
-    useKeptWorkStore().prepare(),
-  ])
+  const [entries] = await Promise.all([getProcessModuleList({ robotId: project.id }), findOwner()])
   if (!isStillOpen()) return
   process.setProcessList(entries)
   announce('project-opened', project.id)

@@ -101,7 +101,8 @@ export const useParameterStore = defineStore('processParameters', () => {
     const updated = { ...parameter, ...(!hasScope && activeScope()), robotId: process.project.id }
     const request = () => paramUpdate(updated)
     const isRenamed = former && former.varName !== updated.varName
-    await saving.beforeNextSave(isRenamed ? changeName(former, request, updated.varName) : request())
+    const sent = isRenamed ? changeName(former, request, updated.varName) : request()
+    await saving.beforeNextSave(sent, updated.varName)
     changeList((held) => held.map((entry) => (entry.id === updated.id ? updated : entry)))
   }
 

@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { saveModule } from '@/api/console/modules'
@@ -25,6 +26,8 @@ const AUTO_SAVE_DELAY = 5000
 const MODULE_SAVE_DELAY = 500
 /** After each failure an automatic save waits twice as long, up to this. */
 const LONGEST_SAVE_DELAY = 60_000
+/** So long the sign-in waits for changes that may still arrive. */
+const LAST_CHANGES_MS = 2000
 
 type Content = readonly SavedNode[] | string
 
@@ -64,7 +67,9 @@ export const useSavingStore = defineStore('saving', () => {
   const settings = useUserSetting()
 
   const entries = new Map<string, Entry>()
-  const comingChanges = new Set<Promise<unknown>>()
+  /** Each with the name of what it changes; without one where that is kept by itself. */
+  const comingChanges = new Map<Promise<unknown>, string>()
+  const refused = new Set<string>()
 
   const hasUnsaved = computed(() => process.processList.some(({ isSaveing }) => isSaveing))
 
@@ -163,14 +168,25 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   /** For a request after which the flows will change, as a variable's uses do: a save waits for it, and fails with it. */
-  function beforeNextSave<Result>(change: Promise<Result>): Promise<Result> {
-    comingChanges.add(change)
+  function beforeNextSave<Result>(change: Promise<Result>, name = process.project.name): Promise<Result> {
+    comingChanges.set(change, name)
     return change.finally(() => comingChanges.delete(change))
   }
 
+  /** Without a session the engine still takes what it keeps itself, as the cells of the data table. */
+  function finishChanges(): Promise<unknown> | undefined {
+    announce('hand-over-typing')
+    if (comingChanges.size === 0) return undefined
+    const changes = [...comingChanges].map(([change, name]) => change.catch(() => refused.add(name)))
+    return Promise.race([Promise.all(changes), delay(LAST_CHANGES_MS)])
+  }
+
+  /** What has changed, by its name, and may not have arrived when the session ran out. */
+  const refusedChanges = () => [...refused, ...comingChanges.values()].filter(Boolean)
+
   async function saveEntries(isMeant: (id: string) => boolean): Promise<void> {
     announce('hand-over-typing')
-    const changes = [...comingChanges]
+    const changes = [...comingChanges.keys()]
     await Promise.allSettled(changes)
     const meant = [...entries].filter(([id]) => isMeant(id))
     const saves = [
@@ -212,6 +228,7 @@ export const useSavingStore = defineStore('saving', () => {
     entries.forEach(cancelTimer)
     entries.clear()
     comingChanges.clear()
+    refused.clear()
   }
 
   function listen(): void {
@@ -227,5 +244,15 @@ export const useSavingStore = defineStore('saving', () => {
     })
   }
 
-  return { hasUnsaved, saveProject, saveOnly, unsavedEntries, beforeNextSave, listen, reset }
+  return {
+    hasUnsaved,
+    saveProject,
+    saveOnly,
+    unsavedEntries,
+    beforeNextSave,
+    finishChanges,
+    refusedChanges,
+    listen,
+    reset,
+  }
 })

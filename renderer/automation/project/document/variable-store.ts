@@ -81,7 +81,7 @@ export const useVariableStore = defineStore('variable', () => {
   }
 
   const saveGlobalVariableList = (variable: GlobalVariable) =>
-    saving.beforeNextSave(changeGlobal(variable.globalId, { ...variable }))
+    saving.beforeNextSave(changeGlobal(variable.globalId, { ...variable }), variable.varName)
   const deleteGlobalVariableList = (globalId: string) => saving.beforeNextSave(changeGlobal(globalId))
 
   /** Nodes are replaced and never changed, so what was found out about one holds while it stays in its row. */

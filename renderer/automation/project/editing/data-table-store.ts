@@ -15,6 +15,7 @@ import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import { useSavingStore } from '../document/saving-store'
 import { changedCells, widthOf, writeCells, type Rows } from './data-table-cells'
+import { createCellWriter } from './unsent-cells'
 
 async function readSheet(robotId: string): Promise<Sheet | null> {
   const { sheets, active_sheet } = await openDataTable(robotId)
@@ -82,7 +83,10 @@ export const useDataTableStore = defineStore('dataTable', () => {
   }
 
   /** Answers whether the engine has taken the change; if not, what it holds is shown again. */
-  async function change(action: (id: string, sheet: Sheet | null) => Promise<unknown>): Promise<boolean> {
+  async function change(
+    action: (id: string, sheet: Sheet | null) => Promise<unknown>,
+    name = t('dataSheet'),
+  ): Promise<boolean> {
     const id = robotId
     const done = inTurn(async () => {
       try {
@@ -96,19 +100,20 @@ export const useDataTableStore = defineStore('dataTable', () => {
     })
     // A run reads the table, and starts with a save.
     return useSavingStore()
-      .beforeNextSave(done)
+      .beforeNextSave(done, name)
       .then(
         () => true,
         () => false,
       )
   }
 
-  const updateDataTableCell = (updates: CellUpdate[]) =>
+  const cellWriter = createCellWriter((updates) =>
     change(async (id, sheet) => {
       await write(id, sheet, updates)
       if (sheet) writeCells(sheet, updates)
       else await read(id)
-    })
+    }, ''),
+  )
 
   const clearDataTable = () =>
     change(async (id) => {
@@ -175,6 +180,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
     close()
     robotId = id
     void fetchDataTable()
+    void cellWriter.putBack().then((isChanged) => isChanged && redraws.value++)
   }
 
   return {
@@ -186,7 +192,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
     close,
     follow,
     stopFollowing,
-    updateDataTableCell,
+    updateDataTableCell: cellWriter.writeCells,
     clearDataTable,
     importRows,
     restore,

@@ -47,7 +47,9 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
     save.cancel()
     // A hotkey doesn't leave the field that is being typed in.
     if (typedName.value && !isNameTaken(typedName.value)) draft.varName = typedName.value
-    if (!isEqual({ ...draft }, saved)) saving.beforeNextSave(inTurn(send)).catch(ignoreTold)
+    if (!isEqual({ ...draft }, saved)) {
+      saving.beforeNextSave(inTurn(send), draft.varName).catch(ignoreTold)
+    }
   }
 
   function rename(): void {

@@ -5,8 +5,8 @@ import { Refusal } from '@/account/fake-service'
 import { useUserStore } from '@/account/user-store'
 import { useAppConfigStore } from '@/app/app-config'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { eventBus_default } from '@/foundation/page/event-bus'
 import { useOpenedModals } from '@/foundation/page/modals'
+import { keepUnsaved } from '@/foundation/page/unsaved'
 import { showTestPage } from '@/account/test-page'
 import { publishRobot } from './publish-robot'
 import { versionHistoryModal } from './version-history-modal'
@@ -89,10 +89,9 @@ test('keeps the earlier file when a new one is too large, fails or is removed; d
 })
 
 test('what was typed when the session ran out comes back to its own account, once, and not after a release', async () => {
-  const endSession = () => eventBus_default.$emit('signingInAgain')
   const sent = await showTestPage({
     [LATEST]: latest,
-    '/api/robot/application/pre-submit-after-publish-check': endSession,
+    '/api/robot/application/pre-submit-after-publish-check': keepUnsaved,
   })
   const introduction = page.getByLabelText('Application Introduction')
   async function openAs(phone: string) {
@@ -104,7 +103,7 @@ test('what was typed when the session ran out comes back to its own account, onc
   }
   await openAs('1')
   await introduction.fill('Counts the orders')
-  endSession()
+  keepUnsaved()
 
   for (const [phone, text] of [
     ['2', ''],

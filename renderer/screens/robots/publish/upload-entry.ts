@@ -6,6 +6,8 @@ export interface UploadEntry {
   name: string
   status: 'uploading' | 'success'
   percent?: number
+  /** Until it is stored. */
+  file?: File
   url?: string
 }
 

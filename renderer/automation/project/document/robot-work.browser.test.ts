@@ -2,12 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { saveTenantId } from '@/account/auth/stored-tenant'
 import { useUserStore } from '@/account/user-store'
 import type { SavedNode } from '@/automation/flow/flow-node'
-import { takeNote } from '@/foundation/page/next-page-note'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { finishUnsaved, guardUnsaved, keepUnsaved } from '@/foundation/page/unsaved'
 import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
-import { announce } from './document-events'
 import { useModuleStore } from './module-store'
 import { closeProject, openProject } from './open-project'
 import { useProjectDocStore } from './project-doc-store'
+import { useRobotWorkStore } from './robot-work-store'
 import { useSavingStore } from './saving-store'
 
 const SAVE = '/api/robot/process/save'
@@ -35,11 +36,14 @@ async function signOutWhileTyping() {
   answers[SAVE] = usual[SAVE]
   flow.setFormItemValue('text', 'typed', flow.activeId!)
   useModuleStore().setCodeText('py', 'typed')
-  announce('signingInAgain')
+  const stop = guardUnsaved({ isDirty: () => true, toKeep: useRobotWorkStore().toKeep })
+  const note = keepUnsaved()
+  stop()
   const { project } = process
   closeProject()
   return {
     ...robot,
+    note,
     /** The text of the save that went unanswered. */
     sent,
     async reopen() {
@@ -51,8 +55,8 @@ async function signOutWhileTyping() {
 }
 
 test('what was unsaved when the session ran out comes back as an edit, once', async () => {
-  const { reopen, flow, process, storedNodes, stored } = await signOutWhileTyping()
-  expect(takeNote()).toContain('"Robot"')
+  const { note, reopen, flow, process, storedNodes, stored } = await signOutWhileTyping()
+  expect(note).toContain('"Robot"')
   await reopen()
   await expect.poll(() => process.processList.map(({ isSaveing }) => isSaveing)).toEqual([true, true])
   expect([textOf(flow.nodes), useModuleStore().textOf('py')]).toEqual(['typed', 'typed'])
@@ -100,6 +104,23 @@ test('what has no room says so', async () => {
     if (key.startsWith('unsaved')) throw new DOMException('Full', 'QuotaExceededError')
     setItem.call(this, key, value)
   })
-  await signOutWhileTyping()
-  expect(takeNote()).toBe('Your unsaved changes to Main process, py could not be kept.')
+  const { note } = await signOutWhileTyping()
+  expect(note).toBe(
+    'Your last changes to "Main process, py" may be missing. Please check them after the sign-in.',
+  )
+})
+
+test('a change that is refused with the session is told by its name', async () => {
+  await openFakeRobot({ main: [] })
+  const saving = useSavingStore()
+  const { finishChanges: finish } = saving
+  const stop = guardUnsaved({ isDirty: () => false, finish, toKeep: useRobotWorkStore().toKeep })
+  const refusal = createDeferred()
+  const change = saving.beforeNextSave(refusal.promise, 'g_city')
+  const finished = finishUnsaved()
+  refusal.reject(new Error('401'))
+  await expect(change).rejects.toThrow()
+  await finished
+  expect(keepUnsaved()).toContain('"g_city" may be missing')
+  stop()
 })

@@ -1,0 +1,16 @@
+import { windowManager } from '../platform/platform'
+import { askToQuit } from './quit-question'
+import { guardUnsaved } from './unsaved'
+
+/** For as long as another window stands in for this hidden one, and alone holds its work. Gives the end of that. */
+export const guardStandIn = () =>
+  guardUnsaved({
+    // It outlives this page.
+    isDirty: () => false,
+    async settle(way) {
+      if (way !== 'client') return true
+      const isAgreed = await askToQuit()
+      if (!isAgreed) await windowManager.hideWindow()
+      return isAgreed
+    },
+  })

@@ -1,0 +1,237 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { node, print } from '../sandbox/engine/samples/flow-builder.ts'
+import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { clickToClose } from './closing-click.ts'
+import { editorOf } from './editor-page.ts'
+import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
+import { waitUntil } from './wait-until.ts'
+
+let client: SignedInClient
+
+beforeAll(async () => {
+  client = await startSignedInClient()
+  const content = JSON.stringify({ commonSetting: { autoSave: false } })
+  await client.service.post('/scheduler/file/write', { path: './.setting.json', mode: 'w', content })
+  await client.reload()
+  // Whether a held page may be left is for the client to say, not for the driver of this test.
+  client.page.context().on('dialog', () => {})
+})
+afterAll(() => client.remove())
+
+const dialog = (name: string) => client.page.getByRole('dialog', { name })
+const editor = () => editorOf(client.page)
+
+let robotCount = 0
+let moduleId: string
+let robot: Awaited<ReturnType<typeof storeRobot>>
+/** The client is never led from one robot straight to another. */
+async function openRobot(...flow: Parameters<typeof storeRobot>[2] & {}): Promise<void> {
+  await client.page.evaluate(() => (location.hash = '#/designer/projectManagement/projectCreated'))
+  await editor().flow.waitFor({ state: 'detached' })
+  robot = await storeRobot(client.service, `Robot ${++robotCount}`, flow)
+  moduleId = await robot.addModule('tax', '# rate\n')
+  await editor().open(robot.robotId)
+}
+
+/** What is unsaved: how it comes about, is found again, and is there. */
+interface Work {
+  begin(): Promise<unknown>
+  find(): Promise<unknown>
+  isThere(): Promise<unknown>
+  end(): Promise<unknown>
+}
+
+const addTask = () => client.page.getByRole('button', { name: 'Add Task' }).click()
+const taskName = () => dialog('Add Task').getByRole('textbox', { name: 'Task Name' })
+const question = () => client.page.getByRole('textbox', { name: 'Question' })
+async function showTasks(): Promise<void> {
+  await client.page.evaluate(() => (location.hash = '#/actuator/scheduleTasks'))
+  await addTask()
+}
+async function showSmartComponent(): Promise<void> {
+  await editor().open(robot.robotId)
+  await editor().palette.getByRole('treeitem', { name: 'Smart Component' }).dblclick()
+}
+
+const works: Record<string, Work> = {
+  'an edited flow, typed code and an open cell': {
+    async begin() {
+      const { page } = client
+      await openRobot(print('One.'))
+      await page
+        .locator('[aria-orientation=vertical]')
+        .getByRole('tab', { name: 'Process management' })
+        .click()
+      await page.getByRole('tabpanel', { name: 'Process management' }).getByText('tax').click()
+      await page.locator('.view-line').filter({ hasText: '# rate' }).click()
+      await page.keyboard.press('Control+End')
+      await page.keyboard.type('RATE = 19')
+      await editor().showTab('Main process')
+      await editor().insertAtom('Write to log')
+      await page.getByRole('tab', { name: 'Data Sheet' }).click()
+      await page
+        .getByRole('tabpanel', { name: 'Data Sheet' })
+        .locator('canvas:visible')
+        .first()
+        .click({ position: { x: 90, y: 60 } })
+      await page.keyboard.type('Typed')
+    },
+    find: () => editor().open(robot.robotId),
+    async isThere() {
+      await expect.poll(() => editor().outline()).toHaveLength(2)
+      await editor().leave()
+      const { robotId, processId } = robot
+      const read = (path: string, query: object) => client.service.post<unknown>(path, { robotId, ...query })
+      const stored = [
+        await read('/api/robot/process/process-json', { processId }),
+        await read('/api/robot/module/open', { moduleId }),
+        await read('/scheduler/datatable/open', { project_id: robotId, filename: 'data_table' }),
+      ]
+      expect(JSON.parse(String(stored[0]))).toHaveLength(2)
+      expect(JSON.stringify(stored[1])).toContain('RATE = 19')
+      expect(JSON.stringify(stored[2])).toContain('Typed')
+    },
+    end: async () => {},
+  },
+  'a dialog with a typed text': {
+    begin: () => showTasks().then(() => taskName().fill('Nightly')),
+    find: showTasks,
+    isThere: () => expect.poll(() => taskName().inputValue()).toBe('Nightly'),
+    end: () => dialog('Add Task').getByRole('button', { name: 'Cancel' }).click(),
+  },
+  "a smart component's question": {
+    async begin() {
+      await openRobot()
+      await showSmartComponent()
+      await question().fill('Add up my amounts')
+    },
+    find: showSmartComponent,
+    isThere: () => expect.poll(() => question().innerText()).toBe('Add up my amounts'),
+    async end() {
+      await client.page.getByRole('button', { name: 'Cancel' }).click()
+      await client.page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click()
+      await editor().flow.waitFor()
+    },
+  },
+  'a recording': {
+    async begin() {
+      await openRobot()
+      await editor().tool('Smart recording').click()
+      await (await client.subWindow('record')).getByRole('button', { name: 'Done' }).waitFor()
+    },
+    find: async () => {},
+    isThere: async () => (await client.subWindow('record')).getByRole('button', { name: 'Done' }).waitFor(),
+    end: async () => clickToClose((await client.subWindow('record')).getByRole('button', { name: 'Done' })),
+  },
+  "a robot's open question": {
+    async begin() {
+      await openRobot(node('Dialog.input_box'))
+      await editor().tool('Run').click()
+      await (await client.subWindow('userform')).getByRole('textbox').fill('Typed')
+    },
+    find: async () => {},
+    async isThere() {
+      const form = await client.subWindow('userform')
+      expect(await form.getByRole('textbox').inputValue()).toBe('Typed')
+    },
+    end: async () =>
+      clickToClose((await client.subWindow('userform')).getByRole('button', { name: 'Confirm' })),
+  },
+}
+
+const signInPage = '**/boot.html?code=401'
+
+/** How each leads out, and what the user does then to come back. */
+const ways: Record<string, { leave(): Promise<unknown>; comeBack(): Promise<unknown> }> = {
+  'another screen': {
+    leave: () =>
+      client.page.evaluate(() => void (location.hash = '#/designer/componentManagement/componentCreated')),
+    comeBack: async () => {},
+  },
+  'another page': {
+    leave: () =>
+      client.page.evaluate(() => {
+        document.title = 'The page before'
+        location.href = '/boot.html'
+      }),
+    comeBack: () =>
+      client.page.waitForFunction(
+        () => document.title !== 'The page before' && /index\.html#\/\w+\/\w+/.test(location.href),
+      ),
+  },
+  'the end of the client': {
+    async leave() {
+      const tray = await waitUntil('the tray', () =>
+        client.pages().find((page) => page.url().endsWith('#tray')),
+      )
+      await tray.getByRole('menuitem', { name: 'Quit' }).click()
+    },
+    comeBack: () => client.restart(),
+  },
+  'a new sign-in': {
+    async leave() {
+      await client.service.post('/api/rpa-auth/logout', {})
+      await client.page.getByRole('button', { name: 'Notifications' }).dispatchEvent('click')
+    },
+    async comeBack() {
+      await client.page.waitForURL(signInPage)
+      await client.signIn()
+    },
+  },
+}
+
+type Outcome = 'stays' | 'asks' | 'comes back'
+
+const outcomes: Record<string, Record<string, Outcome>> = {
+  'an edited flow, typed code and an open cell': {
+    'another screen': 'comes back',
+    'another page': 'comes back',
+    'the end of the client': 'comes back',
+    'a new sign-in': 'comes back',
+  },
+  'a dialog with a typed text': {
+    'another screen': 'stays',
+    'another page': 'comes back',
+    'the end of the client': 'asks',
+    'a new sign-in': 'comes back',
+  },
+  "a smart component's question": {
+    'another screen': 'asks',
+    'another page': 'asks',
+    'the end of the client': 'asks',
+    'a new sign-in': 'comes back',
+  },
+  'a recording': {
+    'another screen': 'stays',
+    'another page': 'comes back',
+    'the end of the client': 'asks',
+    'a new sign-in': 'comes back',
+  },
+  "a robot's open question": {
+    'another screen': 'stays',
+    'another page': 'asks',
+    'the end of the client': 'asks',
+    'a new sign-in': 'stays',
+  },
+}
+
+describe.each(Object.entries(works))('%s', (name, work) => {
+  test.each(Object.entries(ways))('and %s', async (way, { leave, comeBack }) => {
+    const outcome = outcomes[name]?.[way]
+    await work.begin()
+    await leave()
+    if (outcome === 'asks') {
+      const asked = client.page.getByRole('dialog').filter({ hasText: 'will be lost' })
+      await asked.getByRole('button', { name: 'Cancel' }).click()
+      await asked.waitFor({ state: 'hidden' })
+    }
+    if (outcome === 'comes back') {
+      await comeBack()
+      await work.find()
+    }
+    await work.isThere()
+    await work.end()
+    // What holds up the sign-in has ended.
+    if (outcome === 'stays' && way === 'a new sign-in') await comeBack()
+  })
+})
