@@ -13,10 +13,12 @@ import { getTaskQueueList } from './engine/triggers'
 
 const page = { pageNo: 1, pageSize: 10 }
 
-function answer(path: string, data: unknown): void {
+/** The data as they are, or as their JSON. */
+function answer(path: string, data: unknown, json?: string): void {
   axios.defaults.adapter = async (config) => {
     expect(config.url).toBe(path)
-    return { data: { code: '000000', data }, status: 200, statusText: 'OK', headers: {}, config }
+    const envelope = json ? `{"code":"000000","data":${json}}` : { code: '000000', data }
+    return { data: envelope, status: 200, statusText: 'OK', headers: {}, config }
   }
   http_default.init()
   http_default.resolveReadyPromise()
@@ -87,4 +89,11 @@ test.each<[string, () => Promise<unknown>]>([
 
 test('unused settings of a trigger are no settings', () => {
   expect(triggerSettingsIn('{"minutes":5,"shortcuts":null}')).toStrictEqual({ minutes: 5 })
+})
+
+test("a robot's whole numbers keep all their digits, as texts", async () => {
+  const rows = '[[330102198805061517, 0.30000000000000004, 5, "id 330102198805061517"]]'
+  answer('/scheduler/datatable/open', undefined, `{"sheets":[{"name":"A","data":${rows}}]}`)
+  const { sheets } = await openDataTable('1')
+  expect(sheets[0]?.data).toEqual([['330102198805061517', 0.1 + 0.2, 5, 'id 330102198805061517']])
 })

@@ -1,4 +1,5 @@
 import { getBaseUrl } from '@/foundation/transport/env'
+import { exactNumbers } from '@/foundation/transport/exact-numbers'
 import { sseClient } from '@/foundation/transport/sse'
 import { post, quiet } from '../request'
 
@@ -33,7 +34,8 @@ interface DataTableEvent {
 const tableOf = (robotId: string) => ({ project_id: robotId, filename: 'data_table' })
 
 export async function openDataTable(robotId: string): Promise<DataTable> {
-  const table = await post<DataTable>('/scheduler/datatable/open', tableOf(robotId), quiet)
+  const options = { ...quiet, ...exactNumbers }
+  const table = await post<DataTable>('/scheduler/datatable/open', tableOf(robotId), options)
   return { ...table, sheets: (table.sheets ?? []).map((sheet) => ({ ...sheet, data: sheet.data ?? [] })) }
 }
 export const updateDataTableCells = (robotId: string, updates: CellUpdate[]) =>

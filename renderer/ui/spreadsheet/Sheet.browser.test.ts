@@ -129,13 +129,16 @@ test('stores a value as what it was typed, whatever stood in its cell before', a
   ])
 })
 
-test('takes over an open cell when it is asked for, or the user turns elsewhere', async () => {
+test('hands over an open cell when it is asked for, and takes it over when the user turns elsewhere', async () => {
   const { widget, onCellUpdate, container } = await show()
   await userEvent.click(container, { position: firstCell })
-  await userEvent.keyboard('Pear')
-  widget.finishTyping()
+  await userEvent.keyboard('Pea')
+  widget.handOverTyping()
+  expect(onCellUpdate.mock.lastCall).toEqual([[{ row: 0, column: 0, value: 'Pea' }]])
+  await userEvent.keyboard('r')
+  widget.handOverTyping()
   expect(onCellUpdate.mock.lastCall).toEqual([[{ row: 0, column: 0, value: 'Pear' }]])
-  await userEvent.keyboard('{F2}s')
+  await userEvent.keyboard('s')
   await userEvent.click(document.body, { position: { x: 20, y: 500 } })
   expect(onCellUpdate.mock.lastCall).toEqual([[{ row: 0, column: 0, value: 'Pears' }]])
 })

@@ -50,6 +50,8 @@ export function createEngine({ container, readonly, darkMode, locale, primaryCol
         formulaBar: false,
         footer: false,
         contextMenu: !readonly,
+        // It marks each code and date as a number gone wrong.
+        sheets: { disableForceStringMark: true },
       }),
       UniverSheetsFindReplacePreset(),
     ],

@@ -1,5 +1,6 @@
 import { read, utils, write, type CellObject } from '@e965/xlsx'
 import { dateText } from './date-text'
+import { readExactly, readOptions } from './exact-workbook'
 import { textOf } from './file-text'
 import type { CellChange, SheetRows } from './workbook'
 
@@ -21,10 +22,9 @@ export async function readExcel(file: File): Promise<SheetRows[]> {
   // The library takes any other bytes for a text. That suits xls alone, under which many programs export HTML.
   const isWorkbook = WORKBOOK_MARKS.some((mark) => mark.every((byte, index) => bytes[index] === byte))
   if (!bytes.length || (!isWorkbook && !/\.xls$/i.test(file.name))) throw new Error('Not a workbook')
-  const options = { dense: true, cellNF: true, raw: true }
   const { SheetNames, Sheets, Workbook } = isWorkbook
-    ? read(bytes, options)
-    : read(textOf(bytes), { ...options, type: 'string' })
+    ? readExactly(bytes)
+    : read(textOf(bytes), { ...readOptions, type: 'string' })
   const dayOffset = Workbook?.WBProps?.date1904 ? DAYS_TO_1904 : 0
   return SheetNames.map((name) => {
     const rows: CellObject[][] = Sheets[name]?.['!data'] ?? []

@@ -1,4 +1,4 @@
-import { utils, write } from '@e965/xlsx'
+import { CFB, utils, write } from '@e965/xlsx'
 import type { ICellData } from '@univerjs/presets'
 import { afterEach, expect, test, vi } from 'vitest'
 import { sheetUtils } from './sheet-utils'
@@ -75,6 +75,16 @@ test.each(['xls', 'xlsx'] as const)(
     expect(valuesOf(await importExcelFile())).toEqual([['价格', [['007', '苹果', 1.5, '2024-03-05']]]])
   },
 )
+
+test('imports whole numbers of too many digits as texts', async () => {
+  const cells = '<c r="A1" t="n"><v>330102198805061517</v></c><c r="B1"><v>5</v></c>'
+  const sheet = `<worksheet><sheetData><row r="1">${cells}</row></sheetData></worksheet>`
+  const bytes = new Uint8Array(write(utils.book_new(utils.aoa_to_sheet([[0]]), 'S'), { type: 'array' }))
+  const archive = CFB.read(bytes, { type: 'array' })
+  CFB.utils.cfb_add(archive, '/xl/worksheets/sheet1.xml', new TextEncoder().encode(sheet))
+  choose(new File([CFB.write(archive, { type: 'array', fileType: 'zip' })], 'ids.xlsx'))
+  expect(valuesOf(await importExcelFile())).toEqual([['S', [['330102198805061517', 5]]]])
+})
 
 const inGbk = new Uint8Array([0xd0, 0xd5, 0xc3, 0xfb])
 

@@ -42,17 +42,17 @@ test('an edit beyond the last row grows the table, and draws nothing anew', asyn
   await store.updateDataTableCell([{ row: 4, col: 2, value: 7 }])
   expect(store.dataTable).toBe(held)
   expect(held).toEqual(sheetOf([...ROWS, [], [null, null, 7]]))
-  expect(store.redraws).toBe(0)
+  expect(store.replacements).toBe(0)
 })
 
 test.each([
   ['an edit', api.updateDataTableCells, () => store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }])],
   ['an import', api.updateDataTableCells, () => store.importRows([['x']])],
   ['a clearing', api.deleteDataTable, () => store.clearDataTable()],
-])('%s that is refused is told, and the stored table shown again', async (_name, request, act) => {
+])('%s that is refused is told, and the stored table read again', async (_name, request, act) => {
   vi.mocked(request).mockRejectedValueOnce(new Error('refused'))
   expect(await act()).toBe(false)
-  expect([stored.data, store.dataTable?.data, store.redraws]).toEqual([ROWS, ROWS, 1])
+  expect([stored.data, store.dataTable?.data]).toEqual([ROWS, ROWS])
   expect(errorToast).toHaveBeenCalledOnce()
 })
 

@@ -34,8 +34,8 @@ export const useDataTableStore = defineStore('dataTable', () => {
   const dataTable = shallowRef<Sheet | null>(null)
   /** A table that could not be read must not look empty, nor be written over. */
   const reading = ref<'under way' | 'done' | 'failed'>('under way')
-  /** Counts the times when what is shown may differ from it in any cell. */
-  const redraws = ref(0)
+  /** Counts how often the user has put another table in its place. */
+  const replacements = ref(0)
 
   const inTurn = createTurns()
   let robotId = ''
@@ -53,12 +53,13 @@ export const useDataTableStore = defineStore('dataTable', () => {
     missing = undefined
   }
 
-  async function read(id: string): Promise<void> {
+  async function read(id: string, isReplaced = false): Promise<void> {
     try {
       await putBackMissing(id)
       const sheet = await readSheet(id)
       if (id !== robotId) return
       dataTable.value = sheet
+      if (isReplaced) replacements.value++
       reading.value = 'done'
     } catch {
       if (id === robotId) reading.value = 'failed'
@@ -82,7 +83,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
     void fetchDataTable()
   }
 
-  /** Answers whether the engine has taken the change; if not, what it holds is shown again. */
+  /** Answers whether the engine has taken the change; if not, what it holds is read again. */
   async function change(
     action: (id: string, sheet: Sheet | null) => Promise<unknown>,
     name = t('dataSheet'),
@@ -94,7 +95,6 @@ export const useDataTableStore = defineStore('dataTable', () => {
       } catch (error) {
         void message.error(t('sheet.writeFailed'))
         await read(id)
-        redraws.value++
         throw error
       }
     })
@@ -107,21 +107,23 @@ export const useDataTableStore = defineStore('dataTable', () => {
       )
   }
 
-  const cellWriter = createCellWriter((updates) =>
+  const cellWriter = createCellWriter((updates, areShown) =>
     change(async (id, sheet) => {
       await write(id, sheet, updates)
-      if (sheet) writeCells(sheet, updates)
+      if (sheet && areShown) writeCells(sheet, updates)
       else await read(id)
     }, ''),
   )
 
-  const clearDataTable = () =>
-    change(async (id) => {
+  /** Empties what is shown at once: what is typed from now on is meant for the new table. */
+  function clearDataTable(): Promise<boolean> {
+    dataTable.value = null
+    replacements.value++
+    return change(async (id) => {
       await deleteDataTable(id)
-      if (id === robotId) dataTable.value = null
       await read(id)
-      redraws.value++
     })
+  }
 
   const importRows = (rows: Rows) =>
     change(async (id) => {
@@ -135,8 +137,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
         await deleteDataTable(id)
         await putBackMissing(id)
       }
-      await read(id)
-      redraws.value++
+      await read(id, true)
     })
 
   /** Before a save, since a run that found the table empty would fill it, and the rows were lost for good. */
@@ -180,13 +181,13 @@ export const useDataTableStore = defineStore('dataTable', () => {
     close()
     robotId = id
     void fetchDataTable()
-    void cellWriter.putBack().then((isChanged) => isChanged && redraws.value++)
+    void cellWriter.putBack()
   }
 
   return {
     dataTable,
     reading,
-    redraws,
+    replacements,
     retry,
     open,
     close,

@@ -6,7 +6,7 @@ import { difference } from 'es-toolkit'
 import { useRobotWorkStore } from '../document/robot-work-store'
 
 /** Cells that are on their way when the session runs out are written again when the same account opens the robot. */
-export function createCellWriter(write: (updates: CellUpdate[]) => Promise<boolean>) {
+export function createCellWriter(write: (updates: CellUpdate[], areShown: boolean) => Promise<boolean>) {
   const { workId } = useRobotWorkStore()
   let unsent: CellUpdate[] = []
   let hasSession = true
@@ -21,18 +21,17 @@ export function createCellWriter(write: (updates: CellUpdate[]) => Promise<boole
   })
 
   /** Answers whether the engine has taken them. */
-  async function writeCells(updates: CellUpdate[]): Promise<boolean> {
+  async function writeCells(updates: CellUpdate[], areShown = true): Promise<boolean> {
     unsent.push(...updates)
-    const isTaken = await write(updates)
+    const isTaken = await write(updates, areShown)
     if (isTaken || hasSession) unsent = difference(unsent, updates)
     return isTaken
   }
 
-  /** Answers whether there were any, and the engine has taken them. */
-  async function putBack(): Promise<boolean> {
+  async function putBack(): Promise<void> {
     await findOwner()
     const text = takeWork(workId('cells'), t('dataSheet'))
-    return text !== undefined && writeCells(JSON.parse(text))
+    if (text !== undefined) await writeCells(JSON.parse(text), false)
   }
 
   return { writeCells, putBack }

@@ -40,6 +40,20 @@ test('a debug run opens the panel on its variables, and leaves the log behind', 
     .toEqual(['*Log', 'Element management', 'Image management', expect.any(String), 'Data Sheet'])
 })
 
+test('the end of a run shows the log, but takes nobody out of a tab that they work in', async () => {
+  await openPanel({ main: [] })
+  const running = useRunningStore()
+  const parameters = page.getByRole('tab', { name: 'Configuration parameters' })
+  for (const isAtWork of [true, false]) {
+    running.running = 'run'
+    await expect.poll(() => tabs()[0]).toBe('*Log')
+    await parameters.click()
+    if (isAtWork) page.getByRole('tabpanel').element().focus()
+    running.running = 'free'
+    await expect.element(parameters).toHaveAttribute('aria-selected', String(isAtWork))
+  }
+})
+
 test('a search for callers stands alone, leads to the atom, and takes the panel with it', async () => {
   const call = nodeOf('Script.process', 'sub')
   const { collapsed, process, flow } = await openPanel({ main: [], sub: [], other: [nodeOf(), call] })

@@ -4,6 +4,9 @@ import { computed, onScopeDispose, ref, watch, type Ref } from 'vue'
 import { debugTab, searchTab, useBaseTabs } from './bottom-tabs'
 import { useReferenceSearchStore } from './reference-search-store'
 
+/** Whoever types into a cell must not type into nothing because a run has ended. */
+const isWorkedIn = () => !!document.activeElement?.closest('.bottom-panel .ant-tabs-content')
+
 /** Which tabs the panel offers and shows, as runs and searches come and go. */
 export function usePanelTabs(collapsed: Ref<boolean>) {
   const running = useRunningStore()
@@ -35,7 +38,7 @@ export function usePanelTabs(collapsed: Ref<boolean>) {
     (state) => {
       if (state === 'debug') show(debugTab().key)
       else if (state === 'run') show()
-      else chosenKey.value = ''
+      else if (!isWorkedIn()) chosenKey.value = ''
     },
   )
   watch(

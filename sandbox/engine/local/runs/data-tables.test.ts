@@ -1,7 +1,9 @@
 import { createParser, type EventSourceMessage } from 'eventsource-parser'
 import { expect, test, vi } from 'vitest'
+import { node, variable } from '../../samples/flow-builder'
 import { SAMPLE_ROBOT_ID } from '../../samples/sample-workspace'
 import { startTestEngine } from '../../test-engine'
+import { startRun, storeRobot } from '../../test-robots'
 
 const engine = await startTestEngine()
 const table = { project_id: SAMPLE_ROBOT_ID, filename: 'data_table' }
@@ -57,4 +59,29 @@ test.each([
   ]
   await expect(engine.post('/scheduler/datatable/update-cells', { ...table, updates })).rejects.toThrow()
   expect(await engine.post('/scheduler/datatable/open', table)).toEqual(before)
+})
+
+test('a run reads texts from the table, and writes them, as they are', async () => {
+  const texts = [
+    '0571',
+    '330102198805061517',
+    '11010119900307123456',
+    '1-2',
+    '1E5',
+    '+8613800138000',
+    '2024/3/5',
+    'a\nb',
+  ]
+  const { robotId } = await storeRobot(engine, 'Copy', [
+    node('Code.ForStep', { start: 1, end: texts.length, index: 'row' }),
+    node('DataTable.read_cell', { row: variable('row'), column: 'A', cell: 'text' }),
+    node('DataTable.write_cell', { row: variable('row'), column: 'B', value: variable('text') }),
+    node('Code.ForEnd'),
+  ])
+  const own = { project_id: robotId, filename: 'data_table' }
+  const updates = texts.map((value, row) => ({ row, col: 0, value }))
+  await engine.post('/scheduler/datatable/update-cells', { ...own, updates })
+  await (await startRun(engine, robotId)).end()
+  const { sheets } = await engine.post<{ sheets: { data: unknown[][] }[] }>('/scheduler/datatable/open', own)
+  expect(sheets[0]?.data).toEqual(texts.map((text) => [text, text]))
 })

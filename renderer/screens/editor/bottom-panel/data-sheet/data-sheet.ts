@@ -16,18 +16,39 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
   const isStarted = ref(false)
   const isReady = computed(() => isStarted.value && !!sheet.value)
 
-  onPageEvent('hand-over-typing', () => sheet.value?.finishTyping())
+  onPageEvent('hand-over-typing', () => sheet.value?.handOverTyping())
 
-  const redraw = () => sheet.value?.createWorkbook(snapshotOf(store.dataTable?.data))
+  /** The table that the sheet shows. The user's stored edits are written into it. */
+  let shown = store.dataTable
+  /** The user's newest edits while they are sent: what the engine held before doesn't replace them. */
+  const unstored = new Map<string, CellChange>()
+  const keyOf = ({ row, column }: { row: number; column: number }) => `${row},${column}`
 
-  let isBehind = false
-  watch([() => store.dataTable, () => store.redraws], ([table, redraws], [before, redrawsBefore]) => {
-    if (!isReady.value) return void (isBehind = true)
-    if (!table || redraws !== redrawsBefore) return redraw()
-    const changes = changedCells(before?.data ?? [], table.data)
-    if (changes.length === 0) return
-    sheet.value?.updateCellValues(changes.map(({ col, ...cell }) => ({ ...cell, column: col })))
-  })
+  function putIn(cells: CellChange[]): void {
+    if (cells.length > 0) sheet.value?.updateCellValues(cells)
+  }
+
+  /** Puts what has changed into the sheet: one built anew would take the open cell and the selection from the user. */
+  function showChanges(): void {
+    const cells = changedCells(shown?.data ?? [], store.dataTable?.data ?? [])
+    shown = store.dataTable
+    putIn(
+      cells
+        .map(({ col, ...cell }) => ({ ...cell, column: col }))
+        .filter((cell) => !unstored.has(keyOf(cell))),
+    )
+  }
+
+  // The table may have changed while the sheet was loading.
+  watch(
+    [sheet, () => store.dataTable, () => store.replacements],
+    ([widget, table, count], [, , countBefore]) => {
+      if (!widget) return
+      if (count === countBefore) return showChanges()
+      shown = table
+      widget.createWorkbook(snapshotOf(table?.data))
+    },
+  )
 
   return {
     sheet,
@@ -35,16 +56,21 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
     /** Answers the workbook that a new widget starts with. */
     start(): WorkbookSnapshot {
       isStarted.value = false
-      isBehind = false
-      return snapshotOf(store.dataTable?.data)
+      shown = store.dataTable
+      return snapshotOf(shown?.data)
     },
-    handleReady(): void {
-      isStarted.value = true
-      if (isBehind) redraw()
-    },
-    handleCellUpdate(changes: CellChange[]): void {
-      if (changes.length === 0) return
-      void store.updateDataTableCell(changes.map(({ column, ...cell }) => ({ ...cell, col: column })))
+    handleReady: () => void (isStarted.value = true),
+    async handleCellUpdate(changes: CellChange[]): Promise<void> {
+      for (const change of changes) unstored.set(keyOf(change), change)
+      const isStored = await store.updateDataTableCell(
+        changes.map(({ column, ...cell }) => ({ ...cell, col: column })),
+      )
+      // Those that were edited once more meanwhile have a write of their own.
+      const settled = changes.filter((change) => unstored.get(keyOf(change)) === change)
+      for (const change of settled) unstored.delete(keyOf(change))
+      if (isStored) return
+      const stored = store.dataTable?.data ?? []
+      putIn(settled.map(({ row, column }) => ({ row, column, value: stored[row]?.[column] ?? null })))
     },
   }
 })

@@ -1,0 +1,46 @@
+const DAY_MS = 86_400_000
+
+/** A text as a number in a frame, so that it can be counted on. */
+interface Countable {
+  frame: string
+  /** More digits than a plain number holds are counted exactly too. */
+  number: bigint
+  write: (number: bigint) => string
+}
+
+function dateIn(text: string): Countable | undefined {
+  const [, year = '', mark = '', month = '', day = '', time = ''] =
+    /^(\d{4})([-/])(\d{1,2})\2(\d{1,2})( .*)?$/.exec(text) ?? []
+  const width = month.length + day.length === 4 || /^0/.test(month) || /^0/.test(day) ? 2 : 1
+  const write = (days: bigint) => {
+    const date = new Date(Number(days) * DAY_MS)
+    const parts = [date.getUTCMonth() + 1, date.getUTCDate()].map((part) => String(part).padStart(width, '0'))
+    return [date.getUTCFullYear(), ...parts].join(mark) + time
+  }
+  const number = BigInt(Date.UTC(Number(year), Number(month) - 1, Number(day)) / DAY_MS)
+  return year && write(number) === text ? { frame: mark + time, number, write } : undefined
+}
+
+function lastNumberIn(text: string): Countable | undefined {
+  const [, before = '', digits = '', after = ''] = /^(.*?)(\d+)(\D*)$/s.exec(text) ?? []
+  const write = (number: bigint) =>
+    before + String(number < 0n ? -number : number).padStart(digits.length, '0') + after
+  return digits ? { frame: `${before}\n${after}`, number: BigInt(digits), write } : undefined
+}
+
+export const countableIn = (text: string) => dateIn(text) ?? lastNumberIn(text)
+
+/** The texts that stand after a series, or before it. Where its steps differ, the same ones come again. */
+export function extendSeries(texts: readonly string[], count: number, isBackwards = false): string[] {
+  const ordered = isBackwards ? texts.toReversed() : texts
+  const series = ordered.flatMap((text) => countableIn(text) ?? [])
+  const steps = new Set(series.slice(1).map(({ number }, index) => number - (series[index]?.number ?? 0n)))
+  const [step = isBackwards ? -1n : 1n] = steps
+  const last = series.at(-1)
+  const more = Array.from({ length: count }, (_, index) =>
+    last && steps.size < 2
+      ? last.write(last.number + step * BigInt(index + 1))
+      : (ordered[index % ordered.length] ?? ''),
+  )
+  return isBackwards ? more.toReversed() : more
+}

@@ -1,0 +1,35 @@
+import { CellValueType, getNumfmtParseValueFilter, type ICellData } from '@univerjs/presets'
+import { cellOf } from './cell-value'
+import { dateText } from './date-text'
+import type { CellChange } from './workbook'
+
+/** No spreadsheet holds a number of more digits exactly. */
+const MOST_DIGITS = 15
+
+/** Such as 0571, +86 138…, 1E5 and an identity number: as a number, each would read otherwise. */
+const isCode = (text: string) => /^\+|^-?0\d|\de/i.test(text) || text.replace(/\D/g, '').length > MOST_DIGITS
+
+/** The months come before the days, in both of the client's languages. */
+const numberIn = (text: string) => getNumfmtParseValueFilter(text, { locale: 'en' })
+
+/** Codes such as 1-2 and 3-2026 are no dates: one has a year of four digits, a month and a day. */
+const isWholeDate = (format: string) => /yyyy/.test(format) && /d/.test(format)
+
+/** What a text means that is typed, pasted or put in place of another: the table knows no formats. */
+export function valueOfText(text: string): CellChange['value'] {
+  if (/^(true|false)$/i.test(text)) return text.toLowerCase() === 'true'
+  const { v: number, z: format = '0' } = numberIn(text) ?? {}
+  if (typeof number !== 'number') return text
+  if (isWholeDate(format)) return dateText(number, format) ?? text
+  return isCode(text) || !format.includes('0') ? text : Number(number.toPrecision(MOST_DIGITS))
+}
+
+/** Whoever keeps a text such as "0571", "1-2" or "2024/3/5" wants no number or date after a change of it. */
+function isMeantAsText({ t, v }: ICellData): boolean {
+  if (typeof v !== 'string' || (t !== CellValueType.STRING && t !== CellValueType.FORCE_STRING)) return false
+  const { v: number, z: format = '0' } = numberIn(v) ?? {}
+  return typeof number === 'number' && !(isWholeDate(format) && dateText(number, format) === v)
+}
+
+export const cellOfText = (text: string, before: ICellData = {}): ICellData =>
+  cellOf(isMeantAsText(before) ? text : valueOfText(text))
