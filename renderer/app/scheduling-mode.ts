@@ -1,5 +1,4 @@
 import type { TrayStatus } from '@common/app'
-import { isPlainObject } from 'es-toolkit'
 import {
   endSchedulingMode,
   startSchedulingMode,
@@ -12,7 +11,7 @@ import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { listenToShell } from '@/foundation/platform/shell-events'
 import { storage } from '@/foundation/platform/storage'
 import { RELOGIN_CODES } from '@/foundation/transport/codes'
-import { mayPass } from '@/foundation/transport/may-pass'
+import { RequestError } from '@/foundation/transport/request-error'
 import { useAppModeStore } from './app-mode-store'
 
 /** Present while the tray is in scheduling mode, which outlives the page; tells whether the desktop is watched. */
@@ -47,7 +46,9 @@ export function forgetLastTask(): void {
 
 async function startAgain(): Promise<void> {
   const isWatched = storage.get(WATCHED_KEY, 'sessionStorage')
-  if (isWatched !== null) await startSchedulingMode({ start_watch: isWatched === 'true' })
+  if (isWatched === null) return
+  await startSchedulingMode({ start_watch: isWatched === 'true' })
+  useAppModeStore().setAppMode('scheduling')
 }
 
 /** Takes an engine that has started since, or a new session, into scheduling mode too. */
@@ -56,7 +57,9 @@ export async function resumeSchedulingMode(): Promise<void> {
     await patiently(startAgain)
   } catch (failure) {
     // It is tried again with the next engine, or after the sign-in that the page is on its way to.
-    if (mayPass(failure) || (isPlainObject(failure) && RELOGIN_CODES.includes(failure.code))) return
+    const mayWorkLater =
+      failure instanceof RequestError && (failure.mayPass || RELOGIN_CODES.includes(failure.code))
+    if (mayWorkLater) return
     leaveSchedulingMode()
     ignoreTold(failure)
   }

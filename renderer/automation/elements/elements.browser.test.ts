@@ -14,6 +14,7 @@ import { elementPickModal } from './dialog/pick-modals'
 import { editElement } from './element-actions'
 import { elementUsedInFlow, quoteManage } from './element-uses'
 import { useElementsStore } from './elements-store'
+import { useCvStore } from './images/cv-store'
 
 const tag = (data: string, value = data): ValueItem => ({ type: 'element', value, data })
 const using = (...pieces: ValueItem[]) => nodeOf('Common.print', pieces)
@@ -46,6 +47,15 @@ test('a rename reaches every reference, and spares the edits that were made whil
 
   expect(valuesOf(storedNodes())).toEqual(['new', [tag('a', 'Send'), tag('b'), tag('a', 'Send')]])
   expect(valuesOf(storedNodes('sub'))).toEqual([[tag('a', 'Send')]])
+})
+
+test('an image that is edited stays in its group', async () => {
+  const update = vi.fn()
+  await openLibrary({ main: [] }, { '/api/robot/element/update': update })
+  const images = useCvStore()
+  await images.load()
+  await images.save(record('a', 'Logo'))
+  expect(update).toHaveBeenCalledWith(expect.objectContaining({ groupName: 'Chrome' }))
 })
 
 test('a group takes all references of its elements along, but only once it is gone', async () => {

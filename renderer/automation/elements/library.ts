@@ -78,8 +78,11 @@ export function createLibrary(elementType: api.ElementType) {
   const detailOf = (elementId: string) => api.getElementDetail({ ...robot(), elementId })
 
   /** Updates what the library holds, else makes it anew. Answers the id. */
-  async function save(element: Omit<api.ElementRecord, 'id'> & { id?: string }, groupName = '') {
+  async function save(element: Omit<api.ElementRecord, 'id'> & { id?: string }, newGroup?: string) {
     const former = find(element.id)
+    // One that is only edited stays where it is.
+    const group = groups.value.find(({ elements }) => elements.some(({ id }) => id === former?.id))
+    const groupName = newGroup ?? group?.name ?? ''
     const isImage = elementType === 'cv'
     const target = { ...robot(), type: elementType, groupName }
     let id = former?.id

@@ -20,6 +20,12 @@ function repeat({ navigationType, destination }: NavigateEvent): void {
   else location.assign(destination.url)
 }
 
+/** Whether the client may end; the page then lets itself be closed. */
+export async function mayEndClient(): Promise<boolean> {
+  isGoing = await mayLeave('client')
+  return isGoing
+}
+
 /** Leads every way out of the page and its screens past the unsaved work, also those that know nothing of it. */
 export function watchWaysOut(router: Router): void {
   router.beforeEach(
@@ -29,7 +35,7 @@ export function watchWaysOut(router: Router): void {
       mayLeave('screen', ({ route }) => !route || !to.matched.some(({ name }) => name === route)),
   )
 
-  windowManager.onLeaveRequest(async () => (isGoing = await mayLeave('client')))
+  windowManager.onLeaveRequest(mayEndClient)
 
   navigation.addEventListener('navigate', async (event) => {
     const { destination, downloadRequest, cancelable } = event

@@ -161,6 +161,13 @@ test('an engine that starts anew is followed, and learns who is there, also when
   expect(asked).toEqual([start, notify, notify, start])
   expect(trayChanges()).toHaveLength(3)
 
+  // The page is on its way to the sign-in, after which the mode goes on.
+  answers[start] = new Refusal('Session ended', '401')
+  navigation.addEventListener('navigate', (event) => event.preventDefault(), { once: true })
+  emit('sync_cancel', { route_port: 4711 })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(useAppModeStore().appMode).toBe('scheduling')
+
   answers[start] = new Refusal('No licence')
   emit('sync_cancel', { route_port: 4711 })
   await vi.advanceTimersByTimeAsync(1000)
