@@ -13,7 +13,7 @@ import { registerPrivilegedScheme, registerRpaProtocol } from './web/page-scheme
 import { restrictPermissions } from './web/permissions'
 import { scanPlugins } from './web/plugins'
 import { sessionHanlder } from './web/web-requests'
-import { createMainWindow } from './windows/main-window'
+import { createMainWindow, reopenMainWindow } from './windows/main-window'
 import { createTray } from './windows/tray'
 
 const startTime = Date.now()
@@ -32,7 +32,7 @@ if (app.isPackaged) Menu.setApplicationMenu(null)
 registerPrivilegedScheme()
 
 if (app.requestSingleInstanceLock()) {
-  app.on('second-instance', onSecondStart)
+  app.on('second-instance', () => onSecondStart(reopenMainWindow))
   app.on('window-all-closed', () => app.quit())
   app.on('before-quit', onQuitRequest)
   quitOnSignals()

@@ -50,6 +50,7 @@ test.each<[string, (main: Page) => unknown]>([
   void end(main)
   await vi.waitUntil(() => existsSync(stopped))
   expect(await Promise.race([ended, sleep(2000, 'waits')])).toBe('waits')
+  expect(main.isClosed(), 'nobody works on meanwhile').toBe(true)
   writeFileSync(saved, '')
   expect((await ended).code).toBe(0)
   expect(await checkPythonRpaProcess(client.confPath)).toBe(false)

@@ -147,9 +147,11 @@ export async function stopBackendAndWait(): Promise<void> {
  * The client ends, and no engine may be started from here on. The client has to wait: Windows ends the engine
  * together with it, while the engine's own processes would run on.
  */
-export function stopEngineForGood(): Promise<void> {
+export async function stopEngineForGood(): Promise<void> {
   isClientEnding = true
-  return stopBackendAndWait()
+  await stopBackendAndWait()
+  // What an engine has started before it broke down.
+  await killStalePythonCoreProcesses(KILL_LIMIT_MS)
 }
 
 /** Makes room for a start, and so calls none off. */

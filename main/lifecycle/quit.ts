@@ -2,7 +2,7 @@ import { app, BrowserWindow, type Event } from 'electron'
 import { autoUpdater } from 'electron-updater'
 import { withTimeout } from '../base/with-timeout'
 import { stopEngineForGood } from '../engine/control'
-import { mayLeaveMainPage, release } from '../windows/page-consent'
+import { mayLeaveMainPage } from '../windows/page-consent'
 import { showMainWindow } from '../windows/tray'
 import { getMainWindow } from '../windows/window-stack'
 import { stopUpdateProbing } from './updates'
@@ -20,10 +20,9 @@ async function stopEngineThen(end: () => void, mayLeave = mayLeaveMainPage): Pro
   // A further request may have got its consent first.
   if (isQuitting || !(await mayLeave()) || isQuitting) return
   isQuitting = true
-  const mainWindow = getMainWindow()
-  if (mainWindow) release(mainWindow)
-  // What was done there from now on would be lost. At a shutdown, Windows is more patient with what can be seen.
-  if (!isSessionEnding) for (const window of BrowserWindow.getAllWindows()) window.hide()
+  // What was done there from now on would be lost, and the tray or the end of a run would bring back a hidden window.
+  // At a shutdown, Windows is more patient with what can be seen.
+  if (!isSessionEnding) for (const window of BrowserWindow.getAllWindows()) window.destroy()
   stopUpdateProbing()
   await stopEngineForGood()
   isEngineStopped = true
@@ -43,10 +42,12 @@ export function onQuitRequest(event: Event): void {
 }
 
 /** Whoever starts the client again wants to see it, also one that is just ending. */
-export function onSecondStart(): void {
-  if (!isQuitting) showMainWindow()
+export function onSecondStart(reopenMainWindow: () => void): void {
   // The pages of a development run end with it.
-  else isWantedAgain = app.isPackaged
+  if (isQuitting) isWantedAgain = app.isPackaged
+  else if (getMainWindow()) showMainWindow()
+  // Its user has closed it, and another window keeps the client running.
+  else if (BrowserWindow.getAllWindows().length > 0) reopenMainWindow()
 }
 
 /** Whoever sends a signal may have nobody at the screen, and a question there must not hold the client for ever. */
@@ -62,7 +63,8 @@ export function quitOnSignals(): void {
 export function onSessionQuery(event: Event): void {
   event.preventDefault()
   isSessionEnding = true
-  void stopEngineThen(exit)
+  // It comes to its own end only where the user would rather stay.
+  void stopEngineThen(exit).finally(() => (isSessionEnding = false))
 }
 
 /** The user won't wait for the client any longer, nor answer its questions. */

@@ -81,3 +81,9 @@ export function createMainWindow(onShown: () => void): void {
   // Some versions of Electron never call a window ready on some machines.
   void loadBootPage(window).then(() => setTimeout(show, SHOW_LIMIT_MS))
 }
+
+/** While the engine runs: it has told its port to the page of the first one. */
+export function reopenMainWindow(): void {
+  repeatReportAtNextLoad()
+  createMainWindow(() => {})
+}

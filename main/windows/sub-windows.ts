@@ -14,6 +14,13 @@ const LONGEST_ADDRESS = 2 * 1024 * 1024
 /** Whether a robot asks its user there. */
 const isQuestion = (url: string) => /^[^#]*[?&]reply=/.test(url)
 
+/** Until its page shows, and beside it while it grows, a window would be white in the dark theme too. */
+async function takeColorOfMainPage(window: BrowserWindow): Promise<void> {
+  const color = 'getComputedStyle(document.body).backgroundColor'
+  const answer: unknown = await getMainWindow()?.webContents.executeJavaScript(color)
+  if (typeof answer === 'string' && !window.isDestroyed()) window.setBackgroundColor(answer)
+}
+
 export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   const { url, label, show = true } = options
   if (!isOwnPage(url)) throw new Error('Only pages of the client open in a window of their own.')
@@ -40,6 +47,7 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
     },
     label,
   )
+  if (!options.transparent) takeColorOfMainPage(window).catch(() => {})
   const { id } = window
   const mainWindow = getMainWindow()
   window.once('ready-to-show', () => {

@@ -36,6 +36,7 @@ type Calls = Pick<
   | 'setResizable'
   | 'setAlwaysOnTop'
   | 'flashFrame'
+  | 'setBackgroundColor'
   | 'setAutoHideMenuBar'
   | 'setMenuBarVisibility'
 >
@@ -307,6 +308,7 @@ export class BrowserWindow extends EventEmitter implements Calls {
   // Chromium leaves these to the window system.
   setResizable(): void {}
   flashFrame(): void {}
+  setBackgroundColor(): void {}
   setAutoHideMenuBar(): void {}
   setMenuBarVisibility(): void {}
 
