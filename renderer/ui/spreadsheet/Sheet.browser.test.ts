@@ -129,6 +129,14 @@ test('stores a value as what it was typed, whatever stood in its cell before', a
   ])
 })
 
+test('keeps the lines of a text that it was given when the text is edited', async () => {
+  const { widget, onCellUpdate, container } = await show()
+  widget.updateCellValues([{ row: 0, column: 0, value: 'a\n\nb' }])
+  await userEvent.click(container, { position: firstCell })
+  await userEvent.keyboard('{F2}c{Enter}')
+  await expect.poll(() => onCellUpdate.mock.calls).toEqual([[[{ row: 0, column: 0, value: 'a\n\nbc' }]]])
+})
+
 test('hands over an open cell when it is asked for, and takes it over when the user turns elsewhere', async () => {
   const { widget, onCellUpdate, container } = await show()
   await userEvent.click(container, { position: firstCell })

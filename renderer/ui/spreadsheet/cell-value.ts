@@ -1,4 +1,4 @@
-import type { ICellData, IStyleData, Nullable } from '@univerjs/presets'
+import type { ICellData, IDocumentData, IStyleData, Nullable } from '@univerjs/presets'
 import { dateText } from './date-text'
 import type { CellChange } from './workbook'
 
@@ -9,10 +9,22 @@ const TEXT_CELL = 1
 const NUMBER_CELL = 2
 const BOOLEAN_CELL = 3
 
+/** The engine shows a plain value on one line, and runs its lines together when the cell is edited. */
+function documentOf(text: string): IDocumentData {
+  const dataStream = `${text.replace(/\r?\n/g, '\r')}\r\n`
+  const paragraphs = Array.from(dataStream.matchAll(/\r/g), ({ index }) => ({
+    startIndex: index,
+    paragraphId: `line-${index}`,
+  }))
+  return { id: 'lines', documentStyle: {}, body: { dataStream, paragraphs } }
+}
+
 /** With its kind, or the engine would take "007" for a number. */
 export function cellOf(value: Value): ICellData {
   if (value === null) return { v: null }
-  if (typeof value === 'string') return { v: value, t: TEXT_CELL }
+  if (typeof value === 'string') {
+    return /[\r\n]/.test(value) ? { v: null, t: TEXT_CELL, p: documentOf(value) } : { v: value, t: TEXT_CELL }
+  }
   return { v: value, t: typeof value === 'number' ? NUMBER_CELL : BOOLEAN_CELL }
 }
 

@@ -1,10 +1,10 @@
 import { IAutoFillService } from '@univerjs/preset-sheets-core'
 import { Direction, type ICellData, type Nullable } from '@univerjs/presets'
-import { cellOf } from './cell-value'
+import { cellOf, textIn } from './cell-value'
 import type { Engine } from './engine'
 import { countableIn, extendSeries } from './text-series'
 
-const textOf = (cell: Nullable<ICellData>) => (typeof cell?.v === 'string' ? cell.v : '')
+const textOf = (cell: Nullable<ICellData>) => (cell && typeof cell.v !== 'number' && textIn(cell)) || ''
 const frameOf = (cell: Nullable<ICellData>) => countableIn(textOf(cell))?.frame
 
 /** The fill handle counts texts on. The engine's own rule makes numbers of them, which hold no identity number. */

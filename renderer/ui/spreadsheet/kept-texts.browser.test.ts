@@ -142,7 +142,8 @@ test('a text that is replaced or counted on changes into a text', async () => {
 
   await choose(0)
   await userEvent.dragAndDrop(container, container, {
-    sourcePosition: { x: 46 + 160, y: 20 + 24 * 8 - 1 },
+    // The last row is as high as its two lines.
+    sourcePosition: { x: 46 + 160, y: 20 + 24 * 7 + 34 - 1 },
     targetPosition: { x: 300, y: 100 },
   })
   await inColumn(1).toEqual([

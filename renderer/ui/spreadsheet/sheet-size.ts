@@ -1,4 +1,4 @@
-import type { IWorksheetData } from '@univerjs/presets'
+import type { ICellData, IWorksheetData } from '@univerjs/presets'
 
 type SizedCells = Partial<Pick<IWorksheetData, 'cellData' | 'rowCount' | 'columnCount'>>
 
@@ -16,4 +16,17 @@ export function sizeFor({ cellData = {}, rowCount = 1000, columnCount = 20 }: Si
       columnCount,
     ),
   }
+}
+
+const LINE_HEIGHT = 16
+
+/** The rows with texts of several lines: the engine makes room for these only when the user types them. */
+export function rowHeightsFor({ cellData = {} }: SizedCells) {
+  return Object.entries(cellData).flatMap(([row, cells]) => {
+    const lines = Object.values<ICellData | undefined>(cells).map(
+      (cell) => cell?.p?.body?.paragraphs?.length ?? 1,
+    )
+    const most = lines.reduce((more, count) => Math.max(more, count), 1)
+    return most > 1 ? [{ row: Number(row), autoHeight: most * LINE_HEIGHT + 2 }] : []
+  })
 }

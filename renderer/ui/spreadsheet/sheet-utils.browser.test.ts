@@ -1,6 +1,7 @@
 import { CFB, utils, write } from '@e965/xlsx'
 import type { ICellData } from '@univerjs/presets'
 import { afterEach, expect, test, vi } from 'vitest'
+import { valueOf } from './cell-value'
 import { sheetUtils } from './sheet-utils'
 import type { WorkbookSnapshot } from './workbook'
 
@@ -25,7 +26,10 @@ const prices: WorkbookSnapshot = {
 function valuesOf({ sheetOrder = [], sheets = {} }: WorkbookSnapshot) {
   return sheetOrder.map((id) => {
     const rows = Object.values(sheets[id]?.cellData ?? {})
-    return [sheets[id]?.name, rows.map((cells) => Object.values<ICellData>(cells).map(({ v }) => v))]
+    return [
+      sheets[id]?.name,
+      rows.map((cells) => Object.values<ICellData>(cells).map((cell) => valueOf(cell, () => null))),
+    ]
   })
 }
 

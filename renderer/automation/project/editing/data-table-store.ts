@@ -62,7 +62,9 @@ export const useDataTableStore = defineStore('dataTable', () => {
       if (isReplaced) replacements.value++
       reading.value = 'done'
     } catch {
-      if (id === robotId) reading.value = 'failed'
+      // Beside a run the table that shows is merely older: it stays for who types there, and the end reads again.
+      const isFollowing = stream?.signal.aborted === false && reading.value === 'done' && dataTable.value
+      if (id === robotId && !isFollowing) reading.value = 'failed'
     }
   }
 

@@ -74,6 +74,10 @@ test('what a robot writes comes into the sheet beside what the user types', asyn
   writeAsRobot(1, 0, 'second')
   await expect.poll(() => [isReady(), store.dataTable?.data[1]?.[0]]).toEqual([true, 'second'])
   await userEvent.keyboard('sentence')
+  const reads = vi.mocked(api.openDataTable).mockRejectedValueOnce(new Error('busy')).mock.results
+  const count = reads.length
+  writeAsRobot(1, 0, 'second')
+  await expect.poll(() => reads.length).toBe(count + 1)
   writeAsRobot(1, 2, 'over it')
   await expect.poll(() => store.dataTable?.data[1]?.[2]).toBe('over it')
   await userEvent.keyboard(' stays{Enter}')
