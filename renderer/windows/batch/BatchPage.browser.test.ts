@@ -89,6 +89,19 @@ test('picks go on until a column is refused, which changes nothing; a failed sav
   ])
 })
 
+test('terms and their descriptions are read together before the next pick', async () => {
+  const { picker, echo } = await open()
+  for (const tag of ['dt', 'dd']) {
+    const socket = await picker.asked()
+    const values = [{ ...column(tag), pathDirs: [{ tag: 'dl' }, { tag }] }]
+    socket.pick({ ...similar(tag), path: { produceType: 'similar', values } })
+    socket.close()
+  }
+  expect((await echo()).values).toHaveLength(2)
+  await sees('fresh')
+  expect((await picker.asked()).request?.pick_sign).toBe('START')
+})
+
 test("another element's name is refused, but an element keeps its own", async () => {
   const { echo, saves } = await open('7')
   await echo()

@@ -99,6 +99,10 @@ export function withSimilarColumn(batch: Batch, { path, ...base }: Picked, place
   return withColumns({ type: 'similar', base, headers, columns: [] }, placed)
 }
 
+/** Which description belongs to which term shows only where the columns are read together. */
+export const hasTerms = ({ columns }: Batch) =>
+  ['dt', 'dd'].every((tag) => columns.some(({ pathDirs }) => pathDirs?.some((step) => step.tag === tag)))
+
 /** Takes over what the engine has read anew. */
 export function withFetched(batch: Batch, fetched: BatchDefinition): Batch {
   const columns = fetched.values?.length

@@ -9,6 +9,7 @@ import { confirm, message } from '@/ui'
 import {
   elementDataOf,
   emptyBatch,
+  hasTerms,
   originOf,
   storedBatch,
   withFetched,
@@ -82,6 +83,7 @@ export function useDataBatch() {
     if (next?.type !== 'similar') return
     await until(() => picker.isPicking).toBe(false, { timeout: CLOSING_TIME })
     if (picker.isPicking) abortPickers()
+    if (hasTerms(next)) await fetchData()
     await newBatch()
   }
 
