@@ -1,5 +1,8 @@
 import { Refusal } from '@/account/fake-service'
 import type { StoredTask } from '@/api/console/tasks'
+import { useUserStore } from '@/account/user-store'
+import { useOpenedModals } from '@/foundation/page/modals'
+import { keepUnsaved } from '@/foundation/page/unsaved'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { showTestPage } from '@/account/test-page'
 import { expect, test, vi } from 'vitest'
@@ -119,6 +122,43 @@ test('Escape closes an open list or popover first, and only then the editor', as
   await page.getByLabelText('Task Name').click()
   await userEvent.keyboard('{Escape}')
   expect(await closed).toBeUndefined()
+})
+
+test('what waits for a new sign-in holds no code of a mailbox, and another one is chosen anew', async () => {
+  const mail = { user_mail: 'old@163.com', user_authorization: 'opensesame', condition: 'and' }
+  const accounts = [
+    { emailAccount: 'new@163.com', authorizationCode: 'openbarley', emailService: '163Email' },
+  ]
+  const sentTo = await editTask({
+    [GET]: { ...task, taskType: 'mail', taskJson: JSON.stringify(mail) },
+    '/api/robot/taskMail/page/list': { records: accounts, total: 1 },
+  })
+  useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
+  async function comeBack(): Promise<void> {
+    expect(keepUnsaved()).toContain('are kept')
+    expect(JSON.stringify(sessionStorage)).not.toMatch(/opensesame|openbarley/)
+    for (const modal of [...useOpenedModals()]) modal.remove()
+    await expect.element(page.getByLabelText('Task Name')).not.toBeInTheDocument()
+    void taskEditorModal.open({ taskId: '7' })
+    await shows('are back')
+  }
+  const subject = page.getByPlaceholder('Please enter the email subject')
+  await subject.fill('Order')
+  await comeBack()
+  await expect.element(subject).toHaveValue('Order')
+  await button('Confirm').click()
+  await expect.poll(() => sentTo(UPDATE)).toHaveLength(1)
+  expect(JSON.parse(String(Object(sentTo(UPDATE)[0]).taskJson))).toMatchObject({
+    ...mail,
+    theme_text: 'Order',
+  })
+  await expect.element(button('Confirm')).not.toBeInTheDocument()
+
+  void taskEditorModal.open({ taskId: '7' })
+  await choose('old@163.com', 'new@163.com')
+  await comeBack()
+  await button('Confirm').click()
+  await shows('Please select an email')
 })
 
 test('an expression box that is faulty or empty stops the save', async () => {

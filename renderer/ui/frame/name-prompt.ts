@@ -16,6 +16,8 @@ export interface NameQuestion {
   hint?: string
   warning?: string
   width?: number
+  /** Tells it from equal questions about something else: what was typed comes back to its own. */
+  subject?: string
   /** False keeps it open on Escape. */
   keyboard?: boolean
   /** Spaces round the name belong to it. */

@@ -6,7 +6,7 @@ import { FormItem, Input, InputPassword } from 'ant-design-vue'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
-import { defineComponent, h, reactive } from 'vue'
+import { computed, defineComponent, h, reactive } from 'vue'
 import ConfigProvider from './ConfigProvider.vue'
 import { Form } from './form'
 import SendingDialog from './SendingDialog.vue'
@@ -19,7 +19,8 @@ const note = () => page.getByRole('textbox', { name: 'Note' })
 const NoteDialog = defineComponent({
   props: { team: String, hasSecret: Boolean },
   setup(props) {
-    const fields = reactive({ note: 'From the service', file: null as File | null, secret: '' })
+    const team = computed(() => ({ name: props.team }))
+    const fields = reactive({ note: 'From the service', file: null as File | null, secret: '', team })
     const attach = () => (fields.file = new File(['text'], 'a.txt'))
     return () =>
       h(SendingDialog, { title: `Note to ${props.team}`, send: () => answer.promise }, () =>
@@ -39,9 +40,12 @@ const NoteDialog = defineComponent({
 })
 const noteDialog = defineModal<{ team: string; hasSecret?: boolean }>(async () => ({ default: NoteDialog }))
 
-async function reopen(question: Parameters<typeof noteDialog.open>[0]): Promise<void> {
+const folder = defineModal<{ year: number }>(async () => ({ default: () => null }))
+
+async function reopen(question: Parameters<typeof noteDialog.open>[0], year?: number): Promise<void> {
   for (const modal of [...useOpenedModals()]) modal.remove()
   await expect.element(note()).not.toBeInTheDocument()
+  if (year) void folder.open({ year })
   void noteDialog.open(question)
   await expect.element(note()).toBeVisible()
 }
@@ -57,6 +61,7 @@ afterEach(() => [...useOpenedModals()].forEach((modal) => modal.remove()))
 
 test('what is typed into any dialog that sends comes back to its own question and account, once', async () => {
   await reopen({ team: 'Sales' })
+  await note().click()
   expect(isAnythingUnsaved()).toBe(false)
   await note().fill('Typed')
   await page.getByRole('button', { name: 'Attach' }).click()
@@ -76,6 +81,16 @@ test('what is typed into any dialog that sends comes back to its own question an
   expect(isAnythingUnsaved()).toBe(true)
   await reopen({ team: 'Sales' })
   await expect.element(note()).toHaveValue('From the service')
+})
+
+test('what is asked over one dialog does not come back over another', async () => {
+  await reopen({ team: 'Sales' }, 2025)
+  await note().fill('Typed')
+  keepUnsaved()
+  await reopen({ team: 'Sales' }, 2026)
+  await expect.element(note()).toHaveValue('From the service')
+  await reopen({ team: 'Sales' }, 2025)
+  await expect.element(note()).toHaveValue('Typed')
 })
 
 test('another page in this window keeps it too, unless the user stays; what was sent is not unsaved', async () => {

@@ -1,9 +1,9 @@
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { findOwner, hasWork, takeWork, type Work } from '@/foundation/page/kept-work'
-import { useModal } from '@/foundation/page/modals'
+import { useModal, useOpenedModals, type OpenedModal } from '@/foundation/page/modals'
 import { guardUnsaved } from '@/foundation/page/unsaved'
 import { useEventListener } from '@vueuse/core'
-import { cloneDeep, isEmptyObject, isEqual, isPlainObject, pickBy } from 'es-toolkit'
+import { cloneDeep, isEmptyObject, isEqual, isPlainObject, mapValues, pickBy } from 'es-toolkit'
 import { onMounted, shallowRef, toRaw } from 'vue'
 
 interface TypedFields {
@@ -23,19 +23,25 @@ function isData(value: unknown): boolean {
   return isPlainObject(value) && Object.values(value).every(isData)
 }
 
+/** What a modal asks for may belong to what the one below it shows. */
+function idOf(modal: Pick<OpenedModal, 'id'>): string {
+  const upToIt = useOpenedModals().filter(({ id, visible }) => visible && id <= modal.id)
+  return JSON.stringify(upToIt.map(({ kind, props }) => [kind, props]))
+}
+
 /**
  * Looks after what is typed into a modal, until that closes: no way out takes it along without a word, and what was
  * typed when the page had to go is there again when the same account opens the same modal.
  */
 export function guardTypedFields({ fields, name, isSecret, id: ownId }: TypedFields): void {
   const modal = useModal()
-  const id = ownId ?? JSON.stringify([modal.kind, modal.props])
+  const id = ownId ?? idOf(modal)
   /** As they were before the user touched anything. What the dialog fills in by itself until then was not typed. */
   const before = shallowRef<Record<string, unknown>>()
 
   function noteTouch(): void {
     const now = fields()
-    if (now) before.value ??= cloneDeep({ ...toRaw(now) })
+    if (now) before.value ??= cloneDeep(mapValues({ ...now }, toRaw))
   }
 
   function typed(): Record<string, unknown> {

@@ -6,7 +6,7 @@ import {
   genProcessOrModuleName,
   renameProcessOrModule,
 } from '../../project/document/process-actions'
-import type { ProcessItem } from '../../project/document/process-store'
+import { useProcessStore, type ProcessItem } from '../../project/document/process-store'
 
 interface Wanted {
   type: ProcessItem['resourceCategory']
@@ -37,6 +37,7 @@ function open({ type, processItem }: Wanted): Promise<string | undefined> {
     name: processItem?.name ?? (() => genProcessOrModuleName(type)),
     hint: type === 'process' ? t('atomForm.tipOf', { title, tip: t('processModal.tip') }) : undefined,
     width: 500,
+    subject: useProcessStore().project.id,
     save,
   })
 }

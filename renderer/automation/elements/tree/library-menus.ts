@@ -2,28 +2,30 @@ import type { ElementRecord, ElementType } from '@/api/console/elements'
 import { t } from '@/foundation/i18n/i18n'
 import { clipboardManager } from '@/foundation/platform/platform'
 import { confirm, message, namePrompt, type MenuEntry } from '@/ui'
+import { useProcessStore } from '../../project/document/process-store'
 import { editElement, pickElement } from '../element-actions'
 import type { LibraryGroup } from '../element-groups'
 import { delCvItem, pickImage } from '../images/image-actions'
 import { chooseImageFile } from '../images/upload-image'
 import { libraryOf } from '../library-of'
 
-const groupNameQuestion = () => ({
+const groupNameQuestion = (type: ElementType) => ({
   label: t('name'),
   placeholder: t('elementManager.enterGroupName'),
   rules: { max: 20, message: t('donotExceedCharacters', { num: 20 }) },
+  subject: `${type} ${useProcessStore().project.id}`,
 })
 
 export const addGroup = (type: ElementType) =>
   namePrompt.open({
-    ...groupNameQuestion(),
+    ...groupNameQuestion(type),
     title: t('elementManager.createGroup'),
     save: libraryOf(type).addGroup,
   })
 
 const renameGroup = (type: ElementType, { id, name }: LibraryGroup) =>
   namePrompt.open({
-    ...groupNameQuestion(),
+    ...groupNameQuestion(type),
     title: t('elementManager.renameGroup'),
     name,
     save: (newName) => libraryOf(type).renameGroup(id, newName),

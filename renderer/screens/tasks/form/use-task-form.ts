@@ -3,7 +3,7 @@ import { useLoaded } from '@/foundation/helpers/use-loaded'
 import { t } from '@/foundation/i18n/i18n'
 import { message, type FormInstance, type Rule } from '@/ui'
 import { mapValues } from 'es-toolkit'
-import { computed, reactive, watch, type ShallowRef } from 'vue'
+import { computed, reactive, toRefs, watch, type ShallowRef } from 'vue'
 import { faultsOf } from './task-checks'
 import { buildTaskRecord, emptyTaskForm, formOf } from './task-form'
 import { storedPane } from './trigger-panes'
@@ -20,6 +20,19 @@ async function nameFault(name: string): Promise<string> {
 export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormInstance | null>>) {
   const isEdit = taskId !== ''
   const form = reactive(emptyTaskForm())
+
+  /** The form without the code that opens the mailbox. Another mailbox than the stored one is chosen anew. */
+  const typed = reactive({
+    ...toRefs(form),
+    mail: computed({
+      get: () => ({ ...form.mail, user_authorization: '' }),
+      set(kept) {
+        const { user_mail, user_authorization } = form.mail
+        form.mail =
+          kept.user_mail === user_mail ? { ...kept, user_authorization } : { ...kept, user_mail: '' }
+      },
+    }),
+  })
 
   const stored = useLoaded(async () => {
     const task = isEdit ? await getTaskInfo({ taskId }) : null
@@ -63,5 +76,5 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
     void message.success(t(isEdit ? 'taskEditSuccess' : 'taskAddSuccess'))
   }
 
-  return { isEdit, form, faults, rules, stored, isReady, isValid, changeType, save }
+  return { isEdit, form, typed, faults, rules, stored, isReady, isValid, changeType, save }
 }
