@@ -31,10 +31,11 @@ const openFlow = (names: string) =>
 const idAt = (index: number) => useFlowStore().nodes[index]?.id ?? ''
 const idsAt = (...indexes: number[]) => indexes.map(idAt)
 
+const nameOf = ({ key, alias }: SavedNode) => (key === 'Common.print' ? alias : key.replace('Code.', ''))
+
 /** The selected ones carry a star. */
 function shown(): string {
   const flow = useFlowStore()
-  const nameOf = ({ key, alias }: SavedNode) => (key === 'Common.print' ? alias : key.replace('Code.', ''))
   return flow.nodes.map((node) => nameOf(node) + (flow.isSelected(node.id) ? '*' : '')).join(' ')
 }
 
@@ -177,24 +178,27 @@ test('a slow insertion keeps its place', async () => {
 })
 
 test.each([
-  ['inserted', () => insertAtom('Code.Else')],
+  ['inserted', 'a Else b', () => insertAtom('Code.Else')],
   [
     'pasted',
+    'a Else b',
     () => {
       localStorage.setItem('clipBoardData', JSON.stringify({ atoms: [nodeOf('Else')] }))
       return pasteAtoms()
     },
   ],
-])('a save waits for what is %s, and that stays in its process whatever is shown', async (_, edit) => {
+  ['grouped', 'Group a GroupEnd b', () => groupAtoms(idsAt(0))],
+])('a save waits for what is %s, and that stays in its process: %s', async (_, outcome, edit) => {
   const { answers, show, storedNodes } = await openFlow('a b')
   const answer = createDeferred<unknown>()
   answers[DEFINITIONS] = answer.promise
   const edited = edit()
   await show('sub')
   const saving = useSavingStore().saveProject()
-  answer.resolve([{ atomContent: '{"key":"Code.Else","version":1}' }])
+  const keys = ['Code.Else', 'Code.Group', 'Code.GroupEnd']
+  answer.resolve(keys.map((key) => ({ atomContent: JSON.stringify({ key, version: 1 }) })))
   await saving
-  expect(storedNodes().map(({ key }) => key)).toEqual(['Common.print', 'Code.Else', 'Common.print'])
+  expect(storedNodes().map(nameOf).join(' ')).toBe(outcome)
   expect(shown()).toBe('')
   await edited
 })

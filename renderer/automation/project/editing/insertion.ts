@@ -3,7 +3,7 @@ import type { FormValue } from '@/api/console/atoms'
 import { isGroupKey, keysOfBlock } from '@/automation/flow/blocks'
 import { applyDynamics } from '@/automation/flow/dynamics'
 import type { SavedNode } from '@/automation/flow/flow-node'
-import { isContinuous } from '@/automation/flow/flow-tree'
+import { FlowTree, isContinuous } from '@/automation/flow/flow-tree'
 import { nearestVariableOf, resultNames } from '@/automation/flow/flow-variables'
 import { nextGroupName } from '@/automation/flow/names'
 import { createFlowNode, type InsertionPoint } from '@/automation/flow/node-creation'
@@ -20,7 +20,7 @@ import { useProcessStore } from '../document/process-store'
 import { useProjectDocStore } from '../document/project-doc-store'
 import { useSavingStore } from '../document/saving-store'
 import { useVariableStore } from '../document/variable-store'
-import { areWholeBlocks, positionsOf } from './targets'
+import { areWholeBlocks } from './targets'
 
 /** Longer flows are saved whole, but the user is warned. */
 const MAX_FLOW_NODES = 2000
@@ -168,24 +168,33 @@ export async function insertGroup(filled: readonly FilledAtom[]): Promise<void> 
   })
 }
 
+/** The rows are looked for once the definitions have arrived, in their own process, whatever is shown by then. */
 export async function groupAtoms(ids: readonly string[]): Promise<void> {
   const flow = useFlowStore()
   const atoms = atomsOfBlock('Code.Group')
-  if (!(await staysInFlow(useDefinitionStore().ensureDefinitions(atoms)))) return
-
   const [one = '', other] = ids
   const areGroupMarkers = ids.length === 2 && one.startsWith('group_') && flow.getPartnerId(one) === other
-  const positions = positionsOf(areGroupMarkers ? flow.getBlockNodeIds(one) : ids)
-  const [first] = positions
-  if (first === undefined) return
-  if (!isContinuous(positions)) return void message.error(t('arrange.nodesNotContinuous'))
-  if (!areWholeBlocks(positions)) return
+  const meant = new Set(areGroupMarkers ? flow.getBlockNodeIds(one) : ids)
 
-  const [start, end] = createFlowNodes(atoms, { nodes: flow.nodes, position: first }) ?? []
-  if (!start || !end) return
-  growFlow(flow.nodes.toSpliced(first + positions.length, 0, end).toSpliced(first, 0, start))
-  showInserted(
-    start,
-    flow.nodes.slice(first, first + positions.length + 2).map(({ id }) => id),
-  )
+  async function group(): Promise<void> {
+    const place = await placeAfter(useDefinitionStore().ensureDefinitions(atoms), 0)
+    if (!place) return
+    const { processId, nodes } = place
+    const positions = nodes.flatMap(({ id }, index) => (meant.has(id) ? index : []))
+    const [first] = positions
+    if (first === undefined) return
+    if (!isContinuous(positions)) return void message.error(t('arrange.nodesNotContinuous'))
+    if (!areWholeBlocks(positions, new FlowTree(nodes))) return
+
+    const [start, end] = createFlowNodes(atoms, { nodes, position: first }) ?? []
+    if (!start || !end) return
+    const grouped = [start, ...nodes.slice(first, first + positions.length), end]
+    growFlow(nodes.toSpliced(first, positions.length, ...grouped), processId)
+    if (processId !== useProcessStore().activeProcessId) return
+    showInserted(
+      start,
+      grouped.map(({ id }) => id),
+    )
+  }
+  await useSavingStore().beforeNextSave(group())
 }

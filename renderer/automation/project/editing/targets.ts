@@ -11,8 +11,8 @@ export const positionsOf = (ids: readonly string[]) =>
     .sort((a, b) => a - b)
 
 /** Warns when an operation would tear a block apart. */
-export function areWholeBlocks(positions: readonly number[]): boolean {
-  const areWhole = useFlowStore().tree.holdsWholeBlocks(positions)
+export function areWholeBlocks(positions: readonly number[], tree = useFlowStore().tree): boolean {
+  const areWhole = tree.holdsWholeBlocks(positions)
   if (!areWhole) void message.warning(t('arrange.hasUnselectedChildNodes'))
   return areWhole
 }
