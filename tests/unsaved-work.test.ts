@@ -235,3 +235,19 @@ describe.each(Object.entries(works))('%s', (name, work) => {
     if (outcome === 'stays' && way === 'a new sign-in') await comeBack()
   })
 })
+
+test("the X of the window ends the client over a robot's question, once the user has agreed", async () => {
+  const { page } = client
+  await storeRobot(client.service, 'Asker', [node('Dialog.input_box')])
+  await page.evaluate(() => (location.hash = '#/designer/projectManagement/projectCreated'))
+  await client.reload()
+  const row = page.getByRole('row').filter({ hasText: 'Asker' })
+  await row.hover()
+  await row.getByRole('button', { name: 'Run', exact: true }).click()
+  await (await client.subWindow('userform')).getByRole('textbox').fill('Typed')
+  await page.getByRole('button', { name: 'Close', exact: true }).last().dispatchEvent('click')
+  const confirm = (text: string) =>
+    page.getByRole('dialog').filter({ hasText: text }).getByRole('button', { name: 'Confirm' })
+  await confirm('Exit Program').click()
+  await clickToClose(confirm('will be lost'))
+})
