@@ -370,7 +370,7 @@ test('a file that cannot be read is no content', async () => {
       (path) =>
         window.foundation.resource.readEngineFile(path).then(
           (data) => data.text(),
-          (error) => error.response.status,
+          (error) => error.httpStatus,
         ),
       path,
     )
