@@ -95,9 +95,9 @@ test('one drafted atom is confirmed and another rejected', async () => {
   await editor.open(robotId)
   await press(page, 'AI Draft Composer')
   const chat = await client.subWindow('multichat')
-  // Its round corners would be filled.
+  // Its window is opaque, and would show white corners in the dark theme.
   const background = () => chat.evaluate(() => getComputedStyle(document.body).backgroundColor)
-  await expect.poll(background).toBe('rgba(0, 0, 0, 0)')
+  await expect.poll(background).not.toBe('rgba(0, 0, 0, 0)')
   await ask(chat, 'Log something, then wait')
   await press(chat, 'Insert to canvas (AI draft)')
   await editor.rows.nth(1).getByRole('button', { name: 'Reject' }).click()
