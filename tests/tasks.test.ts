@@ -47,6 +47,12 @@ const number = (label: string, value: number) =>
 
 async function choose(label: string, option: string, within = editor()): Promise<void> {
   const select = within.getByRole('combobox', { name: label })
+  // A list that opens while its dialog still grows closes again.
+  await within.evaluate((dialog) => {
+    const moves = dialog.getAnimations({ subtree: true })
+    const ending = moves.filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity)
+    return Promise.allSettled(ending.map(({ finished }) => finished)).then(() => {})
+  })
   await select.press('ArrowDown')
   await client.page.locator('.ant-select-dropdown:visible').getByTitle(option, { exact: true }).click()
   await select.blur()
