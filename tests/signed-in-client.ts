@@ -12,8 +12,11 @@ interface SignInOptions {
   theme?: 'light' | 'dark'
 }
 
-/** Stories run side by side: the port of an engine that one has ended must not go to another's. */
-const FIRST_PORT = 14_000 + 20 * Number(process.env.VITEST_POOL_ID ?? 0)
+/**
+ * Stories run side by side: the port of an engine that one has ended must not go to another's. Two of them can have
+ * the same pool id, when the group before them ends.
+ */
+const FIRST_PORT = 14_000 + 20 * Number(process.env.VITEST_WORKER_ID ?? 0)
 
 type Service = ReturnType<typeof clientOf>
 

@@ -36,6 +36,9 @@ const task: StoredTask = {
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const shows = (text: string) => expect.element(page.getByText(text).first()).toBeVisible()
 
+/** Its button goes by another name as long as the task is on its way. */
+const untilClosed = () => expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+
 async function choose(current: string, option: string): Promise<void> {
   await page.getByRole('dialog').getByTitle(current).click()
   await page.getByTitle(option).click()
@@ -116,7 +119,7 @@ test('Escape closes an open list or popover first, and only then the editor', as
   }
   await button('Confirm').click()
   await expect.poll(() => sentTo(UPDATE)).toHaveLength(1)
-  await expect.element(button('Confirm')).not.toBeInTheDocument()
+  await untilClosed()
 
   const closed = taskEditorModal.open({ taskId: '7' })
   await page.getByLabelText('Task Name').click()
@@ -138,7 +141,7 @@ test('what waits for a new sign-in holds no code of a mailbox, and another one i
     expect(keepUnsaved()).toContain('are kept')
     expect(JSON.stringify(sessionStorage)).not.toMatch(/opensesame|openbarley/)
     for (const modal of [...useOpenedModals()]) modal.remove()
-    await expect.element(page.getByLabelText('Task Name')).not.toBeInTheDocument()
+    await untilClosed()
     void taskEditorModal.open({ taskId: '7' })
     await shows('are back')
   }
@@ -152,7 +155,7 @@ test('what waits for a new sign-in holds no code of a mailbox, and another one i
     ...mail,
     theme_text: 'Order',
   })
-  await expect.element(button('Confirm')).not.toBeInTheDocument()
+  await untilClosed()
 
   void taskEditorModal.open({ taskId: '7' })
   await choose('old@163.com', 'new@163.com')
