@@ -235,7 +235,8 @@ export class BrowserWindow extends EventEmitter implements Calls {
     if (BrowserWindow.#focused === this) BrowserWindow.#focused = undefined
     this.#closePage().catch(() => {})
     this.emit('closed')
-    if (windows.size === 0) app.emit('window-all-closed')
+    // An application that doesn't listen ends with its last window.
+    if (windows.size === 0 && !app.emit('window-all-closed')) app.quit()
   }
 
   /** Chromium drops the order to close a page that is just loading, and Playwright gives it only once. */
