@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { h, ref } from 'vue'
 import { openSelect } from '@/account/test-page'
 import { Refusal } from '@/account/fake-service'
 import { usePermissionStore } from '@/account/permission-store'
@@ -59,6 +60,15 @@ test('a list of markets that could not be loaded is no reason to create one', as
   await expect.element(page.getByText(/You have not created/)).not.toBeInTheDocument()
   markets = [testMarket('a')]
   await button('Try again').click()
+  await expect.element(page.getByText('Orders')).toBeVisible()
+})
+
+test('shows the first market when the one selected before is gone', async () => {
+  const isOpen = ref(false)
+  const lists = { [MARKETS]: [testMarket('a')], [LIST]: appsNamed('Orders') }
+  await showMarketPage(() => isOpen.value && h(TeamMarketApp), lists)
+  useMarketStore().setCurrentMarketItem('gone')
+  isOpen.value = true
   await expect.element(page.getByText('Orders')).toBeVisible()
 })
 
