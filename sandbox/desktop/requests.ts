@@ -1,7 +1,7 @@
 import type { CDPSession } from 'playwright'
 import { answerFromScheme } from './protocol'
 import { defaultSession } from './session'
-import { fromWeb, schemes } from './web-address'
+import { fromWeb, schemes, toWeb } from './web-address'
 import type { RequestDetails } from './web-request'
 
 /** Electron's names for what a page loads, by Chromium's. */
@@ -17,6 +17,22 @@ const resourceTypes: Record<string, RequestDetails['resourceType']> = {
   EventSource: 'xhr',
   Ping: 'ping',
   CSPViolationReport: 'cspReport',
+}
+
+type ChangedResponse = Awaited<ReturnType<typeof defaultSession.webRequest.changeResponse>>
+
+/** The pages of a development run come from a server, and name the application's schemes in their security policy. */
+async function answerWithPage(cdp: CDPSession, requestId: string, response: ChangedResponse): Promise<void> {
+  const { body, base64Encoded } = await cdp.send('Fetch.getResponseBody', { requestId })
+  const page = Buffer.from(body, base64Encoded ? 'base64' : 'utf8').toString()
+  await cdp.send('Fetch.fulfillRequest', {
+    requestId,
+    responseCode: response.responseCode,
+    responseHeaders: response.responseHeaders.filter(
+      ({ name }) => !/^content-(length|encoding)$/i.test(name),
+    ),
+    body: Buffer.from(toWeb(page)).toString('base64'),
+  })
 }
 
 /** Lets the application answer, change and refuse the requests of a page as it may in Electron. */
@@ -42,7 +58,8 @@ export async function superviseRequests(
       }
       if (responseStatusCode) {
         const change = await webRequest.changeResponse(details, responseStatusCode, responseHeaders ?? [])
-        await cdp.send('Fetch.continueResponse', { requestId, ...change })
+        if (isDocument && responseStatusCode === 200) await answerWithPage(cdp, requestId, change)
+        else await cdp.send('Fetch.continueResponse', { requestId, ...change })
         return
       }
       if (isNavigation && !mayNavigate(request.url)) return void (await refuse('Aborted'))
@@ -56,8 +73,8 @@ export async function superviseRequests(
         })
       }
     } catch (error) {
-      // The page may have gone away in between.
-      if (!String(error).includes('closed')) console.error(`${request.url}: ${error}`)
+      // The page may have gone away in between, or have given the request up.
+      if (!/closed|Invalid InterceptionId/.test(String(error))) console.error(`${request.url}: ${error}`)
     }
   })
 

@@ -1,5 +1,11 @@
 import type { StoredTask, TriggerTask } from '@/api/console/tasks'
-import type { FileTrigger, MailTrigger, TaskType, TriggerSettings } from '@/api/engine/triggers'
+import type {
+  FileTrigger,
+  HotkeyTrigger,
+  MailTrigger,
+  TaskType,
+  TriggerSettings,
+} from '@/api/engine/triggers'
 import { dropNulls } from '@/foundation/helpers/drop-nulls'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { compact, isPlainObject, isString, omit, pickBy, uniq } from 'es-toolkit'
@@ -116,7 +122,7 @@ function settingsOf(taskType: TaskType, panes: TriggerPanes): TriggerSettings | 
     case 'mail':
       return mailSettings(mail)
     case 'hotKey':
-      return { shortcuts: uniq(compact([...hotkey.shortcuts, hotkey.key])) }
+      return { shortcuts: uniq(compact([...hotkey.shortcuts, hotkey.key])) } satisfies HotkeyTrigger
     default:
       return undefined
   }
