@@ -9,7 +9,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { nodeOf, openFakeRobot } from '../../project/fake-robot'
-import { textareaModal } from './form-modals'
+import { emailTextReplaceModal, textareaModal } from './form-modals'
 
 test('a long text holds the screen, and comes back to its own row after the end of the session', async () => {
   const component = { render: () => null }
@@ -41,4 +41,33 @@ test('a long text holds the screen, and comes back to its own row after the end 
   expect(await router.push('/list')).toBeUndefined()
   await openFor(letter)
   await expect.element(field).toHaveTextContent('Dear customer')
+})
+
+test('the rules of a mail come back with the one that is still being typed', async () => {
+  await openFakeRobot({ main: [nodeOf()] })
+  useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
+  render(ConfigProvider)
+  const dialog = page.getByRole('dialog')
+  const add = dialog.getByRole('button', { name: 'Add replace rule' })
+  async function open(): Promise<void> {
+    for (const modal of [...useOpenedModals()]) modal.remove()
+    await expect.element(add).not.toBeInTheDocument()
+    void emailTextReplaceModal.open({ option: '' })
+    await expect.element(add).toBeVisible()
+  }
+  async function addRule(text: string): Promise<void> {
+    await add.click()
+    await dialog.getByRole('textbox').first().click()
+    await userEvent.keyboard(text)
+  }
+  await open()
+  await addRule('name')
+  await dialog.getByRole('button', { name: 'Save' }).click()
+  await addRule('town')
+  eventBus_default.$emit('hand-over-typing')
+  keepUnsaved()
+
+  await open()
+  await expect.element(dialog.getByText('name', { exact: true })).toBeVisible()
+  await expect.element(dialog.getByRole('textbox').first()).toHaveTextContent('town')
 })

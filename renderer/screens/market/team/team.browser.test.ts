@@ -67,7 +67,7 @@ test('does not take a search with one hit for the only member', async () => {
   await expect.element(button('Leave the team')).toBeVisible()
 })
 
-test('sends a long description but no empty name, and shows again what is stored after a refusal', async () => {
+test('sends a long description but no empty name, and keeps it for another try after a refusal', async () => {
   const sent = await show({}, { [EDIT]: new Refusal('Not now') })
   async function edit(label: string, keys: string): Promise<void> {
     await button(`Edit ${label}`).click()
@@ -81,6 +81,8 @@ test('sends a long description but no empty name, and shows again what is stored
   await expect.element(page.getByText('Not now')).toBeVisible()
   await expect.element(page.getByText('Old text')).toBeVisible()
   expect(sent(EDIT)).toEqual([{ marketId: 'a', marketName: 'Market a', marketDescribe }])
+  await button('Edit Market Description').click()
+  await expect.element(page.getByRole('textbox', { name: 'Market Description' })).toHaveValue(marketDescribe)
 })
 
 test('a description keeps its lines', async () => {

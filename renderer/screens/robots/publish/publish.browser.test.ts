@@ -26,8 +26,8 @@ async function openDrawer(answers: Record<string, unknown> = {}) {
   return { sent, closed, onPublished }
 }
 
-function attach(name: string, bytes = 1): void {
-  const input = document.querySelector<HTMLInputElement>('.ant-upload input')
+function attach(name: string, bytes = 1, field = '.ant-upload input'): void {
+  const input = document.querySelector<HTMLInputElement>(field)
   const chosen = new DataTransfer()
   chosen.items.add(new File([new Uint8Array(bytes)], name))
   if (input) input.files = chosen.files
@@ -86,6 +86,21 @@ test('keeps the earlier file when a new one is too large, fails or is removed; d
   await button('Publish').click()
   await closed
   expect(sent(PUBLISH)).toMatchObject([{ fileId: 'f3', fileName: 'new.txt' }])
+})
+
+test('does not publish instructions without the image that is still on its way', async () => {
+  const upload = createDeferred<string>()
+  const { sent, closed } = await openDrawer({ [UPLOAD]: upload.promise })
+  await expect.element(page.getByTitle('Insert Image')).toBeInTheDocument()
+  attach('steps.png', 1, '[role=toolbar] input')
+  await button('Publish').click()
+  await expect.element(page.getByText('Please upload a valid file')).toBeInViewport()
+  expect(sent(PUBLISH)).toEqual([])
+  upload.resolve('f4')
+  await expect.element(page.getByText('Please upload a valid file')).not.toBeInTheDocument()
+  await button('Publish').click()
+  await closed
+  expect(sent(PUBLISH)).toMatchObject([{ useDescription: expect.stringContaining('fileId=f4') }])
 })
 
 test('what was typed when the session ran out comes back to its own account, once, and not after a release', async () => {
@@ -147,16 +162,24 @@ test.each([
   expect(sent(LATEST)).toEqual([])
 })
 
-test('restores over an unpublished draft only when the user says so', async () => {
+test('restores over an unpublished draft only when the user says so, and stays until that is done', async () => {
   const RECOVER = '/api/robot/robot-version/recover-version'
   const versions = [0, 1].map((versionNum) => ({ versionNum, online: 'disable', updateTime: '2026-01-01' }))
-  const sent = await showTestPage({ '/api/robot/robot-version/list4Design': versions })
+  const answer = createDeferred()
+  const sent = await showTestPage({
+    '/api/robot/robot-version/list4Design': versions,
+    [RECOVER]: answer.promise,
+  })
   void versionHistoryModal.open({ robotId: '7' })
   await button('Restore editing').click()
   await button('Cancel').click()
   await expect.element(button('Continue recover')).not.toBeInTheDocument()
   await button('Restore editing').click()
   await button('Continue recover').click()
+  await expect.poll(() => sent(RECOVER)).toHaveLength(1)
+  await button('Close').last().click()
+  expect(useOpenedModals().some(({ visible }) => visible)).toBe(true)
+  answer.resolve()
   await expect.element(page.getByText('Recovered successfully')).toBeVisible()
   expect(sent(RECOVER)).toEqual([{ robotId: '7', version: 1 }])
 })
