@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import type { InvokeChannel, SendChannel } from '../common/channels.ts'
 import { print } from '../sandbox/engine/samples/flow-builder.ts'
@@ -144,6 +145,32 @@ test('the client quits once it has saved, also while its window is minimised', a
   await Promise.all([client.page.waitForEvent('close'), quitByTray()])
   await client.restart()
   expect(await storedAtoms()).toBe(2)
+})
+
+test('the client quits once it has stored the value of a parameter that was typed last', async () => {
+  const { page } = client
+  await robot.addParameter('city', { varType: 'Str', varValue: '[{"type":"other","value":"Bonn"}]' })
+  await editorOf(page).open(robot.robotId)
+  await page.getByRole('tab', { name: 'Configuration parameters' }).click()
+  await page.locator('.tag-editor').filter({ hasText: 'Bonn' }).click()
+  await page.route('**/param/update', async (route) => {
+    await sleep(1000)
+    await route.continue()
+  })
+  await page.keyboard.press('End')
+  await page.keyboard.type(' am Rhein')
+  await Promise.all([page.waitForEvent('close'), quitByTray()])
+  await client.restart()
+  const { robotId, processId } = robot
+  const [parameter] = await client.service.post<object[]>('/api/robot/param/all', { robotId, processId })
+  expect(JSON.stringify(parameter)).toContain('Bonn am Rhein')
+})
+
+test('the client quits also when its session has run out, where nothing is unsaved', async () => {
+  await editorOf(client.page).open(robot.robotId)
+  await client.service.steer('/test/answer', { path: SAVE, body: { code: '401', message: 'Sign in again' } })
+  await Promise.all([client.page.waitForEvent('close'), quitByTray()])
+  await client.restart()
 })
 
 test('a signal ends the client, though nobody answers its question', async () => {

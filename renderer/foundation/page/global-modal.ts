@@ -3,7 +3,7 @@ import { h, mergeProps, reactive, type FunctionalComponent } from 'vue'
 import { useBusy } from '../helpers/use-busy'
 import { t } from '../i18n/i18n'
 import { ignoreTold } from './failures'
-import { modal } from './feedback'
+import { dialogs } from './feedback'
 import { returnFocusLater } from './focus-return'
 
 const manners = { centered: true, keyboard: false }
@@ -15,7 +15,7 @@ GlobalModalDialog.inheritAttrs = false
 
 type Kind = 'confirm' | 'info' | 'success' | 'error' | 'warning'
 const opener = (kind: Kind) => (options: ModalFuncProps) =>
-  modal[kind]({ ...manners, afterClose: returnFocusLater(), ...options })
+  dialogs()[kind]({ ...manners, afterClose: returnFocusLater(), ...options })
 
 /** The client's dialog: centred, and not closed by the Escape key. As a component, and to be called. */
 export const GlobalModal = Object.assign(GlobalModalDialog, {

@@ -1,4 +1,5 @@
 import type { Router } from 'vue-router'
+import { createDeferred, type Deferred } from '../helpers/promises'
 import { windowManager } from '../platform/platform'
 import { eventBus_default } from './event-bus'
 import { noteForNextPage } from './next-page-note'
@@ -20,9 +21,15 @@ function repeat({ navigationType, destination }: NavigateEvent): void {
   else location.assign(destination.url)
 }
 
+/** For the end of the session, while the client is to end: a save on which that waits gets no answer any more. */
+let nothingIsLeft: Deferred<boolean> | undefined
+
 /** Whether the client may end; the page then lets itself be closed. */
 export async function mayEndClient(): Promise<boolean> {
-  isGoing = await mayLeave('client')
+  nothingIsLeft = createDeferred()
+  isGoing = await Promise.race([mayLeave('client'), nothingIsLeft.promise]).finally(
+    () => (nothingIsLeft = undefined),
+  )
   return isGoing
 }
 
@@ -64,5 +71,6 @@ export async function goToSignIn(address: string): Promise<void> {
   if (note) noteForNextPage(note)
   isSigningIn = false
   isGoing = true
-  location.href = address
+  if (nothingIsLeft && !note) nothingIsLeft.resolve(true)
+  else location.href = address
 }

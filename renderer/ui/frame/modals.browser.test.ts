@@ -1,4 +1,5 @@
 /* eslint-disable vue/one-component-per-file -- the modals to be opened */
+import { confirm } from '@/foundation/page/global-modal'
 import { defineModal, useModal, useOpenedModals } from '@/foundation/page/modals'
 import { Drawer, Modal } from 'ant-design-vue'
 import { afterEach, expect, test, vi } from 'vitest'
@@ -77,6 +78,18 @@ test('draws modals above one another, answers when one is closed, and removes it
   expect(await unmountsAtAnswer).toBe(0)
   await vi.waitFor(() => expect(drawerUnmounted).toHaveBeenCalledOnce())
   await expect.element(opener).toHaveFocus()
+})
+
+test('a question stands above the one before it, and has the keyboard', async () => {
+  const screen = render(ConfigProvider, page)
+  const first = confirm({ title: 'Delete?', okText: 'Delete' })
+  await expect.element(screen.getByRole('button', { name: 'Delete' })).toHaveFocus()
+  const second = confirm({ title: 'Quit?', okText: 'Quit' })
+  await expect.element(screen.getByRole('button', { name: 'Quit' })).toHaveFocus()
+  await screen.getByRole('button', { name: 'Quit' }).click()
+  expect(await second).toBe(true)
+  await screen.getByRole('button', { name: 'Delete' }).click()
+  expect(await first).toBe(true)
 })
 
 test('closes a modal from outside and opens it anew', async () => {

@@ -162,6 +162,16 @@ test('reports the cells that move when a row is deleted, and when that is undone
   await expect.poll(() => reported().slice(1)).toEqual(['0,0,Apple 0,1,3.5 1,0,Pear'])
 })
 
+test('makes numbers of the chosen texts, where they read the same', async () => {
+  const { widget, onCellUpdate, container } = await show()
+  widget.updateCellValues(['12', '0571'].map((value, row) => ({ row, column: 0, value })))
+  await userEvent.click(container, { position: firstCell })
+  await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}')
+  await userEvent.click(container, { position: firstCell, button: 'right' })
+  await page.getByText('Text to Number').click()
+  await expect.poll(() => onCellUpdate.mock.calls).toEqual([[[{ row: 0, column: 0, value: 12 }]]])
+})
+
 test('grows beyond the size of a new sheet', async () => {
   const { widget, values } = await show()
   const cellData = { 1500: { 30: { v: 'far' } } }

@@ -18,7 +18,10 @@ export function offerExactNumbersOnly({ univer, univerAPI }: Engine): void {
 
   univerAPI.addEvent(univerAPI.Event.BeforeCommandExecute, ({ id, params }) => {
     if (id !== TextToNumberCommand.id) return
-    const chosen: IRange[] = params.ranges
+    // The menu names none, and means the selection.
+    const selected =
+      univerAPI.getActiveWorkbook()?.getActiveSheet().getSelection()?.getActiveRangeList() ?? []
+    const chosen: IRange[] = params.ranges ?? selected.map((range) => range.getRange())
     params.ranges = []
     for (const { startRow, endRow, startColumn, endColumn } of chosen) {
       cells()?.forValue((row, column, cell) => {

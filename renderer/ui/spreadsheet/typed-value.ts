@@ -7,7 +7,8 @@ import type { CellChange } from './workbook'
 const MOST_DIGITS = 15
 
 /** Such as 0571, +86 138…, 1E5 and an identity number: as a number, each would read otherwise. */
-const isCode = (text: string) => /^\+|^-?0\d|\de/i.test(text) || text.replace(/\D/g, '').length > MOST_DIGITS
+const isCode = (text: string) =>
+  /^\s*(\+|-?0\d)|\de/i.test(text) || text.replace(/\D/g, '').length > MOST_DIGITS
 
 /** The months come before the days, in both of the client's languages. */
 const numberIn = (text: string) => getNumfmtParseValueFilter(text, { locale: 'en' })
