@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { FastifyInstance } from 'fastify'
 import type { SchedulerEvent } from '../../../common/engine-events'
+import { addVariants } from './variants'
 
 /** What a test has asked for on a path, in place of what would be answered there. */
 export interface PreparedAnswer {
@@ -33,6 +34,7 @@ export function addTestControls(
 ): void {
   const prepared = new Map<string, PreparedAnswer>()
   const seen: SeenRequest[] = []
+  addVariants(app)
 
   app.post<{ Body: PreparedAnswer }>('/test/answer', ({ body }, reply) => {
     prepared.set(body.path, body)
