@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { node, print } from '../sandbox/engine/samples/flow-builder.ts'
+import { node, print, variable } from '../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../sandbox/engine/test-robots.ts'
 import { clickToClose } from './closing-click.ts'
 import { editorOf } from './editor-page.ts'
@@ -140,6 +140,35 @@ test('a failing atom fails the run and is marked, but not inside a try block', a
   await gridRow('went on').waitFor()
   await editor.tool('Run').waitFor()
   expect(await marked.count()).toBe(0)
+})
+
+test('a cell that is typed at a breakpoint reaches the robot; one left standing there is stopped from any editor', async () => {
+  const { page, service } = client
+  const reading = node('DataTable.read_cell', { row: 1, column: 'A', cell: 'found' }, { breakpoint: true })
+  const robot = await storeRobot(service, 'Standing', [reading, print('read: ', variable('found'))])
+  const standsStill = page.locator('.flow-row.debugging')
+  await editor.open(robot.robotId)
+  await editor.tool('Debugging').click()
+  await standsStill.waitFor()
+  await panel().getByRole('tab', { name: 'Data Sheet' }).click()
+  await panel()
+    .locator('canvas:visible')
+    .first()
+    .click({ position: { x: 90, y: 30 } })
+  await page.keyboard.type('typed')
+  await page.keyboard.press('F9')
+  await editor.tool('Run').waitFor()
+  await panel().getByRole('tab', { name: 'Log' }).click()
+  await gridRow('read: typed').waitFor()
+
+  await editor.tool('Debugging').click()
+  await standsStill.waitFor()
+  await page.getByRole('button', { name: 'Close', exact: true }).click()
+  await page.waitForURL((url) => !url.hash.includes('/arrange'))
+  await editor.open((await storeRobot(service, 'Other')).robotId)
+  await editor.tool('Stop').click()
+  await toast('Execution stopped')
+  await editor.tool('Run').waitFor()
 })
 
 test('an engine that is killed in a run, or at a debug stop, is told of; the next run works', async () => {

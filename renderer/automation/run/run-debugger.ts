@@ -25,13 +25,20 @@ export function createRunDebugger(isDebugging: () => boolean, connection: () => 
   const debugDataVar = shallowRef<DebugVariables>({})
   const debugProcessId = ref<string>()
   let pendingStepId: string | undefined
+  /** Where it was sent. */
+  let leftPlace: RunPlace | undefined
 
   function follow(event: RunEvent): void {
     const { process_id, debug_data } = event.data
     if (process_id) debugProcessId.value = process_id
-    if (debug_data?.data) debugDataVar.value = debug_data.data
+    if (debug_data?.data) {
+      const variables = Object.entries(debug_data.data)
+      debugDataVar.value = Object.fromEntries(variables.filter(([, variable]) => variable))
+    }
+    const isTaken = event.reply_event_id && event.reply_event_id === pendingStepId
+    // The answer may come after the next break.
+    if (isTaken && debugData.value === leftPlace) debugData.value = {}
     if (debug_data?.is_break) debugData.value = placeOf(event)
-    if (event.reply_event_id && event.reply_event_id === pendingStepId) debugData.value = {}
   }
 
   /** The variables stay in sight until the next run. */
@@ -44,6 +51,7 @@ export function createRunDebugger(isDebugging: () => boolean, connection: () => 
     if (!isDebugging()) return void message.warning(t('common.startDebugFirst'))
     const command = stamped({ channel: 'flow', key, data: {} })
     pendingStepId = command.event_id
+    leftPlace = debugData.value
     connection()?.send(command)
   }
 

@@ -1,7 +1,7 @@
 import type { RunEvent } from '@common/run-protocol'
-import { dropNulls } from '@/foundation/helpers/drop-nulls'
 import { generateUuid } from '@/foundation/helpers/ids'
 import { SocketClient, type SocketMessage } from '@/foundation/transport/socket'
+import { isNull, omitBy } from 'es-toolkit'
 
 const HEARTBEAT_PERIOD = 30_000
 
@@ -27,8 +27,8 @@ export function openRunSocket(
   const socket = new SocketClient('', { url, reconnectCount, isHeart: true, heartTime: HEARTBEAT_PERIOD })
   socket.bindFrame((frame) => {
     if (!isRunEvent(frame)) return
-    dropNulls(frame.data)
-    onEvent(frame)
+    // Only its own fields: what lies deeper, such as the values of variables, may be null.
+    onEvent({ ...frame, data: omitBy(frame.data, isNull) })
   })
   return socket
 }

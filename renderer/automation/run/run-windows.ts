@@ -1,5 +1,6 @@
 import type { RunEvent, SubWindowReply } from '@common/run-protocol'
 import { FORM_WIDTH, WINDOW_NAME, type SubWindowOptions } from '@common/windows'
+import { dropNulls } from '@/foundation/helpers/drop-nulls'
 import { generateUuid } from '@/foundation/helpers/ids'
 import { baseUrl } from '@/foundation/transport/env'
 
@@ -16,7 +17,7 @@ export const questionOf = ({ reply_event_id, uuid, send_uuid }: SubWindowReply) 
   JSON.stringify([reply_event_id, uuid, send_uuid])
 
 export const pageAddress = (page: string, query: Record<string, string> = {}) =>
-  `${baseUrl}/${page}.html?${new URLSearchParams(query)}`
+  `${baseUrl}/${page}.html?${new URLSearchParams(dropNulls({ ...query }))}`
 
 const floating = (name: string) =>
   ({ label: `${name}-${generateUuid()}`, alwaysOnTop: true, position: 'center', skipTaskbar: true }) as const

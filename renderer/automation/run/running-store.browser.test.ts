@@ -1,8 +1,10 @@
+import type { RunEvent } from '@common/run-protocol'
 import { fakeService, Refusal } from '@/account/fake-service'
+import { createDeferred } from '@/foundation/helpers/promises'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { finishUnsaved } from '@/foundation/page/unsaved'
 import { windowManager } from '@/foundation/platform/platform'
-import { GlobalModal, message } from '@/ui'
+import { editorRunning, GlobalModal, message } from '@/ui'
 import { createPinia, disposePinia, getActivePinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useCancelRecordStore } from './cancel-record-store'
@@ -91,11 +93,20 @@ test.each([
   expect([state(), minimize.mock.calls]).toEqual([['free', 'startFailed'], []])
 })
 
-test('a second start that is refused leaves the first run as it was', async () => {
-  await start('silence')
+test('a second start that is refused names the first run, and leaves it as it was', async () => {
+  const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn())
+  const socket = await start('debug')
+  socket.tell({ line_id: 'atom', debug_data: { is_break: true } })
+  expect(editorRunning.value, 'the lists may be used').toBe(false)
   answers[RUN] = new Error('busy')
   await store.startSlice({ robotId: 'b', robotName: 'B' })
-  expect([store.running, store.getRunProjectId()]).toEqual(['silence', 'a'])
+  expect(warning).toHaveBeenCalledExactlyOnceWith('"a" is still running. Stop it first.')
+  expect([store.running, store.debugData.atomId]).toEqual(['debug', 'atom'])
+
+  answers[STOP] = ({ project_id }: { project_id: string }) =>
+    project_id === 'a' ? null : new Refusal('ended')
+  expect(await store.stopLatest()).toBe(true)
+  expect(state()).toEqual(['free', 'stopSuccess'])
 })
 
 test("the engine's news of the end does not cut off the frames that it has overtaken", async () => {
@@ -118,6 +129,30 @@ test('a run that is over before its socket is open does not stay "starting"', as
   await store.start('run', { project_id: 'a', project_name: 'a' })
   store.reset()
   expect(state()).toEqual(['free', 'startSuccess'])
+})
+
+test('a run that is over before its address is known does not run on without a word of its socket', async () => {
+  const answer = createDeferred<unknown>()
+  answers[RUN] = answer.promise
+  const started = store.start('run', { project_id: 'a', project_name: 'a' })
+  store.reset()
+  answer.resolve({ addr: 'ws://engine/run' })
+  await started
+  FakeRunSocket.last().close()
+  await pass(10_000)
+  expect(state()).toEqual(['free', 'startSuccess'])
+})
+
+test('the end of a run does not end the next, which is only starting', async () => {
+  const answer = createDeferred<unknown>()
+  answers[RUN] = answer.promise
+  const started = store.start('run', { project_id: 'a', project_name: 'a' })
+  store.reset()
+  answer.resolve({ addr: 'ws://engine/run' })
+  await started
+  FakeRunSocket.last().accept().tell({ status: 'task_start' })
+  await pass(60_000)
+  expect(state()).toEqual(['run', 'startSuccess'])
 })
 
 test('a scheduled run that asks is answered, and leaves the state and the window as they are', async () => {
@@ -146,6 +181,23 @@ test('a stop that fails says so, and the run is followed on', async () => {
   await store.stop('a')
   await pass(2000)
   expect(state()).toEqual(['free', 'stopSuccess'])
+})
+
+test.each<[string, RunEvent['channel'], string, () => unknown]>([
+  ['here, and its end is told before the answer', 'exit', 'stopSuccess', () => void store.stop('a')],
+  ['in the log window', 'exit', 'stopSuccess', () => store.noteStop()],
+  ['in vain', 'flow', 'runSuccess', () => store.noteStop()],
+  ['by nobody', 'exit', 'runFailed', () => {}],
+])('a run that is stopped %s', async (_name, channel, phase, stop) => {
+  const answer = createDeferred<unknown>()
+  answers[STOP] = answer.promise
+  const socket = await start('run')
+  stop()
+  socket.tell({ status: channel === 'exit' ? 'end' : 'task_end' }, { channel })
+  await pass(1000)
+  answer.resolve(new Error('Too late'))
+  await pass()
+  expect([state(), errorToast.mock.calls]).toEqual([['free', phase], []])
 })
 
 test('the robot of a form that goes with its run gets no answer', async () => {
@@ -231,6 +283,31 @@ test('the debugger stands at a break until the engine has taken the step', async
   await pass()
   expect([store.debugData, minimize.mock.calls]).toEqual([{}, []])
   expect(socket.sent.map(({ key }) => key)).toEqual(['next', 'clear_break'])
+})
+
+test.each(['with', 'after'])(
+  'a step that is answered %s the next break leaves the debugger there',
+  async (when) => {
+    const socket = await start('debug')
+    const breakAt = (line_id: string, frame = {}) =>
+      socket.tell({ line_id, debug_data: { is_break: true } }, frame)
+    breakAt('first')
+    store.nextStepDebug()
+    const reply = { reply_event_id: String(socket.sent[0]?.event_id) }
+    breakAt('second', when === 'with' ? reply : {})
+    if (when === 'after') socket.tell({}, reply)
+    expect(store.debugData.atomId).toBe('second')
+  },
+)
+
+test('a variable keeps what is null in it, while unset fields of a frame count as absent', async () => {
+  const socket = await start('debug')
+  const data = { person: { value: { phone: null }, types: 'Dict' }, none: { value: null, types: 'Any' } }
+  const unset = { status: null, log_type: null, msg_str: null, name: null, option: null, params: null }
+  const frame = { ...unset, line_id: 'atom', process_id: null, debug_data: { is_break: true, data } }
+  Reflect.apply(socket.tell, socket, [frame, { key: null, reply_event_id: null, uuid: null }])
+  expect(store.debugDataVar).toEqual(data)
+  expect(store.debugData).toEqual({ atomId: 'atom' })
 })
 
 test('a socket that closes for the fifth time ends the run, also after it was open again', async () => {

@@ -33,6 +33,7 @@ interface ListedRobot {
 interface Run {
   mode: RunMode
   projectId: string
+  name: string
   address?: string
   connection?: RunConnection
   /** Its forms and chats that have not been answered. */
@@ -40,6 +41,10 @@ interface Run {
   lastError?: RunPlace
   eventCount: number
   hasLastEvent?: boolean
+  /** The user has asked for its end. */
+  isStopped?: boolean
+  /** The engine has told of an end while this one was only starting. */
+  mayBeOver?: boolean
   isWindowAside?: boolean
   timer?: ReturnType<typeof setTimeout>
 }
@@ -76,8 +81,8 @@ export const useRunningStore = defineStore('running', () => {
   let latest: Run | undefined
 
   const isEditorRun = computed(() => running.value === 'run' || running.value === 'debug')
-  // The kit's row menus can't look into this store.
-  watchEffect(() => (editorRunning.value = isEditorRun.value))
+  // The kit's row menus can't look into this store. They stay on beside a debug run, which may stand still for long.
+  watchEffect(() => (editorRunning.value = running.value === 'run'))
 
   const unfinishedRuns = () => [...runs].filter((run) => run.connection && !run.hasLastEvent)
 
@@ -131,10 +136,12 @@ export const useRunningStore = defineStore('running', () => {
     if (!isLastEvent(event) || run.hasLastEvent) return
     run.hasLastEvent = true
     flushLog()
-    if (run === latest && data.status === 'task_error') failedAt.value = run.lastError
+    if (run === latest && data.status === 'task_error' && !run.isStopped) failedAt.value = run.lastError
     clearTimeout(run.timer)
-    const phase = data.status === 'task_end' ? 'runSuccess' : 'runFailed'
-    run.timer = setTimeout(() => end(run, phase), LAST_WORDS_TIME)
+    run.timer = setTimeout(() => {
+      if (data.status === 'task_end') end(run, 'runSuccess')
+      else end(run, run.isStopped ? 'stopSuccess' : 'runFailed')
+    }, LAST_WORDS_TIME)
   }
 
   function onOpen(run: Run): void {
@@ -157,7 +164,7 @@ export const useRunningStore = defineStore('running', () => {
   /** Follows a run that the engine has started by itself, only to put its questions to the user. */
   function joinRun(projectId: string, address: string): void {
     if ([...runs].some((run) => run.address === address)) return
-    const run: Run = { mode: 'silence', projectId, questions: new Set(), eventCount: 0 }
+    const run: Run = { mode: 'silence', projectId, name: '', questions: new Set(), eventCount: 0 }
     follow(run, address)
     runs.add(run)
   }
@@ -168,7 +175,8 @@ export const useRunningStore = defineStore('running', () => {
     request: Omit<RunRequest, 'jwt' | 'hide_log_window'>,
   ): Promise<boolean> {
     const before = latest && runs.has(latest) && running.value !== 'free' ? latest : undefined
-    const run: Run = { mode, projectId: request.project_id, questions: new Set(), eventCount: 0 }
+    const { project_id: projectId, project_name: name } = request
+    const run: Run = { mode, projectId, name, questions: new Set(), eventCount: 0 }
     runs.add(run)
     latest = run
     running.value = mode
@@ -182,13 +190,16 @@ export const useRunningStore = defineStore('running', () => {
         return false
       }
       follow(run, address)
+      if (run.mayBeOver) endUnlessHeard(run)
     } catch {
-      end(run, 'startFailed')
-      // The engine may have refused because it is busy with the run before, which goes on.
+      // The engine may have refused because it is busy with the run before, which goes on as it was.
       if (run === latest && before && runs.has(before)) {
         latest = before
         running.value = before.mode
+        status.value = 'startFailed'
+        void message.warning(t('robotRun.stillRunning', { name: before.name }))
       }
+      end(run, 'startFailed')
       comeBack()
       return false
     }
@@ -216,14 +227,17 @@ export const useRunningStore = defineStore('running', () => {
     const stopped = [...runs].filter((run) => run.projectId === projectId)
     const isShown = stopped.some((run) => run === latest)
     if (isShown) status.value = 'stopping'
+    for (const run of stopped) run.isStopped = true
     try {
       await stopExecutor({ project_id: projectId }, quiet)
     } catch (failure) {
       if (isShown && status.value === 'stopping') status.value = 'startSuccess'
-      const isStillFollowed = stopped.some((run) => runs.has(run) && !run.hasLastEvent)
-      // A refusal is an answer of the engine; any other failure says nothing about the run.
+      const goingOn = stopped.filter((run) => runs.has(run) && !run.hasLastEvent)
+      for (const run of goingOn) run.isStopped = false
+      // A refusal is an answer of the engine; any other failure says nothing about a run that isn't followed here.
       const isRefusal = failure instanceof RequestError && failure.code !== ''
-      if (isStillFollowed || !isRefusal) void message.error(t('robotRun.stopFailed'))
+      const mayGoOn = stopped.length > 0 ? goingOn.length > 0 : !isRefusal
+      if (mayGoOn) void message.error(t('robotRun.stopFailed'))
       else onRefusal?.()
       return false
     }
@@ -232,15 +246,25 @@ export const useRunningStore = defineStore('running', () => {
     return true
   }
 
+  /** The user has stopped it in the log window, which tells the engine itself. */
+  function noteStop(): void {
+    if (latest) latest.isStopped = true
+  }
+
   /** The engine has told that its run is over. That news may overtake the last frames, which are waited for. */
   function reset(): void {
-    // Of a run that is only starting it can't be known whether it is meant; its own frames will tell.
+    // Of a run that is only starting it can't be known whether it is meant; its own frames will tell, if any come.
     if (latest?.connection) {
       // Its socket may never open, and the editor would stay covered.
       if (status.value === 'starting') status.value = 'startSuccess'
       setFree()
-    }
+    } else if (latest) latest.mayBeOver = true
     unfinishedRuns().forEach(endWhenQuiet)
+  }
+
+  /** One that was over before its socket was known may never be heard there. */
+  function endUnlessHeard(run: Run): void {
+    run.timer = setTimeout(() => run.eventCount === 0 && end(run, 'startSuccess'), OVERTAKEN_TIME)
   }
 
   function endWhenQuiet(run: Run): void {
@@ -258,11 +282,15 @@ export const useRunningStore = defineStore('running', () => {
     startSlice,
     joinRun,
     stop,
+    /** Stops the run that the state tells of, whichever robot is open by now. */
+    stopLatest: async () => latest !== undefined && stop(latest.projectId),
+    noteStop,
     reset,
+    /** Whether the engine that runs a robot is still there. */
+    isConnected: () => unfinishedRuns().some(({ connection }) => connection?.isUp()),
     /** Another engine has taken the place of one that broke down, and knows nothing of its runs. */
     loseRuns: () => lose(unfinishedRuns(), 'runFailed'),
     ...debugging,
     ...questionWindows,
-    getRunProjectId: () => latest?.projectId ?? null,
   }
 })

@@ -26,6 +26,7 @@ test('it shows the last two lines, and goes with the end of the run', async () =
 })
 
 test('Stop without a connection stays, says so, and works once there is one', async () => {
+  const emitTo = vi.spyOn(windowManager, 'emitTo')
   FakeRunSocket.last().close()
   await stop.click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('not stopped')
@@ -33,5 +34,7 @@ test('Stop without a connection stays, says so, and works once there is one', as
   const socket = FakeRunSocket.last().accept()
   await stop.dblClick()
   expect(socket.sent).toMatchObject([{ channel: 'flow', key: 'close', data: {} }])
+  // Else the main window would take the end of the run for a failure.
+  expect(emitTo.mock.calls).toEqual([[expect.objectContaining({ from: 'logwin', type: 'stop' })]])
   await expect.poll(() => closeWindow.mock.calls).toHaveLength(1)
 })

@@ -1,3 +1,5 @@
+import type { WindowMessage } from '@common/window-messages'
+import { WINDOW_NAME } from '@common/windows'
 import { isLastEvent, openRunSocket, stamped } from '@/automation/run/run-socket'
 import { windowManager } from '@/foundation/platform/platform'
 import type { SocketClient } from '@/foundation/transport/socket'
@@ -11,6 +13,7 @@ const DRAW_PERIOD = 100
 const CLOSE_DELAY = 500
 
 const closeWindow = () => windowManager.closeWindow()
+const stopNotice: WindowMessage = { from: 'logwin', target: WINDOW_NAME.MAIN, type: 'stop', data: '' }
 
 /** Follows a run on the engine's log socket, and closes the window with its end. */
 export function useFollowedRun(address: string) {
@@ -37,6 +40,7 @@ export function useFollowedRun(address: string) {
   function stop(): void {
     if (stopState.value === 'sent') return
     if (socket?.isConnect()) {
+      void windowManager.emitTo(stopNotice)
       socket.send(stamped({ channel: 'flow', key: 'close', data: {} }))
       stopState.value = 'sent'
       setTimeout(closeWindow, CLOSE_DELAY)

@@ -184,6 +184,12 @@ export const useSavingStore = defineStore('saving', () => {
   /** What has changed, by its name, and may not have arrived when the session ran out. */
   const refusedChanges = () => [...refused, ...comingChanges.values()].filter(Boolean)
 
+  /** Has everything typed so far sent that goes its own way, and rejects when one of it isn't taken. */
+  async function handOver(): Promise<void> {
+    announce('hand-over-typing')
+    await Promise.all(comingChanges.keys())
+  }
+
   async function saveEntries(isMeant: (id: string) => boolean): Promise<void> {
     announce('hand-over-typing')
     const changes = [...comingChanges.keys()]
@@ -248,6 +254,7 @@ export const useSavingStore = defineStore('saving', () => {
     hasUnsaved,
     saveProject,
     saveOnly,
+    handOver,
     unsavedEntries,
     beforeNextSave,
     finishChanges,

@@ -1,4 +1,5 @@
 import { fakeService } from '@/account/fake-service'
+import { readEngineFile } from '@/api/engine/files'
 import { clipboardManager } from '@/foundation/platform/platform'
 import { ConfigProvider } from '@/ui'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -6,6 +7,8 @@ import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import RunLogTable from './RunLogTable.vue'
 import { logModal } from './viewers'
+
+vi.mock('@/api/engine/files')
 
 const LOG = '/api/robot/robot-record/log'
 const record = { executeId: '1', robotName: 'Invoices' }
@@ -52,4 +55,13 @@ test('a log that can not be read says so, and is read again on request', async (
   answers[LOG] = JSON.stringify(entries.slice(0, 1))
   await page.getByRole('button', { name: 'Retry' }).click()
   await expect.element(page.getByText('text 1')).toBeVisible()
+})
+
+test('files that the engine refuses are not shown as if they held the refusal', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  vi.mocked(readEngineFile).mockResolvedValue(new Blob(['{"code":"5001","data":null,"message":"Gone"}']))
+  void logModal.open({ logPath: 'run.log', dataTablePath: 'run.xlsx' })
+  await expect.element(page.getByText('The log could not be read')).toBeVisible()
+  await page.getByText('Data Table', { exact: true }).click()
+  await expect.element(page.getByText('The data table could not be read')).toBeVisible()
 })

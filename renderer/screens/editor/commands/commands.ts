@@ -12,7 +12,7 @@ import { runFromNode, runSelection } from '@/automation/project/editing/partial-
 import { deleteAtoms, ungroupAtoms } from '@/automation/project/editing/removal'
 import { selectAllNodes } from '@/automation/project/editing/selection'
 import { useRunningStore } from '@/automation/run/running-store'
-import { t } from '@/foundation/i18n/i18n'
+import { t, type TextKey } from '@/foundation/i18n/i18n'
 import { defaultShortcuts, menuShortcuts, message, type ShortcutAction } from '@/ui'
 import { openRecorderWindows } from '../recording/recorder-windows'
 import {
@@ -22,17 +22,23 @@ import {
 } from '../right-panel/component-setting-drawer'
 import { tickedIds, type Command } from './command'
 import type { EditorState } from './editor-state'
-import { hasNothingNew, save, saveAndPublish, saveAndStart } from './saving-commands'
+import { handOverAndGoOn, hasNothingNew, save, saveAndPublish, saveAndStart } from './saving-commands'
 
 const isOutOfFlow = ({ isModule, isBusy }: EditorState) => isModule || isBusy
 
-const cannotStart = ({ multiSelect, row }: EditorState) => multiSelect || !row || Boolean(row.disabled)
+const cannotStart = ({ mode, multiSelect, row }: EditorState) =>
+  mode !== 'free' || multiSelect || !row || Boolean(row.disabled)
 
 const starting = {
   show: ({ mode }) => mode === 'free',
   disable: isOutOfFlow,
   refusal: 'arrange.alreadyRunningOrDebugging',
 } satisfies Partial<Command>
+
+const refusalBesideRun =
+  (usual: TextKey) =>
+  ({ mode }: EditorState) =>
+    mode === 'free' ? usual : starting.refusal
 
 const stepping = {
   show: ({ mode }) => mode === 'debug',
@@ -86,7 +92,7 @@ const table = {
     title: 'runFromHere',
     icon: 'tools-run',
     disable: (state) => cannotStart(state) || state.row?.level !== 1,
-    refusal: 'arrange.cannotRunFromHere',
+    refusal: refusalBesideRun('arrange.cannotRunFromHere'),
     targets: 'row',
     clickFn: runFromNode,
     menu: 'run',
@@ -96,7 +102,7 @@ const table = {
     icon: 'tools-debug',
     rowIcon: 'tools-run',
     disable: (state) => cannotStart(state) || isGroupKey(state.row?.key ?? ''),
-    refusal: 'arrange.runDebugDisabledTip',
+    refusal: refusalBesideRun('arrange.runDebugDisabledTip'),
     targets: 'selection',
     clickFn: runSelection,
     menu: 'run',
@@ -192,13 +198,13 @@ const table = {
     ...stepping,
     title: 'debuggingContinues',
     icon: 'tools-debug-continue',
-    clickFn: () => useRunningStore().continueDebug(),
+    clickFn: () => handOverAndGoOn(useRunningStore().continueDebug),
   },
   nextDebug: {
     ...stepping,
     title: 'debuggingNext',
     icon: 'tools-debug-next-step',
-    clickFn: () => useRunningStore().nextStepDebug(),
+    clickFn: () => handOverAndGoOn(useRunningStore().nextStepDebug),
   },
   stopRun: {
     title: 'stop',
@@ -206,7 +212,7 @@ const table = {
     show: ({ isRunning }) => isRunning,
     refusal: 'arrange.nothingToStop',
     ignoresRepeats: true,
-    clickFn: () => useRunningStore().stop(useProcessStore().project.id),
+    clickFn: () => useRunningStore().stopLatest(),
     tool: { group: 'run', isNamed: true, class: 'text-error' },
   },
   run: {

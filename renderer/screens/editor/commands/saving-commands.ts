@@ -7,7 +7,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { componentPublishModal } from '@/screens/components/component-drawers'
 import { publishRobot } from '@/screens/robots/publish/publish-robot'
 import { message } from '@/ui'
-import { saveRobot } from '../save-robot'
+import { hasWorked, saveRobot } from '../save-robot'
 
 /** What was typed since the last press is still to be saved; a save under way takes it along. */
 export function hasNothingNew(): boolean {
@@ -24,6 +24,11 @@ export async function saveAndStart(start: () => unknown): Promise<void> {
   const isStillOpen = useProcessStore().stillOpen()
   // The other of the two start buttons may have been pressed during the save.
   if ((await saveRobot()) && isStillOpen() && useRunningStore().running === 'free') await start()
+}
+
+/** A robot that stands at a breakpoint reads the data table as it is by then. */
+export async function handOverAndGoOn(goOn: () => void): Promise<void> {
+  if ((await hasWorked(useSavingStore().handOver())) && useRunningStore().running === 'debug') goOn()
 }
 
 export async function saveAndPublish(): Promise<void> {

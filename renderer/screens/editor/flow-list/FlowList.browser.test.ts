@@ -1,4 +1,5 @@
 import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { useRunningStore } from '@/automation/run/running-store'
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
@@ -66,6 +67,15 @@ test.each([
   await row('a').click(ON_NUMBER)
   await userEvent.keyboard(keys)
   expect(toasts).toEqual([warning])
+})
+
+test('beside a run, no row offers to start another', async () => {
+  await openList(['a'])
+  useRunningStore().running = 'debug'
+  await row('a').click({ ...ON_NUMBER, button: 'right' })
+  for (const name of ['Run from here', 'Run debug']) {
+    await expect.element(page.getByRole('menuitem', { name })).toBeDisabled()
+  }
 })
 
 test('rows are dropped where they are seen, also below a folded block; an end stays where it is', async () => {

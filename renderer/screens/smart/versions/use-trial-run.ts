@@ -25,15 +25,10 @@ export function useTrialRun(
       ignoreTold(error)
     })
 
-  function stop(): Promise<unknown> {
-    const projectId = running.getRunProjectId()
-    return whileBusy(async () => projectId && running.stop(projectId))
-  }
-
   return {
     isBusy,
     isRunning: computed(() => running.isEditorRun),
     run,
-    stop,
+    stop: () => whileBusy(running.stopLatest),
   }
 }

@@ -15,6 +15,7 @@ import { windowManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
 import { getApiBaseUrl } from '@/foundation/transport/env'
 import { http_default } from '@/foundation/transport/http'
+import { servicePort } from '@/foundation/transport/service-port'
 import { defineModal, globalLoading, GlobalModal, message } from '@/ui'
 import { announceUser } from '../announce-user'
 
@@ -63,6 +64,8 @@ function openWindow({ name = '', params, top, pos, width, height }: SchedulerEve
 const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) => void } = {
   // An engine that takes the place of one that broke down may listen on another port.
   sync_cancel({ route_port }) {
+    // One that is running a robot has not started anew, and merely tells its port again.
+    if (Number(route_port) === servicePort() && useRunningStore().isConnected()) return
     storage.set('route_port', route_port)
     http_default.init()
     setAuthBaseUrl(getApiBaseUrl())

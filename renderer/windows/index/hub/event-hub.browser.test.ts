@@ -4,6 +4,8 @@ import { useAppConfigStore } from '@/app/app-config'
 import { useAppModeStore } from '@/app/app-mode-store'
 import { EDITORPAGE } from '@/app/route-names'
 import { enterSchedulingMode } from '@/app/scheduling-mode'
+import { FakeRunSocket } from '@/automation/run/fake-run-socket'
+import { useRunningStore } from '@/automation/run/running-store'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { navigateWith } from '@/foundation/page/navigation'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
@@ -173,6 +175,24 @@ test('an engine that starts anew is followed, and learns who is there, also when
   await vi.advanceTimersByTimeAsync(1000)
   expect(trayChanges().at(-1)).toEqual({ mode: 'normal' })
   expect(useAppModeStore().appMode).toBe('normal')
+})
+
+test('an engine that tells its port again keeps its run; one that has taken the place of another does not', async () => {
+  vi.stubGlobal('WebSocket', FakeRunSocket)
+  localStorage.setItem('route_port', '4711')
+  fakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
+  const running = useRunningStore()
+  await running.start('run', { project_id: 'a', project_name: 'A' })
+  const socket = FakeRunSocket.last().accept()
+  moves = []
+  emit('sync_cancel', { route_port: 4711 })
+  expect([running.running, moves]).toEqual(['run', []])
+
+  socket.close()
+  emit('sync_cancel', { route_port: 4711 })
+  expect([running.running, moves]).toEqual(['free', closings])
+  localStorage.removeItem('route_port')
+  vi.unstubAllGlobals()
 })
 
 test('a download is followed past a record that is no JSON', () => {

@@ -15,6 +15,7 @@ const senders: readonly string[] = [
   'record',
   'userform',
   'multichat',
+  'logwin',
 ] satisfies WindowMessage['from'][]
 
 /** The shell lets a window speak under its own name alone. Others are heard by the screens that wait for them. */
@@ -61,6 +62,8 @@ export function onWindowMessage(sent: W2WMessage): void {
     case 'userform':
       if (sent.type === 'userFormSave') useRunningStore().sendReplyMessage(sent.data)
       return
+    case 'logwin':
+      return useRunningStore().noteStop()
     case 'multichat':
       if (sent.type === 'chatContentSave') useRunningStore().sendReplyMessage(sent.data)
       if (sent.type === 'aiDraftInsert') void insertDraft(sent.data)

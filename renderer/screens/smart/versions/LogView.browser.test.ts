@@ -1,0 +1,23 @@
+import { useRunlogStore } from '@/automation/run/runlog-store'
+import { useRunningStore, type RunPhase } from '@/automation/run/running-store'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import LogView from './LogView.vue'
+
+vi.mock('../chat/chat-context', () => ({ injectChatContext: () => ({}) }))
+
+test.each<[RunPhase, 'info' | 'error', string]>([
+  ['runSuccess', 'info', 'Execution successful'],
+  ['runSuccess', 'error', 'Execution failed'],
+  ['runFailed', 'info', 'Execution failed'],
+  ['startFailed', 'info', 'Execution failed'],
+  ['stopSuccess', 'error', 'Execution stopped'],
+])('a trial run that ends as %s, with a last line of the level %s, reads: %s', async (phase, level, text) => {
+  setActivePinia(createPinia())
+  useRunlogStore().addLog({ log_level: level, msg_str: 'the last line' })
+  useRunningStore().status = phase
+  render(LogView)
+  await expect.element(page.getByRole('status')).toHaveTextContent(text)
+})
