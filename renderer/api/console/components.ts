@@ -14,7 +14,7 @@ export interface ComponentRecord {
 
 export interface ComponentVersionInfo {
   version: number
-  createTime: string
+  createTime?: string
   updateLog?: string
 }
 

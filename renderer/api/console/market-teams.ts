@@ -53,7 +53,7 @@ const isDone = (path: string, body: object) => wasDone(post(path, body))
 const people = (path: string, query: object) => orNoRows(post<Person[] | null>(path, query))
 
 export const getTeamMarketList = () => orNoRows(post<TeamMarket[] | null>('/api/robot/market-team/get-list'))
-export const addTeamMarket = (market: MarketTexts) => isDone('/api/robot/market-team/add', market)
+export const addTeamMarket = (market: MarketTexts) => post('/api/robot/market-team/add', market)
 export const getTeamMarketInfo = (market: Market) =>
   postQuery<Omit<TeamMarket, 'marketId'>>('/api/robot/market-team/info', market)
 export const editTeamMarket = (market: Market & MarketTexts) => isDone('/api/robot/market-team/edit', market)

@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, orEmptyPage, orNoRows, post, quiet, wasDone, type PageQuery } from '../request'
+import { get, orEmptyPage, orNoRows, post, quiet, type PageQuery } from '../request'
 import type { UpdateCheck, UpdateQuery } from './robots'
 
 export type SecurityLevel = 'green' | 'yellow' | 'red'
@@ -12,9 +12,11 @@ export interface AppKey {
 
 interface AppFace {
   appName: string
-  /** The avatar; `url` goes first. */
+  /** The avatar, in one text or in two fields; `url` goes first. */
   url?: string
   iconUrl?: string
+  icon?: string
+  color?: string
   /** How often its details have been opened. */
   checkNum: number
   downloadNum: number
@@ -120,13 +122,16 @@ export type AuditDemand = object | string | number | boolean | null
 
 type Version = { robotId: string; version: number }
 
+/** The code tells that these were done; they may answer no data, and only `false` would deny it. */
+const notDenied = async (answer: Promise<unknown>) => (await answer) !== false
+
 export const getMarketAppList = (query: MarketAppQuery) =>
   orEmptyPage(post<Paged<MarketApp> | null>('/api/robot/market-resource/get-all-app-list', query))
 export const getMarketAppDetail = (app: AppKey) =>
   get<MarketAppDetail>('/api/robot/market-resource/app-detail', app)
-export const deleteMarketApp = (app: AppKey) => wasDone(get('/api/robot/market-resource/delete-app', app))
+export const deleteMarketApp = (app: AppKey) => notDenied(get('/api/robot/market-resource/delete-app', app))
 export const obtainMarketApp = (obtaining: Obtaining) =>
-  wasDone(post('/api/robot/market-resource/obtain', obtaining, quiet))
+  notDenied(post('/api/robot/market-resource/obtain', obtaining, quiet))
 export const marketResourceShare = (sharing: Sharing) => post('/api/robot/market-resource/share', sharing)
 export const checkMarketAppUpdate = (query: UpdateQuery) =>
   orNoRows(post<UpdateCheck[] | null>('/api/robot/market-resource/app-update-check', query))
@@ -136,11 +141,11 @@ export const getClassificationList = () =>
 export const getDeployedUserList = (query: AppKey & { realName: string }) =>
   orEmptyPage(post<Paged<DeployedAccount> | null>('/api/robot/market-resource/deployed-user', query))
 export const deployMarketApp = (deployment: AppKey & { appName: string; userIdList: string[] }) =>
-  wasDone(post('/api/robot/market-resource/deploy', deployment))
+  notDenied(post('/api/robot/market-resource/deploy', deployment))
 export const getMarketAppVersionList = (app: AppKey) =>
   orNoRows(post<MarketAppVersion[] | null>('/api/robot/market-resource/update/version-list', app))
 export const pushMarketAppVersion = (push: AppKey & { userIdList: string[]; appVersion: number }) =>
-  wasDone(post('/api/robot/market-resource/update/push', push))
+  notDenied(post('/api/robot/market-resource/update/push', push))
 
 /** Answers 0 when the user must apply first. */
 export const checkUsePermission = (app: AppKey) =>
@@ -159,6 +164,6 @@ export const submitAfterPublish = (application: { robotId: string; robotVersion:
 export const getMyApplicationList = (query: ApplicationQuery) =>
   orEmptyPage(post<Paged<ApplicationRecord> | null>('/api/robot/application/my-application-page-list', query))
 export const cancelMyApplication = (id: string) =>
-  wasDone(post('/api/robot/application/my-application-cancel', { id }))
+  notDenied(post('/api/robot/application/my-application-cancel', { id }))
 export const deleteMyApplication = (id: string) =>
-  wasDone(post('/api/robot/application/my-application-delete', { id }))
+  notDenied(post('/api/robot/application/my-application-delete', { id }))

@@ -16,6 +16,7 @@ export type PackageRecord = Omit<Requirement, 'robotId'> & { id: string }
 export const getRequireList = (robot: { robotId: string }) =>
   post<PackageRecord[] | null>('/api/robot/require/list', robot)
 export const addRequire = (requirement: Requirement) => post('/api/robot/require/add', requirement)
-export const updateRequire = (requirement: Requirement) => post('/api/robot/require/update', requirement)
+export const updateRequire = (requirement: Requirement) =>
+  post('/api/robot/require/update', { ...requirement, projectId: requirement.robotId })
 export const deleteRequire = (requirements: { robotId: string; idList: string[] }) =>
   post('/api/robot/require/delete', requirements)

@@ -42,7 +42,7 @@ export interface RecordOverviewCard {
   id: string
   /** `executeTotal`, `executeSuccess`, `executeFail` or `executeAbort`. */
   field: string
-  text: string
+  text?: string
   num: number
   percent?: string
   icon?: string
@@ -59,5 +59,5 @@ export async function getMarketRobotDetail(robotId: string): Promise<DesignRobot
 }
 
 /** Counts the runs up to the end of the day `deadline`. */
-export const getRobotRecordOverview = (query: { robotId: string; version: number; deadline: string }) =>
+export const getRobotRecordOverview = (query: { robotId: string; version?: number; deadline: string }) =>
   orNoRows(post<RecordOverviewCard[] | null>('/api/robot/robot-record/detail/overview', query))

@@ -21,7 +21,7 @@ export interface DesignVersionRecord {
   /** 0 is the draft. */
   versionNum: number
   online: 'enable' | 'disable'
-  updateTime: string
+  updateTime?: string
   updateLog?: string
 }
 

@@ -16,7 +16,10 @@ export interface DesignRobotRecord {
   /** 0 when its source is closed to the user. */
   editEnable?: number
   applicationStatus?: 'pending' | 'rejected' | 'approved' | 'canceled'
+  /** The avatar, in one text or in two fields. */
   iconUrl?: string
+  icon?: string
+  color?: string
 }
 
 export interface ExecuteRobotRecord {
@@ -41,7 +44,7 @@ export interface TaskReferInfo {
   taskName: string
   robotNames: string[]
   /** Where the robot in question stands among the names. */
-  highIndex: number[]
+  highIndex?: number[]
 }
 
 interface DeleteInfo {

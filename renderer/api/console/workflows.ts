@@ -4,7 +4,7 @@ import { get } from '../request'
 export interface AgentWorkflow {
   name: string
   flowId: string
-  authId: number
+  authId?: number
   /** Only an input that takes a file has a `fileType`. */
   inputs?: { name: string; fileType?: string }[]
 }

@@ -66,7 +66,7 @@ export const upgradePackage = (records: PackageRecord[]) =>
     const store = usePythonPackageStore()
     store.upgradeOutput = ''
     for (const record of records) {
-      const latest = { ...record, robotId, projectId: robotId, packageVersion: '' }
+      const latest = { ...record, robotId, packageVersion: '' }
       await updateRequire(await install(latest, (text) => (store.upgradeOutput += text)))
     }
   })

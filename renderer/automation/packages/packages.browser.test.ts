@@ -5,6 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { openFakeRobot, type Fields } from '../project/fake-robot'
+import { useProcessStore } from '../project/document/process-store'
 import { installPackage, upgradePackage } from './package-actions'
 import { usePythonPackageStore } from './python-package-store'
 import PythonDependence from './PythonDependence.vue'
@@ -65,12 +66,18 @@ test("a package that can't be recorded is no success", async () => {
 
 test('a package in another spelling is recorded where it is listed already', async () => {
   const added = vi.fn()
-  const { steps } = await setUp(
+  const updated = vi.fn()
+  await setUp(
     { 'tiny-tax': ['[DONE]'] },
-    { '/api/robot/require/list': [recordOf('tax'), recordOf('Tiny_tax')], '/api/robot/require/add': added },
+    {
+      '/api/robot/require/list': [recordOf('tax'), recordOf('Tiny_tax')],
+      '/api/robot/require/add': added,
+      '/api/robot/require/update': updated,
+    },
   )
   await installPackage({ packageName: 'tiny-tax', packageVersion: '', mirror: 'mirror' }, vi.fn())
-  expect(steps).toEqual(['pip tiny-tax', 'record Tiny_tax 2.0'])
+  const robot = { robotId: useProcessStore().project.id, projectId: useProcessStore().project.id }
+  expect(updated.mock.calls).toEqual([[{ ...recordOf('Tiny_tax'), ...robot, packageVersion: '2.0' }]])
   expect(added).not.toHaveBeenCalled()
 })
 

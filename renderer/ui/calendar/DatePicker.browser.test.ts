@@ -1,3 +1,4 @@
+import '@/foundation/page/key-guard'
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
@@ -88,5 +89,25 @@ test.each(['{Tab}', '{Enter}'])(
     await expect.element(page.getByRole('textbox').last()).toHaveFocus()
     await userEvent.keyboard(`2098-1-1 8:00${key}`)
     await expect.poll(() => value.value).toEqual([stored, typed])
+  },
+)
+
+test.each<{ former: [string, string] | null }>([{ former: null }, { former: ['2096-01-01', '2096-02-01'] }])(
+  'both days of a period typed outside any form stay after a click elsewhere, over $former',
+  async ({ former }) => {
+    const value = ref(former)
+    render(
+      defineComponent(() => () => [
+        h('p', 'Elsewhere'),
+        h(RangePicker, {
+          value: value.value,
+          'onUpdate:value': (chosen: [string, string] | null = null) => (value.value = chosen),
+        }),
+      ]),
+    )
+    await page.getByRole('textbox').first().click()
+    await userEvent.keyboard('{Control>}a{/Control}2097/1/1{Tab}2098-1-1')
+    await page.getByText('Elsewhere').click()
+    await expect.poll(() => value.value).toEqual(['2097-01-01', '2098-01-01'])
   },
 )

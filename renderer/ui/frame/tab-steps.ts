@@ -22,7 +22,9 @@ export function stepThroughFieldsByTab(): void {
     const area =
       event.target.closest('[role="dialog"], .ant-drawer') ??
       event.target.closest('section:has(form), [data-tab-area]') ??
-      event.target.closest('form')
+      event.target.closest('form') ??
+      // The two texts of a period, in a list's filters too.
+      event.target.closest('.ant-picker-range')
     if (!area) return
     const fields = [...area.querySelectorAll<HTMLElement>(reachable)].filter(takesFocus)
     const step = event.shiftKey ? -1 : 1

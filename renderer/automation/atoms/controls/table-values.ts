@@ -41,7 +41,7 @@ export const processParamValue = (inputs: ProcessParameter[], stored?: FormValue
 export const storedAgentId = (stored?: FormValue) => String(recordsOf([stored])[0]?.agentId ?? '')
 
 /** The workflow with its inputs; one keeps the value that is stored under its name. */
-export function aiWorkflowValue({ flowId, authId, inputs }: AgentWorkflow, stored?: FormValue) {
+export function aiWorkflowValue({ flowId, authId = 0, inputs }: AgentWorkflow, stored?: FormValue) {
   const entries = recordsOf(recordsOf([stored])[0]?.inputs)
   const piecesFor = (name: string) => unwrapPieces(entries.find(({ key }) => key === name)?.value)
   return {

@@ -37,16 +37,20 @@ async function choose(select: ReturnType<typeof page.getByText>, option: string)
   await page.getByTitle(option).last().click()
 }
 
-test('creates one market for a double click, and says so only when it was created', async () => {
-  const answer = createDeferred<boolean>()
-  const sent = await show({ [MARKETS]: [], [ADD]: answer.promise })
+test('creates one market for a double click, and says so after any answer but a refusal', async () => {
+  const refusal = createDeferred<Refusal>()
+  let answer: unknown = refusal.promise
+  const sent = await show({ [MARKETS]: [], [ADD]: () => answer })
   await button('Click').click()
   await page.getByLabelText('Name').fill('Sales')
   await button('OK').dblClick()
-  answer.resolve(false)
-  await expect.element(page.getByText('Operation failed')).toBeVisible()
+  refusal.resolve(new Refusal('Not now'))
+  await expect.element(page.getByText('Not now')).toBeVisible()
   await expect.element(page.getByLabelText('Name')).toHaveValue('Sales')
   expect(sent(ADD)).toHaveLength(1)
+  answer = null
+  await button('OK').click()
+  await expect.element(page.getByText('Created successfully')).toBeVisible()
 })
 
 test('a list of markets that could not be loaded is no reason to create one', async () => {
@@ -98,7 +102,7 @@ test('leaves page, publisher and a late answer behind with the former market', a
 test('obtains the version that the user chose, under the name that the rename field shows', async () => {
   const detail = createDeferred<object>()
   const refusals = [new Refusal('Disk full', '500'), new Refusal('', '600000'), new Refusal('', '600000')]
-  const sent = await show({ [DETAIL]: detail.promise, [OBTAIN]: () => refusals.shift() ?? true })
+  const sent = await show({ [DETAIL]: detail.promise, [OBTAIN]: () => refusals.shift() })
   await button('Get').click()
   await expect.element(page.getByTitle('Version 3')).toBeVisible()
   await choose(page.getByTitle('Version 3'), 'Version 1')

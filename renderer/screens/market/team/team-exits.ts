@@ -2,7 +2,6 @@ import { dissolveTeamMarket, leaveTeamMarket } from '@/api/console/market-teams'
 import { TEAMMARKETS } from '@/app/route-names'
 import { ignoreTold } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
-import { mayPass } from '@/foundation/transport/may-pass'
 import { useMarketStore } from '../market-store'
 import { tellOutcome } from '../tell-outcome'
 
@@ -17,9 +16,9 @@ async function conclude(isDone: boolean): Promise<boolean> {
 export async function leaveMarket(marketId: string, newOwner = ''): Promise<boolean> {
   try {
     return await conclude(await leaveTeamMarket({ marketId, newOwner }))
-  } catch (failure) {
-    // A refusal may mean that the market is no longer as the page shows it.
-    if (!mayPass(failure)) await useMarketStore().refreshTeamList(marketId, true).catch(ignoreTold)
+  } catch {
+    // The market may no longer be as the page shows it, whatever the reason.
+    void useMarketStore().refreshTeamList(marketId, true).catch(ignoreTold)
     return false
   }
 }

@@ -96,19 +96,22 @@ test('a description keeps its lines', async () => {
   await expect.poll(() => sent(EDIT)).toMatchObject([{ marketDescribe: `${lines}.` }])
 })
 
-test('a market that has removed the user leaves the list after a refusal, whatever its words are', async () => {
-  const markets = [testMarket('a', { userType: 'author' })]
-  await show(markets[0] ?? {}, {
-    [MARKETS]: () => [...markets],
-    '/api/robot/market-team/leave'() {
-      markets.length = 0
-      return new Refusal('You are not in this market')
-    },
-  })
-  await button('Leave the team').click()
-  await button('OK').click()
-  await expect.poll(() => useMarketStore().markets).toEqual([])
-})
+test.each(['900100', '5001'])(
+  'a refusal with %s to leave a market that is gone takes it off the list',
+  async (code) => {
+    const markets = [testMarket('a', { userType: 'author' })]
+    await show(markets[0] ?? {}, {
+      [MARKETS]: () => [...markets],
+      '/api/robot/market-team/leave'() {
+        markets.length = 0
+        return new Refusal('You are not in this market', code)
+      },
+    })
+    await button('Leave the team').click()
+    await button('OK').click()
+    await expect.poll(() => useMarketStore().markets).toEqual([])
+  },
+)
 
 test('a double click takes back one invitee, and not the next too', async () => {
   const people = ['Ann', 'Bob', 'Cid'].map((realName) => ({ creatorId: realName, realName, phone: '138' }))

@@ -11,7 +11,7 @@ test('the overview counts anew once runs are deleted', async () => {
   let runs = ['a', 'b', 'c'].map((executeId) => ({ executeId, robotId: '1', result: 'robotSuccess' }))
   fakeService({
     '/api/robot/robot-record/detail/overview': () => [
-      { id: 1, field: 'executeTotal', text: 'Runs', num: 100 + runs.length },
+      { id: 1, field: 'executeTotal', num: 100 + runs.length },
     ],
     '/api/robot/robot-record/list': () => ({ records: runs, total: runs.length }),
     '/api/robot/robot-record/delete-robot-execute-records': ({ recordIds }: { recordIds: string[] }) => {
@@ -21,9 +21,10 @@ test('the overview counts anew once runs are deleted', async () => {
   await page.viewport(1280, 750)
   setActivePinia(createPinia())
   render({
-    render: () => h(ConfigProvider, () => h(RecordContent, { robotId: '1', version: 1, versions: [] })),
+    render: () => h(ConfigProvider, () => h(RecordContent, { robotId: '1', versions: [] })),
   })
   await expect.element(page.getByText('103')).toBeVisible()
+  expect(page.getByText('NaN').query()).toBeNull()
   await page.getByRole('row').last().getByRole('checkbox').click()
   await page.getByRole('button', { name: 'Batch Delete' }).click()
   await expect.element(page.getByText('102')).toBeVisible()

@@ -44,7 +44,7 @@ test('renames neither to an empty name nor after a refused check', async () => {
 })
 
 test('deletes a robot with every task that refers to it, also two of one name', async () => {
-  const task = (taskId: string) => ({ taskId, taskName: 'Daily', robotNames: ['Orders'], highIndex: [0] })
+  const task = (taskId: string) => ({ taskId, taskName: 'Daily', robotNames: ['Orders'] })
   const sent = await showTestPage(
     {
       [design('design-list')]: { records: [robot], total: 1 },
@@ -59,6 +59,10 @@ test('deletes a robot with every task that refers to it, also two of one name', 
   await page.getByRole('button', { name: 'Operate' }).click()
   await page.getByRole('menuitem', { name: 'Delete' }).click()
   await expect.element(page.getByText(/scheduled tasks such as Daily/)).toBeVisible()
+  await page.getByRole('button', { name: 'View application reference list' }).click()
+  const references = page.getByRole('dialog').filter({ hasText: 'Orders' })
+  await expect.element(references).toBeVisible()
+  await references.getByRole('button', { name: 'Close' }).click()
   await ok().click()
   await expect.poll(() => sent(design('design-list'))).toMatchObject(Array(2).fill({ dataSource: 'market' }))
   expect(sent(design('delete-robot'))).toEqual([{ robotId: '7', situation: 3, taskIds: 'a,b' }])

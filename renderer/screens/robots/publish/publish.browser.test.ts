@@ -188,6 +188,7 @@ test.each([
   ['2026-03-01 00:00:00', 'Today 00:00'],
   ['2026-02-28 23:59:00', 'Yesterday 23:59'],
   ['2026-02-27 09:05:00', '2026-02-27 09:05'],
+  [undefined, '--'],
 ])('tells the time of a version of %s as "%s"', (time, text) => {
   expect(versionTimeText(time, dayjs('2026-03-01 08:00:00'))).toBe(text)
 })

@@ -1,0 +1,6 @@
+import { expect, test } from 'vitest'
+import { aiWorkflowValue } from './table-values'
+
+test('a workflow without an `authId` is stored with 0', () => {
+  expect(aiWorkflowValue({ flowId: 'f', name: 'Flow' })).toEqual({ agentId: 'f', authId: 0, inputs: [] })
+})
