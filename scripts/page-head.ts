@@ -15,7 +15,7 @@ const contentSecurityPolicy = (page: string) =>
     "media-src 'self' blob: http: https:",
     "font-src 'self' data: rpa://extensions",
     // The main window tests the user's own model endpoint, which may stand anywhere.
-    `connect-src 'self' blob: data: rpa://extensions ws://127.0.0.1:* ${page === '/index.html' ? 'http: https:' : 'http://localhost:*'}`,
+    `connect-src 'self' blob: data: rpa://extensions ws://127.0.0.1:* ws://localhost:* ${page === '/index.html' ? 'http: https:' : 'http://localhost:*'}`,
     "worker-src 'self' blob:",
     "object-src 'none'",
     "base-uri 'none'",

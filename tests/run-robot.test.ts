@@ -171,6 +171,19 @@ test('a cell that is typed at a breakpoint reaches the robot; one left standing 
   await editor.tool('Run').waitFor()
 })
 
+test('a run is followed on whichever name of this machine its socket bears', async () => {
+  const { page, service } = client
+  await page.route('**/scheduler/executor/run', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replace('127.0.0.1', 'localhost') })
+  })
+  await editor.open((await storeRobot(service, 'Named', [print('heard')])).robotId)
+  await editor.tool('Run').click()
+  await gridRow('heard').waitFor()
+  await editor.tool('Run').waitFor()
+  await page.unrouteAll()
+})
+
 test('an engine that is killed in a run, or at a debug stop, is told of; the next run works', async () => {
   const question = node('Dialog.input_box', {}, { breakpoint: true })
   await editor.open((await storeRobot(client.service, 'Waiting', [question, print('survived')])).robotId)

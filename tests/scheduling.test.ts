@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { node } from '../sandbox/engine/samples/flow-builder.ts'
+import { colleagueAccount } from '../sandbox/engine/samples/demo-account.ts'
 import { storeRobot } from '../sandbox/engine/test-robots.ts'
 import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
 import { trayOf } from './tray-menu.ts'
@@ -38,12 +39,16 @@ afterAll(async () => {
   rmSync(folder, { recursive: true })
 })
 
-async function enterSchedulingMode(): Promise<void> {
+async function chooseInUserMenu(entry: string): Promise<void> {
   const { page } = client
   await page.locator('header').getByRole('button').last().waitFor()
-  await page.getByRole('button', { name: /demo|演示|User Name/ }).click()
-  await page.getByRole('menuitem', { name: 'Switch to Scheduling Mode' }).click()
-  await page.getByRole('button', { name: 'Confirm' }).click()
+  await page.getByRole('button', { name: /demo|演示|李明|User Name/ }).click()
+  await page.getByRole('menuitem', { name: entry }).click()
+}
+
+async function enterSchedulingMode(): Promise<void> {
+  await chooseInUserMenu('Switch to Scheduling Mode')
+  await client.page.getByRole('button', { name: 'Confirm' }).click()
   await expect.poll(tray.entries).toContain('Scheduling mode (idle)')
 }
 
@@ -95,4 +100,25 @@ test('behind the sign-in page the tray still stops the task, and leads out of sc
   await tray.answerBox('Leave scheduling mode', 'OK')
   await expect.poll(tray.entries).toContain('Show')
   await expect.poll(isRunning).toBe(false)
+})
+
+test('scheduling mode belongs to who has entered it: it ends with a log-out, and for anyone else who signs in', async () => {
+  const isTerminalEnded = async () => {
+    const seen: { url: string }[] = await (await fetch(client.service.url('/test/requests'))).json()
+    return seen.findLast(({ url }) => url.startsWith('/scheduler/terminal/'))?.url.endsWith('/end')
+  }
+  await client.signIn({ workspace })
+  await enterSchedulingMode()
+  await endSession()
+  await client.signIn({ account: colleagueAccount, workspace })
+  await expect.poll(tray.entries).toContain('Show')
+  expect(await isTerminalEnded()).toBe(true)
+
+  await enterSchedulingMode()
+  await endSession()
+  await client.signIn({ account: colleagueAccount, workspace })
+  await expect.poll(isTerminalEnded).toBe(false)
+  await chooseInUserMenu('Logout')
+  await expect.poll(tray.entries).toContain('Show')
+  expect(await isTerminalEnded()).toBe(true)
 })

@@ -1,6 +1,14 @@
 import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { appendFileSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import {
+  appendFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import type { ServerResponse } from 'node:http'
 import { dirname, join, relative } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -56,6 +64,16 @@ test('a changed shortcut works in the editor at once, and after a restart', asyn
   await editorOf(client.page).open(robotId)
   await editorOf(client.page).rows.first().waitFor()
   await runByKeys()
+})
+
+test('a new installation stores its settings, though the engine refuses to read the file that is not there yet', async () => {
+  rmSync(settingFile(), { force: true })
+  await client.service.steer('/test/variants', { names: 'no-file' })
+  await client.signIn()
+  await openTab('General settings')
+  await client.page.getByRole('switch').last().click()
+  await waitUntil('the settings file', () => existsSync(settingFile()))
+  expect(JSON.parse(readFileSync(settingFile(), 'utf8')).commonSetting.autoSave).toBe(false)
 })
 
 test('a model endpoint is tested from the page, and its key is written nowhere', async () => {

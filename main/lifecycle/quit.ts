@@ -52,7 +52,8 @@ export function onSecondStart(reopenMainWindow: () => void): void {
 
 /** Whoever sends a signal may have nobody at the screen, and a question there must not hold the client for ever. */
 export function quitOnSignals(): void {
-  const mayLeaveByNow = () => withTimeout(mayLeaveMainPage(), SIGNAL_LIMIT_MS).catch(() => true)
+  const mayLeaveByNow = async () =>
+    (await withTimeout(mayLeaveMainPage(), SIGNAL_LIMIT_MS).catch(() => true)) ?? true
   const onSignal = () => void stopEngineThen(exit, mayLeaveByNow)
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, onSignal)
   // `npm start` has gone. On Windows, which knows no signals, it asks for the end in this way.

@@ -61,3 +61,11 @@ test.each([true, false])('a page that saves before it answers is waited for: %s'
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await answer).toBe(isGiven)
 })
+
+test('what a page was asked is over once another takes its place', async () => {
+  const { window } = openWindow((request) => onRequestHeard(request, true))
+  const answer = mayLeaveMainPage()
+  await vi.advanceTimersByTimeAsync(0)
+  window.webContents.emit('did-navigate')
+  expect(await answer).toBeUndefined()
+})

@@ -8,7 +8,7 @@ import { getMainWindow } from './window-stack'
 /** A page that has crashed or hangs says nothing, and must not keep its window open. */
 const HEARING_LIMIT_MS = 5000
 
-const replies = new EventEmitter<Record<PageRequest | 'consent', [boolean]>>()
+const replies = new EventEmitter<Record<PageRequest, [boolean]> & { consent: [boolean?] }>()
 
 /** The page has heard a request; tells whether it has anything to decide. */
 export function onRequestHeard(request: PageRequest, isHandled: boolean): void {
@@ -52,10 +52,15 @@ export function closeByConsent(window: BrowserWindow): void {
   })
   // Something was about to replace the page, which has unsaved work and has held it.
   window.webContents.on('will-prevent-unload', () => void leaveToPage())
+  // What the former page was asked is over: the next consent is meant for something else.
+  window.webContents.on('did-navigate', () => replies.emit('consent'))
 }
 
-/** Asks the main page before it goes with all that is in it: it saves first, and may ask the user. */
-export async function mayLeaveMainPage(): Promise<boolean> {
+/**
+ * Asks the main page before it goes with all that is in it: it saves first, and may ask the user. Answers nothing where
+ * the page has gone without an answer, as at the end of the session.
+ */
+export async function mayLeaveMainPage(): Promise<boolean | undefined> {
   const window = getMainWindow()
   if (!window) return true
   const consent = once(replies, 'consent')

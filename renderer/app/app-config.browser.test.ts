@@ -19,6 +19,7 @@ const latest = { needUpdate: false, latestVersion: '0.0.0', updateNote: undefine
 
 beforeEach(async () => {
   localStorage.removeItem('close_update_modal_version')
+  sessionStorage.clear()
   setActivePinia(createPinia())
   for (const modal of [...opened]) modal.remove()
   vi.clearAllMocks()
@@ -94,6 +95,20 @@ test('a version that was put off is offered only when the user asks', () => {
   store.onUpdaterDownloaded()
   expect(dialogs()).toEqual([{ ...ready, latestVersion: '1.4.0' }])
   expect(localStorage.getItem('close_update_modal_version')).toBe('["1.3.0"]')
+})
+
+test('an update whose dialog was closed is not shown by itself again, also by the next page', () => {
+  const findAgain = (version = '1.3.0') => {
+    setActivePinia(createPinia())
+    useAppConfigStore().onUpdaterAvailable({ ...manifest, version })
+    useAppConfigStore().onUpdaterDownloaded()
+    return opened.length
+  }
+  expect(findAgain()).toBe(1)
+  opened[0]?.remove()
+  expect(findAgain()).toBe(0)
+  expect(useAppConfigStore().updaterState).toMatchObject({ couldUpdate: true, downloaded: true })
+  expect(findAgain('1.4.0')).toBe(1)
 })
 
 test.each(['no JSON', '"1.3.0"', 'null'])('%s in place of the put-off versions counts as none', (stored) => {

@@ -6,6 +6,7 @@ import {
   type TerminalOptions,
 } from '@/api/engine/executor'
 import { patiently } from '@/api/request'
+import { shared } from '@/foundation/helpers/promises'
 import { ignoreTold } from '@/foundation/page/failures'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { listenToShell } from '@/foundation/platform/shell-events'
@@ -14,18 +15,26 @@ import { RELOGIN_CODES } from '@/foundation/transport/codes'
 import { RequestError } from '@/foundation/transport/request-error'
 import { useAppModeStore } from './app-mode-store'
 
-/** Present while the tray is in scheduling mode, which outlives the page; tells whether the desktop is watched. */
-const WATCHED_KEY = 'schedulingModeWatched'
+/** Present while the tray is in scheduling mode, which outlives the page. */
+const MODE_KEY = 'schedulingMode'
 
-export const isInSchedulingMode = () => storage.get(WATCHED_KEY, 'sessionStorage') !== null
+interface SchedulingMode {
+  options: TerminalOptions
+  /** The account and the workspace that have entered it. For nobody else may this machine take tasks so. */
+  owner: string | undefined
+}
+
+const currentMode = (): SchedulingMode | null => JSON.parse(storage.get(MODE_KEY, 'sessionStorage') ?? 'null')
+
+export const isInSchedulingMode = () => currentMode() !== null
 
 export function showTaskStatus(status: TrayStatus): void {
   void utilsManager.invoke('tray_change', { mode: 'scheduling', status })
 }
 
-export async function enterSchedulingMode(options: TerminalOptions): Promise<void> {
-  await startSchedulingMode(options)
-  storage.set(WATCHED_KEY, options.start_watch, 'sessionStorage')
+export async function enterSchedulingMode(mode: SchedulingMode): Promise<void> {
+  await startSchedulingMode(mode.options)
+  storage.set(MODE_KEY, JSON.stringify(mode), 'sessionStorage')
   useAppModeStore().setAppMode('scheduling')
   void windowManager.hideWindow()
   showTaskStatus('idle')
@@ -33,10 +42,22 @@ export async function enterSchedulingMode(options: TerminalOptions): Promise<voi
 
 /** Once the engine is out of it. */
 export function leaveSchedulingMode(): void {
-  storage.remove(WATCHED_KEY, 'sessionStorage')
+  storage.remove(MODE_KEY, 'sessionStorage')
   useAppModeStore().setAppMode('normal')
   void utilsManager.invoke('tray_change', { mode: 'normal' })
   void windowManager.showWindow()
+}
+
+/** Whoever comes next finds the usual mode, also where the engine doesn't answer. */
+export const endSchedulingModeForGood = shared(async () => {
+  if (!isInSchedulingMode()) return
+  await patiently(endSchedulingMode).catch(ignoreTold)
+  leaveSchedulingMode()
+})
+
+/** Ends it unless this is who has entered it. */
+export async function endSchedulingModeOfOthers(owner: string): Promise<void> {
+  if (currentMode()?.owner !== owner) await endSchedulingModeForGood()
 }
 
 /** What the last engine ran has ended with it. */
@@ -44,17 +65,17 @@ export function forgetLastTask(): void {
   if (isInSchedulingMode()) showTaskStatus('idle')
 }
 
-async function startAgain(): Promise<void> {
-  const isWatched = storage.get(WATCHED_KEY, 'sessionStorage')
-  if (isWatched === null) return
-  await startSchedulingMode({ start_watch: isWatched === 'true' })
+async function startAgain(owner: string): Promise<void> {
+  const mode = currentMode()
+  if (mode?.owner !== owner) return
+  await startSchedulingMode(mode.options)
   useAppModeStore().setAppMode('scheduling')
 }
 
-/** Takes an engine that has started since, or a new session, into scheduling mode too. */
-export async function resumeSchedulingMode(): Promise<void> {
+/** Takes an engine that has started since, or a new session of its owner, into scheduling mode too. */
+export async function resumeSchedulingMode(owner: string): Promise<void> {
   try {
-    await patiently(startAgain)
+    await patiently(() => startAgain(owner))
   } catch (failure) {
     // It is tried again with the next engine, or after the sign-in that the page is on its way to.
     const mayWorkLater =

@@ -133,7 +133,7 @@ test.each<[ShowDialogOptions, string[], object[]?]>([
     [{ name: '', extensions: ['xlsx', 'csv'] }],
   ],
   [{ file_type: 'file', multiple: true }, ['openFile', 'multiSelections']],
-  [{ file_type: 'files' }, ['openFile', 'multiSelections']],
+  [{ file_type: 'files', filters: [] }, ['openFile', 'multiSelections']],
   [{ file_type: 'folder', multiple: true }, ['openDirectory']],
 ])('the dialog for %o', async (options, properties, filters) => {
   await utils.showDialog(options)

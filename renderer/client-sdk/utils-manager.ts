@@ -74,8 +74,9 @@ export function utilsManager({ ipc, clipboard }: DesktopBridge): UtilsManager {
       )
     },
     shellopen,
-    showDialog({ file_type, filters, multiple, defaultPath = '' }) {
+    showDialog({ file_type, filters = [], multiple, defaultPath = '' }) {
       const several = file_type === 'files' || (file_type === 'file' && multiple)
+      const extensions = filters.map((filter) => filter.replace('.', ''))
       return ipc.invoke('open-dialog', {
         title: document.documentElement.lang === 'en-US' ? 'Choose a file or folder' : '选择文件目录',
         defaultPath,
@@ -83,7 +84,8 @@ export function utilsManager({ ipc, clipboard }: DesktopBridge): UtilsManager {
           file_type === 'folder' ? 'openDirectory' : 'openFile',
           ...(several ? (['multiSelections'] as const) : []),
         ],
-        filters: filters && [{ name: '', extensions: filters.map((filter) => filter.replace('.', '')) }],
+        // A filter without extensions may let no file through.
+        filters: extensions.length > 0 ? [{ name: '', extensions }] : undefined,
       })
     },
     getPluginList: () => ipc.invoke('get-plugin-list'),

@@ -65,6 +65,7 @@ export class WebContents extends EventEmitter implements Calls {
     cdp.on('Page.windowOpen', ({ url }) => {
       if (!isOwnWindow(url)) this.#openHandler?.({ url: fromWeb(url) })
     })
+    cdp.on('Page.frameNavigated', ({ frame }) => frame.parentId === undefined && this.emit('did-navigate'))
     await superviseRequests(cdp, (url) => this.#mayNavigate(url))
     return page
   }

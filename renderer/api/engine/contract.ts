@@ -1,4 +1,4 @@
-import { orNoRows, post } from '../request'
+import { noTimeout, orNoRows, post } from '../request'
 
 export interface ExtractedElement {
   key: string
@@ -6,6 +6,6 @@ export interface ExtractedElement {
   content: string
 }
 
-/** Tries an extraction with the inputs of its atom, by their keys. */
+/** Tries an extraction with the inputs of its atom, by their keys. The whole document is read for it. */
 export const validateContract = (inputs: Record<string, unknown>) =>
-  orNoRows(post<ExtractedElement[] | null>('/scheduler/validate/contract', inputs))
+  orNoRows(post<ExtractedElement[] | null>('/scheduler/validate/contract', inputs, noTimeout))

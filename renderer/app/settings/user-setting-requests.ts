@@ -3,6 +3,7 @@ import type { RequestOptions } from '@/foundation/transport/envelope'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { readEngineFile, writeEngineFile } from '@/api/engine/files'
 import { RequestError } from '@/foundation/transport/request-error'
+import { FileRefusedError } from './file-refused-error'
 import { isObject, type UserSetting } from './user-setting-format'
 
 const SETTING_FILE = './.setting.json'
@@ -12,13 +13,14 @@ const MALFORMED_COPY = './.setting.malformed.json'
 const replaceFile = (path: string, content: string, options?: RequestOptions) =>
   writeEngineFile({ path, mode: 'w', content }, options)
 
-/** Empty where there is no file; fails when there may be one that can't be read now. */
+/** Empty where there is surely no file. */
 async function readSettingText(): Promise<string> {
   try {
     return await readBlobAsText(await readEngineFile(SETTING_FILE))
   } catch (error) {
-    if (error instanceof RequestError && error.httpStatus === 404) return ''
-    throw error
+    if (!(error instanceof RequestError && error.httpStatus)) throw error
+    if (error.httpStatus === 404) return ''
+    throw new FileRefusedError(error.message)
   }
 }
 
@@ -29,7 +31,7 @@ export async function readSettingFile(): Promise<Partial<UserSetting>> {
   const text = await readSettingText()
   if (!text) return {}
   const setting = parseJson(text)
-  if (isObject(setting) && isEnvelope(setting)) throw new Error(`The engine has refused the file: ${text}`)
+  if (isObject(setting) && isEnvelope(setting)) throw new FileRefusedError(text)
   if (isObject(setting)) return setting
   await replaceFile(MALFORMED_COPY, text)
   console.error(`The settings file is malformed. Its text is kept in ${MALFORMED_COPY}`)

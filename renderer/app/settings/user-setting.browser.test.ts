@@ -16,6 +16,8 @@ let autostart: boolean
 let writes: number
 /** Paths on which the engine fails with a status, or with no answer at all. */
 let failures: Map<string, number | undefined>
+/** How it refuses a file that isn't there. */
+let missingStatus: number
 /** What the next write waits for. */
 let disk: Promise<void> | undefined
 
@@ -43,7 +45,7 @@ async function engine(config: InternalAxiosRequestConfig): Promise<AxiosResponse
     await isWritten
   }
   const answer = { status: 200, statusText: '', headers: {}, config }
-  const status = path === 'file/read' && !files.has(body.path) ? 404 : failures.get(path)
+  const status = path === 'file/read' && !files.has(body.path) ? missingStatus : failures.get(path)
   if (status === 200) return { ...answer, data: new Blob(['{"code":"5001","msg":"Busy","data":null}']) }
   if (status || failures.has(path)) {
     const response = status ? { ...answer, status, data: null } : undefined
@@ -62,6 +64,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue()
   files = new Map()
   failures = new Map()
+  missingStatus = 404
   autostart = false
   writes = 0
   setActivePinia(createPinia())
@@ -105,27 +108,58 @@ test('a file keeps all that it holds, gets what it lacks, and leaves auto-start 
   })
 })
 
+/** Reading a blob takes real time, so the next try may not be due yet. */
+const untilWritten = () => vi.waitUntil(() => vi.advanceTimersByTime(2000) && writes > 0, 10_000)
+
 test.each([
-  ['is gone', undefined],
-  ['can not read it', 500],
-  ['starts', 503],
-  ['refuses in an envelope', 200],
-])('while the engine %s, nothing is written over the file; what was changed follows', async (_, status) => {
-  const before = { shortcutConfig: { run: { value: 'F6', text: 'F6' } }, commonSetting: { autoSave: false } }
-  store(before)
-  failures.set('file/read', status)
+  ['is gone', undefined, 600_000],
+  ['can not read it', 500, 8000],
+  ['starts', 503, 8000],
+  ['refuses in an envelope', 200, 8000],
+])(
+  'while the engine %s, nothing is written over the file; what was changed follows',
+  async (_, status, time) => {
+    const before = {
+      shortcutConfig: { run: { value: 'F6', text: 'F6' } },
+      commonSetting: { autoSave: false },
+    }
+    store(before)
+    failures.set('file/read', status)
+    const settings = useUserSetting()
+    const saved = settings.changeCommonConfig('closeMainPage', true)
+    expect(settings.userSetting.commonSetting.closeMainPage).toBe(true)
+    await vi.advanceTimersByTimeAsync(time)
+    expect([stored(), writes]).toEqual([before, 0])
+
+    failures.clear()
+    await untilWritten()
+    await saved
+    expect(stored()).toMatchObject({ ...before, commonSetting: { autoSave: false, closeMainPage: true } })
+    expect(settings.userSetting).toEqual(stored())
+  },
+)
+
+test.each([500, 200])('a refusal that lasts means that there is no file: status %s', async (status) => {
+  missingStatus = status
+  const saved = useUserSetting().changeCommonConfig('closeMainPage', true)
+  await untilWritten()
+  await saved
+  expect(stored()).toMatchObject({ commonSetting: { closeMainPage: true, autoSave: true } })
+})
+
+test('a file that was refused for long, but is there, is read before anything builds on it', async () => {
+  const shortcutConfig = { run: { value: 'F6', text: 'F6' } }
+  store({ shortcutConfig })
+  failures.set('file/read', 500)
   const settings = useUserSetting()
-  const saved = settings.changeCommonConfig('closeMainPage', true)
-  expect(settings.userSetting.commonSetting.closeMainPage).toBe(true)
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect([stored(), writes]).toEqual([before, 0])
+  const loaded = settings.load()
+  await vi.advanceTimersByTimeAsync(60_000)
+  await loaded
+  expect(settings.userSetting.shortcutConfig).toEqual({})
 
   failures.clear()
-  // Reading a blob takes real time, so the next try may not be due yet.
-  await vi.waitUntil(() => vi.advanceTimersByTime(2000) && writes > 0, 10_000)
-  await saved
-  expect(stored()).toMatchObject({ ...before, commonSetting: { autoSave: false, closeMainPage: true } })
-  expect(settings.userSetting).toEqual(stored())
+  await settings.changeCommonConfig('closeMainPage', true)
+  expect(stored()).toMatchObject({ shortcutConfig, commonSetting: { closeMainPage: true } })
 })
 
 test.each(['{"commonSetting": {"auto', '["no settings"]', 'null'])(

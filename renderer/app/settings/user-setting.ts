@@ -9,6 +9,7 @@ import type { RequestOptions } from '@/foundation/transport/envelope'
 import { mayPass } from '@/foundation/transport/may-pass'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
+import { FileRefusedError } from './file-refused-error'
 import { defaultUserSetting, withDefaults, type CommonSetting, type UserSetting } from './user-setting-format'
 import { readSettingFile, writeSettingFile } from './user-setting-requests'
 
@@ -16,6 +17,8 @@ type Change = (setting: UserSetting) => Partial<UserSetting>
 
 const RETRY_AFTER = 2000
 const LONGEST_PAUSE = 60_000
+/** An engine that has only just started, or a file that another program holds, may refuse a few times. */
+const PASSING_REFUSALS = 5
 
 const withCommon =
   (changed: Partial<CommonSetting>): Change =>
@@ -29,7 +32,7 @@ export const useUserSetting = defineStore('useUserSetting', () => {
   const userSetting = shallowRef(defaultUserSetting)
   const openLogModalAfterRun = computed(() => !userSetting.value.commonSetting.hideDetailLogWindow)
 
-  /** Those that came before the file was read, to be repeated on what it holds. */
+  /** Those that came before it was known what the file holds, to be repeated on that. */
   let earlyChanges: Change[] | undefined = []
   let isFileOutOfReach = false
   let nextWrite: ReturnType<typeof setTimeout> | undefined
@@ -38,23 +41,36 @@ export const useUserSetting = defineStore('useUserSetting', () => {
     userSetting.value = { ...userSetting.value, ...change(userSetting.value) }
   }
 
-  /** Goes on until it knows what the file holds: a save before that would lose it. */
-  async function readFile(): Promise<void> {
+  function changeTo(change: Change): void {
+    apply(change)
+    earlyChanges?.push(change)
+  }
+
+  /** Goes on until it knows what the file holds: a save before that would lose it. A lasting refusal means no file. */
+  async function readFile(refusalsLeft = PASSING_REFUSALS): Promise<void> {
     try {
       userSetting.value = withDefaults(defaultUserSetting, await readSettingFile())
+      earlyChanges?.forEach(apply)
+      earlyChanges = undefined
     } catch (error) {
-      console.warn('The settings file can not be read yet', error)
-      isFileOutOfReach = true
-      await delay(RETRY_AFTER)
-      return readFile()
+      const isRefused = error instanceof FileRefusedError
+      if (!isRefused || refusalsLeft > 0) {
+        console.warn('The settings file can not be read yet', error)
+        isFileOutOfReach = true
+        await delay(RETRY_AFTER)
+        return readFile(isRefused ? refusalsLeft - 1 : PASSING_REFUSALS)
+      }
     }
     isFileOutOfReach = false
-    earlyChanges?.forEach(apply)
-    earlyChanges = undefined
+  }
+
+  /** The file may have been there all the same: whoever builds on the settings has another look. */
+  async function lookAgain(): Promise<void> {
+    if (earlyChanges) await readFile(0)
   }
 
   async function showAutoStart(): Promise<void> {
-    apply(withCommon({ startupSettings: await checkAutoStart() }))
+    changeTo(withCommon({ startupSettings: await checkAutoStart() }))
   }
 
   async function changeAutoStart(isOn: boolean): Promise<void> {
@@ -63,18 +79,25 @@ export const useUserSetting = defineStore('useUserSetting', () => {
     await showAutoStart()
   }
 
-  /** Ends when the file has been read. */
-  const load = once(() => {
-    const loaded = useFile(readFile)
-    useAutoStart(() => loaded.then(showAutoStart)).catch(ignoreTold)
-    return loaded
+  const readFirst = once(() => {
+    const isRead = useFile(() => readFile())
+    useAutoStart(() => isRead.then(showAutoStart)).catch(ignoreTold)
+    return isRead
   })
+
+  /** Ends when the settings are those of the file. */
+  async function load(): Promise<void> {
+    await readFirst()
+    if (earlyChanges) await useFile(lookAgain)
+  }
 
   /** What can't be written now is written later, without a word: the first failure has been shown. */
   async function write(pause = RETRY_AFTER, options?: RequestOptions): Promise<void> {
     clearTimeout(nextWrite)
     try {
+      await lookAgain()
       await writeSettingFile(userSetting.value, options)
+      earlyChanges = undefined
     } catch (error) {
       if (mayPass(error)) nextWrite = setTimeout(() => writeAgain(Math.min(pause * 2, LONGEST_PAUSE)), pause)
       throw error
@@ -85,9 +108,8 @@ export const useUserSetting = defineStore('useUserSetting', () => {
 
   function save(change: Change): Promise<unknown> {
     // Takes its turn before the write, in a window that has not loaded the settings too.
-    void load()
-    apply(change)
-    earlyChanges?.push(change)
+    void readFirst()
+    changeTo(change)
     if (isFileOutOfReach) void message.warning(t('settingCenter.savedLater'))
     return useFile(() => write())
   }

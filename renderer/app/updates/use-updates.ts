@@ -21,6 +21,9 @@ interface UpdaterState {
   manualSession: boolean
 }
 
+/** The version that was last shown since the client has started: each focus of its window finds the update anew. */
+const SHOWN_VERSION = 'shownUpdateVersion'
+
 function putOffVersions(): unknown[] {
   const versions = parseJson(storage.get(CLOSE_UPDATE_MODAL_VERSION))
   return Array.isArray(versions) ? versions : []
@@ -81,6 +84,7 @@ export function useUpdates(appInfo: ComputedRef<{ appVersion: string; offline: b
   function showUpdaterModal(): void {
     const { couldUpdate, downloaded, manifest } = updaterState
     const needUpdate = couldUpdate && downloaded
+    if (needUpdate && manifest) storage.set(SHOWN_VERSION, manifest.version, 'sessionStorage')
     void updaterModal.open({
       needUpdate,
       latestVersion: (needUpdate && manifest?.version) || appInfo.value.appVersion,
@@ -109,8 +113,8 @@ export function useUpdates(appInfo: ComputedRef<{ appVersion: string; offline: b
   function onUpdaterDownloaded(): void {
     Object.assign(updaterState, { downloaded: true, progress: undefined, error: undefined })
     const version = updaterState.manifest?.version
-    if (version && putOffVersions().includes(version)) console.log('新的版本已经被拒绝更新，不提示')
-    else showUpdaterModal()
+    if (version && putOffVersions().includes(version)) return console.log('新的版本已经被拒绝更新，不提示')
+    if (!version || version !== storage.get(SHOWN_VERSION, 'sessionStorage')) showUpdaterModal()
   }
 
   function onUpdaterError(payload?: string | UpdateError): void {

@@ -1,8 +1,21 @@
+import { workOwner } from '@/account/work-owner'
 import { taskNotify } from '@/api/engine/triggers'
-import { resumeSchedulingMode } from '@/app/scheduling-mode'
+import { patiently } from '@/api/request'
+import { endSchedulingModeOfOthers, isInSchedulingMode, resumeSchedulingMode } from '@/app/scheduling-mode'
+import { ignoreTold } from '@/foundation/page/failures'
+
+/** Scheduling mode outlives the session, and somebody else may have signed in since. Answers who it is then. */
+export async function checkSchedulingMode(): Promise<string | undefined> {
+  if (!isInSchedulingMode()) return undefined
+  await patiently(workOwner.find).catch(ignoreTold)
+  const owner = workOwner.id()
+  if (owner) await endSchedulingModeOfOthers(owner)
+  return owner
+}
 
 /** Every engine has to hear it: until then it starts no task, and takes none from the console. */
 export async function announceUser(): Promise<void> {
+  const owner = await checkSchedulingMode()
   await taskNotify({ event: 'login' })
-  await resumeSchedulingMode()
+  if (owner) await resumeSchedulingMode(owner)
 }

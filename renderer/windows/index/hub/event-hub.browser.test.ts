@@ -1,4 +1,6 @@
 import { fakeService, Refusal } from '@/account/fake-service'
+import { useUserStore } from '@/account/user-store'
+import { workOwner } from '@/account/work-owner'
 import { readEngineFile } from '@/api/engine/files'
 import { useAppConfigStore } from '@/app/app-config'
 import { useAppModeStore } from '@/app/app-mode-store'
@@ -149,7 +151,8 @@ test('an engine that starts anew is followed, and learns who is there, also when
   const start = '/scheduler/terminal/start'
   const answers: Record<string, unknown> = { [notify]: new Error('Network Error') }
   asked = fakeService(answers)
-  await enterSchedulingMode({ start_watch: true })
+  useUserStore().currentUserInfo = { name: 'Demo', loginName: 'demo', phone: '' }
+  await enterSchedulingMode({ options: { start_watch: true }, owner: workOwner.id() })
   emit('terminal_status', { type: 'busy' })
   vi.useFakeTimers()
   emit('sync_cancel', { route_port: 4711 })
