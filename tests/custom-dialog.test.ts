@@ -75,11 +75,14 @@ test('a designed dialog is shown by the robot as in its preview, and its answers
   expect(await form.page().evaluate(() => innerWidth)).toBeLessThan(510)
   await clickToClose(form.getByRole('button', { name: 'Confirm' }))
 
-  const printed = await page
-    .getByText(/result_button/)
-    .first()
-    .textContent()
-  expect(JSON.parse(/\{.*\}/.exec(printed ?? '')?.[0].replaceAll("'", '"') ?? '')).toEqual({
+  const printed = async () => {
+    const line = await page
+      .getByText(/result_button/)
+      .last()
+      .textContent()
+    return JSON.parse(/\{.*\}/.exec(line ?? '')?.[0].replaceAll("'", '"') ?? '')
+  }
+  const answer = {
     result_button: 'confirm',
     input_box_1: 'Ann',
     password_box_1: '',
@@ -89,6 +92,14 @@ test('a designed dialog is shown by the robot as in its preview, and its answers
     check_box_1: ['Option 2'],
     single_select_box_1: 'Option 1',
     multi_select_box_1: [],
-  })
+  }
+  expect(await printed()).toEqual(answer)
+
+  await service.steer('/test/variants', { names: 'plain-dialogs' })
+  await editor.tool('Run').click()
+  const plainForm = (await client.subWindow('userform')).getByRole('region', { name: 'Order' })
+  await expect.poll(() => looksOf(plainForm)).toEqual(previewed)
+  await clickToClose(plainForm.getByRole('button', { name: 'Confirm' }))
+  await expect.poll(printed).toEqual({ ...answer, path_input_box_1: '', single_select_box_1: '' })
   expect(client.errors).toEqual([])
 })

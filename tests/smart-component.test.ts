@@ -40,6 +40,7 @@ test('a smart component is asked for, run, mended and saved into the flow', asyn
 
   const row = editor.rows.filter({ hasText: 'Sum of amounts (sample)' })
   await row.waitFor()
+  expect(await row.innerText()).toContain('12 yuan, 30 yuan')
   await expect.poll(scrollTop).toBe(place)
   expect(await page.getByRole('dialog').count()).toBe(0)
   expect(

@@ -1,5 +1,6 @@
 import { generateUuid } from '@/foundation/helpers/ids'
 import { t } from '@/foundation/i18n/i18n'
+import { piecesOf } from '../flow/form-value'
 import type { DesignedKind, DialogControl, DialogSettings, LinkRuleName, SettingName } from './design'
 import { applyLinkRule } from './link-rules'
 import { textOf } from './runtime-form'
@@ -133,7 +134,9 @@ export function refreshControl(stored: DialogControl): DialogControl {
   for (const name of applyLinkRule(control).configKeys) {
     const setting = control[name]
     const value = stored[name]?.value
-    if (setting && value !== undefined) setting.value = value
+    if (!setting || value === undefined) continue
+    const [piece] = piecesOf(setting.value)
+    setting.value = piece && typeof value === 'string' ? [{ ...piece, value }] : value
   }
   return applyLinkRule(control)
 }

@@ -81,6 +81,22 @@ test('a running dialog starts with texts where its design has ids, and with time
   })
 })
 
+test('the designer opens a design whose settings are bare values', () => {
+  const whole = [
+    set(newControl('INPUT'), { label: pieces('Customer'), defaultValue: pieces('Ann'), required: true }),
+    choice('CHECKBOX_GROUP', [blue.rId]),
+    newControl('TEXT_DESC'),
+  ]
+  const bare = whole.map((control) => {
+    const values = control.configKeys.map((name) => {
+      const setting = control[name]
+      return [name, setting?.rpa ? textOf(setting.value) : setting?.value]
+    })
+    return { ...control, ...Object.fromEntries(values) }
+  })
+  expect(readDesign(stored(...bare)).formList.map(refreshControl)).toEqual(whole)
+})
+
 test("a dialog's result has the pressed button and a field for each control that answers", () => {
   const dialogResult = stored(newControl('CHECKBOX_GROUP'), newControl('TEXT_DESC'), newControl('PASSWORD'))
   expect(dialogResultFields({ dialogResult }).map(({ useSrc, resType }) => [useSrc, resType])).toEqual([

@@ -1,5 +1,6 @@
 import { isPlainObject } from 'es-toolkit'
 import type { FormItem, FormOption, ValueItem } from '@/api/console/atoms'
+import { dropNulls } from '@/foundation/helpers/drop-nulls'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 
@@ -78,9 +79,17 @@ export interface DialogDesign {
 const isControl = (entry: unknown): entry is DialogControl =>
   isPlainObject(entry) && typeof entry.dialogFormType === 'string' && Array.isArray(entry.configKeys)
 
+/** An engine may send the value of a setting in the setting's place. */
+function withWholeSettings(control: DialogControl): DialogControl {
+  const bare = control.configKeys.filter(
+    (name) => control[name] !== undefined && !isPlainObject(control[name]),
+  )
+  return { ...control, ...Object.fromEntries(bare.map((name) => [name, { value: control[name] }])) }
+}
+
 /** What can't be read is an empty design. */
 export function readDesign(stored: unknown): DialogDesign {
-  const parsed = typeof stored === 'string' ? parseJson(stored) : stored
+  const parsed = typeof stored === 'string' ? dropNulls(parseJson(stored)) : stored
   const unwrapped: unknown = isPlainObject(parsed) && parsed.rpa === 'special' ? parsed.value : parsed
   const design = isPlainObject(unwrapped) ? unwrapped : {}
   return {
@@ -89,7 +98,7 @@ export function readDesign(stored: unknown): DialogDesign {
     buttonType: 'confirm_cancel',
     table_required: false,
     ...design,
-    formList: Array.isArray(design.formList) ? design.formList.filter(isControl) : [],
+    formList: Array.isArray(design.formList) ? design.formList.filter(isControl).map(withWholeSettings) : [],
   }
 }
 

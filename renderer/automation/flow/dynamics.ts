@@ -40,3 +40,9 @@ export function applyDynamics<Lists extends ParameterLists>(lists: Lists): Lists
   }
   return { ...lists, ...mapLists((list) => lists[list].map((item) => changed.get(item) ?? item)) }
 }
+
+/** A result is on offer only while all its expressions yield something true, whichever property they set. */
+export function conditionHolds({ dynamics = [] }: FormItem, lists: ParameterLists): boolean {
+  const formMap = formMapOf(lists)
+  return dynamics.every(({ expression }) => !expression || evalParamExpression(expression, formMap))
+}

@@ -2,7 +2,7 @@ import { difference, partition } from 'es-toolkit'
 import type { AtomDefinition, FormItem, ValueItem } from '@/api/console/atoms'
 import { isProcessCallKey } from './atom-keys'
 import type { SavedNode } from './flow-node'
-import { isItemShown, piecesOf } from './form-value'
+import { piecesOf } from './form-value'
 import { callsProcess } from './references'
 
 /** The result of a node, which the nodes below it can use. */
@@ -26,7 +26,7 @@ function designOf({ key, inputList }: SavedNode): string {
   return typeof design === 'string' ? design : JSON.stringify(design)
 }
 
-/** `outputs` are the node's with their types, and with what their expressions say about them. */
+/** `outputs` are the node's with their types; one whose condition doesn't hold has `show` false. */
 export function variablesOfNode(
   node: SavedNode,
   outputs: readonly FormItem[],
@@ -34,7 +34,7 @@ export function variablesOfNode(
 ): FlowVariable[] {
   return outputs.flatMap((output, place) => {
     const value = namedPieces(output)
-    if (value.length === 0 || (output.dynamics?.length && !isItemShown(output))) return []
+    if (value.length === 0 || output.show === false) return []
     return {
       id: `${node.id}-${place}`,
       types: output.types ?? 'Any',

@@ -22,7 +22,7 @@ interface PrecheckResult {
   problemItems?: PrecheckProblem[]
 }
 
-type CheckedNode = NodeFlags & { key?: string; alias?: string; isTrigger?: boolean }
+type CheckedNode = NodeFlags & { key?: string; alias?: string }
 
 const pass = (reasonCode: PrecheckResult['reasonCode']): PrecheckResult => ({
   ok: true,
@@ -37,18 +37,23 @@ const refuse = (reasonCode: keyof typeof refusals, problemItems: PrecheckProblem
   ...(problemItems.length > 0 && { problemItems }),
 })
 
-const isTrigger = ({ key = '', isTrigger }: CheckedNode) => isTrigger === true || /^trigger\./i.test(key)
-
-/** Refuses a run that could do nothing useful. What it can't judge passes: a module, nodes that aren't there yet. */
-export function runPrecheck(nodes: readonly CheckedNode[] | undefined): PrecheckResult {
+/**
+ * Refuses a run that could do nothing useful. What it can't judge passes: a module, nodes that aren't there yet.
+ * `isDefinedAsTrigger` asks the node's definition; its key may tell too.
+ */
+export function runPrecheck<Node extends CheckedNode>(
+  nodes: readonly Node[] | undefined,
+  isDefinedAsTrigger: (node: Node) => boolean | undefined,
+): PrecheckResult {
   if (!nodes) return pass('data_not_ready')
   if (nodes.length > 0 && nodes.every(({ key }) => !key)) return pass('malformed_data')
 
   const candidates = [...nodes.entries()].filter(([, { key = '' }]) => !blockEndKeys.includes(key))
-  const problems = (kind: PrecheckProblem['kind'], applies: (node: CheckedNode) => boolean | undefined) =>
+  const problems = (kind: PrecheckProblem['kind'], applies: (node: Node) => boolean | undefined) =>
     candidates
       .filter(([, node]) => node.key && applies(node))
       .map(([index, { alias, key = '' }]): PrecheckProblem => ({ index, kind, label: alias || key }))
+  const isTrigger = (node: Node) => isDefinedAsTrigger(node) || /^trigger\./i.test(node.key ?? '')
   const disabled = problems('disabled', (node) => node.disabled)
   const triggers = problems('trigger', (node) => !node.disabled && isTrigger(node))
   const drafts = problems('draft', (node) => node.pendingConfirm)

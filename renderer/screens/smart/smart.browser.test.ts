@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { SmartChatRequest, SmartComponent } from '@/api/console/smart'
 import { useUserStore } from '@/account/user-store'
+import { allParameters, type ParameterLists } from '@/automation/flow/flow-node'
 import { openProject } from '@/automation/project/document/open-project'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
@@ -15,6 +16,7 @@ import { documentOf, isEmptyPrompt, textNode } from './prompt/prompt-document'
 import { useDraft } from './use-draft'
 import { codeErrorsIn } from './versions/code-errors'
 import { createSmartComp } from './versions/smart-comp'
+import { withValues } from './versions/smart-version'
 import { useTrialRun } from './versions/use-trial-run'
 
 vi.mock('@/foundation/transport/env', { spy: true })
@@ -228,6 +230,52 @@ test('changed code reaches the row of the same version, which keeps its id, its 
     breakpoint: true,
     outputList: [{ value: [{ value: 'sum_1' }] }],
   })
+})
+
+test('changed code and a new answer keep the values that the user has set, where they still fit', async () => {
+  const text = { types: 'Str', formType: { type: 'INPUT' } }
+  const choice = { formType: { type: 'SELECT' } }
+  const options = ['csv', 'json', 'xml'].map((value) => ({ label: value, value }))
+  const metas: Record<string, object[]> = {
+    first: [
+      { key: 'text', ...text, value: 'sample' },
+      { key: 'count', ...text, value: 'sample' },
+      { key: 'format', ...choice, options, value: 'csv' },
+      { key: 'target', ...choice, options, value: 'csv' },
+    ],
+    second: [
+      { key: 'text', ...text, value: 'sample' },
+      { key: 'count', ...text, types: 'Int', value: '1' },
+      { key: 'format', ...choice, options: options.slice(0, 2), value: 'csv' },
+      { key: 'target', ...choice, options: options.slice(0, 2), value: 'csv' },
+      { key: 'new', ...text, value: 'sample' },
+    ],
+  }
+  const delay = { key: '__delay_before__', formType: { type: 'INPUT' }, default: 0 }
+  const { ask, smart } = await visit({}, undefined, {
+    '/api/robot/atom-new/tree': JSON.stringify({ commonAdvancedParameter: [delay] }),
+    '/scheduler/smart/code-to-meta': ({ code = '' }) => ({ title: code, inputList: metas[code] }),
+  })
+  const valuesOf = (version: Partial<ParameterLists> = {}) =>
+    Object.fromEntries(allParameters(version).map(({ key, value }) => [key, value]))
+  const set = { text: 'mine', count: 'many', format: 'json', target: 'xml', __delay_before__: '5' }
+  await ask(withCode('first'))
+  smart.changeVersion(1, (version) => withValues(version, set))
+
+  const kept = {
+    text: 'mine',
+    count: '1',
+    format: 'json',
+    target: 'csv',
+    new: 'sample',
+    __delay_before__: '5',
+  }
+  await ask(withCode('second'))
+  expect(valuesOf(smart.editingSmartComp.value)).toEqual(kept)
+  smart.switchToVersion(1)
+  smart.workingCode.value = 'second'
+  await smart.saveCode()
+  expect(valuesOf(smart.editingSmartComp.value)).toEqual(kept)
 })
 
 test('Run installs what is lacking, and stops while something is', async () => {

@@ -1,7 +1,7 @@
 import { editor, languages, MarkerSeverity, Range } from 'monaco-editor/editor'
 import { afterAll, expect, test } from 'vitest'
 import type { WorkspaceEdit } from 'vscode-languageserver-protocol'
-import { toMarker, toRenameEdits, toSuggestion } from './conversions'
+import { toHover, toMarker, toRenameEdits, toSignatureHelp, toSuggestion } from './conversions'
 
 const span = (line: number, from: number, to: number) => ({
   start: { line, character: from },
@@ -46,6 +46,29 @@ test('a suggestion inserts its own edit, or else its label over the typed word',
     insertText: '"key"',
     range: { insert: new Range(1, 3, 1, 4), replace: new Range(1, 3, 1, 7) },
   })
+})
+
+test('fields that come as null are absent, and stay in the answer that goes back', () => {
+  // What a service writes that leaves out nothing.
+  const nulls: object = {
+    documentation: null,
+    detail: null,
+    range: null,
+    parameters: null,
+    documentChanges: null,
+  }
+  const item = { label: 'Order', data: { path: null }, ...nulls }
+  expect(toSuggestion(item, new Range(1, 1, 1, 3))).toMatchObject({
+    documentation: undefined,
+    detail: undefined,
+  })
+  expect(item).toMatchObject({ data: { path: null }, documentation: null })
+  expect(toHover({ contents: 'text', ...nulls }).range).toBeUndefined()
+  expect(toSignatureHelp({ signatures: [{ label: 'f()', ...nulls }] }).signatures[0]).toMatchObject({
+    parameters: [],
+    documentation: undefined,
+  })
+  expect(toRenameEdits(nulls, model, { lineNumber: 1, column: 3 })).toEqual([])
 })
 
 test('a marker takes its message out of markup, and is an error unless it says otherwise', () => {

@@ -6,7 +6,11 @@ import {
   type IPosition,
   type IRange,
 } from 'monaco-editor/editor'
+import { dropNulls } from '@/foundation/helpers/drop-nulls'
 import type * as Lsp from 'vscode-languageserver-protocol'
+
+/** A field that has no value may come as null, which the editor stumbles over. The answer itself may go back. */
+const withoutNulls = <Answer>(answer: Answer) => dropNulls(structuredClone(answer))
 
 /** The service counts lines and columns from 0, the editor from 1. */
 export const toLspPosition = ({ lineNumber, column }: IPosition): Lsp.Position => ({
@@ -33,21 +37,27 @@ export const toMarker = ({ range, severity = 1, message, tags }: Lsp.Diagnostic)
   tags,
 })
 
-export const toHover = ({ contents, range }: Lsp.Hover): languages.Hover => ({
-  contents: [contents].flat().map((content) => ({ value: textOf(content) })),
-  range: range && toRange(range),
-})
+export function toHover(hover: Lsp.Hover): languages.Hover {
+  const { contents, range } = withoutNulls(hover)
+  return {
+    contents: [contents].flat().map((content) => ({ value: textOf(content) })),
+    range: range && toRange(range),
+  }
+}
 
-export const toSignatureHelp = (help: Lsp.SignatureHelp): languages.SignatureHelp => ({
-  signatures: help.signatures.map(({ label, documentation, parameters = [], activeParameter }) => ({
-    label,
-    documentation,
-    parameters,
-    activeParameter: activeParameter ?? undefined,
-  })),
-  activeSignature: help.activeSignature ?? 0,
-  activeParameter: help.activeParameter ?? -1,
-})
+export function toSignatureHelp(help: Lsp.SignatureHelp): languages.SignatureHelp {
+  const { signatures, activeSignature = 0, activeParameter } = withoutNulls(help)
+  return {
+    signatures: signatures.map((signature) => ({
+      label: signature.label,
+      documentation: signature.documentation,
+      parameters: signature.parameters ?? [],
+      activeParameter: signature.activeParameter ?? undefined,
+    })),
+    activeSignature,
+    activeParameter: activeParameter ?? -1,
+  }
+}
 
 const Kind = languages.CompletionItemKind
 const kinds: Partial<Record<number, languages.CompletionItemKind>> = {
@@ -65,7 +75,8 @@ function rangeOfEdit(edit: Lsp.TextEdit | Lsp.InsertReplaceEdit): languages.Comp
 }
 
 /** An item without an edit of its own takes the place of the word that is being typed. */
-export function toSuggestion(item: Lsp.CompletionItem, typedWord: IRange): languages.CompletionItem {
+export function toSuggestion(sent: Lsp.CompletionItem, typedWord: IRange): languages.CompletionItem {
+  const item = withoutNulls(sent)
   const { label, tags, detail, documentation, sortText, filterText, preselect, textEdit } = item
   return {
     label,
@@ -111,5 +122,5 @@ export function toRenameEdits(
   const fitsOpenText = (edits: languages.TextEdit[]) =>
     edits.some(({ range }) => Range.containsPosition(range, position)) &&
     edits.every(({ range }) => model.getValueInRange(range) === name)
-  return editsByDocument(answer).find(fitsOpenText) ?? []
+  return editsByDocument(withoutNulls(answer)).find(fitsOpenText) ?? []
 }

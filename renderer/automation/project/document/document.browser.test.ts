@@ -405,6 +405,32 @@ test('a row is offered the results above it, and a result those of its own row t
   expect(offered('RESULT')).toMatchObject([{ rowNum: 1 }, { rowNum: 3 }])
 })
 
+test('a result is offered while its expressions hold, whatever they set', async () => {
+  const results = ['title', 'show', 'hint']
+  const expressions = ["return $this.text.value + '!'", "return $this.text.value == 'b'", 'return true']
+  const outputList = results.map((name, place) => ({
+    key: name,
+    dynamics: [{ key: `$this.${name}.${name}`, expression: expressions[place] }],
+  }))
+  const definition = { key: 'Common.print', version: 1, inputList: [{ key: 'text' }], outputList }
+  const row = (text: string) => ({
+    ...nodeOf('Common.print', text),
+    outputList: results.map((key) => ({ key, value: [{ type: 'var', value: `${key} ${text}` }] })),
+  })
+  await openFakeRobot(
+    { main: [row('a'), row('b')] },
+    { [DEFINITIONS]: [{ atomContent: JSON.stringify(definition) }] },
+  )
+  const offered = useVariableStore().filterCurrentVariableListByType('INPUT', 2)
+  expect(offered.map(({ value }) => value[0]?.value)).toEqual([
+    'title a',
+    'hint a',
+    'title b',
+    'show b',
+    'hint b',
+  ])
+})
+
 test('the rows and the palette follow the language of the page', async () => {
   const { flow, asked, answers } = await openFakeRobot({ main: [nodeOf()] })
   const chinese = { key: 'Common.print', version: 1, title: '打印日志' }

@@ -4,6 +4,7 @@ import { useRunningStore } from '@/automation/run/running-store'
 import { message } from '@/foundation/page/feedback'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
+import { useDefinitionStore } from '../document/definition-store'
 import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 import { useProjectDocStore } from '../document/project-doc-store'
@@ -24,7 +25,8 @@ export const useEditorRunStore = defineStore('editorRun', () => {
   function start(mode: 'run' | 'debug', request: Pick<RunRequest, 'line' | 'end_line' | 'debug'>): void {
     const running = useRunningStore()
     if (running.isEditorRun) return
-    const check = runPrecheck(useFlowStore().loadedNodes)
+    const { definitionOf } = useDefinitionStore()
+    const check = runPrecheck(useFlowStore().loadedNodes, (node) => definitionOf(node)?.isTrigger)
     precheckProblems.value = check.problemItems ?? []
     precheckMessage.value = check.message
     if (!check.ok) return void message.error(check.message)

@@ -1,3 +1,4 @@
+import { announce } from '@/automation/project/document/document-events'
 import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
 import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
 import { useRunningStore } from '@/automation/run/running-store'
@@ -6,6 +7,7 @@ import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { h, ref } from 'vue'
+import RightPanel from '../right-panel/RightPanel.vue'
 import BottomPanel from './BottomPanel.vue'
 import { useReferenceSearchStore } from './reference-search-store'
 
@@ -15,9 +17,9 @@ const tabs = () =>
     .elements()
     .map((tab) => `${tab.ariaSelected === 'true' ? '*' : ''}${tab.textContent.trim()}`)
 
-async function openPanel(content: Parameters<typeof openFakeRobot>[0]) {
+async function openPanel(...content: Parameters<typeof openFakeRobot>) {
   await page.viewport(1280, 750)
-  const robot = await openFakeRobot(content)
+  const robot = await openFakeRobot(...content)
   const collapsed = ref(true)
   const onCollapse = (value: boolean) => (collapsed.value = value)
   const Host = () =>
@@ -71,6 +73,10 @@ test('a search for callers stands alone, leads to the atom, and takes the panel 
     '*Subprocess references (1)',
   ])
 
+  await page.getByRole('tab', { name: 'Log' }).click()
+  useReferenceSearchStore().search('sub')
+  await expect.poll(tabs).toEqual(['*Subprocess references (1)'])
+
   await page.getByRole('button', { name: 'Close' }).click()
   await expect.poll(() => [collapsed.value, tabs()[0]]).toEqual([true, '*Log'])
 })
@@ -83,12 +89,35 @@ test.each([980, 650, 360])('in a panel of %i pixels every tab stays in the bar',
   for (const tab of page.getByRole('tab').all()) await expect.element(tab).toBeInViewport({ ratio: 0.95 })
 })
 
-test('a run that the check refuses is not sent, and opens nothing', async () => {
-  const { collapsed, asked, toasts } = await openPanel({ main: [{ ...nodeOf(), disabled: true }] })
+test('the form beside it closes with a click on the empty bar, and stays with one on a tab', async () => {
+  await openPanel({ main: [nodeOf()] })
+  render(RightPanel)
+  announce('toggleAtomForm', true)
+  const form = page.getByRole('tabpanel', { name: 'Node parameters' })
+  await expect.element(form).toBeVisible()
+  await page.getByRole('tab', { name: 'Data Sheet' }).click()
+  await expect.element(form).toBeVisible()
+  await page
+    .getByRole('tablist')
+    .first()
+    .click({ position: { x: 800, y: 20 } })
+  await expect.element(form).not.toBeInTheDocument()
+})
+
+test.each([
+  ['disabled', { ...nodeOf(), disabled: true }],
+  ['trigger', nodeOf('Mail.arrival')],
+])('a run that the check refuses is not sent, and opens nothing: %s', async (kind, node) => {
+  // Only its definition tells that the atom is a trigger.
+  const atomContent = JSON.stringify({ key: 'Mail.arrival', version: 1, title: 'Mail', isTrigger: true })
+  const { collapsed, asked, toasts } = await openPanel(
+    { main: [node] },
+    { '/api/robot/atom-new/list': [{ atomContent }] },
+  )
   const run = useEditorRunStore()
   run.startRun()
   await expect.poll(() => toasts).toEqual([run.precheckMessage])
-  expect(run.precheckProblems).toMatchObject([{ index: 0, kind: 'disabled' }])
+  expect(run.precheckProblems).toMatchObject([{ index: 0, kind }])
   expect([useRunningStore().running, collapsed.value]).toEqual(['free', true])
   expect(asked).not.toContain('/scheduler/executor/run')
 })

@@ -7,6 +7,8 @@ import { computed, ref } from 'vue'
 export const useReferenceSearchStore = defineStore('referenceSearch', () => {
   const process = useProcessStore()
   const searchedId = ref('')
+  /** Changes with each search, also with one for the same. */
+  const searches = ref(0)
   const searched = computed(() => process.findItem(searchedId.value))
 
   const calls = computed(() =>
@@ -17,8 +19,12 @@ export const useReferenceSearchStore = defineStore('referenceSearch', () => {
 
   return {
     searched,
+    searches,
     calls,
-    search: (resourceId: string) => void (searchedId.value = resourceId),
+    search(resourceId: string): void {
+      searchedId.value = resourceId
+      searches.value++
+    },
     close: () => void (searchedId.value = ''),
   }
 })

@@ -41,14 +41,11 @@ export function usePanelTabs(collapsed: Ref<boolean>) {
       else if (!isWorkedIn()) chosenKey.value = ''
     },
   )
-  watch(
-    () => search.searched?.resourceId,
-    (id) => {
-      isSearchAlone.value = !!id
-      chosenKey.value = id ? searchTab().key : ''
-      collapsed.value = !id
-    },
-  )
+  watch([() => search.searched?.resourceId, () => search.searches], ([id]) => {
+    isSearchAlone.value = !!id
+    chosenKey.value = id ? searchTab().key : ''
+    collapsed.value = !id
+  })
   watch(
     () => process.activeProcessId,
     () => (isSearchAlone.value = false),

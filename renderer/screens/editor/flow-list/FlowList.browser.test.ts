@@ -1,5 +1,7 @@
 import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { showAtom } from '@/automation/project/editing/show-atom'
 import { useRunningStore } from '@/automation/run/running-store'
+import { mapValues } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
@@ -12,9 +14,10 @@ const row = (name: string) => rows.filter({ has: page.getByText(name, { exact: t
 const ON_NUMBER = { position: { x: 20, y: 12 } }
 
 /** A name with a capital letter is a marker of a block, any other a plain atom. */
-async function openList(names: string[]) {
-  const main = names.map((name) => (/^[A-Z]/.test(name) ? nodeOf(name) : { ...nodeOf(), alias: name }))
-  const robot = await openFakeRobot({ main })
+async function openList(names: string[], others: Record<string, string[]> = {}) {
+  const rowsOf = (all: string[]) =>
+    all.map((name) => (/^[A-Z]/.test(name) ? nodeOf(name) : { ...nodeOf(), alias: name }))
+  const robot = await openFakeRobot(mapValues({ main: names, ...others }, rowsOf))
   await page.viewport(900, 700)
   render(() =>
     h('div', { style: 'position: relative; height: 600px' }, [
@@ -105,4 +108,21 @@ test('the search unfolds and shows a match among 10,000 rows, of which few are d
   flow.setFormItemValue('anotherName', 'two', flow.activeId ?? '')
   await expect.element(page.getByText('1/1')).toBeVisible()
   expect(flow.activeAtom?.alias).toBe('two')
+})
+
+test('the search goes on in the process that is changed to, unless one comes for a certain row', async () => {
+  const { flow, show } = await openList(['a', 'hit'], { sub: ['b', 'hit in sub', 'other hit', 'c'] })
+  const active = () => flow.activeAtom?.alias
+  await userEvent.keyboard('{Control>}f{/Control}')
+  await page.getByRole('textbox').fill('hit')
+  await expect.poll(active).toBe('hit')
+  await show('sub')
+  await expect.poll(active).toBe('hit in sub')
+
+  const last = flow.nodes.at(-1)?.id ?? ''
+  await show('main')
+  await expect.poll(active).toBe('hit')
+  await showAtom({ processId: 'sub', atomId: last })
+  await expect.element(page.getByText('1/2')).toBeVisible()
+  expect(active()).toBe('c')
 })

@@ -1,8 +1,9 @@
 import { descriptionText } from '@/automation/atoms/row/description'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { useFlowStore } from '@/automation/project/document/flow-store'
+import { useProcessStore } from '@/automation/project/document/process-store'
 import { delay } from 'es-toolkit'
-import { shallowRef, watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 
 /** Making the sentences of a long flow takes a while; after so much of it the page gets a turn. */
 const SLICE_MS = 12
@@ -10,7 +11,10 @@ const SLICE_MS = 12
 /** The ids of the rows whose name or sentence holds the text, those that are folded away too. */
 export function useMatches(text: () => string) {
   const flow = useFlowStore()
-  const matches = shallowRef({ sought: '', ids: Array<string>() })
+  const process = useProcessStore()
+  /** Nothing until all its rows are there. */
+  const processId = computed(() => flow.loadedNodes && process.activeProcessId)
+  const matches = shallowRef({ sought: '', ids: Array<string>(), processId: processId.value })
   let texts = new WeakMap<SavedNode, string>()
 
   function textOf(saved: SavedNode, index: number): string {
@@ -23,7 +27,8 @@ export function useMatches(text: () => string) {
     return known
   }
 
-  watch([() => text().toLowerCase(), () => flow.nodes], async ([sought, nodes], _, onCleanup) => {
+  const sources = [() => text().toLowerCase(), () => flow.nodes, processId] as const
+  watch(sources, async ([sought, nodes, searchedId], _, onCleanup) => {
     let isOutdated = false
     onCleanup(() => (isOutdated = true))
     // A sentence also names things outside its node, which may be renamed until the next search.
@@ -38,7 +43,7 @@ export function useMatches(text: () => string) {
       if (isOutdated) return
       pauseAt = performance.now() + SLICE_MS
     }
-    matches.value = { sought, ids: found }
+    matches.value = { sought, ids: found, processId: searchedId }
   })
 
   return matches

@@ -7,6 +7,7 @@ import {
   type SmartType,
 } from '@/api/console/smart'
 import { smartCodeToMeta } from '@/api/engine/smart'
+import { announce } from '@/automation/project/document/document-events'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { computed, shallowRef } from 'vue'
@@ -64,6 +65,7 @@ export function createChatContext(smartComp: SmartComp) {
     })
     const [meta] = await Promise.all([described, prepareParameters()])
     signal.throwIfAborted()
+    announce('hand-over-typing')
     const definition = applySmartMeta(meta, editingSmartComp.value)
     const version = smartComp.getNextVersionNumber()
     const chatHistory = addAnswer({ ...answer, status: 'completed', smartCode, version })

@@ -1,8 +1,9 @@
-import type { FormValue } from '@/api/console/atoms'
+import type { FormItem, FormValue } from '@/api/console/atoms'
 import type { SmartCompVersion, SmartMeta } from '@/api/console/smart'
+import { chosenValues } from '@/automation/atoms/controls/options'
 import { applyDynamics } from '@/automation/flow/dynamics'
 import { loadExpressions } from '@/automation/flow/expressions'
-import { allParameters, mapLists, type SavedNode } from '@/automation/flow/flow-node'
+import { allParameters, mapLists, type ParameterLists, type SavedNode } from '@/automation/flow/flow-node'
 import { resultNames } from '@/automation/flow/flow-variables'
 import { plainInputs, rebuildOutputs } from '@/automation/flow/node-creation'
 import { toSavedNode } from '@/automation/flow/node-forms'
@@ -13,18 +14,31 @@ import { useVariableStore } from '@/automation/project/document/variable-store'
 /** Loads what the parameters of a version are made with. Await it before you make or change them. */
 export const prepareParameters = () => Promise.all([useAtomMetaStore().atomMeta.ensure(), loadExpressions()])
 
-/** A description as a version's definition. The outputs that the former version had keep their variables. */
+const kindOf = ({ key, types, formType }: FormItem) => [key, types, formType?.type].join()
+
+/** What the user has set stays, unless the parameter is of another kind now or has lost that option. */
+function withFormerValue(item: FormItem, formerItems: readonly FormItem[]): FormItem {
+  const value = formerItems.find((former) => kindOf(former) === kindOf(item))?.value
+  const isOffered = (chosen: unknown) => item.options?.some((option) => option.value === chosen)
+  const isTaken = value !== undefined && (!item.options?.length || chosenValues(value).every(isOffered))
+  return isTaken ? { ...item, value } : item
+}
+
+/** A description as a version's definition. The parameters that the former version had keep their values. */
 export function applySmartMeta(meta: SmartMeta | null, former?: SmartCompVersion) {
   const described = rebuildOutputs(meta ?? { title: '' }, former?.outputList ?? [], {
     common: useAtomMetaStore().commonAdvancedParameter,
     names: resultNames(useFlowStore().nodes, useVariableStore().globalNames),
   })
-  const lists = applyDynamics(mapLists((list) => described[list] ?? []))
+  const formerItems = allParameters(shownListsOf(former ?? {}))
+  const lists = applyDynamics(
+    mapLists((list) => (described[list] ?? []).map((item) => withFormerValue(item, formerItems))),
+  )
   return { ...described, ...lists, key: former?.key, alias: former?.alias || described.title }
 }
 
 /** An input that is marked as advanced stands among the advanced parameters alone. */
-export const shownListsOf = (version: SmartCompVersion) => ({
+export const shownListsOf = (version: Partial<ParameterLists>) => ({
   ...mapLists((list) => version[list] ?? []),
   inputList: plainInputs(version),
 })

@@ -12,13 +12,12 @@ import { compact, isPlainObject, isString, omit, pickBy, uniq } from 'es-toolkit
 import { mailFlagOf } from '../mail/mail-services'
 import { scheduleOf, type ScheduleForm } from '../triggers/schedule'
 
-export interface FileForm extends Omit<FileTrigger, 'files_or_type'> {
+export interface FileForm extends Omit<Required<FileTrigger>, 'files_or_type'> {
   files_or_type: string
 }
 
-export interface HotkeyForm {
-  /** The modifiers. */
-  shortcuts: string[]
+/** Its `shortcuts` are the modifiers alone. */
+export interface HotkeyForm extends Required<HotkeyTrigger> {
   key?: string
 }
 
@@ -122,7 +121,7 @@ function settingsOf(taskType: TaskType, panes: TriggerPanes): TriggerSettings | 
     case 'mail':
       return mailSettings(mail)
     case 'hotKey':
-      return { shortcuts: uniq(compact([...hotkey.shortcuts, hotkey.key])) } satisfies HotkeyTrigger
+      return { shortcuts: uniq(compact([...hotkey.shortcuts, hotkey.key])) } satisfies Required<HotkeyTrigger>
     default:
       return undefined
   }

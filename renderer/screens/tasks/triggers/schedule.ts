@@ -3,14 +3,14 @@ import { clamp, difference, omit } from 'es-toolkit'
 
 export const TIME_FORMAT = 'YYYY-MM-DD HH:mm:ss'
 
+/** Those of a schedule's fields that its form may hold empty. */
+type EmptiedField = 'time_expression' | 'minutes' | 'hours' | 'months' | 'end_time'
+
 /** The modes share its fields. A number is missing while its box is empty. */
-export interface ScheduleForm {
-  frequency_flag: FrequencyFlag
+export interface ScheduleForm extends Required<Omit<Schedule, EmptiedField>> {
   time_expression: string | undefined
-  cron_expression: string
   minutes: number | undefined
   hours: number | undefined
-  weeks: number[]
   months: number | undefined
   end_time_checked: boolean
   end_time: string | undefined
