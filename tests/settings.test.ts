@@ -66,6 +66,20 @@ test('a changed shortcut works in the editor at once, and after a restart', asyn
   await runByKeys()
 })
 
+test('of two keys the chosen one is deleted, however long their ids are', async () => {
+  const { page, service } = client
+  for (const name of ['Office', 'Home']) await service.post('/api/rpa-openapi/api-keys/create', { name })
+  await service.steer('/test/variants', { names: 'long-ids' })
+  await openTab('API keys')
+  await page.getByRole('row', { name: 'Office' }).getByRole('button', { name: 'Delete' }).click()
+  await button('OK').click()
+  await page.getByRole('row', { name: 'Office' }).waitFor({ state: 'detached' })
+  const { records } = await service.get<{ records: { name: string }[] }>('/api/rpa-openapi/api-keys/get', {})
+  expect(records.map(({ name }) => name)).toEqual(['Home'])
+  await service.steer('/test/variants', { names: '' })
+  await closeSettings()
+})
+
 test('a new installation stores its settings, though the engine refuses to read the file that is not there yet', async () => {
   rmSync(settingFile(), { force: true })
   await client.service.steer('/test/variants', { names: 'no-file' })

@@ -26,20 +26,38 @@ export function readContent(
 /** A dialog belongs to the window that asks: it would open behind one that is always on top. */
 type Asking = BrowserWindow | null
 
+async function tellUnsaved(window: BrowserWindow, path: string): Promise<void> {
+  await dialog.showMessageBox(window, {
+    type: 'error',
+    title: t('保存文件', 'Save file'),
+    message: t('文件未能保存', 'The file could not be saved'),
+    detail: t(
+      `${path}\n该文件可能正在其他程序中打开。请先关闭它，或换一个文件名。`,
+      `${path}\nIt may be open in another program. Close it there, or choose another name.`,
+    ),
+    buttons: [t('确定', 'OK')],
+    noLink: true,
+  })
+}
+
+/** Answers whether the file was written. Why it wasn't is told here, unless the user has cancelled. */
 export async function saveFile(
   window: Asking,
   fileName: string,
   data: string | Uint8Array,
 ): Promise<boolean> {
   if (!window) return false
+  let path = fileName
   try {
     const title = t('保存文件', 'Save file')
     const { canceled, filePath } = await dialog.showSaveDialog(window, { title, defaultPath: fileName })
     if (canceled || !filePath) return false
-    await writeFile(filePath, data)
+    path = filePath
+    await writeFile(path, data)
     return true
   } catch (error) {
     log.error(`Failed to save file: ${fileName}`, error)
+    await tellUnsaved(window, path)
     return false
   }
 }

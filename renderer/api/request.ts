@@ -2,10 +2,11 @@ import { dropNulls } from '@/foundation/helpers/drop-nulls'
 import { t } from '@/foundation/i18n/i18n'
 import { ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
+import { RELOGIN_CODES } from '@/foundation/transport/codes'
 import type { ApiResponse, Paged, RequestOptions } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
 import { mayPass } from '@/foundation/transport/may-pass'
-import { requestErrorOf } from '@/foundation/transport/request-error'
+import { RequestError, requestErrorOf } from '@/foundation/transport/request-error'
 import { isPlainObject, retry } from 'es-toolkit'
 
 /** The caller tells the user about a failure itself. */
@@ -40,6 +41,29 @@ export const post = <Data = void>(path: string, body?: object | null, options?: 
 /** For what the engine must hear: one that has only just started may answer a little later. */
 export const patiently = <Data>(request: () => Promise<Data>) =>
   retry(request, { retries: 5, delay: 2000, shouldRetry: mayPass })
+
+/** Without a session, or a service yet, nothing is said about what was asked for. */
+const NO_VERDICT = [...RELOGIN_CODES, '502', '503', '504']
+
+/** The code or status of a refusal; empty for silence and the like. */
+function refusalOf(failure: unknown): string {
+  const answer = failure instanceof RequestError ? failure.code || String(failure.httpStatus ?? '') : ''
+  return NO_VERDICT.includes(answer) ? '' : answer
+}
+
+/**
+ * Reads what may not exist yet, and answers nothing then. An engine may refuse that, but for a moment also what does
+ * exist: only a refusal that lasts tells. Silence tells nothing, and fails.
+ */
+export async function readIfAny<Data>(read: () => Promise<Data>, retries = 5): Promise<Data | undefined> {
+  const shouldRetry = (failure: unknown) => !['', '404'].includes(refusalOf(failure))
+  try {
+    return await retry(read, { retries, delay: 2000, shouldRetry })
+  } catch (failure) {
+    if (refusalOf(failure)) return undefined
+    throw failure
+  }
+}
 
 /** Many requests of the console carry everything in the query, and no body. */
 export const postQuery = <Data = void>(path: string, query: object, options?: RequestOptions) =>

@@ -91,9 +91,10 @@ test('unused settings of a trigger are no settings', () => {
   expect(triggerSettingsIn('{"minutes":5,"shortcuts":null}')).toStrictEqual({ minutes: 5 })
 })
 
-test("a robot's whole numbers keep all their digits, as texts", async () => {
-  const rows = '[[330102198805061517, 0.30000000000000004, 5, "id 330102198805061517"]]'
+test('whole numbers keep all their digits, as texts; what a text holds stays', async () => {
+  const text = '\\", [330102198805061517, \\'
+  const rows = `[[330102198805061517, 0.30000000000000004, 5, ${JSON.stringify(text)}, -1234567890123456]]`
   answer('/scheduler/datatable/open', undefined, `{"sheets":[{"name":"A","data":${rows}}]}`)
   const { sheets } = await openDataTable('1')
-  expect(sheets[0]?.data).toEqual([['330102198805061517', 0.1 + 0.2, 5, 'id 330102198805061517']])
+  expect(sheets[0]?.data).toEqual([['330102198805061517', 0.1 + 0.2, 5, text, '-1234567890123456']])
 })

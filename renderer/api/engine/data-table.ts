@@ -1,7 +1,6 @@
 import { getBaseUrl } from '@/foundation/transport/env'
-import { exactNumbers } from '@/foundation/transport/exact-numbers'
 import { sseClient } from '@/foundation/transport/sse'
-import { post, quiet } from '../request'
+import { noTimeout, post, quiet } from '../request'
 
 export type CellValue = string | number | boolean | null
 
@@ -33,16 +32,22 @@ interface DataTableEvent {
 
 const tableOf = (robotId: string) => ({ project_id: robotId, filename: 'data_table' })
 
+/** Without sheets where the engine answers nothing for a table that it has not made yet. */
 export async function openDataTable(robotId: string): Promise<DataTable> {
-  const options = { ...quiet, ...exactNumbers }
-  const table = await post<DataTable>('/scheduler/datatable/open', tableOf(robotId), options)
-  return { ...table, sheets: (table.sheets ?? []).map((sheet) => ({ ...sheet, data: sheet.data ?? [] })) }
+  const table = await post<Partial<DataTable> | null>('/scheduler/datatable/open', tableOf(robotId), quiet)
+  return {
+    active_sheet: '',
+    ...table,
+    sheets: (table?.sheets ?? []).map((sheet) => ({ ...sheet, data: sheet.data ?? [] })),
+  }
 }
+/** A long list takes its time, and what is given up here would be stored all the same. */
+const untilDone = { ...quiet, ...noTimeout }
 export const updateDataTableCells = (robotId: string, updates: CellUpdate[]) =>
-  post('/scheduler/datatable/update-cells', { ...tableOf(robotId), updates }, quiet)
+  post('/scheduler/datatable/update-cells', { ...tableOf(robotId), updates }, untilDone)
 export const closeDataTable = (robotId: string) => post('/scheduler/datatable/close', tableOf(robotId), quiet)
 export const deleteDataTable = (robotId: string) =>
-  post('/scheduler/datatable/delete', tableOf(robotId), quiet)
+  post('/scheduler/datatable/delete', tableOf(robotId), untilDone)
 
 /** Follows the changes of a robot's data table; `onEnd` tells that none will come any more. */
 export function subscribeDataTable(

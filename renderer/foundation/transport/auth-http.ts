@@ -4,6 +4,7 @@ import { ToldError } from '../page/failures'
 import { message } from '../page/feedback'
 import { storage } from '../platform/storage'
 import type { ApiResponse } from './envelope'
+import { exactNumbers } from './exact-numbers'
 
 const BASE_URL_KEY = 'authBaseUrl'
 const DEFAULT_BASE_URL = '/api'
@@ -34,6 +35,7 @@ async function authRequest<Data>(request: AxiosRequestConfig): Promise<ApiRespon
     .request<ApiResponse<Data>>({
       baseURL: baseUrl,
       timeout: 20_000,
+      ...exactNumbers,
       headers: { 'Content-Type': 'application/json;charset=UTF-8', 'Accept-Language': language.value },
       ...request,
     })

@@ -1,15 +1,21 @@
-import axios from 'axios'
-import type { RequestOptions } from './envelope'
+import axios, { type AxiosRequestConfig } from 'axios'
 
-/** Outside the texts of an answer. */
-const tokens = /"(?:[^"\\]|\\.)*"|-?\d[\d.eE+-]*/g
+/** Finds nothing in most answers, and tells so at little cost. */
+const longNumber = /[:[,]\s*-?\d{16}/
+const textOrLongNumber = /("[^"\\]*(?:\\.[^"\\]*)*")|(?<=[:[,]\s*)-?\d{16,}(?=\s*[,\]}])/g
 
-function quoteLongNumbers(answer: unknown): unknown {
-  if (typeof answer !== 'string' || !/\d{16}/.test(answer)) return answer
-  return answer.replace(tokens, (token) => (/^-?\d{16,}$/.test(token) ? `"${token}"` : token))
-}
+/**
+ * Whole numbers of more digits than a plain number holds become texts: an id, whose last digits tell one record from
+ * another, or an identity number.
+ */
+export const withExactNumbers = (json: string) =>
+  longNumber.test(json)
+    ? json.replace(textOrLongNumber, (token, text?: string) => text ?? `"${token}"`)
+    : json
 
-/** Whole numbers of more digits than a plain number holds, such as an identity number, come as texts. */
-export const exactNumbers: RequestOptions = {
-  transformResponse: [quoteLongNumbers, ...[axios.defaults.transformResponse ?? []].flat()],
+export const exactNumbers: AxiosRequestConfig = {
+  transformResponse: [
+    (answer: unknown) => (typeof answer === 'string' ? withExactNumbers(answer) : answer),
+    ...[axios.defaults.transformResponse ?? []].flat(),
+  ],
 }

@@ -9,6 +9,7 @@ import axios, {
 import { REJECT_CODES, RELOGIN_CODES, SUCCESS_CODES } from './codes'
 import { getBaseUrl, reLogin } from './env'
 import type { ApiAnswer, ApiResponse, RequestOptions } from './envelope'
+import { exactNumbers } from './exact-numbers'
 import { message } from '../page/feedback'
 import { language, t } from '../i18n/i18n'
 import { createDeferred } from '../helpers/promises'
@@ -32,6 +33,7 @@ function createTransport(): AxiosInstance {
     timeout: 20_000,
     withCredentials: false,
     responseType: 'json',
+    ...exactNumbers,
     // Lists as `id=1&id=2`.
     paramsSerializer: { indexes: null },
   })

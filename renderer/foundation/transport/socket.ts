@@ -1,5 +1,6 @@
 import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
 import { storage } from '../platform/storage'
+import { withExactNumbers } from './exact-numbers'
 
 /** A frame on an engine socket. */
 export interface SocketMessage {
@@ -99,7 +100,7 @@ export class SocketClient {
   private onMessage({ data }: MessageEvent): void {
     let frame: SocketMessage
     try {
-      frame = JSON.parse(data)
+      frame = JSON.parse(withExactNumbers(data))
     } catch (error) {
       console.error('A frame is not JSON:', error)
       return

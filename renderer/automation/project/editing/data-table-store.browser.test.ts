@@ -1,8 +1,9 @@
 import * as api from '@/api/engine/data-table'
 import { createDeferred } from '@/foundation/helpers/promises'
+import { RequestError } from '@/foundation/transport/request-error'
 import { message } from '@/ui'
 import { createPinia } from 'pinia'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useSavingStore } from '../document/saving-store'
 import { widthOf, writeCells } from './data-table-cells'
 import { useDataTableStore } from './data-table-store'
@@ -54,6 +55,38 @@ test.each([
   expect(await act()).toBe(false)
   expect([stored.data, store.dataTable?.data]).toEqual([ROWS, ROWS])
   expect(errorToast).toHaveBeenCalledOnce()
+})
+
+test('what was stored without an answer is no failure', async () => {
+  const unanswered = [vi.mocked(api.updateDataTableCells), vi.mocked(api.deleteDataTable)]
+  for (const request of unanswered) {
+    const work = request.getMockImplementation()
+    request.mockImplementation(async (...args: [string, api.CellUpdate[]]) => {
+      await work?.(...args)
+      throw new Error('Network Error')
+    })
+  }
+  expect(await store.importRows([['x']])).toBe(true)
+  expect([stored.data, store.dataTable?.data]).toEqual([[['x']], [['x']]])
+  expect(await store.clearDataTable()).toBe(true)
+  expect([stored.data, errorToast.mock.calls]).toEqual([[], []])
+})
+
+test.each([
+  ['a cell', () => store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }])],
+  ['an import', () => store.importRows([['x']])],
+  ['a clearing', () => store.clearDataTable()],
+])('%s never goes over a table that the engine refused to read for a while', async (_name, act) => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const read = vi.mocked(api.openDataTable).getMockImplementation()
+  vi.mocked(api.openDataTable).mockRejectedValue(new RequestError('Busy', '5001', true))
+  store.open('robot')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([store.reading, store.dataTable]).toEqual(['done', null])
+  if (read) vi.mocked(api.openDataTable).mockImplementation(read)
+  expect(await act()).toBe(false)
+  expect([stored.data, store.dataTable?.data]).toEqual([ROWS, ROWS])
 })
 
 test.each([

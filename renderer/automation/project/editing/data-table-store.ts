@@ -1,12 +1,4 @@
-import {
-  closeDataTable,
-  deleteDataTable,
-  openDataTable,
-  subscribeDataTable,
-  updateDataTableCells,
-  type CellUpdate,
-  type Sheet,
-} from '@/api/engine/data-table'
+import { closeDataTable, subscribeDataTable, type Sheet } from '@/api/engine/data-table'
 import { createTurns } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
 import { ignoreTold } from '@/foundation/page/failures'
@@ -15,18 +7,8 @@ import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import { useSavingStore } from '../document/saving-store'
 import { changedCells, widthOf, writeCells, type Rows } from './data-table-cells'
+import { createTableStorage } from './table-storage'
 import { createCellWriter } from './unsent-cells'
-
-async function readSheet(robotId: string): Promise<Sheet | null> {
-  const { sheets, active_sheet } = await openDataTable(robotId)
-  return sheets.find(({ name }) => name === active_sheet) ?? null
-}
-
-const write = (robotId: string, sheet: Sheet | null, updates: CellUpdate[]) =>
-  updateDataTableCells(
-    robotId,
-    updates.map((update) => ({ sheet: sheet?.name, ...update })),
-  )
 
 /** The sheet of the open robot's data table, as the engine has stored it. */
 export const useDataTableStore = defineStore('dataTable', () => {
@@ -37,6 +19,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
   /** Counts how often the user has put another table in its place. */
   const replacements = ref(0)
 
+  const { readSheet, sheetToChange, write, remove } = createTableStorage()
   const inTurn = createTurns()
   let robotId = ''
   let stream: AbortController | undefined
@@ -93,7 +76,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
     const id = robotId
     const done = inTurn(async () => {
       try {
-        await action(id, id === robotId ? dataTable.value : await readSheet(id))
+        await action(id, await (id === robotId ? sheetToChange(id, dataTable.value) : readSheet(id)))
       } catch (error) {
         void message.error(t('sheet.writeFailed'))
         await read(id)
@@ -122,21 +105,21 @@ export const useDataTableStore = defineStore('dataTable', () => {
     dataTable.value = null
     replacements.value++
     return change(async (id) => {
-      await deleteDataTable(id)
+      await remove(id)
       await read(id)
     })
   }
 
   const importRows = (rows: Rows) =>
-    change(async (id) => {
-      const old = await readSheet(id)
+    change(async (id, shown) => {
+      const old = (await readSheet(id)) ?? shown
       // Over the old rows, which stay as they are when the engine refuses.
       await write(id, old, changedCells(old?.data ?? [], rows))
       // Emptied cells would still count as rows and columns for a robot.
       const leavesEmptied = old && (old.max_row > rows.length || old.max_column > widthOf(rows))
       missing = leavesEmptied ? { id, rows } : undefined
       if (missing) {
-        await deleteDataTable(id)
+        await remove(id)
         await putBackMissing(id)
       }
       await read(id, true)
