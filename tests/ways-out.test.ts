@@ -4,6 +4,7 @@ import type { InvokeChannel, SendChannel } from '../common/channels.ts'
 import { print } from '../sandbox/engine/samples/flow-builder.ts'
 import type { SavedNode } from '../sandbox/engine/state/saved-flow.ts'
 import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { clickToClose } from './closing-click.ts'
 import { editorOf } from './editor-page.ts'
 import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
 import { waitUntil } from './wait-until.ts'
@@ -171,6 +172,23 @@ test('the client quits also when its session has run out, where nothing is unsav
   await client.service.steer('/test/answer', { path: SAVE, body: { code: '401', message: 'Sign in again' } })
   await Promise.all([client.page.waitForEvent('close'), quitByTray()])
   await client.restart()
+})
+
+test('a recorder outlives a session that ends while the user is asked whether to quit', async () => {
+  const { page, service } = client
+  await editorOf(page).open((await storeRobot(service, 'Recorded')).robotId)
+  await editorOf(page).tool('Smart recording').click()
+  const done = (await client.subWindow('record')).getByRole('button', { name: 'Done' })
+  await done.waitFor()
+  await quitByTray()
+  await page.getByRole('dialog').filter({ hasText: 'will be lost' }).waitFor()
+  const signInShows = page.waitForURL('**/boot.html?code=401')
+  await service.post('/api/rpa-auth/logout', {})
+  // The page may learn of it by a request of its own.
+  const ask = page.getByRole('button', { name: 'Notifications' }).dispatchEvent('click')
+  await Promise.race([signInShows, ask.then(() => signInShows)])
+  await client.signIn()
+  await clickToClose(done)
 })
 
 test('a signal ends the client, though nobody answers its question', async () => {

@@ -15,8 +15,9 @@ export function bindKeys(keys: MaybeRefOrGetter<string>, handler: (event: Keyboa
   }
 
   function press(event: KeyboardEvent): void {
-    // An undo, for one, would change the flow unseen behind the dialog.
-    const isInDialog = event.target instanceof Element && event.target.closest('[role=dialog]')
+    // An undo, for one, would change the flow unseen behind the dialog, or behind a drawer whose fields rest.
+    const isInDialog =
+      event.target instanceof Element && event.target.closest('[role=dialog], .ant-drawer:has(.is-sending)')
     if (isShown && !isInDialog) handler(event)
   }
 

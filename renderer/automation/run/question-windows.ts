@@ -3,7 +3,6 @@ import { WINDOW_NAME } from '@common/windows'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
 import { GlobalModal } from '@/foundation/page/global-modal'
-import { askToLeavePage, askToQuit } from '@/foundation/page/quit-question'
 import { guardUnsaved } from '@/foundation/page/unsaved'
 import { windowManager } from '@/foundation/platform/platform'
 import { until } from '@vueuse/core'
@@ -102,9 +101,9 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
 
   guardUnsaved({
     isDirty: () => asked.size > 0,
-    async settle(way) {
+    async settle(way, mayBeLost) {
       if (asked.size === 0 || way === 'screen') return true
-      if (!(await (way === 'client' ? askToQuit() : askToLeavePage()))) return false
+      if (!(await mayBeLost())) return false
       // Nobody could hand on an answer any more.
       cancelQuestions()
       return true

@@ -3,6 +3,12 @@ import { inject, provide, shallowReactive, type Component, type InjectionKey } f
 import { createDeferred } from '../helpers/promises'
 import { refreshModal } from './refresh-modal'
 
+/**
+ * What a dialog that sends is about, so that what was typed comes back there and nowhere else: a record, by its id, or
+ * something `new`, where the dialog proposes what nobody has stored. Null where it belongs to what is unsaved itself.
+ */
+export type RecordName = string | { new: string } | null
+
 export interface OpenedModal<Answer = unknown> {
   id: number
   /** Tells its kind from all others, also after the page was loaded anew. */
@@ -14,8 +20,8 @@ export interface OpenedModal<Answer = unknown> {
   visible: boolean
   /** The user can't dismiss it meanwhile: what has been sent can't be called back, and the opener must learn of it. */
   isSending: boolean
-  /** What is typed into it is sent as a whole, and unsaved until then. */
-  sends: boolean
+  /** Of one that sends: what is typed into it is sent as a whole, and unsaved until then. */
+  record?: RecordName
   /** Whether anything unsaved was typed. */
   isTyped(): boolean
   answered: Promise<Answer | undefined>
@@ -49,7 +55,6 @@ function addModal<Answer>(kind: string, props: object): OpenedModal<Answer> {
     props,
     visible: true,
     isSending: false,
-    sends: false,
     isTyped: () => false,
     answered: promise,
     close(answer) {

@@ -1,5 +1,4 @@
 import { windowManager } from '../platform/platform'
-import { askToQuit } from './quit-question'
 import { guardUnsaved } from './unsaved'
 
 /** For as long as another window stands in for this hidden one, and alone holds its work. Gives the end of that. */
@@ -7,9 +6,9 @@ export const guardStandIn = () =>
   guardUnsaved({
     // It outlives this page.
     isDirty: () => false,
-    async settle(way) {
+    async settle(way, mayBeLost) {
       if (way !== 'client') return true
-      const isAgreed = await askToQuit()
+      const isAgreed = await mayBeLost()
       if (!isAgreed) await windowManager.hideWindow()
       return isAgreed
     },

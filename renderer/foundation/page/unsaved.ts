@@ -1,4 +1,5 @@
 import { tryOnScopeDispose } from '@vueuse/core'
+import { once } from 'es-toolkit'
 import { dropWork, keepAll, keepWork, type Work } from './kept-work'
 import { askToLeavePage, askToQuit } from './quit-question'
 
@@ -11,8 +12,11 @@ export interface Unsaved {
   isDirty(): boolean
   /** The route whose screen it goes with; otherwise it stands above whatever screen shows. */
   route?: string
-  /** Saves it, or asks the user; false where the user stays. Where it answers nothing, the register sees to it. */
-  settle?(way: WayOut): boolean | Promise<boolean> | undefined
+  /**
+   * Saves it, or asks the user whether it may be lost; false where the user stays. Where it answers nothing, the
+   * register sees to it.
+   */
+  settle?(way: WayOut, mayBeLost: () => Promise<boolean>): boolean | undefined | Promise<boolean | undefined>
   /** What waits in this window when the page has to go without its consent. */
   toKeep?(): readonly Work[]
   /** What still works without a session, and ends before the sign-in shows. */
@@ -37,20 +41,22 @@ export const isAnythingUnsaved = () => newestFirst().some((entry) => entry.isDir
 /** Whether this way is free. Everything unsaved is stored or kept by then, or the user has given it up. */
 export async function mayLeave(way: WayOut, isMeant = (_entry: Unsaved) => true): Promise<boolean> {
   const kept: Work[] = []
+  /** One answer is enough for all that would be lost. */
+  const mayBeLost = once(way === 'client' ? askToQuit : askToLeavePage)
 
   function keepAllOf({ toKeep }: Unsaved): boolean {
     const works = toKeep?.() ?? []
     kept.push(...works)
-    return works.length > 0 && works.every(keepWork)
+    return works.length > 0 && works.map(keepWork).every(Boolean)
   }
 
-  function mayGo(entry: Unsaved): boolean | Promise<boolean> {
-    const settled = entry.settle?.(way)
+  async function mayGo(entry: Unsaved): Promise<boolean> {
+    const settled = await entry.settle?.(way, mayBeLost)
     if (settled !== undefined) return settled
     if (!entry.isDirty()) return true
     // It would lose the screen that it answers to.
     if (way === 'screen') return false
-    return way === 'client' ? askToQuit() : keepAllOf(entry) || askToLeavePage()
+    return (way === 'page' && keepAllOf(entry)) || mayBeLost()
   }
 
   for (const entry of newestFirst().filter(isMeant)) {

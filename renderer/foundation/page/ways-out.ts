@@ -3,6 +3,7 @@ import { createDeferred, type Deferred } from '../helpers/promises'
 import { windowManager } from '../platform/platform'
 import { eventBus_default } from './event-bus'
 import { noteForNextPage } from './next-page-note'
+import { isAskingToLose } from './quit-question'
 import { finishUnsaved, isAnythingUnsaved, keepUnsaved, mayLeave } from './unsaved'
 
 declare module './event-bus' {
@@ -71,6 +72,6 @@ export async function goToSignIn(address: string): Promise<void> {
   if (note) noteForNextPage(note)
   isSigningIn = false
   isGoing = true
-  if (nothingIsLeft && !note) nothingIsLeft.resolve(true)
+  if (nothingIsLeft && !note && !isAskingToLose()) nothingIsLeft.resolve(true)
   else location.href = address
 }

@@ -16,7 +16,10 @@ import { askForRobotName } from '@/screens/robots/name-prompt'
 import { confirm, message, type NameQuestion } from '@/ui'
 
 /** The name of the component with this id does not count as taken. */
-function askForName(question: Pick<NameQuestion, 'title' | 'name' | 'save'>, componentId?: string) {
+function askForName(
+  question: Pick<NameQuestion, 'title' | 'record' | 'name' | 'save'>,
+  componentId?: string,
+) {
   async function validator(_rule: unknown, name: string): Promise<void> {
     const isTaken = await componentCheckName({ name, ...(componentId && { componentId }) }).catch(() => {
       throw new Error(t('publish.nameNotChecked'))
@@ -45,6 +48,7 @@ export function createComponent(): Promise<unknown> {
   }
   return askForName({
     title: t('components.newComponent'),
+    record: { new: 'component' },
     name: componentCreateName,
     // This prompt closes after a failure too, which the HTTP client has shown.
     save: (name) => create(name).catch(ignoreTold),
@@ -60,7 +64,7 @@ export function renameComponent(
     onDone()
     void message.success(t('common.renameSuccess'))
   }
-  return askForName({ title: t('rename'), name, save }, componentId)
+  return askForName({ title: t('rename'), record: componentId, name, save }, componentId)
 }
 
 export function copyComponent({ componentId }: ComponentRecord, onDone: () => void): Promise<unknown> {
@@ -70,7 +74,8 @@ export function copyComponent({ componentId }: ComponentRecord, onDone: () => vo
     void message.success(t('createCopySuccess'))
   }
   const proposal = () => componentCopyCreateName({ componentId })
-  return askForName({ title: t('components.newCopy'), name: proposal, save }, componentId)
+  const record = { new: `copy of ${componentId}` }
+  return askForName({ title: t('components.newCopy'), record, name: proposal, save }, componentId)
 }
 
 export function deleteComponent({ componentId }: ComponentRecord, onDone: () => void): Promise<unknown> {

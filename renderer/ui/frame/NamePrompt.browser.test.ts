@@ -10,6 +10,7 @@ test('what the user types outlasts a late proposal and a refusal, and is answere
   const save = vi.fn().mockRejectedValueOnce(new ToldError('The name is taken')).mockResolvedValue(undefined)
   const answer = namePrompt.open({
     title: 'New process',
+    record: { new: 'process' },
     label: 'Name',
     emptyText: 'Enter a name',
     name: () => new Promise((resolve) => (propose = resolve)),

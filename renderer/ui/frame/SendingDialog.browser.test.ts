@@ -1,19 +1,67 @@
-import { defineModal } from '@/foundation/page/modals'
-import { expect, test, vi } from 'vitest'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { defineModal, useOpenedModals } from '@/foundation/page/modals'
+import { Drawer } from 'ant-design-vue'
+import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
+import { userEvent } from 'vitest/browser'
+import { h, type FunctionalComponent } from 'vue'
 import ConfigProvider from './ConfigProvider.vue'
+import { useDrawerBinding, useSending } from './modal-binding'
+import SendingDialog from './SendingDialog.vue'
 
-const sendingModal = defineModal<{ send: () => Promise<string> }, string>(() => import('./SendingDialog.vue'))
+let answer = createDeferred<string | false>()
+const send = vi.fn(() => answer.promise)
+
+const NameField: FunctionalComponent<{ submit: () => void }> = ({ submit }) =>
+  h('input', { 'aria-label': 'Name', onKeydown: ({ key }: KeyboardEvent) => key === 'Enter' && submit() })
+
+const dialog = defineModal<void, string>(async () => ({
+  default: () => h(SendingDialog, { record: '7', send }, { default: NameField }),
+}))
+const drawer = defineModal<void, string>(async () => ({
+  default: {
+    setup() {
+      const binding = useDrawerBinding()
+      const { whileBusy } = useSending('7')
+      return () => h(Drawer, binding, () => h(NameField, { submit: () => void whileBusy(send) }))
+    },
+  },
+}))
+
+afterEach(() => [...useOpenedModals()].forEach((modal) => modal.remove()))
 
 test('stays until what it has sent is answered, so that its opener learns of it', async () => {
   const screen = render(ConfigProvider)
-  let answer: (text: string) => void = () => {}
-  const send = vi.fn(() => new Promise<string>((resolve) => (answer = resolve)))
-  const opened = sendingModal.open({ send })
+  answer = createDeferred()
+  const opened = dialog.open()
 
   await screen.getByRole('button', { name: 'OK' }).click()
-  await screen.getByRole('button', { name: 'Close' }).click()
-  answer('saved')
+  screen.getByRole('button', { name: 'Close' }).element().dispatchEvent(new MouseEvent('click'))
+  answer.resolve('saved')
   expect(await opened).toBe('saved')
   expect(send).toHaveBeenCalledOnce()
 })
+
+test.each(Object.entries({ dialog, drawer }))(
+  'the fields of a %s rest while they are sent, and can be corrected after a failure',
+  async (_kind, modal) => {
+    const screen = render(ConfigProvider)
+    answer = createDeferred()
+    void modal.open()
+    const field = screen.getByRole('textbox', { name: 'Name' })
+    await field.fill('Order')
+    const input = field.element()
+
+    await userEvent.keyboard('{Enter}')
+    await expect.element(field).not.toHaveFocus()
+    await userEvent.keyboard('late')
+    expect(input).toHaveValue('Order')
+    // No key reaches the page below.
+    expect(document.activeElement).not.toBe(document.body)
+
+    answer.resolve(false)
+    await expect.element(field).toHaveFocus()
+    await userEvent.keyboard('s')
+    await expect.element(field).toHaveValue('Orders')
+  },
+)

@@ -14,7 +14,7 @@ interface Props extends KitProps {
 }
 
 function guardFields(props: Props): void {
-  if (!useSurroundingModal()?.sends || props.typed === false) return
+  if (useSurroundingModal()?.record === undefined || props.typed === false) return
   const instance = getCurrentInstance()
   const find = (root: unknown, selector: string) =>
     root instanceof Element ? root.querySelector(selector) : null

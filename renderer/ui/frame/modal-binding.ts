@@ -1,6 +1,6 @@
 import { useBusy } from '@/foundation/helpers/use-busy'
 import { returnFocusLater } from '@/foundation/page/focus-return'
-import { useModal, type OpenedModal } from '@/foundation/page/modals'
+import { useModal, type OpenedModal, type RecordName } from '@/foundation/page/modals'
 import { computed, reactive, watch } from 'vue'
 
 /** Removes the modal, and gives the focus back to what had it. The kit's drawers never do. */
@@ -20,6 +20,7 @@ export function useDialogBinding() {
   const modal = useModal()
   return reactive({
     open: computed(() => modal.visible),
+    class: computed(() => (modal.isSending ? 'is-sending' : undefined)),
     onCancel: () => modal.isSending || modal.close(),
     afterClose: useRemoval(modal),
   })
@@ -31,6 +32,7 @@ export function useDrawerBinding() {
   const removeDrawer = useRemoval(modal)
   return reactive({
     open: computed(() => modal.visible),
+    class: computed(() => (modal.isSending ? 'is-sending' : undefined)),
     // A stray click or key takes nothing along that was typed.
     maskClosable: computed(() => !modal.isTyped()),
     keyboard: computed(() => !modal.isTyped()),
@@ -39,11 +41,36 @@ export function useDrawerBinding() {
   })
 }
 
+/**
+ * Fields that rest while they are sent can't have the focus. Their frame has it for them, or the keys would go to the
+ * page below.
+ */
+function holdFocus(): () => void {
+  const focused = document.activeElement
+  const frame = focused
+    ?.closest('.ant-modal-body, .ant-drawer-body')
+    ?.closest<HTMLElement>('.ant-modal-wrap, .ant-drawer')
+  frame?.focus({ preventScroll: true })
+  return () => {
+    if (frame && document.activeElement === frame && focused instanceof HTMLElement) focused.focus()
+  }
+}
+
 /** `useBusy` for what a dialog or drawer sends: until the answer, the user can't dismiss it. */
-export function useSending() {
+export function useSending(record: RecordName) {
   const modal = useModal()
-  modal.sends = true
+  modal.record = record
   const busy = useBusy()
-  watch(busy.isBusy, (isBusy) => (modal.isSending = isBusy), { flush: 'sync' })
+  let returnFocus = () => {}
+  watch(
+    busy.isBusy,
+    (isBusy) => {
+      modal.isSending = isBusy
+      if (isBusy) returnFocus = holdFocus()
+    },
+    { flush: 'sync' },
+  )
+  // Not before they can have it again.
+  watch(busy.isBusy, (isBusy) => isBusy || returnFocus(), { flush: 'post' })
   return busy
 }

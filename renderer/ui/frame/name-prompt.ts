@@ -1,8 +1,10 @@
-import { defineModal } from '@/foundation/page/modals'
+import { defineModal, type RecordName } from '@/foundation/page/modals'
 import type { FormItemProps } from 'ant-design-vue'
 
 export interface NameQuestion {
   title: string
+  /** That which gets the name. */
+  record: RecordName
   /** The field's. */
   label: string
   placeholder?: string
@@ -16,8 +18,6 @@ export interface NameQuestion {
   hint?: string
   warning?: string
   width?: number
-  /** Tells it from equal questions about something else: what was typed comes back to its own. */
-  subject?: string
   /** False keeps it open on Escape. */
   keyboard?: boolean
   /** Spaces round the name belong to it. */

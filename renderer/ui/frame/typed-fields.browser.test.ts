@@ -14,38 +14,45 @@ import SendingDialog from './SendingDialog.vue'
 let owner = 'ann'
 let answer = createDeferred<boolean>()
 const note = () => page.getByRole('textbox', { name: 'Note' })
+const place = () => page.getByRole('textbox', { name: 'Place' })
 
 /** As anyone would write it who knows nothing of unsaved work. */
 const NoteDialog = defineComponent({
-  props: { team: String, hasSecret: Boolean },
+  props: { team: { type: String, required: true }, isNew: Boolean, stored: Object, hasSecret: Boolean },
   setup(props) {
     const team = computed(() => ({ name: props.team }))
-    const fields = reactive({ note: 'From the service', file: null as File | null, secret: '', team })
+    const texts = { note: 'From the service', place: 'Bonn', ...props.stored }
+    const fields = reactive({ ...texts, file: null as File | null, secret: '', team })
+    const record = props.isNew ? { new: props.team } : props.team
+    const input = (name: 'note' | 'place', label: string) =>
+      h(Input, {
+        value: fields[name],
+        'aria-label': label,
+        'onUpdate:value': (text: string) => (fields[name] = text),
+      })
     const attach = () => (fields.file = new File(['text'], 'a.txt'))
     return () =>
-      h(SendingDialog, { title: `Note to ${props.team}`, send: () => answer.promise }, () =>
+      h(SendingDialog, { title: `Note to ${props.team}`, record, send: () => answer.promise }, () =>
         h(Form, { model: fields }, () => [
-          h(FormItem, { name: 'note' }, () =>
-            h(Input, {
-              value: fields.note,
-              'aria-label': 'Note',
-              'onUpdate:value': (text: string) => (fields.note = text),
-            }),
-          ),
+          h(FormItem, { name: 'note' }, () => input('note', 'Note')),
+          h(FormItem, { name: 'place' }, () => input('place', 'Place')),
           h('button', { type: 'button', onClick: attach }, fields.file?.name ?? 'Attach'),
           props.hasSecret && h(InputPassword),
         ]),
       )
   },
 })
-const noteDialog = defineModal<{ team: string; hasSecret?: boolean }>(async () => ({ default: NoteDialog }))
+interface NoteQuestion {
+  team: string
+  isNew?: boolean
+  stored?: { note?: string; place?: string }
+  hasSecret?: boolean
+}
+const noteDialog = defineModal<NoteQuestion>(async () => ({ default: NoteDialog }))
 
-const folder = defineModal<{ year: number }>(async () => ({ default: () => null }))
-
-async function reopen(question: Parameters<typeof noteDialog.open>[0], year?: number): Promise<void> {
+async function reopen(question: NoteQuestion): Promise<void> {
   for (const modal of [...useOpenedModals()]) modal.remove()
   await expect.element(note()).not.toBeInTheDocument()
-  if (year) void folder.open({ year })
   void noteDialog.open(question)
   await expect.element(note()).toBeVisible()
 }
@@ -83,14 +90,35 @@ test('what is typed into any dialog that sends comes back to its own question an
   await expect.element(note()).toHaveValue('From the service')
 })
 
-test('what is asked over one dialog does not come back over another', async () => {
-  await reopen({ team: 'Sales' }, 2025)
+test('what was changed elsewhere meanwhile stays, and the user learns of it', async () => {
+  await reopen({ team: 'Sales' })
+  await note().fill('Typed')
+  await place().fill('Köln')
+  keepUnsaved()
+  expect(JSON.stringify(sessionStorage)).not.toContain('From the service')
+
+  await reopen({ team: 'Sales', stored: { note: 'Newer' } })
+  await expect.element(place()).toHaveValue('Köln')
+  await expect.element(note()).toHaveValue('Newer')
+  await expect.element(page.getByText('"Note to Sales" was changed elsewhere')).toBeVisible()
+})
+
+test('what a dialog proposes for something new gives way to what was typed over an earlier proposal', async () => {
+  await reopen({ team: 'Sales', isNew: true, stored: { note: 'Note 1' } })
   await note().fill('Typed')
   keepUnsaved()
-  await reopen({ team: 'Sales' }, 2026)
-  await expect.element(note()).toHaveValue('From the service')
-  await reopen({ team: 'Sales' }, 2025)
+  await reopen({ team: 'Sales', isNew: true, stored: { note: 'Note 2' } })
   await expect.element(note()).toHaveValue('Typed')
+})
+
+test('one answer is enough for all that a quit would lose', async () => {
+  await reopen({ team: 'Sales' })
+  await note().fill('Typed')
+  void noteDialog.open({ team: 'Support' })
+  await note().last().fill('Typed')
+  const isFree = mayLeave('client')
+  await page.getByRole('dialog').filter({ hasText: 'will be lost' }).getByText('Confirm').click()
+  expect(await isFree).toBe(true)
 })
 
 test('another page in this window keeps it too, unless the user stays; what was sent is not unsaved', async () => {

@@ -1,6 +1,6 @@
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { findOwner, hasWork, takeWork, type Work } from '@/foundation/page/kept-work'
-import { useModal, useOpenedModals, type OpenedModal } from '@/foundation/page/modals'
+import { useModal, type RecordName } from '@/foundation/page/modals'
 import { guardUnsaved } from '@/foundation/page/unsaved'
 import { useEventListener } from '@vueuse/core'
 import { cloneDeep, isEmptyObject, isEqual, isPlainObject, mapValues, pickBy } from 'es-toolkit'
@@ -10,34 +10,45 @@ interface TypedFields {
   fields(): object | undefined
   /** The dialog's, as the user knows it. */
   name(): string
-  /** Tells the dialog from all others, where its kind and its properties don't. */
-  id?: string
+  /** What a dialog that sends nothing by itself is about. */
+  record?: RecordName
   /** What must never be written down. */
   isSecret?(): boolean
 }
 
-/** False for what a text can't hold, such as a file. */
+/** For a single field that must never be written down: it is unsaved like the others, but can't wait. */
+export class Secret {
+  constructor(readonly value: unknown) {}
+}
+
+/** False for what a text can't hold, such as a file, or must not. */
 function isData(value: unknown): boolean {
   if (Array.isArray(value)) return value.every(isData)
   if (typeof value !== 'object' || value === null) return true
   return isPlainObject(value) && Object.values(value).every(isData)
 }
 
-/** What a modal asks for may belong to what the one below it shows. */
-function idOf(modal: Pick<OpenedModal, 'id'>): string {
-  const upToIt = useOpenedModals().filter(({ id, visible }) => visible && id <= modal.id)
-  return JSON.stringify(upToIt.map(({ kind, props }) => [kind, props]))
+/** An emptied field may hold nothing, which is no text by itself. */
+const textOf = (value: unknown) => JSON.stringify({ value })
+
+function valueIn(text: string): unknown {
+  const parsed = parseJson(text)
+  return isPlainObject(parsed) ? parsed.value : undefined
 }
 
 /**
  * Looks after what is typed into a modal, until that closes: no way out takes it along without a word, and what was
- * typed when the page had to go is there again when the same account opens the same modal.
+ * typed when the page had to go is there again when the same account opens the modal for the same record. A field that
+ * was changed elsewhere meanwhile keeps what it holds then.
  */
-export function guardTypedFields({ fields, name, isSecret, id: ownId }: TypedFields): void {
+export function guardTypedFields({ fields, name, isSecret, record: ownRecord }: TypedFields): void {
   const modal = useModal()
-  const id = ownId ?? idOf(modal)
+  const record = ownRecord ?? modal.record ?? null
+  const isNew = typeof record === 'object'
   /** As they were before the user touched anything. What the dialog fills in by itself until then was not typed. */
   const before = shallowRef<Record<string, unknown>>()
+
+  const idOf = (field: string) => JSON.stringify([modal.kind, record, field])
 
   function noteTouch(): void {
     const now = fields()
@@ -52,19 +63,29 @@ export function guardTypedFields({ fields, name, isSecret, id: ownId }: TypedFie
   }
   const isTyped = () => !isEmptyObject(typed())
 
-  function toKeep(): Work[] {
-    if (!isTyped()) return []
-    const data = isSecret?.() ? {} : pickBy(typed(), isData)
-    return [{ id, name: name(), text: isEmptyObject(data) ? undefined : JSON.stringify(data) }]
+  function toWork(field: string, value: unknown): Work {
+    const untouched = before.value?.[field]
+    const mayWait = record !== null && !isSecret?.() && isData([value, untouched])
+    return {
+      id: idOf(field),
+      name: name(),
+      text: mayWait ? textOf(value) : undefined,
+      storedTexts: mayWait && !isNew ? [textOf(untouched)] : [],
+    }
   }
 
   async function putBack(): Promise<void> {
     await findOwner()
     const now = fields()
-    if (!now || !modal.visible || !hasWork(id)) return
-    const kept = parseJson(takeWork(id, name()) ?? null)
+    if (!now || !modal.visible) return
+    const kept = Object.keys(now).filter((field) => hasWork(idOf(field)))
+    if (kept.length === 0) return
     noteTouch()
-    if (isPlainObject(kept)) Object.assign(now, kept, typed())
+    for (const field of kept) {
+      const text = takeWork(idOf(field), name(), isNew ? undefined : textOf(before.value?.[field]))
+      // What was typed since the dialog has opened is newer still.
+      if (text !== undefined && !(field in typed())) Object.assign(now, { [field]: valueIn(text) })
+    }
   }
 
   modal.isTyped = isTyped
@@ -73,7 +94,7 @@ export function guardTypedFields({ fields, name, isSecret, id: ownId }: TypedFie
     isDirty: isTyped,
     // What is being sent may lead to another screen by itself.
     settle: (way) => (way === 'screen' && modal.isSending) || undefined,
-    toKeep,
+    toKeep: () => Object.entries(typed()).map(([field, value]) => toWork(field, value)),
   })
   onMounted(putBack)
 }

@@ -32,12 +32,12 @@ function open({ type, processItem }: Wanted): Promise<string | undefined> {
 
   return namePrompt.open({
     title,
+    record: processItem?.resourceId ?? { new: `${type} of ${useProcessStore().project.id}` },
     label,
     emptyText: t('processModal.enterName', { name: label }),
     name: processItem?.name ?? (() => genProcessOrModuleName(type)),
     hint: type === 'process' ? t('atomForm.tipOf', { title, tip: t('processModal.tip') }) : undefined,
     width: 500,
-    subject: useProcessStore().project.id,
     save,
   })
 }

@@ -8,7 +8,7 @@ export function useTypedForRow(parameter: string, form: { title: string }): void
   const modal = useModal()
   const { project } = useProcessStore()
   const { activeAtom } = useFlowStore()
-  const id = `row ${project.id} ${activeAtom?.id} ${parameter}`
-  guardTypedFields({ id, fields: () => form, name: () => form.title })
+  const record = `row ${project.id} ${activeAtom?.id} ${parameter}`
+  guardTypedFields({ record, fields: () => form, name: () => form.title })
   onPageEvent('project-closed', () => modal.close())
 }

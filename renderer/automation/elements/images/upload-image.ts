@@ -51,6 +51,7 @@ export async function uploadImage(file: File, groupName?: string): Promise<void>
     if (!(error instanceof RequestError) || error.code !== IMAGE_NAME_TAKEN) throw error
     await namePrompt.open({
       title: t('imageName'),
+      record: { new: `image ${name} of ${useProcessStore().project.id}` },
       label: t('name'),
       placeholder: t('enterImageName'),
       warning: t('cvPick.renameDuplicateTip'),

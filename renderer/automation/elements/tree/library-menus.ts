@@ -9,24 +9,25 @@ import { delCvItem, pickImage } from '../images/image-actions'
 import { chooseImageFile } from '../images/upload-image'
 import { libraryOf } from '../library-of'
 
-const groupNameQuestion = (type: ElementType) => ({
+const groupNameQuestion = () => ({
   label: t('name'),
   placeholder: t('elementManager.enterGroupName'),
   rules: { max: 20, message: t('donotExceedCharacters', { num: 20 }) },
-  subject: `${type} ${useProcessStore().project.id}`,
 })
 
 export const addGroup = (type: ElementType) =>
   namePrompt.open({
-    ...groupNameQuestion(type),
+    ...groupNameQuestion(),
     title: t('elementManager.createGroup'),
+    record: { new: `${type} group of ${useProcessStore().project.id}` },
     save: libraryOf(type).addGroup,
   })
 
 const renameGroup = (type: ElementType, { id, name }: LibraryGroup) =>
   namePrompt.open({
-    ...groupNameQuestion(type),
+    ...groupNameQuestion(),
     title: t('elementManager.renameGroup'),
+    record: `${type} group ${id}`,
     name,
     save: (newName) => libraryOf(type).renameGroup(id, newName),
   })

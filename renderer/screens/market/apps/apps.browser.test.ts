@@ -1,12 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h, ref } from 'vue'
-import { openSelect } from '@/account/test-page'
+import { openSelect, showTestPage } from '@/account/test-page'
 import { Refusal } from '@/account/fake-service'
 import { usePermissionStore } from '@/account/permission-store'
+import { useUserStore } from '@/account/user-store'
 import { createDeferred } from '@/foundation/helpers/promises'
+import { useOpenedModals } from '@/foundation/page/modals'
+import { keepUnsaved } from '@/foundation/page/unsaved'
 import { useMarketStore } from '../market-store'
 import { MARKETS, showMarketPage, testMarket } from '../test-market'
+import { deployRobotModal } from './app-modals'
 import TeamMarketApp from './TeamMarketApp.vue'
 
 const LIST = '/api/robot/market-resource/get-all-app-list'
@@ -127,6 +131,28 @@ test('obtains the version that the user chose, under the name that the rename fi
     { appName: 'Mine', version: 1, obtainDirection: ['design'] },
   ])
   expect(sent(LIST)).toHaveLength(2)
+})
+
+test('people chosen for a deployment come back, whoever has looked at the application meanwhile', async () => {
+  const people = [{ creatorId: '9', realName: 'Ann' }]
+  await showTestPage({ '/api/robot/market-user/undeploy-user': people })
+  useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
+  const dialog = page.getByRole('dialog')
+  const app = {
+    marketId: 'a',
+    appId: '1',
+    appName: 'Orders',
+    obtainStatus: 0,
+    updateStatus: 0,
+    allowOperate: true,
+  }
+  void deployRobotModal.open({ record: { ...app, checkNum: 3, downloadNum: 0 } })
+  await choose(dialog.getByRole('combobox'), 'Ann(--)')
+  expect(keepUnsaved()).toContain('kept')
+  for (const modal of [...useOpenedModals()]) modal.remove()
+  await expect.element(dialog).not.toBeInTheDocument()
+  void deployRobotModal.open({ record: { ...app, checkNum: 4, downloadNum: 0 } })
+  await expect.element(dialog.getByText('Ann(--)')).toBeVisible()
 })
 
 test('reports no unpublishing that the service has not done', async () => {

@@ -1,8 +1,12 @@
 import { describe, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { useUserStore } from '@/account/user-store'
 import { openSelect } from '@/account/test-page'
 import { Refusal } from '@/account/fake-service'
 import type { TeamMarket } from '@/api/console/market-teams'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { keepUnsaved } from '@/foundation/page/unsaved'
+import { h, ref } from 'vue'
 import { clipboardManager } from '@/foundation/platform/platform'
 import { useMarketStore } from '../market-store'
 import { MARKETS, showMarketPage, testMarket } from '../test-market'
@@ -83,6 +87,30 @@ test('sends a long description but no empty name, and keeps it for another try a
   expect(sent(EDIT)).toEqual([{ marketId: 'a', marketName: 'Market a', marketDescribe }])
   await button('Edit Market Description').click()
   await expect.element(page.getByRole('textbox', { name: 'Market Description' })).toHaveValue(marketDescribe)
+})
+
+test('a description whose save fails after its page was left, or gets no answer, is not lost', async () => {
+  const answer = createDeferred<Refusal>()
+  const isShown = ref(true)
+  const market = testMarket('a')
+  const answers: Record<string, unknown> = { [MARKETS]: [market], [INFO]: market, [EDIT]: answer.promise }
+  await showMarketPage(() => isShown.value && h(TeamMarketManage), answers)
+  useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
+  const field = page.getByRole('textbox', { name: 'Market Description' })
+  await button('Edit Market Description').click()
+  await field.fill('For all of accounting')
+  await userEvent.keyboard('{Enter}')
+  expect(keepUnsaved()).toContain('"Market Description"')
+
+  isShown.value = false
+  answer.resolve(new Refusal('Not now'))
+  await expect.element(page.getByText(/kept in this window/)).toBeVisible()
+  isShown.value = true
+  await expect.element(field).toHaveValue('For all of accounting')
+  answers[EDIT] = true
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByText('For all of accounting')).toBeVisible()
+  expect(keepUnsaved()).toBe('')
 })
 
 test('a description keeps its lines', async () => {

@@ -17,6 +17,7 @@ type NamedRobot = Pick<DesignRobotRecord, 'robotId' | 'robotName'>
 export function createRobot(): Promise<unknown> {
   return askForRobotName({
     title: t('newProject'),
+    record: { new: 'robot' },
     label: t('projectName'),
     name: robotDesignCreateName,
     async save(name) {
@@ -38,6 +39,7 @@ export function editRobot({ robotId, robotName, version, editEnable }: DesignRob
 export function copyRobot({ robotId, robotName }: NamedRobot, onDone: () => void): Promise<unknown> {
   return askForRobotName({
     title: t('createCopy'),
+    record: { new: `copy of ${robotId}` },
     label: t('name'),
     name: robotName + t('copySuffix'),
     async save(name) {
@@ -51,6 +53,7 @@ export function copyRobot({ robotId, robotName }: NamedRobot, onDone: () => void
 export function renameRobot({ robotId, robotName }: NamedRobot, onDone: () => void): Promise<unknown> {
   return askForRobotName({
     title: t('rename'),
+    record: robotId,
     label: t('name'),
     name: robotName,
     async save(newName) {

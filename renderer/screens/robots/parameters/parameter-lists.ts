@@ -1,4 +1,17 @@
 import type { ProcessParameter } from '@/api/console/params'
+import { Secret } from '@/ui'
+import { computed, toRef } from 'vue'
+
+export const isPassword = ({ varType }: Pick<ProcessParameter, 'varType'>) => varType === 'Password'
+
+/** For a form's `typed`: each parameter is a field of its own there, and no password is ever written down. */
+export const typedValues = (parameters: ProcessParameter[]) =>
+  Object.fromEntries(
+    parameters.map((parameter) => [
+      parameter.id,
+      isPassword(parameter) ? computed(() => new Secret(parameter.varValue)) : toRef(parameter, 'varValue'),
+    ]),
+  )
 
 /** The robot's parameters with the values that were kept for them, by name. */
 export function withValuesOf(kept: ProcessParameter[], current: ProcessParameter[]): ProcessParameter[] {

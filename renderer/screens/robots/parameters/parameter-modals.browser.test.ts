@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { Refusal } from '@/account/fake-service'
+import { useUserStore } from '@/account/user-store'
 import type { ProcessParameter } from '@/api/console/params'
+import { useOpenedModals } from '@/foundation/page/modals'
+import { keepUnsaved } from '@/foundation/page/unsaved'
 import { showTestPage } from '@/account/test-page'
 import { toolParameters } from './parameter-lists'
 import { mcpConfigModal, robotConfigTaskModal } from './parameter-modals'
@@ -31,6 +34,33 @@ test("hands a task its values back only once the robot's parameters have loaded,
   await ok().click()
   expect(await answer).toEqual([kept[0], total])
   expect(sent('/api/robot/param/saveUserParam')).toEqual([])
+})
+
+test('what is typed for a robot comes back parameter by parameter, and no password is written down', async () => {
+  const stored = [
+    parameter('city', { varValue: 'Wuhan' }),
+    parameter('street', { varValue: 'Old' }),
+    parameter('key', { varType: 'Password', varValue: 'hunter1' }),
+  ]
+  const answers: Record<string, unknown> = { [ALL]: stored, '/api/robot/atom-new/tree': '{}' }
+  await showTestPage(answers)
+  useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
+  const value = (name: string) => page.getByRole('textbox', { name })
+  void robotConfigTaskModal.open({ robotId: '7' })
+  await value('key').fill('hunter2')
+  await value('city').fill('Hefei')
+  await page.getByText('Parameter Configuration').click()
+  expect(keepUnsaved()).toContain('may be missing')
+  expect(JSON.stringify(sessionStorage)).toContain('Hefei')
+  expect(JSON.stringify(sessionStorage)).not.toMatch(/hunter/)
+
+  for (const modal of [...useOpenedModals()]) modal.remove()
+  await expect.element(value('city')).not.toBeInTheDocument()
+  answers[ALL] = stored.map((one) => (one.id === 'street' ? { ...one, varValue: 'New' } : one))
+  void robotConfigTaskModal.open({ robotId: '7' })
+  await expect.element(value('city')).toHaveTextContent('Hefei')
+  await expect.element(value('street')).toHaveTextContent('New')
+  await expect.element(value('key')).toHaveTextContent('hunter1')
 })
 
 test('saves a tool only when both loads have succeeded and every parameter is described', async () => {

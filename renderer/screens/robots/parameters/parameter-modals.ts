@@ -6,6 +6,8 @@ export interface RobotConfigProps {
   robotId: string
   /** `EXECUTOR` saves the values as the user's; with `CRONTAB` the caller keeps them. */
   mode?: 'EXECUTOR' | 'CRONTAB'
+  /** Where the caller keeps them. */
+  place?: string
   /** The values that a task holds so far. */
   params?: ProcessParameter[]
 }

@@ -136,6 +136,30 @@ test('what was typed when the session ran out comes back to its own account, onc
   await expect.element(introduction).toHaveValue('')
 })
 
+test('a draft leaves the text of a newer version, and brings back whether the new one is to be used', async () => {
+  const answers: Record<string, unknown> = { [LATEST]: latest }
+  const sent = await showTestPage(answers)
+  useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
+  void publishRobot('7')
+  const isUsed = page.getByRole('checkbox', { name: 'Sync and enable this version' })
+  await page.getByLabelText('Application Introduction').fill('Typed')
+  await page.getByLabelText('Update Log').fill('Mended')
+  await isUsed.click()
+  keepUnsaved()
+  for (const modal of [...useOpenedModals()]) modal.remove()
+  await expect.element(isUsed).not.toBeInTheDocument()
+
+  answers[LATEST] = { ...latest, version: 3, introduction: 'Newer' }
+  const closed = publishRobot('7')
+  await expect.element(isUsed).toBeChecked()
+  await expect.element(page.getByText(/was changed elsewhere/)).toBeVisible()
+  await button('Publish').click()
+  await closed
+  expect(sent(PUBLISH)).toMatchObject([
+    { version: 3, introduction: 'Newer', updateLog: 'Mended', enableLastVersion: true },
+  ])
+})
+
 test.each([
   ['OK', { icon: 'avatar-internet-1', color: '#EB2F96' }],
   ['Cancel', { icon: '', color: '#1677FF' }],

@@ -1,12 +1,19 @@
-import { getTaskInfo, insertTask, isNameCopy, updateTask } from '@/api/console/tasks'
+import { getTaskInfo, insertTask, isNameCopy, updateTask, type TaskRobotEntry } from '@/api/console/tasks'
+import { parseJson } from '@/foundation/helpers/parse-json'
 import { useLoaded } from '@/foundation/helpers/use-loaded'
 import { t } from '@/foundation/i18n/i18n'
-import { message, type FormInstance, type Rule } from '@/ui'
+import { isPassword } from '@/screens/robots/parameters/parameter-lists'
+import { message, Secret, type FormInstance, type Rule } from '@/ui'
 import { mapValues } from 'es-toolkit'
 import { computed, reactive, toRefs, watch, type ShallowRef } from 'vue'
 import { faultsOf } from './task-checks'
 import { buildTaskRecord, emptyTaskForm, formOf } from './task-form'
 import { storedPane } from './trigger-panes'
+
+function holdsPassword({ paramJson }: TaskRobotEntry): boolean {
+  const parameters = parseJson(paramJson)
+  return Array.isArray(parameters) && parameters.some(isPassword)
+}
 
 async function nameFault(name: string): Promise<string> {
   try {
@@ -21,9 +28,17 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
   const isEdit = taskId !== ''
   const form = reactive(emptyTaskForm())
 
-  /** The form without the code that opens the mailbox. Another mailbox than the stored one is chosen anew. */
+  /**
+   * The form without what must not be written down: the code that opens the mailbox, so that another mailbox than the
+   * stored one is chosen anew, and robots with a password.
+   */
   const typed = reactive({
     ...toRefs(form),
+    robotInfoList: computed<TaskRobotEntry[] | Secret>({
+      get: () =>
+        form.robotInfoList.some(holdsPassword) ? new Secret(form.robotInfoList) : form.robotInfoList,
+      set: (kept) => kept instanceof Secret || (form.robotInfoList = kept),
+    }),
     mail: computed({
       get: () => ({ ...form.mail, user_authorization: '' }),
       set(kept) {

@@ -1,0 +1,51 @@
+import { onMounted, onScopeDispose } from 'vue'
+import { message } from './feedback'
+import { dropWork, findOwner, hasWork, keepAll, takeWork } from './kept-work'
+import { guardUnsaved } from './unsaved'
+
+interface TextInPlace {
+  /** Names the record and the text. */
+  id(): string
+  /** The text's, as the user knows it. */
+  name(): string
+  stored(): string
+  /** What the user has written and the service has not taken. */
+  unsaved(): string | undefined
+  /** Sends what stands in the open field, or waits until that is done. */
+  send(): Promise<unknown>
+  /** Opens the field with what was written before. */
+  putBack(text: string): void
+}
+
+/** Looks after a text that is edited where it stands, and sent as soon as its field is left. */
+export function guardTextInPlace({ id, name, stored, unsaved, send, putBack }: TextInPlace): void {
+  const isDirty = () => unsaved() !== undefined
+  const toKeep = () =>
+    isDirty() ? [{ id: id(), name: name(), text: unsaved(), storedTexts: [stored()] }] : []
+
+  guardUnsaved({
+    isDirty,
+    async settle(way) {
+      // The screen may go before the answer is there.
+      if (way === 'screen') return true
+      await send()
+      return undefined
+    },
+    toKeep,
+  })
+
+  onMounted(async () => {
+    await findOwner()
+    const text = hasWork(id()) ? takeWork(id(), name(), stored()) : undefined
+    if (text !== undefined) putBack(text)
+  })
+
+  onScopeDispose(async () => {
+    const works = toKeep()
+    if (works.length === 0) return
+    const note = keepAll(works)
+    await send()
+    if (isDirty()) void message.warning(note)
+    else works.forEach(dropWork)
+  })
+}
