@@ -9,7 +9,6 @@ import type { RequestOptions } from '@/foundation/transport/envelope'
 import { mayPass } from '@/foundation/transport/may-pass'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
-import { FileRefusedError } from './file-refused-error'
 import { defaultUserSetting, withDefaults, type CommonSetting, type UserSetting } from './user-setting-format'
 import { readSettingFile, writeSettingFile } from './user-setting-requests'
 
@@ -17,8 +16,6 @@ type Change = (setting: UserSetting) => Partial<UserSetting>
 
 const RETRY_AFTER = 2000
 const LONGEST_PAUSE = 60_000
-/** An engine that has only just started, or a file that another program holds, may refuse a few times. */
-const PASSING_REFUSALS = 5
 
 const withCommon =
   (changed: Partial<CommonSetting>): Change =>
@@ -46,22 +43,21 @@ export const useUserSetting = defineStore('useUserSetting', () => {
     earlyChanges?.push(change)
   }
 
-  /** Goes on until it knows what the file holds: a save before that would lose it. A lasting refusal means no file. */
-  async function readFile(refusalsLeft = PASSING_REFUSALS): Promise<void> {
+  /** Goes on until the engine has answered: a save before that would lose what the file holds. */
+  async function readFile(retries?: number): Promise<void> {
     try {
-      userSetting.value = withDefaults(defaultUserSetting, await readSettingFile())
+      const stored = await readSettingFile(retries)
+      isFileOutOfReach = false
+      if (!stored) return
+      userSetting.value = withDefaults(defaultUserSetting, stored)
       earlyChanges?.forEach(apply)
       earlyChanges = undefined
     } catch (error) {
-      const isRefused = error instanceof FileRefusedError
-      if (!isRefused || refusalsLeft > 0) {
-        console.warn('The settings file can not be read yet', error)
-        isFileOutOfReach = true
-        await delay(RETRY_AFTER)
-        return readFile(isRefused ? refusalsLeft - 1 : PASSING_REFUSALS)
-      }
+      console.warn('The settings file can not be read yet', error)
+      isFileOutOfReach = true
+      await delay(RETRY_AFTER)
+      return readFile(retries)
     }
-    isFileOutOfReach = false
   }
 
   /** The file may have been there all the same: whoever builds on the settings has another look. */

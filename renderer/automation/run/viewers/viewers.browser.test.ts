@@ -1,14 +1,12 @@
 import { fakeService } from '@/account/fake-service'
-import { readEngineFile } from '@/api/engine/files'
 import { clipboardManager } from '@/foundation/platform/platform'
+import { http_default } from '@/foundation/transport/http'
 import { ConfigProvider } from '@/ui'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import RunLogTable from './RunLogTable.vue'
 import { logModal } from './viewers'
-
-vi.mock('@/api/engine/files')
 
 const LOG = '/api/robot/robot-record/log'
 const record = { executeId: '1', robotName: 'Invoices' }
@@ -59,7 +57,8 @@ test('a log that can not be read says so, and is read again on request', async (
 
 test('files that the engine refuses are not shown as if they held the refusal', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
-  vi.mocked(readEngineFile).mockResolvedValue(new Blob(['{"code":"5001","data":null,"message":"Gone"}']))
+  const refusal = new Blob(['{"code":"5001","data":null,"message":"Gone"}'])
+  vi.spyOn(http_default, 'postBlob').mockResolvedValue({ code: '200', data: refusal })
   void logModal.open({ logPath: 'run.log', dataTablePath: 'run.xlsx' })
   await expect.element(page.getByText('The log could not be read')).toBeVisible()
   await page.getByText('Data Table', { exact: true }).click()
