@@ -132,12 +132,12 @@ export interface ElementData {
   img?: Snapshots
 }
 
+type Measure = number | string
+
 export interface PointData {
-  point: { x: number; y: number }
+  point: { x: Measure; y: Measure }
   picker_type?: string
 }
-
-type Measure = number | string
 
 /** A picture to be found on the screen; the `parent` is its anchor. */
 export interface ImageData {

@@ -391,6 +391,25 @@ test('a robot fills in and sends the form, goes through the cards and scrapes th
   ])
 })
 
+test('a robot waits for the rows of a table whose heading is there already', async () => {
+  const { robotId, save, element } = await robotWithLibrary('迟到')
+  const { tableData } = (await pickBatch('#orders td')).path
+  const orders = await element({ type: 'web', path: { ...tableData, produceType: 'table' } })
+  await save([
+    node('BrowserElement.data_batch', { batch_data: orders, rows: 'rows', to_data_table: false }),
+    print(variable('rows')),
+  ])
+  await engine.executor.done
+  await user.page.locator('#orders tbody').evaluate((body) => {
+    const rows = [...body.children]
+    body.replaceChildren()
+    setTimeout(() => body.append(...rows), 1500)
+  })
+  const run = await startRun(engine, robotId)
+  await run.end()
+  expect(run.printed()).toEqual([expect.stringContaining('A-1001')])
+})
+
 test('a robot follows a click into a new tab, and goes back for what was picked before', async () => {
   const { robotId, save, element } = await robotWithLibrary('新标签页')
   await user.page.evaluate(() => {

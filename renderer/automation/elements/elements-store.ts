@@ -1,12 +1,15 @@
 import type { ElementData } from '@common/picker-protocol'
 import { defineStore } from 'pinia'
 import { watch } from 'vue'
-import { createElement } from '@/api/console/elements'
+import { createElement, updateElement } from '@/api/console/elements'
+import type { SavedNode } from '../flow/flow-node'
 import { useProcessStore } from '../project/document/process-store'
 import { defaultElementName } from './element-name'
 import { renameWithUses } from './element-uses'
 import { createLibrary } from './library'
 import { freshPictures, noSnapshots, uploadPictures, type Draft } from './snapshots'
+
+const NO_NODE = { id: '', key: '', version: '', alias: '' }
 
 /** The screen and web elements of the open robot. */
 export const useElementsStore = defineStore('elements', () => {
@@ -50,5 +53,18 @@ export const useElementsStore = defineStore('elements', () => {
     }
   }
 
-  return { ...library, checkName, draftOf, addNewElement, followOtherWindow }
+  /** The values of a path name global variables as the parameters of a row do. */
+  async function followVariable(rename: (node: SavedNode) => SavedNode): Promise<void> {
+    const robotId = process.project.id
+    await library.untilLoaded()
+    const renamed = library.elements.value.flatMap(({ id, name, elementData }) => {
+      const [item] = rename({ ...NO_NODE, inputList: [{ key: '', value: elementData }] }).inputList ?? []
+      return item?.value === elementData ? [] : { id, name, elementData: String(item?.value) }
+    })
+    if (renamed.length === 0) return
+    await Promise.allSettled(renamed.map((element) => updateElement({ robotId, element })))
+    await library.load()
+  }
+
+  return { ...library, checkName, draftOf, addNewElement, followOtherWindow, followVariable }
 })

@@ -3,6 +3,7 @@ import { Refusal } from '@/account/fake-service'
 import type { ValueItem } from '@/api/console/atoms'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { eventBus_default } from '@/foundation/page/event-bus'
+import { ToldError } from '@/foundation/page/failures'
 import { windowManager } from '@/foundation/platform/platform'
 import type { SavedNode } from '../flow/flow-node'
 import { fakePicker } from '../picking/fake-picker'
@@ -15,6 +16,7 @@ import { editElement } from './element-actions'
 import { elementUsedInFlow, quoteManage } from './element-uses'
 import { useElementsStore } from './elements-store'
 import { useCvStore } from './images/cv-store'
+import { recordOf } from './snapshots'
 
 const tag = (data: string, value = data): ValueItem => ({ type: 'element', value, data })
 const using = (...pieces: ValueItem[]) => nodeOf('Common.print', pieces)
@@ -56,6 +58,43 @@ test('an image that is edited stays in its group', async () => {
   await images.load()
   await images.save(record('a', 'Logo'))
   expect(update).toHaveBeenCalledWith(expect.objectContaining({ groupName: 'Chrome' }))
+})
+
+test('an element whose pictures came without their ids keeps them when it is renamed', async () => {
+  const update = vi.fn()
+  const { library } = await openLibrary({ main: [] }, { '/api/robot/element/update': update })
+  await library.save(await recordOf({ id: 'a', name: 'Send', imageUrl: '/a.png', data: {} }))
+  expect(JSON.parse(JSON.stringify(update.mock.calls[0]?.[0])).element).toEqual({
+    id: 'a',
+    name: 'Send',
+    imageUrl: '/a.png',
+    elementData: '{}',
+  })
+})
+
+test('an element that is edited before the library has loaded does not become a second one', async () => {
+  const library = { answer: createDeferred<unknown>() }
+  const [create, update] = [vi.fn(() => ({ elementId: 'new' })), vi.fn()]
+  await openFakeRobot(
+    { main: [] },
+    {
+      [ALL]: () => library.answer.promise,
+      '/api/robot/element/create': create,
+      '/api/robot/element/update': update,
+    },
+  )
+  const elements = useElementsStore()
+  void elements.load()
+  const refused = elements.save(record('a'))
+  library.answer.resolve(new Refusal('Down'))
+  await expect(refused).rejects.toBeInstanceOf(ToldError)
+
+  library.answer = createDeferred()
+  const saved = elements.save(record('a'))
+  void elements.load()
+  library.answer.resolve([{ id: 'g', name: 'Chrome', elements: [record('a')] }])
+  expect(await saved).toBe('a')
+  expect([create.mock.calls.length, update.mock.calls.length]).toEqual([0, 1])
 })
 
 test('a group takes all references of its elements along, but only once it is gone', async () => {

@@ -3,7 +3,7 @@ import { computed, shallowRef } from 'vue'
 import * as api from '@/api/console/elements'
 import { createQuestions } from '@/foundation/helpers/questions'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
-import { reportFailure } from '@/foundation/page/failures'
+import { reportFailure, ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { useProcessStore } from '../project/document/process-store'
 import type { LibraryGroup } from './element-groups'
@@ -15,33 +15,48 @@ const NO_GROUPS: readonly LibraryGroup[] = []
 export function createLibrary(elementType: api.ElementType) {
   const process = useProcessStore()
   const loaded = shallowRef<{ robotId: string; groups: readonly LibraryGroup[] }>()
-  const groups = computed(() =>
-    loaded.value?.robotId === process.project.id ? loaded.value.groups : NO_GROUPS,
+  const ofOpenRobot = computed(() =>
+    loaded.value?.robotId === process.project.id ? loaded.value : undefined,
   )
+  const groups = computed(() => ofOpenRobot.value?.groups ?? NO_GROUPS)
   const elements = computed(() => groups.value.flatMap((group) => group.elements))
   const byId = computed(() => new Map(elements.value.map((element) => [String(element.id), element])))
   const failedRobotId = shallowRef<string>()
   /** An empty library would look the same. */
-  const hasFailed = computed(
-    () => failedRobotId.value === process.project.id && loaded.value?.robotId !== process.project.id,
-  )
+  const hasFailed = computed(() => failedRobotId.value === process.project.id && !ofOpenRobot.value)
   const ask = createQuestions()
+  /** The newest request, until it is answered. */
+  let loading: Promise<void> | undefined
 
   const robot = () => ({ robotId: process.project.id })
   const find = (id?: string) => byId.value.get(String(id))
   /** False also while the library hasn't loaded. */
-  const lacks = (id: string) => loaded.value?.robotId === process.project.id && !find(id)
+  const lacks = (id: string) => Boolean(ofOpenRobot.value) && !find(id)
 
-  /** Never rejects: a failure has been shown, and the library stays as it was. */
-  async function load(): Promise<void> {
+  async function fetchGroups(): Promise<void> {
     const robotId = process.project.id
     if (!robotId) return
     const isNewest = ask()
     const answer = await api.getAllElements({ robotId, elementType }).catch(reportFailure)
-    if (!isNewest()) return
+    if (!isNewest()) return loading
     failedRobotId.value = answer ? undefined : robotId
     if (!answer) return
     loaded.value = { robotId, groups: answer.map((group) => ({ ...group, elements: group.elements ?? [] })) }
+  }
+
+  /** Never rejects: a failure has been shown, and the library stays as it was. */
+  function load(): Promise<void> {
+    const request = fetchGroups().finally(() => {
+      if (loading === request) loading = undefined
+    })
+    return (loading = request)
+  }
+
+  /** Without the library each element would pass as new, and each name as free. */
+  async function untilLoaded(): Promise<void> {
+    const isStillOpen = process.stillOpen()
+    if (!ofOpenRobot.value) await (loading ?? load())
+    if (!isStillOpen() || !ofOpenRobot.value) throw new ToldError('There is no library')
   }
 
   async function change(request: Promise<unknown>, success: TextKey): Promise<void> {
@@ -79,6 +94,7 @@ export function createLibrary(elementType: api.ElementType) {
 
   /** Updates what the library holds, else makes it anew. Answers the id. */
   async function save(element: Omit<api.ElementRecord, 'id'> & { id?: string }, newGroup?: string) {
+    await untilLoaded()
     const former = find(element.id)
     // One that is only edited stays where it is.
     const group = groups.value.find(({ elements }) => elements.some(({ id }) => id === former?.id))
@@ -104,6 +120,7 @@ export function createLibrary(elementType: api.ElementType) {
     find,
     lacks,
     load,
+    untilLoaded,
     addGroup,
     renameGroup,
     deleteGroup,

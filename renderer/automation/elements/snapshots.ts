@@ -36,11 +36,11 @@ export const snapshotsForEngine = (pictures: Pictures) => snapshotsOf(pictures, 
 export const snapshotsForStorage = (pictures: Pictures) =>
   snapshotsOf(pictures, (url) => (isBase64Image(url) ? '' : url))
 
-async function upload(fileName: string, url?: string, storedId?: string): Promise<string> {
-  return url && isBase64Image(url) ? uploadFile({ file: dataUrlToFile(url, fileName) }) : (storedId ?? '')
+async function upload(fileName: string, url?: string, storedId?: string): Promise<string | undefined> {
+  return url && isBase64Image(url) ? uploadFile({ file: dataUrlToFile(url, fileName) }) : storedId
 }
 
-/** Answers the ids of both pictures; one that is stored keeps its own. */
+/** Answers the ids of both pictures; one that is stored keeps its own, which may be unknown here. */
 export async function uploadPictures(pictures: Pictures, name = 'image') {
   const [imageId, parentImageId] = await Promise.all([
     upload(`${name}.png`, pictures.imageUrl, pictures.imageId),

@@ -6,7 +6,8 @@ export const isElementData = (value: unknown): value is ElementData =>
   isPlainObject(value) && Boolean(value.app)
 
 export const isPointData = (value: unknown): value is PointData =>
-  isPlainObject(value) && [value.point?.x, value.point?.y].every((measure) => Number.isFinite(measure))
+  isPlainObject(value) &&
+  [value.point?.x, value.point?.y].every((measure) => Number.isFinite(parseFloat(measure)))
 
 export const isImageData = (value: unknown): value is ImageData => isPlainObject(value)
 

@@ -34,13 +34,12 @@ test.each([
   ['an error', { key: 'error', data: '', err_msg: 'No page' }, undefined, ['No page']],
   ['broken JSON', { key: 'success', data: '{"app' }, undefined, [t('pickElementFailed')]],
   ['no application', { key: 'success', data: '{}' }, undefined, [t('pickElementFailed')]],
-  ['data that is no text', { key: 'success', data: button }, undefined, [t('rpaPickerUnavailable')]],
   ['a close', undefined, null, []],
 ])('a pick that ends with %s gives the window back', async (_, frame, picked, told) => {
   const { store, asked, toasts, moves } = setUp()
   const pick = store.startPick()
   const socket = await asked()
-  socket.reply({ key: 'success', data: '' })
+  for (const data of ['', { state: 'ready' }]) socket.reply({ key: 'success', data })
   expect(store.isPicking).toBe(true)
   if (frame) socket.reply(frame)
   else socket.close()
@@ -88,6 +87,18 @@ test('a validation fails on anything but a success, and can keep the size of its
   socket.reply({ key: 'cancel' })
   expect([await check, toasts]).toEqual([false, [t('rpaPickerUnavailable')]])
   await expect.poll(() => moves).toEqual(['minimizeWindow', 'restoreWindow'])
+})
+
+test('a point may come in numbers or in texts', async () => {
+  const { store, asked } = setUp()
+  for (const point of [
+    { x: 0, y: -5 },
+    { x: '0', y: '5' },
+  ]) {
+    const pick = store.startMousePick()
+    ;(await asked()).pick({ point })
+    expect(await pick).toEqual(point)
+  }
 })
 
 test('an image is picked again with its data encoded twice, and a cancel is told', async () => {

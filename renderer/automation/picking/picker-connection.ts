@@ -29,10 +29,8 @@ const replyKeys: readonly PickReply['key'][] = [
 
 function replyOf({ key: said, data, err_msg }: SocketMessage): PickReply | undefined {
   const key = replyKeys.find((known) => known === said)
-  if (!key) return undefined
-  const text = data ?? ''
-  // Passing it over would leave the user waiting for an answer that has been given.
-  return typeof text === 'string' ? { key, data: text, err_msg } : { key: 'error', data: '', err_msg }
+  // What was asked for comes as text. Anything else only tells how far the picker is.
+  return key && { key, data: typeof data === 'string' ? data : '', err_msg }
 }
 
 /** What to tell the user about a reply that is no success. */

@@ -22,7 +22,7 @@ const similar = (text: string, tabUrl?: string, app = 'chrome') => ({
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
 const sees = (text: string) => expect.element(page.getByText(text).last()).toBeVisible()
 
-async function open(elementId?: string) {
+async function open(elementId?: string, stored: object = similar('stale')) {
   await page.viewport(580, 480)
   const saves: { groupName?: string; element: { name: string; elementData: string } }[] = []
   const save = (body: (typeof saves)[number]) => saves.push(body) && { elementId: 'new' }
@@ -35,7 +35,7 @@ async function open(elementId?: string) {
         ],
       },
     ],
-    '/api/robot/element/detail': { name: 'Goods', elementData: JSON.stringify(similar('stale')) },
+    '/api/robot/element/detail': { name: 'Goods', elementData: JSON.stringify(stored) },
     '/api/robot/element/create': save,
     '/api/robot/element/update': save,
   }
@@ -165,6 +165,27 @@ test('a rule asks for its parameter, is switched off with it kept, and a failed 
   await tickPrefix()
   ;(await picker.asked()).close()
   await sees('Temporarily unavailable')
+})
+
+test('the columns of a filtered list are read anew when one comes or goes', async () => {
+  const { picker, echo } = await open('7', {
+    ...similar('Lamp'),
+    path: {
+      produceType: 'similar',
+      values: [column('Lamp'), { ...column('129'), filterConfig: [{ logical: '>', parameter: '100' }] }],
+    },
+  })
+  await echo()
+  await press('Add a New Column')
+  const socket = await picker.asked()
+  socket.pick(similar('Mug'))
+  socket.close()
+  expect((await echo()).values).toHaveLength(3)
+  // The next pick has begun by itself.
+  ;(await picker.asked()).reply({ key: 'cancel', data: '' })
+  await press('Menu of B')
+  await page.getByText('Delete Column').click()
+  expect((await echo()).values).toHaveLength(2)
 })
 
 test('conditions count only once confirmed, all with the chosen association', async () => {

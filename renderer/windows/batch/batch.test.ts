@@ -4,6 +4,7 @@ import {
   elementDataOf,
   emptyBatch,
   storedBatch,
+  withColumnChanged,
   withColumns,
   withFetched,
   withHeaders,
@@ -23,16 +24,13 @@ const add = (batch: Batch, title?: string, place?: Place) =>
   withSimilarColumn(batch, similar(title), place) ?? emptyBatch
 const outline = (batch?: Batch) => batch?.columns.map(({ field, title }) => `${field}:${title}`).join(' ')
 const two = add(add(emptyBatch, 'one'), 'two')
-const table = withWholeTable(emptyBatch, {
+const pickedTable = (titles: (string | undefined)[], xpath = '//table') => ({
   ...origin,
   path: {
-    tableData: {
-      xpath: '//table',
-      tabUrl: 'shop',
-      values: [{ title: 'No.', value: ['1', '2'] }, { value: ['a'] }],
-    },
+    tableData: { xpath, tabUrl: 'shop', values: titles.map((title) => ({ title, value: ['1', '2'] })) },
   },
 })
+const table = withWholeTable(emptyBatch, pickedTable(['No.', undefined]))
 
 test.each<[string, Place | undefined, string]>([
   ['at the end', undefined, 'A:one B:two C:new'],
@@ -66,6 +64,29 @@ test('headers name the columns, also those that are picked later, but are nothin
   expect(elementDataOf(headed)).toBeUndefined()
   expect(outline(add(add(add(headed))))).toBe('A:Name B:Price C:C')
   expect(outline(withHeaders(two, ['Name']))).toBe('A:Name B:B')
+})
+
+test.each([
+  ['the same table', table, pickedTable(['No.', undefined]), 'A:Order B:B'],
+  ['another place', table, pickedTable(['No.', undefined], '//div/table'), 'A:No. B:B'],
+  ['another table in its place', table, pickedTable(['Name', 'Price']), 'A:Name B:Price'],
+  ['a table after a list', two, pickedTable(['Name', 'Price']), 'A:Name B:Price'],
+])('an edited title stays only when the same table is read again: %s', (_, former, picked, expected) => {
+  const edited = withColumnChanged(former, 0, { title: 'Order' })
+  const fetched = withFetched(edited, { produceType: edited.type, values: [...edited.columns] })
+  expect(outline(withWholeTable(fetched, picked))).toBe(expected)
+})
+
+test('headers that were picked before any data name only what has no heading of its own', () => {
+  const headed = withHeaders(emptyBatch, ['Name', 'Price'])
+  expect(outline(withWholeTable(headed, pickedTable([undefined, 'Date'])))).toBe('A:Name B:Date')
+  expect(outline(add(add(headed, 'Date')))).toBe('A:Date B:Price')
+})
+
+test('a stored table that is picked again keeps its titles', () => {
+  const saved = elementDataOf(withColumnChanged(table, 0, { title: 'Order' }))
+  const opened = saved && storedBatch(saved)
+  expect(outline(opened && withWholeTable(opened, pickedTable(['No.', undefined])))).toBe('A:Order B:B')
 })
 
 test('a table keeps its titles and its way of matching through fetching, saving and opening', () => {

@@ -6,7 +6,7 @@ import type {
   BatchPickPath,
   ProduceType,
 } from '@common/batch-protocol'
-import { omit } from 'es-toolkit'
+import { isEqual, omit, pick } from 'es-toolkit'
 import { columnLetter } from '@/ui/spreadsheet/sheets'
 
 /** What is being scraped. It is replaced, never changed. */
@@ -14,10 +14,10 @@ export interface Batch {
   type?: ProduceType
   /** Missing until something has been picked. */
   base?: Omit<BatchElementData, 'path'>
-  /** The table as an element, when all of it is taken. */
+  /** The table as an element, when all of it is taken. Its `values` are those of the pick. */
   table?: BatchDefinition
   columns: readonly BatchColumn[]
-  /** Picked before any data; the columns take them as they come. */
+  /** Picked before any data. Columns without headings of their own take them as they come. */
   headers?: readonly string[]
 }
 
@@ -72,9 +72,25 @@ export function withHeaders(batch: Batch, texts: readonly string[]): Batch {
 const underOwnTitles = (batch: Batch, columns: readonly BatchColumn[]) =>
   columns.map((column, index) => ({ ...column, title: batch.columns[index]?.title || column.title }))
 
+const placeOf = (table: BatchDefinition) => pick(table, ['tabUrl', 'iframeXpath', 'xpath', 'cssSelector'])
+const headingsOf = ({ values = [] }: BatchDefinition) => values.map(({ title }) => title)
+
+/** Another table may have taken the place of the former one. How a stored one was headed isn't known. */
+const isSameTable = (table: BatchDefinition, former: BatchDefinition) =>
+  isEqual(placeOf(table), placeOf(former)) &&
+  (!former.values || isEqual(headingsOf(table), headingsOf(former)))
+
+function titled(batch: Batch, table: BatchDefinition): readonly BatchColumn[] {
+  const columns = table.values ?? []
+  if (batch.table) return isSameTable(table, batch.table) ? underOwnTitles(batch, columns) : columns
+  if (batch.base) return columns
+  // Bare headers may be those of another table.
+  return columns.map((column, index) => ({ ...column, title: column.title || batch.columns[index]?.title }))
+}
+
 export function withWholeTable(batch: Batch, { path, ...base }: Picked): Batch {
-  const table = { ...path.tableData, ...originOf(base) }
-  return withColumns({ type: 'table', base, table, columns: [] }, underOwnTitles(batch, table.values ?? []))
+  const table: BatchDefinition = { ...path.tableData, ...originOf(base) }
+  return withColumns({ type: 'table', base, table, columns: [] }, titled(batch, table))
 }
 
 export function withTableColumn({ path, ...base }: Picked): Batch {
@@ -95,13 +111,17 @@ export function withSimilarColumn(batch: Batch, { path, ...base }: Picked, place
   const headers = batch.base ? batch.headers : batch.columns.map(({ title = '' }) => title)
   const placed = place
     ? columns.toSpliced(place.index + (place.side === 'right' ? 1 : 0), place.side ? 0 : 1, picked)
-    : [...columns, { ...picked, title: headers?.[columns.length] ?? picked.title }]
+    : [...columns, { ...picked, title: picked.title || headers?.[columns.length] }]
   return withColumns({ type: 'similar', base, headers, columns: [] }, placed)
 }
 
 /** Which description belongs to which term shows only where the columns are read together. */
-export const hasTerms = ({ columns }: Batch) =>
+const hasTerms = ({ columns }: Batch) =>
   ['dt', 'dd'].every((tag) => columns.some(({ pathDirs }) => pathDirs?.some((step) => step.tag === tag)))
+
+/** Whether the cells of a column depend on the other columns. */
+export const isReadTogether = (batch: Batch) =>
+  hasTerms(batch) || batch.columns.some(({ filterConfig }) => filterConfig?.length)
 
 /** Takes over what the engine has read anew. */
 export function withFetched(batch: Batch, fetched: BatchDefinition): Batch {
@@ -109,14 +129,14 @@ export function withFetched(batch: Batch, fetched: BatchDefinition): Batch {
     ? fetched.values
     : batch.columns.map((column) => ({ ...column, value: [] }))
   if (fetched.produceType !== 'table') return withColumns(batch, columns)
-  const table = { ...batch.table, ...omit(fetched, ['openSourcePage']) }
+  const table = { ...batch.table, ...omit(fetched, ['openSourcePage', 'values']) }
   return withColumns({ ...batch, type: 'table', table }, underOwnTitles(batch, columns))
 }
 
 /** Without the stored cells: the preview shows only what the page holds now. */
 export function storedBatch({ path, ...base }: BatchElementData): Batch {
   const type = path.produceType
-  const table = type === 'table' ? { ...base, ...path } : undefined
+  const table = type === 'table' ? { ...base, ...omit(path, ['values']) } : undefined
   return withColumns(
     { type, base, table, columns: [] },
     (path.values ?? []).map((column) => ({ ...column, value: [] })),

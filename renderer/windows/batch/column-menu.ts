@@ -29,10 +29,13 @@ export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntr
   const batch = state.batch.value
   const column = batch.columns[index]
   if (!column) return []
+  const { filterConfig, colFilterConfig, colDataProcessConfig } = column
+  const hasRules = colDataProcessConfig?.some(({ isEnable }) => isEnable === 1)
+  const isShaped = Boolean(hasRules || colFilterConfig?.length || filterConfig?.length)
 
   const change = (fields: BatchColumn) => state.setBatch(withColumnChanged(state.batch.value, index, fields))
   const splice = (at: number, removed: number, ...added: BatchColumn[]) =>
-    state.setBatch(withColumns(batch, batch.columns.toSpliced(at, removed, ...added)))
+    state.setColumns(withColumns(batch, batch.columns.toSpliced(at, removed, ...added)))
 
   async function changeAndFetch(fields?: BatchColumn): Promise<void> {
     if (!fields) return
@@ -82,7 +85,7 @@ export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntr
   const shaping: ColumnMenuEntry[] = [
     {
       key: 'colDataProcessConfig',
-      active: column.colDataProcessConfig?.some(({ isEnable }) => isEnable === 1),
+      active: hasRules,
       children: [
         ...plainRules.map((type) => ruleEntry(type)),
         ...rulesWithDialog.map((type) => ruleEntry(type, () => editRule(type))),
@@ -112,7 +115,8 @@ export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntr
       key: 'toggleColumnData',
       children: attributesOf(column).map((key) => ({
         key,
-        choose: () => change(showingAttribute(column, key)),
+        // Its rules and filters have yet to see what it shows now.
+        choose: () => (isShaped ? changeAndFetch : change)(showingAttribute(column, key)),
       })),
     },
     ...shaping,

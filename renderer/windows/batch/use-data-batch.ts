@@ -9,7 +9,7 @@ import { confirm, message } from '@/ui'
 import {
   elementDataOf,
   emptyBatch,
-  hasTerms,
+  isReadTogether,
   originOf,
   storedBatch,
   withFetched,
@@ -79,11 +79,10 @@ export function useDataBatch() {
     const answer = await pickOnWeb(payload)
     if (!answer || Array.isArray(answer.path)) return
     const next = await batchWith({ ...answer, path: answer.path }, place)
-    if (next) setBatch(next)
-    if (next?.type !== 'similar') return
+    if (next?.type !== 'similar') return next && setBatch(next)
     await until(() => picker.isPicking).toBe(false, { timeout: CLOSING_TIME })
     if (picker.isPicking) abortPickers()
-    if (hasTerms(next)) await fetchData()
+    await setColumns(next)
     await newBatch()
   }
 
@@ -110,6 +109,13 @@ export function useDataBatch() {
   async function fetchData(data = elementDataOf(batch.value), timeLimit?: AbortSignal): Promise<void> {
     const fetched = data && (await picker.getBatchData(data, timeLimit))
     if (fetched) setBatch(withFetched(batch.value, fetched))
+  }
+
+  /** For a column that has come or gone: only the engine knows which rows the others have then. */
+  async function setColumns(next: Batch): Promise<void> {
+    const former = batch.value
+    setBatch(next)
+    if ([former, next].some(isReadTogether)) await fetchData()
   }
 
   async function loadStored(data: BatchElementData): Promise<void> {
@@ -150,6 +156,7 @@ export function useDataBatch() {
     isLoading,
     isLocked,
     setBatch,
+    setColumns,
     newBatch,
     addSimilarData,
     batchTableHead,

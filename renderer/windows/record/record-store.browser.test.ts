@@ -17,16 +17,19 @@ async function listening() {
   return { store, picker, toast, choose, socket: await picker.asked() }
 }
 
-test('each choice gets its own element, however late, and one that fails is told', async () => {
+test('a choice gets the next element, whatever else the picker says before', async () => {
   const { store, toast, choose, socket } = await listening()
-  for (const action of ['input', 'snapshot', 'click-left', 'click-right', 'mouse-move'] as const) {
-    choose(action)
-  }
+  socket.reply({ key: 'record_start', data: { state: 'ready' } })
+  choose('input')
+  socket.reply({ key: 'cancel', data: '' })
+  socket.reply({ key: 'error', data: '', err_msg: 'Busy' })
+  socket.reply({ key: 'success', data: { state: 'ready' } })
   socket.pick({ path: { tag: 'input' } })
-  socket.reply({ key: 'error', data: '', err_msg: 'Gone' })
-  socket.reply({ key: 'success', data: '' })
+  choose('click-left')
   socket.pick({ path: [{ tag_name: 'Window' }, { tag_name: 'Button' }] })
+  choose('click-right')
   socket.pick({ path: {} })
+  choose('mouse-move')
   socket.reply({ key: 'record_success', data: 'no JSON' })
   socket.pick({ path: { tag: 'unasked' } })
   expect(store.list.map(({ action, name }) => [action, name])).toEqual([
@@ -35,21 +38,28 @@ test('each choice gets its own element, however late, and one that fails is told
     ['click-right', 'Unknown tag'],
     ['mouse-move', undefined],
   ])
-  expect(toast.mock.calls).toEqual([['Gone']])
+  expect([store.isRecording, toast.mock.calls]).toEqual([true, []])
 })
 
-test('recording is off when the picker refuses it or has gone', async () => {
+test.each([
+  ['without data', { key: 'record_success', data: '' }],
+  ['not at all', undefined],
+])('a choice that is answered %s leaves the next one its own element', async (_, answer) => {
+  const { store, choose, socket } = await listening()
+  choose('input')
+  if (answer) socket.reply(answer)
+  choose('click-left')
+  socket.pick({ path: { tag: 'button' } })
+  expect(store.list).toMatchObject([{ action: 'click-left', name: 'button' }])
+})
+
+test('recording is off when the picker has gone', async () => {
   const { store, toast, socket } = await listening()
-  function after(event: () => void): boolean {
-    store.toggleRecord()
-    event()
-    return store.isRecording
-  }
-  expect(after(() => socket.reply({ key: 'error', data: 'No browser' }))).toBe(false)
-  expect(after(() => socket.reply({ key: 'record_start' }))).toBe(true)
+  store.toggleRecord()
+  expect(store.isRecording).toBe(true)
   socket.close()
   expect(store.isRecording).toBe(false)
-  expect(toast).toHaveBeenCalledTimes(2)
+  expect(toast).toHaveBeenCalledOnce()
 })
 
 test('the next start finds the engine that has taken the place of one that broke down', async () => {

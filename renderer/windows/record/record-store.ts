@@ -3,7 +3,7 @@ import { useManualRefHistory } from '@vueuse/core'
 import { isPlainObject } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
-import { connectPicker, failureOf, type PickerConnection } from '@/automation/picking/picker-connection'
+import { connectPicker, type PickerConnection } from '@/automation/picking/picker-connection'
 import type { RecordAction, RecordStep } from '@/automation/picking/record-actions'
 import { sendAs, type RecordMenuMessage } from '@/automation/picking/record-menu-messages'
 import { parseJson } from '@/foundation/helpers/parse-json'
@@ -35,10 +35,8 @@ export const useRecordStore = defineStore('record', () => {
   const { commit, undo, redo, canUndo, canRedo } = useManualRefHistory(list, { capacity: UNDO_STEPS })
 
   let connection: PickerConnection | undefined
-  /** The choices whose elements are still to come. The picker answers them in order. */
-  let waiting: RecordAction[] = []
-  /** Recording shows as on, and the picker hasn't agreed yet. */
-  let isStarting = false
+  /** Its element is still to come. The next choice takes its place, since the picker may never answer this one. */
+  let choice: RecordAction | undefined
 
   const send = (record_action: PickRequest['record_action']) =>
     connection?.send({ pick_sign: 'RECORD', record_action, data: '' }) ?? false
@@ -51,10 +49,16 @@ export const useRecordStore = defineStore('record', () => {
 
   function setRecording(isOn: boolean): void {
     isRecording.value = isOn
-    isStarting = false
     if (!isOn) hideMenu()
   }
 
+  function addStep(pickInfo: string): void {
+    if (!pickInfo || !choice) return
+    setList([...list.value, recordedStep(choice, pickInfo)])
+    choice = undefined
+  }
+
+  /** A refusal may come before the answer, and ends nothing. */
   function onReply(reply: PickReply): void {
     switch (reply.key) {
       case 'record_automic_start':
@@ -65,20 +69,14 @@ export const useRecordStore = defineStore('record', () => {
       case 'record_pause':
         return setRecording(reply.key === 'record_start')
       case 'record_success':
-      case 'success': {
-        const action = reply.data && waiting.shift()
-        return action ? setList([...list.value, recordedStep(action, reply.data)]) : undefined
-      }
-      case 'error':
-      case 'cancel':
-        if (reply.key === 'error') void message.error(failureOf(reply))
-        if (!waiting.shift() && isStarting) setRecording(false)
+      case 'success':
+        return addStep(reply.data)
     }
   }
 
   function onClose(): void {
-    if (isRecording.value || waiting.length > 0) showUnavailable()
-    waiting = []
+    if (isRecording.value || choice) showUnavailable()
+    choice = undefined
     setRecording(false)
   }
 
@@ -92,7 +90,7 @@ export const useRecordStore = defineStore('record', () => {
 
   function onMenu(said: RecordMenuMessage['record-menu']): void {
     if (said.type !== 'click-action') send(menuCommands[said.type])
-    else if (send('RECORD_AUTOMIC_END')) waiting.push(said.data)
+    else if (send('RECORD_AUTOMIC_END')) choice = said.data
     else showUnavailable()
   }
 
@@ -102,7 +100,6 @@ export const useRecordStore = defineStore('record', () => {
       return connect('RECORD_START')
     }
     isRecording.value = !isRecording.value
-    isStarting = isRecording.value
   }
 
   function stopRecord(): void {

@@ -40,7 +40,7 @@ export async function uploadImage(file: File, groupName?: string): Promise<void>
 
   async function save(name: string): Promise<void> {
     if (!isStillOpen()) return
-    await saveCvItem({ name, imageId, data: uploadedData() }, groupName)
+    await saveCvItem({ name, imageId, parentImageId: '', data: uploadedData() }, groupName)
     void message.success(t('cvPick.uploadSuccess'))
   }
 

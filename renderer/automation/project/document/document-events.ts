@@ -1,4 +1,8 @@
+import type { SavedNode } from '@/automation/flow/flow-node'
 import { eventBus_default } from '@/foundation/page/event-bus'
+
+/** Changes a node's parameters, or answers the node itself. */
+type NodeChange = (node: SavedNode) => SavedNode
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
@@ -11,6 +15,8 @@ declare module '@/foundation/page/event-bus' {
     'entry-changed': [resourceId: string]
     flowScrollRequest: [nodeId: string]
     toggleAtomForm: [isOpen: boolean]
+    /** What names global variables outside the flows changes alike, and adds its promise to the list. */
+    'global-renamed': [rename: NodeChange, following: Promise<unknown>[]]
     'breakpoints-changed': [on: boolean, processId: string, nodeIds: string[]]
   }
 }

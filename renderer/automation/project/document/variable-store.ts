@@ -75,9 +75,11 @@ export const useVariableStore = defineStore('variable', () => {
     )
     if (!touchesUses) return
     announce('hand-over-typing')
-    doc.rewriteNodes(
-      updateVariableUses({ varType: 'g_var', varName, newVarName: changed?.varName, otherNames }),
-    )
+    const update = updateVariableUses({ varType: 'g_var', varName, newVarName: changed?.varName, otherNames })
+    doc.rewriteNodes(update)
+    const following: Promise<unknown>[] = []
+    if (changed) announce('global-renamed', update, following)
+    await Promise.all(following)
   }
 
   const saveGlobalVariableList = (variable: GlobalVariable) =>

@@ -25,7 +25,7 @@ export async function pickElement(formerId: string): Promise<ElementRef | undefi
   const { xpath, outerHTML = '' } = webPathOf(picked) ?? {}
   return {
     name: record.name,
-    imageUrl: record.imageId && `api/resource/file/download?fileId=${record.imageId}`,
+    imageUrl: record.imageId ? `api/resource/file/download?fileId=${record.imageId}` : '',
     xpath: typeof xpath === 'string' ? xpath : '',
     outerHtml: outerHTML,
     elementId: String(id),

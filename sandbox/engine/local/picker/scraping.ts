@@ -62,7 +62,7 @@ async function findColumns(page: Page, columns: BatchColumn[], read: ReadValue):
 export const sourceOf = (batch: BatchDefinition, read: ReadValue) =>
   read((batch.produceType === 'table' ? batch : batch.values?.[0])?.url)
 
-/** The columns with what the page holds now, after their rules and filters. Nothing where the page lacks them. */
+/** The columns with what the page holds now, after their rules and filters. Nothing while it has no row of them. */
 export async function scrape(
   page: Page,
   batch: BatchDefinition,
@@ -72,7 +72,7 @@ export async function scrape(
   if (batch.produceType === 'table') {
     const table = await targetAt(await findAll(page, await plainPath(batch, read)), 0)
     const found = table ? await readTable(table) : []
-    if (!found.length) return undefined
+    if (!found.some(({ value }) => value.length)) return undefined
     const cells = found.map(({ value }) => value.map((text) => ({ text })))
     return shapeColumns(columns, cells).map((kept, at) => ({
       ...columns[at],

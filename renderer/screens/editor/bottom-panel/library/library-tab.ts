@@ -4,7 +4,7 @@ import { useElementsStore } from '@/automation/elements/elements-store'
 import { libraryOf } from '@/automation/elements/library-of'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreTold, reportFailure } from '@/foundation/page/failures'
 import { createLibraryView } from './library-view'
 
 declare module '@/foundation/page/event-bus' {
@@ -29,6 +29,9 @@ export function useLibraryTab(type: ElementType) {
   watch(() => process.project.id, libraryOf(type).load, { immediate: true })
   if (type === 'common') {
     onPageEvent('get-elements', () => void useElementsStore().followOtherWindow().catch(ignoreTold))
+    onPageEvent('global-renamed', (rename, following) =>
+      following.push(useElementsStore().followVariable(rename).catch(reportFailure)),
+    )
   }
   onScopeDispose(reset)
 
