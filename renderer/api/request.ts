@@ -42,13 +42,15 @@ export const post = <Data = void>(path: string, body?: object | null, options?: 
 export const patiently = <Data>(request: () => Promise<Data>) =>
   retry(request, { retries: 5, delay: 2000, shouldRetry: mayPass })
 
-/** Without a session, or a service yet, nothing is said about what was asked for. */
-const NO_VERDICT = [...RELOGIN_CODES, '502', '503', '504']
+/** There is no service yet that could say anything about what was asked for. */
+const NO_SERVICE = ['502', '503', '504']
 
-/** The code or status of a refusal; empty for silence and the like. */
+/** The code or status of a refusal; empty for silence, and where the session has run out. */
 function refusalOf(failure: unknown): string {
-  const answer = failure instanceof RequestError ? failure.code || String(failure.httpStatus ?? '') : ''
-  return NO_VERDICT.includes(answer) ? '' : answer
+  if (!(failure instanceof RequestError)) return ''
+  const { code, httpStatus = '' } = failure
+  if (code) return RELOGIN_CODES.includes(code) ? '' : code
+  return NO_SERVICE.includes(String(httpStatus)) ? '' : String(httpStatus)
 }
 
 /**

@@ -111,6 +111,21 @@ test('an update whose dialog was closed is not shown by itself again, also by th
   expect(findAgain('1.4.0')).toBe(1)
 })
 
+test('whoever asks for an update that is still on its way sees it then, also a second time', async () => {
+  const store = useAppConfigStore()
+  const findAgain = () => {
+    store.onUpdaterAvailable(manifest)
+    store.onUpdaterDownloaded()
+    return opened.length
+  }
+  findAgain()
+  opened[0]?.remove()
+  vi.spyOn(message, 'info').mockImplementation(vi.fn())
+  checkUpdate.mockResolvedValue({ couldUpdate: true, downloaded: false, manifest })
+  await store.checkUpdate(true)
+  expect(findAgain()).toBe(1)
+})
+
 test.each(['no JSON', '"1.3.0"', 'null'])('%s in place of the put-off versions counts as none', (stored) => {
   localStorage.setItem('close_update_modal_version', stored)
   setActivePinia(createPinia())

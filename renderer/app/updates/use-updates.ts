@@ -77,6 +77,8 @@ export function useUpdates(appInfo: ComputedRef<{ appVersion: string; offline: b
     // An updater that is not active has asked no feed.
     if (manifest === null && !couldUpdate) return void message.warning(t('updater.unavailable'))
     if (!couldUpdate || downloaded) return showUpdaterModal()
+    // Whoever has asked sees it once it is there, though it may have been shown before.
+    storage.remove(SHOWN_VERSION, 'sessionStorage')
     // Of a download that has failed already, the progress panel tells.
     if (!updaterState.error) void message.info(t('updater.stillDownloading', { version: manifest?.version }))
   }

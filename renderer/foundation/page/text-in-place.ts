@@ -1,7 +1,7 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { message } from './feedback'
-import { dropWork, findOwner, hasWork, keepAll, takeWork } from './kept-work'
-import { guardUnsaved } from './unsaved'
+import { findOwner, hasWork, keepAll, takeWork } from './kept-work'
+import { guardUnsaved, type Unsaved } from './unsaved'
 
 interface TextInPlace {
   /** Names the record and the text. */
@@ -23,7 +23,7 @@ export function guardTextInPlace({ id, name, stored, unsaved, send, putBack }: T
   const toKeep = () =>
     isDirty() ? [{ id: id(), name: name(), text: unsaved(), storedTexts: [stored()] }] : []
 
-  guardUnsaved({
+  const entry: Unsaved = {
     isDirty,
     async settle(way) {
       // The screen may go before the answer is there.
@@ -32,7 +32,8 @@ export function guardTextInPlace({ id, name, stored, unsaved, send, putBack }: T
       return undefined
     },
     toKeep,
-  })
+  }
+  guardUnsaved(entry)
 
   onMounted(async () => {
     await findOwner()
@@ -41,11 +42,11 @@ export function guardTextInPlace({ id, name, stored, unsaved, send, putBack }: T
   })
 
   onScopeDispose(async () => {
-    const works = toKeep()
-    if (works.length === 0) return
-    const note = keepAll(works)
+    if (!isDirty()) return
+    // The page may have to go before the answer is there, too.
+    const stop = guardUnsaved(entry)
     await send()
-    if (isDirty()) void message.warning(note)
-    else works.forEach(dropWork)
+    stop()
+    if (isDirty()) void message.warning(keepAll(toKeep()))
   })
 }

@@ -2,16 +2,22 @@ import axios, { type AxiosRequestConfig } from 'axios'
 
 /** Finds nothing in most answers, and tells so at little cost. */
 const longNumber = /[:[,]\s*-?\d{16}/
-const textOrLongNumber = /("[^"\\]*(?:\\.[^"\\]*)*")|(?<=[:[,]\s*)-?\d{16,}(?=\s*[,\]}])/g
+/** Escapes come many at a time, but not all at once: a match of millions of them would run out of memory. */
+const marks = /\\.(?:[^"\\]*\\.){0,999}|"|(?<=[:[,]\s*)-?\d{16,}(?=\s*[,\]}])/g
 
 /**
  * Whole numbers of more digits than a plain number holds become texts: an id, whose last digits tell one record from
  * another, or an identity number.
  */
-export const withExactNumbers = (json: string) =>
-  longNumber.test(json)
-    ? json.replace(textOrLongNumber, (token, text?: string) => text ?? `"${token}"`)
-    : json
+export function withExactNumbers(json: string): string {
+  if (!longNumber.test(json)) return json
+  let isInText = false
+  return json.replace(marks, (mark) => {
+    if (mark !== '"') return isInText ? mark : `"${mark}"`
+    isInText = !isInText
+    return mark
+  })
+}
 
 export const exactNumbers: AxiosRequestConfig = {
   transformResponse: [

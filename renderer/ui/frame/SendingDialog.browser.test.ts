@@ -28,6 +28,18 @@ const drawer = defineModal<void, string>(async () => ({
   },
 }))
 
+/** What its field sends is asked for in a dialog of its own. */
+const asking = defineModal<void, string>(async () => ({
+  default: {
+    setup() {
+      const binding = useDrawerBinding()
+      const { whileBusy } = useSending('8')
+      return () =>
+        h(Drawer, binding, () => h(NameField, { submit: () => void whileBusy(() => dialog.open()) }))
+    },
+  },
+}))
+
 afterEach(() => [...useOpenedModals()].forEach((modal) => modal.remove()))
 
 test('stays until what it has sent is answered, so that its opener learns of it', async () => {
@@ -65,3 +77,14 @@ test.each(Object.entries({ dialog, drawer }))(
     await expect.element(field).toHaveValue('Orders')
   },
 )
+
+test('a field whose dialog has closed has the focus again', async () => {
+  const screen = render(ConfigProvider, { global: { stubs: { transition: false } } })
+  void asking.open()
+  const field = screen.getByRole('textbox', { name: 'Name' })
+  await field.click()
+  await userEvent.keyboard('{Enter}')
+  await screen.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(screen.getByRole('button', { name: 'Cancel' })).not.toBeInTheDocument()
+  await expect.element(field).toHaveFocus()
+})

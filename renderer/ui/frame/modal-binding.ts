@@ -1,5 +1,5 @@
 import { useBusy } from '@/foundation/helpers/use-busy'
-import { returnFocusLater } from '@/foundation/page/focus-return'
+import { holdFocus, returnFocusLater } from '@/foundation/page/focus-return'
 import { useModal, type OpenedModal, type RecordName } from '@/foundation/page/modals'
 import { computed, reactive, watch } from 'vue'
 
@@ -39,21 +39,6 @@ export function useDrawerBinding() {
     onClose: () => modal.isSending || modal.close(),
     onAfterOpenChange: (isOpen: boolean) => isOpen || removeDrawer(),
   })
-}
-
-/**
- * Fields that rest while they are sent can't have the focus. Their frame has it for them, or the keys would go to the
- * page below.
- */
-function holdFocus(): () => void {
-  const focused = document.activeElement
-  const frame = focused
-    ?.closest('.ant-modal-body, .ant-drawer-body')
-    ?.closest<HTMLElement>('.ant-modal-wrap, .ant-drawer')
-  frame?.focus({ preventScroll: true })
-  return () => {
-    if (frame && document.activeElement === frame && focused instanceof HTMLElement) focused.focus()
-  }
 }
 
 /** `useBusy` for what a dialog or drawer sends: until the answer, the user can't dismiss it. */

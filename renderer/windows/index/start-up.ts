@@ -7,7 +7,7 @@ import { useUserSetting } from '@/app/settings/user-setting'
 import { ignoreTold } from '@/foundation/page/failures'
 import { http_default } from '@/foundation/transport/http'
 import { utilsManager } from '@/foundation/platform/platform'
-import { announceUser, checkSchedulingMode } from './announce-user'
+import { announceUser, followSchedulingMode } from './announce-user'
 
 export function whenLoaded(action: () => void): void {
   if (document.readyState === 'complete') action()
@@ -26,7 +26,7 @@ function loadStores(): void {
 /** Opens the way to the services, on the port that the boot page has left. */
 export function startUp(): void {
   void announceUser()
-  onWorkspaceChange(checkSchedulingMode)
+  onWorkspaceChange(followSchedulingMode)
   http_default.init()
   http_default.resolveReadyPromise()
   loadStores()

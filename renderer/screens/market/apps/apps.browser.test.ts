@@ -133,6 +133,28 @@ test('obtains the version that the user chose, under the name that the rename fi
   expect(sent(LIST)).toHaveLength(2)
 })
 
+test('what was ticked over a session comes back beside the enabled version, which is obtained', async () => {
+  const sent = await show({
+    [DETAIL]: { versionInfoList: [{ versionNum: 2, online: 1 }] },
+    [OBTAIN]: new Refusal('Not now', '500'),
+  })
+  useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
+  const obtain = async () => {
+    await button('OK').click()
+    await expect.poll(() => sent(OBTAIN).at(-1)).toMatchObject({ version: 2, obtainDirection: ['design'] })
+  }
+  await button('Get').click()
+  await page.getByRole('checkbox', { name: 'Designer' }).click()
+  await obtain()
+  expect(keepUnsaved()).toContain('kept')
+  for (const modal of [...useOpenedModals()]) modal.remove()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await button('Get').click()
+  await expect.element(page.getByRole('checkbox', { name: 'Designer' })).toBeChecked()
+  await obtain()
+  expect(sent(OBTAIN)).toHaveLength(2)
+})
+
 test('people chosen for a deployment come back, whoever has looked at the application meanwhile', async () => {
   const people = [{ creatorId: '9', realName: 'Ann' }]
   await showTestPage({ '/api/robot/market-user/undeploy-user': people })

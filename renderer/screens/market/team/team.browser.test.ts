@@ -101,7 +101,14 @@ test('a description whose save fails after its page was left, or gets no answer,
   await field.fill('For all of accounting')
   await userEvent.keyboard('{Enter}')
   expect(keepUnsaved()).toContain('"Market Description"')
+  sessionStorage.clear()
 
+  isShown.value = false
+  await expect.element(field).not.toBeInTheDocument()
+  isShown.value = true
+  // Nothing is known yet that would have to be written again.
+  await expect.element(button('Edit Market Description')).toBeVisible()
+  expect(field.query()).toBeNull()
   isShown.value = false
   answer.resolve(new Refusal('Not now'))
   await expect.element(page.getByText(/kept in this window/)).toBeVisible()

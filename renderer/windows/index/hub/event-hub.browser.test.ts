@@ -9,6 +9,7 @@ import { enterSchedulingMode } from '@/app/scheduling-mode'
 import { FakeRunSocket } from '@/automation/run/fake-run-socket'
 import { useRunningStore } from '@/automation/run/running-store'
 import { eventBus_default } from '@/foundation/page/event-bus'
+import { ToldError } from '@/foundation/page/failures'
 import { navigateWith } from '@/foundation/page/navigation'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { getBaseUrl } from '@/foundation/transport/env'
@@ -19,6 +20,7 @@ import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { announceUser, followSchedulingMode } from '../announce-user'
 import { useEventHub } from './event-hub'
 
 vi.mock('@/api/engine/files')
@@ -178,6 +180,22 @@ test('an engine that starts anew is followed, and learns who is there, also when
   await vi.advanceTimersByTimeAsync(1000)
   expect(trayChanges().at(-1)).toEqual({ mode: 'normal' })
   expect(useAppModeStore().appMode).toBe('normal')
+})
+
+test('scheduling mode goes on as soon as it is known who has signed in', async () => {
+  const user = useUserStore()
+  user.currentUserInfo = { name: 'Demo', loginName: 'demo', phone: '' }
+  await enterSchedulingMode({ options: { start_watch: true }, owner: workOwner.id() })
+  const known = user.currentUserInfo
+  user.currentUserInfo = undefined
+  const find = vi.spyOn(workOwner, 'find').mockRejectedValue(new ToldError('Not now'))
+  asked.length = 0
+  await announceUser()
+  expect(asked).toEqual(['/trigger/task/notify'])
+  user.currentUserInfo = known
+  await followSchedulingMode()
+  expect(asked).toEqual(['/trigger/task/notify', '/scheduler/terminal/start'])
+  find.mockRestore()
 })
 
 test('an engine that tells its port again keeps its run; one that has taken the place of another does not', async () => {
