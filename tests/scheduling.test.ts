@@ -103,10 +103,11 @@ test('behind the sign-in page the tray still stops the task, and leads out of sc
 })
 
 test('scheduling mode belongs to who has entered it: it ends with a log-out, and for anyone else who signs in', async () => {
-  const isTerminalEnded = async () => {
+  const terminalRequests = async () => {
     const seen: { url: string }[] = await (await fetch(client.service.url('/test/requests'))).json()
-    return seen.findLast(({ url }) => url.startsWith('/scheduler/terminal/'))?.url.endsWith('/end')
+    return seen.filter(({ url }) => url.startsWith('/scheduler/terminal/')).map(({ url }) => url)
   }
+  const isTerminalEnded = async () => (await terminalRequests()).at(-1)?.endsWith('/end')
   await client.signIn({ workspace })
   await enterSchedulingMode()
   await endSession()
@@ -116,8 +117,9 @@ test('scheduling mode belongs to who has entered it: it ends with a log-out, and
 
   await enterSchedulingMode()
   await endSession()
+  const { length } = await terminalRequests()
   await client.signIn({ account: colleagueAccount, workspace })
-  await expect.poll(isTerminalEnded).toBe(false)
+  await expect.poll(async () => (await terminalRequests())[length]).toBe('/scheduler/terminal/start')
   await chooseInUserMenu('Logout')
   await expect.poll(tray.entries).toContain('Show')
   expect(await isTerminalEnded()).toBe(true)

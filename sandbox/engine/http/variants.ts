@@ -1,5 +1,6 @@
+import type { IncomingMessage } from 'node:http'
 import { isPlainObject, mapValues } from 'es-toolkit'
-import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import type { FastifyInstance, FastifyReply } from 'fastify'
 import type { RunEvent } from '../../../common/run-protocol'
 import { Failure } from '../base/failure'
 
@@ -83,8 +84,8 @@ function chosenFrom(names: string): Variant[] {
 /** Only pages get the other answers: a test's own requests count on the usual ones. */
 export function addVariants(app: FastifyInstance): void {
   let chosen: Variant[] = []
-  const variantsOf = (request: FastifyRequest) =>
-    chosen.filter(({ path }) => request.headers.origin && path.test(request.url))
+  const variantsOf = ({ headers, url = '' }: Pick<IncomingMessage, 'headers' | 'url'>) =>
+    chosen.filter(({ path }) => headers.origin && path.test(url))
 
   app.post<{ Body: { names: string } }>('/test/variants', ({ body }, reply) => {
     chosen = chosenFrom(body.names)
@@ -108,11 +109,13 @@ export function addVariants(app: FastifyInstance): void {
       ? variantsOf(request).reduce((json, { text }) => text?.(json) ?? json, payload)
       : payload,
   )
-  app.websocketServer.on('connection', (socket) => {
+  app.websocketServer.on('connection', (socket, request) => {
     const send = socket.send.bind(socket) as (text: string) => void
     socket.send = (text: unknown) => {
+      const variants = variantsOf(request)
+      if (variants.length === 0) return send(String(text))
       const frame = JSON.parse(String(text))
-      if (frame.data?.option) for (const variant of chosen) variant.frame?.(frame)
+      if (frame.data?.option) for (const variant of variants) variant.frame?.(frame)
       send(JSON.stringify(frame))
     }
   })
