@@ -46,7 +46,7 @@ export const patiently = <Data>(request: () => Promise<Data>) =>
 const NO_SERVICE = ['502', '503', '504']
 
 /** The code or status of a refusal; empty for silence, and where the session has run out. */
-function refusalOf(failure: unknown): string {
+export function refusalOf(failure: unknown): string {
   if (!(failure instanceof RequestError)) return ''
   const { code, httpStatus = '' } = failure
   if (code) return RELOGIN_CODES.includes(code) ? '' : code

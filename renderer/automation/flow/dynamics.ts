@@ -1,5 +1,5 @@
 import { isPlainObject, keyBy } from 'es-toolkit'
-import type { FormItem } from '@/api/console/atoms'
+import type { Dynamic, FormItem } from '@/api/console/atoms'
 import { evalParamExpression, type FormMap } from './expressions'
 import { allParameters, mapLists, type ParameterLists } from './flow-node'
 
@@ -41,8 +41,9 @@ export function applyDynamics<Lists extends ParameterLists>(lists: Lists): Lists
   return { ...lists, ...mapLists((list) => lists[list].map((item) => changed.get(item) ?? item)) }
 }
 
-/** A result is on offer only while all its expressions yield something true, whichever property they set. */
-export function conditionHolds({ dynamics = [] }: FormItem, lists: ParameterLists): boolean {
+/** Results are on offer only while all their expressions yield something true, whichever property they set. */
+export function withConditions(lists: ParameterLists): FormItem[] {
   const formMap = formMapOf(lists)
-  return dynamics.every(({ expression }) => !expression || evalParamExpression(expression, formMap))
+  const holds = ({ expression }: Dynamic) => !expression || Boolean(evalParamExpression(expression, formMap))
+  return lists.outputList.map((output) => ({ ...output, show: (output.dynamics ?? []).every(holds) }))
 }

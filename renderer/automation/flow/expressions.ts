@@ -1,3 +1,4 @@
+import { memoize, pick } from 'es-toolkit'
 import type { FormItem } from '@/api/console/atoms'
 import type { Evaluate } from './expression-sandbox'
 
@@ -25,12 +26,15 @@ export function loadExpressions(): Promise<void> {
   return loading
 }
 
-/** The parameters that the expression names; all of them where it takes `$this` as a whole. */
+/** The parameters that an expression names; `undefined` is among them where it takes `$this` as a whole. */
+const keysRead = memoize((expression: string) => {
+  const uses = expression.replace(TEXTS_AND_COMMENTS, '').matchAll(/\$this(?:\.([\w$]+))?/g)
+  return Array.from(uses, ([, key]) => key)
+})
+
 function partRead(expression: string, formMap: FormMap): FormMap {
-  const uses = [...expression.replace(TEXTS_AND_COMMENTS, '').matchAll(/\$this(?:\.([\w$]+))?/g)]
-  const keys = uses.map(([, key]) => key)
-  if (keys.includes(undefined)) return formMap
-  return Object.fromEntries(Object.entries(formMap).filter(([key]) => keys.includes(key)))
+  const keys = keysRead(expression)
+  return keys.every((key) => key !== undefined) ? pick(formMap, keys) : formMap
 }
 
 function evaluateOrReport(expression: string, formMapJson: string): unknown {

@@ -26,7 +26,8 @@ const flagsOf = ({ disabled, breakpoint, pendingConfirm }: NodeFlags): NodeFlags
 const toSavedPiece = (piece: ValueItem): ValueItem =>
   piece.varId ? piece : { type: piece.type, value: piece.value, ...(piece.data && { data: piece.data }) }
 
-const toSavedValue = (value: FormValue | undefined) => (isValueList(value) ? value.map(toSavedPiece) : value)
+export const toSavedValue = (value: FormValue | undefined) =>
+  isValueList(value) ? value.map(toSavedPiece) : value
 
 const toSavedItem = ({ key, value, show }: FormItem): SavedItem => ({
   key,

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { SmartChatRequest, SmartComponent } from '@/api/console/smart'
+import { Refusal } from '@/account/fake-service'
 import { useUserStore } from '@/account/user-store'
 import { allParameters, type ParameterLists } from '@/automation/flow/flow-node'
 import { openProject } from '@/automation/project/document/open-project'
@@ -276,6 +277,45 @@ test('changed code and a new answer keep the values that the user has set, where
   smart.workingCode.value = 'second'
   await smart.saveCode()
   expect(valuesOf(smart.editingSmartComp.value)).toEqual(kept)
+})
+
+test('a sample that the user has never touched gives way to that of the new code', async () => {
+  const text = (value: string) => [{ type: 'other', value }]
+  const unreadable = new Set<string>()
+  const { ask, smart, saves, flow, answers, toasts } = await visit({ newIndex: 0 }, undefined, {
+    '/scheduler/smart/code-to-meta': ({ code = '' }) =>
+      unreadable.has(code)
+        ? new Refusal('No function')
+        : {
+            title: code,
+            inputList: ['column', 'typed', 'changed'].map((key) => ({
+              key,
+              formType: { type: 'INPUT' },
+              value: text(code),
+            })),
+          },
+  })
+  const shown = ({ editingSmartComp } = smart) => editingSmartComp.value?.inputList?.map(({ value }) => value)
+  await ask(withCode('first'))
+  smart.changeVersion(1, (version) => withValues(version, { typed: text('mine') }))
+  await ask(withCode('second'))
+  expect(shown()).toEqual([text('second'), text('mine'), text('second')])
+
+  const nodeId = (await smart.saveSmartComp()) ?? ''
+  flow.setFormItemValue('changed', text('in the flow'), nodeId)
+  answers[DETAIL] = saves.at(-1)
+  const later = enter({ nodeId }).smart
+  await later.load('77', 2)
+  later.workingCode.value = 'third'
+  await later.saveCode()
+  const kept = [text('third'), text('mine'), text('in the flow')]
+  expect(shown(later)).toEqual(kept)
+
+  // Nothing tells what is a sample then.
+  unreadable.add('third')
+  later.workingCode.value = 'fourth'
+  await later.saveCode()
+  expect([shown(later), toasts]).toEqual([kept, []])
 })
 
 test('Run installs what is lacking, and stops while something is', async () => {

@@ -115,6 +115,18 @@ test('a save that waited for a refused change stores the flow, and is no success
   expect(textsOf(storedNodes())).toEqual(['changed'])
 })
 
+test('a change that is never answered holds up no save for ever', async () => {
+  const { flow, storedNodes } = await openFakeRobot({ main: [nodeOf()] })
+  flow.setFormItemValue('text', 'changed', flow.activeId!)
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  void useSavingStore().beforeNextSave(new Promise(() => {}))
+  const outcome = Promise.allSettled([saveProject()])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect((await outcome)[0].status).toBe('rejected')
+  expect(textsOf(storedNodes())).toEqual(['changed'])
+})
+
 test('a change made during a save stays unsaved, and follows when that save is done', async () => {
   const saves = heldBack()
   const { flow, process } = await openFakeRobot({ main: [nodeOf()] }, { [SAVE]: saves.handler })

@@ -28,6 +28,8 @@ const MODULE_SAVE_DELAY = 500
 const LONGEST_SAVE_DELAY = 60_000
 /** So long the sign-in waits for changes that may still arrive. */
 const LAST_CHANGES_MS = 2000
+/** So long a save waits for them: more than any request takes that has a limit of its own. */
+const CHANGES_MS = 30_000
 
 type Content = readonly SavedNode[] | string
 
@@ -184,23 +186,29 @@ export const useSavingStore = defineStore('saving', () => {
   /** What has changed, by its name, and may not have arrived when the session ran out. */
   const refusedChanges = () => [...refused, ...comingChanges.values()].filter(Boolean)
 
-  /** Has everything typed so far sent that goes its own way, and rejects when one of it isn't taken. */
+  /** Has everything typed so far sent that goes its own way, and rejects when one of it isn't taken in time. */
   async function handOver(): Promise<void> {
     announce('hand-over-typing')
-    await Promise.all(comingChanges.keys())
+    const changes = [...comingChanges.keys()]
+    const isLate = !(await Promise.race([Promise.allSettled(changes), delay(CHANGES_MS)]))
+    if (isLate) {
+      // They go on, and may well succeed.
+      void message.warning(t('changesUnderWay'))
+      throw new ToldError(t('changesUnderWay'))
+    }
+    await Promise.all(changes)
   }
 
   async function saveEntries(isMeant: (id: string) => boolean): Promise<void> {
-    announce('hand-over-typing')
-    const changes = [...comingChanges.keys()]
-    await Promise.allSettled(changes)
+    const changes = handOver()
+    await Promise.allSettled([changes])
     const meant = [...entries].filter(([id]) => isMeant(id))
     const saves = [
       ...meant.map(([id, entry]) => saveEntry(id, entry, true)),
       componentUse.trackComponentUsage(),
     ]
     await Promise.allSettled(saves)
-    await Promise.all([...changes, ...saves])
+    await Promise.all([changes, ...saves])
   }
 
   /** Saves the shown entry and every unsaved one, and rejects when one of them isn't saved. */

@@ -10,7 +10,7 @@ import {
   type GlobalVariable,
 } from '@/api/console/globals'
 import { orNoRows } from '@/api/request'
-import { conditionHolds, hasDynamics } from '@/automation/flow/dynamics'
+import { hasDynamics, withConditions } from '@/automation/flow/dynamics'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { variablesOfNode, type FlowVariable } from '@/automation/flow/flow-variables'
 import { nextFreeName } from '@/automation/flow/names'
@@ -94,9 +94,8 @@ export const useVariableStore = defineStore('variable', () => {
     const found = known.get(node)
     if (found?.index === index && found.defined === defined) return found.variables
     // The editor form is dear for thousands of rows, and only expressions need it.
-    const editorNode = hasDynamics(defined ?? []) && definitions.editorNodeOf(node)
-    const outputs = editorNode
-      ? editorNode.outputList.map((output) => ({ ...output, show: conditionHolds(output, editorNode) }))
+    const outputs = hasDynamics(defined ?? [])
+      ? withConditions(definitions.editorNodeOf(node))
       : node.outputList.map(({ key, value }, place) => ({ key, value, types: defined?.[place]?.types }))
     const variables = variablesOfNode(node, outputs, index)
     known.set(node, { index, defined, variables })

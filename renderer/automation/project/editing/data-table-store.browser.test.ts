@@ -1,12 +1,16 @@
 import * as api from '@/api/engine/data-table'
+import { useRunningStore } from '@/automation/run/running-store'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { RequestError } from '@/foundation/transport/request-error'
 import { message } from '@/ui'
 import { createPinia } from 'pinia'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { useProcessStore } from '../document/process-store'
 import { useSavingStore } from '../document/saving-store'
 import { widthOf, writeCells } from './data-table-cells'
 import { useDataTableStore } from './data-table-store'
+import { watchRun } from './watch-run'
 
 vi.mock('@/api/engine/data-table')
 
@@ -72,21 +76,97 @@ test('what was stored without an answer is no failure', async () => {
   expect([stored.data, errorToast.mock.calls]).toEqual([[], []])
 })
 
-test.each([
-  ['a cell', () => store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }])],
-  ['an import', () => store.importRows([['x']])],
-  ['a clearing', () => store.clearDataTable()],
-])('%s never goes over a table that the engine refused to read for a while', async (_name, act) => {
+test('of two values for one cell, the last is the one that must be stored', async () => {
+  vi.mocked(api.updateDataTableCells).mockImplementation(async (_id, updates) => {
+    writeCells(stored, updates)
+    throw new Error('Network Error')
+  })
+  const values = ['x', 'y'].map((value) => ({ row: 0, col: 0, value }))
+  expect(await store.updateDataTableCell(values)).toBe(true)
+})
+
+const refusal = () => new RequestError('Busy', '5001', true)
+
+/** Has the engine refuse every read until the answered function is called. */
+function refuseReads(): () => void {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const read = vi.mocked(api.openDataTable).getMockImplementation()
-  vi.mocked(api.openDataTable).mockRejectedValue(new RequestError('Busy', '5001', true))
-  store.open('robot')
+  vi.mocked(api.openDataTable).mockRejectedValue(refusal())
+  return () => void (read && vi.mocked(api.openDataTable).mockImplementation(read))
+}
+
+const changes: [string, () => Promise<boolean>][] = [
+  ['a cell', () => store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }])],
+  ['an import', () => store.importRows([['x']])],
+  ['a clearing', () => store.clearDataTable()],
+]
+
+test.each(changes)('%s never goes over rows that the engine has never let be read', async (_name, act) => {
+  const relent = refuseReads()
+  store.open('other')
   await vi.advanceTimersByTimeAsync(10_000)
   expect([store.reading, store.dataTable]).toEqual(['done', null])
-  if (read) vi.mocked(api.openDataTable).mockImplementation(read)
+  relent()
   expect(await act()).toBe(false)
   expect([stored.data, store.dataTable?.data]).toEqual([ROWS, ROWS])
+})
+
+test('a table that was read once never looks empty for a refusal, nor is an import mixed with its rows', async () => {
+  const relent = refuseReads()
+  store.stopFollowing()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(store.reading).toBe('failed')
+  const isImported = store.importRows([['x']])
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([await isImported, stored.data]).toEqual([false, ROWS])
+  store.open('robot')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(store.reading).toBe('failed')
+  relent()
+  store.retry()
+  await vi.waitFor(() => expect([store.reading, store.dataTable?.data]).toEqual(['done', ROWS]))
+})
+
+test.each([
+  ['a clearing', () => store.clearDataTable()],
+  ['an emptied cell', () => store.updateDataTableCell([{ row: 0, col: 0, value: null }])],
+])('%s that is refused, as every read is, never passes for done', async (_name, act) => {
+  refuseReads()
+  vi.mocked(api.deleteDataTable).mockRejectedValue(refusal())
+  vi.mocked(api.updateDataTableCells).mockRejectedValue(refusal())
+  const isDone = act()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([await isDone, errorToast.mock.calls.length, store.reading]).toEqual([false, 1, 'failed'])
+})
+
+test('the first cell of an empty table that could not be read at first is held, too', async () => {
+  stored = sheetOf([])
+  const relent = refuseReads()
+  store.open('other')
+  await vi.advanceTimersByTimeAsync(10_000)
+  relent()
+  await store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }])
+  expect([stored.data, store.dataTable?.data]).toEqual([[['x']], [['x']]])
+})
+
+test('a write that the engine never answers holds up no other robot', async () => {
+  vi.mocked(api.updateDataTableCells).mockReturnValueOnce(new Promise(() => {}))
+  void store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }])
+  store.open('other')
+  await expect.poll(() => store.reading).toBe('done')
+})
+
+test('the table is followed also where its run was left and is come back to', async () => {
+  useProcessStore().setProject({ id: 'robot', name: '', version: 0, isComponent: false })
+  useRunningStore().running = 'debug'
+  const editor = effectScope()
+  editor.run(watchRun)
+  onTestFinished(() => editor.stop())
+  await vi.waitUntil(() => store.dataTable)
+  stored = sheetOf([['written']])
+  vi.mocked(api.subscribeDataTable).mock.lastCall?.[1]?.({ event: 'file_changed', data: {} })
+  await expect.poll(() => store.dataTable?.data).toEqual([['written']])
 })
 
 test.each([

@@ -3,6 +3,7 @@ import { createTurns } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
 import { ignoreTold } from '@/foundation/page/failures'
 import { message } from '@/ui'
+import { memoize } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import { useSavingStore } from '../document/saving-store'
@@ -19,27 +20,27 @@ export const useDataTableStore = defineStore('dataTable', () => {
   /** Counts how often the user has put another table in its place. */
   const replacements = ref(0)
 
-  const { readSheet, sheetToChange, write, remove } = createTableStorage()
-  const inTurn = createTurns()
+  const { readSheet, expectNoneUnseen, write, remove, forget } = createTableStorage()
+  /** A write that the engine never answers holds up its own robot's table only. */
+  const turnsOf = memoize((_robotId: string) => createTurns())
   let robotId = ''
   let stream: AbortController | undefined
   let waitingRead: { id: string; done: Promise<void> } | undefined
-  /** The rows of an import while the table is made anew for them. */
-  let missing: { id: string; rows: Rows } | undefined
+  /** The rows of an import while its robot's table is made anew for them. */
+  const missing = new Map<string, Rows>()
 
   async function putBackMissing(id: string): Promise<void> {
-    if (missing?.id !== id) return
+    const rows = missing.get(id)
+    if (!rows) return
     const sheet = await readSheet(id)
-    if (changedCells([], sheet?.data ?? []).length === 0) {
-      await write(id, sheet, changedCells([], missing.rows))
-    }
-    missing = undefined
+    if (changedCells([], sheet?.data ?? []).length === 0) await write(id, sheet, changedCells([], rows))
+    missing.delete(id)
   }
 
   async function read(id: string, isReplaced = false): Promise<void> {
     try {
       await putBackMissing(id)
-      const sheet = await readSheet(id)
+      const sheet = await readSheet(id, true)
       if (id !== robotId) return
       dataTable.value = sheet
       if (isReplaced) replacements.value++
@@ -55,7 +56,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
   function fetchDataTable(): Promise<void> {
     const id = robotId
     if (waitingRead?.id === id) return waitingRead.done
-    const done = inTurn(() => {
+    const done = turnsOf(id)(() => {
       if (waitingRead?.done === done) waitingRead = undefined
       return read(id)
     })
@@ -74,9 +75,9 @@ export const useDataTableStore = defineStore('dataTable', () => {
     name = t('dataSheet'),
   ): Promise<boolean> {
     const id = robotId
-    const done = inTurn(async () => {
+    const done = turnsOf(id)(async () => {
       try {
-        await action(id, await (id === robotId ? sheetToChange(id, dataTable.value) : readSheet(id)))
+        await action(id, id === robotId ? dataTable.value : await readSheet(id))
       } catch (error) {
         void message.error(t('sheet.writeFailed'))
         await read(id)
@@ -94,6 +95,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
 
   const cellWriter = createCellWriter((updates, areShown) =>
     change(async (id, sheet) => {
+      if (areShown) await expectNoneUnseen(id)
       await write(id, sheet, updates)
       if (sheet && areShown) writeCells(sheet, updates)
       else await read(id)
@@ -105,20 +107,24 @@ export const useDataTableStore = defineStore('dataTable', () => {
     dataTable.value = null
     replacements.value++
     return change(async (id) => {
+      await expectNoneUnseen(id)
       await remove(id)
-      await read(id)
+      // A read before it may have brought the old rows back.
+      if (id === robotId) dataTable.value = null
     })
   }
 
   const importRows = (rows: Rows) =>
-    change(async (id, shown) => {
-      const old = (await readSheet(id)) ?? shown
+    change(async (id) => {
+      await expectNoneUnseen(id)
+      const old = await readSheet(id)
       // Over the old rows, which stay as they are when the engine refuses.
       await write(id, old, changedCells(old?.data ?? [], rows))
       // Emptied cells would still count as rows and columns for a robot.
       const leavesEmptied = old && (old.max_row > rows.length || old.max_column > widthOf(rows))
-      missing = leavesEmptied ? { id, rows } : undefined
-      if (missing) {
+      missing.delete(id)
+      if (leavesEmptied) {
+        missing.set(id, rows)
         await remove(id)
         await putBackMissing(id)
       }
@@ -127,7 +133,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
 
   /** Before a save, since a run that found the table empty would fill it, and the rows were lost for good. */
   function restore(): void {
-    if (missing?.id !== robotId) return
+    if (!missing.has(robotId)) return
     void change(async (id) => {
       await putBackMissing(id)
       await read(id)
@@ -136,17 +142,22 @@ export const useDataTableStore = defineStore('dataTable', () => {
 
   /** Keeps up with what a running robot writes. */
   function follow(): void {
+    const id = robotId
     stream?.abort()
-    stream = subscribeDataTable(robotId, ({ event }) => {
+    stream = subscribeDataTable(id, ({ event }) => {
       if (event === 'file_changed') void fetchDataTable()
-      if (event === 'file_deleted') void inTurn(async () => (dataTable.value = null))
+      if (event !== 'file_deleted') return
+      void turnsOf(id)(async () => {
+        forget(id)
+        if (id === robotId) dataTable.value = null
+      })
     })
   }
 
   function release(): void {
     const id = robotId
     stream?.abort()
-    if (id) inTurn(() => closeDataTable(id)).catch(ignoreTold)
+    if (id) turnsOf(id)(() => closeDataTable(id)).catch(ignoreTold)
   }
 
   /** Reads once more: a short run has written before the stream was open, a busy one after its last report. */

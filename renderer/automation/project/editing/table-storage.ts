@@ -5,7 +5,9 @@ import {
   type CellUpdate,
   type Sheet,
 } from '@/api/engine/data-table'
-import { patiently, readIfAny } from '@/api/request'
+import { patiently, readIfAny, refusalOf } from '@/api/request'
+import { ToldError } from '@/foundation/page/failures'
+import { uniqBy } from 'es-toolkit'
 import { changedCells, type Rows } from './data-table-cells'
 
 /** An empty table should not keep its user waiting for long. */
@@ -13,20 +15,24 @@ const READ_RETRIES = 2
 
 /** The robots' data tables as the engine stores them. It may make one only when something is written. */
 export function createTableStorage() {
-  /** The robot that has no table by the last that was heard of it: one more refusal is enough there. */
-  let tableless = ''
+  /** The robots that have a table. Where none was ever found, a refusal that lasts means that there is none. */
+  const found = new Set<string>()
 
-  async function readSheet(robotId: string): Promise<Sheet | null> {
-    const table = await readIfAny(() => openDataTable(robotId), robotId === tableless ? 0 : READ_RETRIES)
-    tableless = table ? '' : robotId
-    return table?.sheets.find(({ name }) => name === table.active_sheet) ?? null
+  async function readSheet(robotId: string, isPatient = found.has(robotId)): Promise<Sheet | null> {
+    const table = await readIfAny(() => openDataTable(robotId), isPatient ? READ_RETRIES : 0)
+    if (!table && found.has(robotId)) throw new ToldError('The data table can not be read now')
+    const sheet = table?.sheets.find(({ name }) => name === table.active_sheet) ?? null
+    if (sheet) found.add(robotId)
+    else found.delete(robotId)
+    return sheet
   }
 
-  /** What fails may have been done all the same: then only the table itself tells. */
+  /** What goes unanswered may have been done all the same: then only the table itself tells. */
   async function untilDone(request: Promise<unknown>, robotId: string, isDone: (rows: Rows) => boolean) {
     try {
       await request
     } catch (error) {
+      if (refusalOf(error)) throw error
       const sheet = await patiently(() => readSheet(robotId))
       if (!isDone(sheet?.data ?? [])) throw error
     }
@@ -35,25 +41,31 @@ export function createTableStorage() {
   return {
     readSheet,
 
-    /** Answers the sheet for a change, which fails where rows turn up that the user has not seen. */
-    async sheetToChange(robotId: string, shown: Sheet | null): Promise<Sheet | null> {
-      if (robotId !== tableless) return shown
+    /** Fails where rows turn up that the user has not seen. */
+    async expectNoneUnseen(robotId: string): Promise<void> {
+      if (found.has(robotId)) return
       const sheet = await readSheet(robotId)
-      if (sheet?.data.length) throw new Error('The engine has a table after all')
-      return sheet
+      if (sheet?.data.length) throw new ToldError('The engine has a table after all')
     },
 
     async write(robotId: string, sheet: Sheet | null, updates: CellUpdate[]): Promise<void> {
       const cells = updates.map((update) => ({ sheet: sheet?.name, ...update }))
       await untilDone(updateDataTableCells(robotId, cells), robotId, (rows) =>
-        updates.every(({ row, col, value }) => (rows[row]?.[col] ?? null) === value),
+        // The last value that a cell was given counts.
+        uniqBy(updates.toReversed(), ({ row, col }) => `${row},${col}`).every(
+          ({ row, col, value }) => (rows[row]?.[col] ?? null) === value,
+        ),
       )
-      tableless = ''
+      found.add(robotId)
     },
 
     async remove(robotId: string): Promise<void> {
+      if (!found.has(robotId)) return
       await untilDone(deleteDataTable(robotId), robotId, (rows) => changedCells([], rows).length === 0)
-      tableless = robotId
+      found.delete(robotId)
     },
+
+    /** A robot has removed its table. */
+    forget: (robotId: string) => void found.delete(robotId),
   }
 }

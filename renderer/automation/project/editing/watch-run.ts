@@ -46,15 +46,18 @@ export function watchRun(): void {
   watch(() => process.activeProcessId, dismissPrecheck)
 
   onPageEvent('hand-over-typing', dataTable.restore)
+  const isWriting = () => running.isEditorRun && running.status !== 'starting'
   watch(
     () => process.project.id,
-    (id) => (id ? dataTable.open(id) : dataTable.close()),
+    (id) => {
+      if (!id) return dataTable.close()
+      dataTable.open(id)
+      // The run may have begun before the user left the robot and came back.
+      if (isWriting()) dataTable.follow()
+    },
     { immediate: true },
   )
-  watch(
-    () => running.isEditorRun && running.status !== 'starting',
-    (isRunning) => (isRunning ? dataTable.follow() : dataTable.stopFollowing()),
-  )
+  watch(isWriting, (isOn) => (isOn ? dataTable.follow() : dataTable.stopFollowing()))
 
   onScopeDispose(() => {
     if (running.status === 'starting') globalLoading.close()

@@ -14,7 +14,7 @@ import { computed, shallowRef } from 'vue'
 import { pageContext } from '../page-context'
 import { documentOf, parseElementPrompt, type PromptDocument } from '../prompt/prompt-document'
 import type { SmartComp } from '../versions/smart-comp'
-import { applySmartMeta, prepareParameters } from '../versions/smart-version'
+import { applySmartMeta, describeFormer, prepareParameters } from '../versions/smart-version'
 import { splitAnswer } from './split-answer'
 
 /** A line of the run log that tells of an error in the component's code. */
@@ -63,10 +63,14 @@ export function createChatContext(smartComp: SmartComp) {
       console.warn(t('smartComponent.parseComponentMetaFailed'), error)
       return null
     })
-    const [meta] = await Promise.all([described, prepareParameters()])
+    const [meta, formerMeta] = await Promise.all([
+      described,
+      describeFormer(editingSmartComp.value),
+      prepareParameters(),
+    ])
     signal.throwIfAborted()
     announce('hand-over-typing')
-    const definition = applySmartMeta(meta, editingSmartComp.value)
+    const definition = applySmartMeta(meta, editingSmartComp.value, formerMeta)
     const version = smartComp.getNextVersionNumber()
     const chatHistory = addAnswer({ ...answer, status: 'completed', smartCode, version })
     const detail = { packages: [], elements: [], chatHistory }

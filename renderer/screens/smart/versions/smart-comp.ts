@@ -15,11 +15,11 @@ import { useProcessStore } from '@/automation/project/document/process-store'
 import { useRunlogStore } from '@/automation/run/runlog-store'
 import { createTurns } from '@/foundation/helpers/turns'
 import { until } from '@vueuse/core'
-import { isEqual } from 'es-toolkit'
+import { isEqual, pick } from 'es-toolkit'
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { pageContext } from '../page-context'
 import { placeInFlow } from './place-in-flow'
-import { applySmartMeta, prepareParameters, withValuesOfNode } from './smart-version'
+import { applySmartMeta, describeFormer, prepareParameters, withValuesOfNode } from './smart-version'
 
 const highestVersion = (list: readonly SmartCompVersion[]) =>
   Math.max(0, ...list.map(({ version }) => version || 0))
@@ -114,12 +114,17 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
   /** Makes the working code that of the edited version. The service hears of it with the next save. */
   async function saveCode(): Promise<void> {
     const [edited, code] = [editedNumber.value, workingCode.value]
-    const [meta] = await Promise.all([smartCodeToMeta({ code }), prepareParameters()])
+    const [meta, formerMeta] = await Promise.all([
+      smartCodeToMeta({ code }),
+      describeFormer(editingSmartComp.value),
+      prepareParameters(),
+    ])
     visit.signal.throwIfAborted()
-    changeVersion(edited, (former) => {
-      const { version, smartType, createTime, detail } = former
-      return { ...applySmartMeta(meta, former), version, smartType, createTime, detail, smartCode: code }
-    })
+    changeVersion(edited, (former) => ({
+      ...applySmartMeta(meta, former, formerMeta),
+      ...pick(former, ['version', 'smartType', 'createTime', 'detail']),
+      smartCode: code,
+    }))
     runlog.clearLogs()
   }
 
