@@ -6,8 +6,8 @@ export interface WindowMessages {
   record: { save: unknown; close: '' }
   userform: { userFormSave: SubWindowAnswer }
   multichat: { chatContentSave: SubWindowAnswer; aiDraftInsert: unknown }
-  /** It stops its run by itself; the main window has only to know. */
-  logwin: { stop: '' }
+  /** It stops its run by itself; the main window has only to know which. */
+  logwin: { stop: { ws: string; title: string } }
 }
 
 type MessageFrom<From extends keyof WindowMessages> = {

@@ -184,6 +184,17 @@ test('a run is followed on whichever name of this machine its socket bears', asy
   await page.unrouteAll()
 })
 
+test('a run that is stopped in its log window reads as stopped', async () => {
+  const steps = [print('under way'), node('Common.wait', { seconds: 60 })]
+  await editor.open((await storeRobot(client.service, 'Long', steps)).robotId)
+  await editor.tool('Run').click()
+  const log = await client.subWindow('logwin')
+  await log.getByRole('log').getByText('under way').waitFor()
+  await clickToClose(log.getByRole('button', { name: 'Stop' }).last())
+  await toast('Execution stopped')
+  await editor.tool('Run').waitFor()
+})
+
 test('an engine that is killed in a run, or at a debug stop, is told of; the next run works', async () => {
   const question = node('Dialog.input_box', {}, { breakpoint: true })
   await editor.open((await storeRobot(client.service, 'Waiting', [question, print('survived')])).robotId)

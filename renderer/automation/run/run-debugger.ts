@@ -49,6 +49,8 @@ export function createRunDebugger(isDebugging: () => boolean, connection: () => 
 
   function step(key: 'next' | 'continue'): void {
     if (!isDebugging()) return void message.warning(t('common.startDebugFirst'))
+    // Pressed twice before the engine has answered.
+    if (debugData.value === leftPlace) return
     const command = stamped({ channel: 'flow', key, data: {} })
     pendingStepId = command.event_id
     leftPlace = debugData.value

@@ -93,20 +93,45 @@ test.each([
   expect([state(), minimize.mock.calls]).toEqual([['free', 'startFailed'], []])
 })
 
-test('a second start that is refused names the first run, and leaves it as it was', async () => {
+test('a second start that is refused names the first run, of which nothing is lost meanwhile', async () => {
   const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn())
   const socket = await start('debug')
-  socket.tell({ line_id: 'atom', debug_data: { is_break: true } })
   expect(editorRunning.value, 'the lists may be used').toBe(false)
-  answers[RUN] = new Error('busy')
-  await store.startSlice({ robotId: 'b', robotName: 'B' })
-  expect(warning).toHaveBeenCalledExactlyOnceWith('"a" is still running. Stop it first.')
-  expect([store.running, store.debugData.atomId]).toEqual(['debug', 'atom'])
+  const answer = createDeferred<unknown>()
+  answers[RUN] = answer.promise
+  const refused = store.startSlice({ robotId: 'b', robotName: 'B' })
+  socket.tell({ msg_str: 'meanwhile' })
+  socket.tell({ line_id: 'atom', debug_data: { is_break: true } })
+  answer.resolve(new Refusal('busy'))
+  await refused
+  expect(warning).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('"a" is still running'))
+  expect([state(), store.debugData.atomId, logged()]).toEqual([
+    ['debug', 'startSuccess'],
+    'atom',
+    ['meanwhile'],
+  ])
 
   answers[STOP] = ({ project_id }: { project_id: string }) =>
     project_id === 'a' ? null : new Refusal('ended')
-  expect(await store.stopLatest()).toBe(true)
+  expect(await store.stopShown()).toBe(true)
   expect(state()).toEqual(['free', 'stopSuccess'])
+})
+
+test("a list's run beside a debug run gets the screen, and leaves that one at its breakpoint", async () => {
+  const debugged = await start('debug')
+  debugged.tell({ line_id: 'atom', debug_data: { is_break: true } })
+  const listed = await start('silence', 'b')
+  await pass()
+  expect(minimize).toHaveBeenCalledOnce()
+  listed.tell({ status: 'task_end' })
+  await pass(1000)
+  store.reset()
+  await pass(60_000)
+  expect([state(), store.debugData.atomId]).toEqual([['debug', 'startSuccess'], 'atom'])
+  expect(maximize).toHaveBeenCalledOnce()
+
+  store.reset()
+  expect(store.running).toBe('free')
 })
 
 test("the engine's news of the end does not cut off the frames that it has overtaken", async () => {
@@ -143,16 +168,21 @@ test('a run that is over before its address is known does not run on without a w
   expect(state()).toEqual(['free', 'startSuccess'])
 })
 
-test('the end of a run does not end the next, which is only starting', async () => {
+test('the end of a run does not end the next, which is only starting, and slow to begin', async () => {
   const answer = createDeferred<unknown>()
   answers[RUN] = answer.promise
   const started = store.start('run', { project_id: 'a', project_name: 'a' })
   store.reset()
   answer.resolve({ addr: 'ws://engine/run' })
   await started
-  FakeRunSocket.last().accept().tell({ status: 'task_start' })
+  FakeRunSocket.last().accept()
   await pass(60_000)
   expect(state()).toEqual(['run', 'startSuccess'])
+
+  // Or it was that one's end after all.
+  answers[STOP] = new Refusal('ended')
+  await store.stop('a')
+  expect([state(), errorToast.mock.calls]).toEqual([['free', 'stopSuccess'], []])
 })
 
 test('a scheduled run that asks is answered, and leaves the state and the window as they are', async () => {
@@ -185,9 +215,9 @@ test('a stop that fails says so, and the run is followed on', async () => {
 
 test.each<[string, RunEvent['channel'], string, () => unknown]>([
   ['here, and its end is told before the answer', 'exit', 'stopSuccess', () => void store.stop('a')],
-  ['in the log window', 'exit', 'stopSuccess', () => store.noteStop()],
-  ['in vain', 'flow', 'runSuccess', () => store.noteStop()],
-  ['by nobody', 'exit', 'runFailed', () => {}],
+  ['in its log window', 'exit', 'stopSuccess', () => store.noteStop({ ws: 'ws://engine/log', title: 'a' })],
+  ['in vain', 'flow', 'runSuccess', () => store.noteStop({ ws: 'ws://engine/run/log', title: '' })],
+  ['by nobody', 'exit', 'runFailed', () => store.noteStop({ ws: 'ws://engine/other', title: 'b' })],
 ])('a run that is stopped %s', async (_name, channel, phase, stop) => {
   const answer = createDeferred<unknown>()
   answers[STOP] = answer.promise
@@ -198,6 +228,19 @@ test.each<[string, RunEvent['channel'], string, () => unknown]>([
   answer.resolve(new Error('Too late'))
   await pass()
   expect([state(), errorToast.mock.calls]).toEqual([['free', phase], []])
+})
+
+test.each<[string, () => unknown]>([
+  ["only the engine's news", () => store.reset()],
+  ['the loss of its socket', () => FakeRunSocket.last().close()],
+])('a run that is stopped in its log window reads as stopped after %s', async (_name, endRun) => {
+  await start('run')
+  store.noteStop({ ws: 'ws://engine/run', title: '' })
+  for (let count = 0; count < 5; count++) {
+    endRun()
+    await pass(10_000)
+  }
+  expect([state(), errorToast.mock.calls]).toEqual([['free', 'stopSuccess'], []])
 })
 
 test('the robot of a form that goes with its run gets no answer', async () => {

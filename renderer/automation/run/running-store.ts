@@ -1,4 +1,5 @@
 import type { RunEvent } from '@common/run-protocol'
+import type { WindowMessages } from '@common/window-messages'
 import { runExecutor, stopExecutor, type RunRequest } from '@/api/engine/executor'
 import { quiet } from '@/api/request'
 import { useUserSetting } from '@/app/settings/user-setting'
@@ -39,11 +40,10 @@ interface Run {
   /** Its forms and chats that have not been answered. */
   questions: Set<string>
   lastError?: RunPlace
-  eventCount: number
   hasLastEvent?: boolean
   /** The user has asked for its end. */
   isStopped?: boolean
-  /** The engine has told of an end while this one was only starting. */
+  /** The engine has told of an end, and nothing has been heard of this one since. */
   mayBeOver?: boolean
   isWindowAside?: boolean
   timer?: ReturnType<typeof setTimeout>
@@ -61,6 +61,9 @@ const LAST_WORDS_TIME = 1000
 /** How long a busy machine may hold back frames that the engine's news of the end has overtaken. */
 const OVERTAKEN_TIME = 10_000
 
+/** An answer of the engine; any other failure says nothing about its runs. */
+const isRefusal = (failure: unknown) => failure instanceof RequestError && failure.code !== ''
+
 const isLogged = ({ key, reply_event_id, data: { status, log_type, msg_str } }: RunEvent) =>
   !reply_event_id &&
   status !== 'end' &&
@@ -76,8 +79,11 @@ export const useRunningStore = defineStore('running', () => {
   /** Where the editor's last run has failed. */
   const failedAt = shallowRef<RunPlace>()
 
-  /** A list may start a robot while another runs: all are followed, and the state tells of the latest. */
+  /** A list may start a robot while another runs: all are followed. */
   const runs = new Set<Run>()
+  /** The state tells of the editor's run, which may stand at a breakpoint, or else of the latest. */
+  let shown: Run | undefined
+  /** The engine's next news of an end, which names no run, is taken for this one's. */
   let latest: Run | undefined
 
   const isEditorRun = computed(() => running.value === 'run' || running.value === 'debug')
@@ -93,7 +99,7 @@ export const useRunningStore = defineStore('running', () => {
     ...debugging
   } = createRunDebugger(
     () => running.value === 'debug',
-    () => latest?.connection,
+    () => shown?.connection,
   )
 
   function setFree(): void {
@@ -101,17 +107,22 @@ export const useRunningStore = defineStore('running', () => {
     leaveDebugger()
   }
 
-  function end(run: Run, phase?: RunPhase): void {
+  /** One that its user has stopped has not failed, however its end is heard. */
+  function tellEnd(run: Run, phase: RunPhase): void {
+    status.value = run.isStopped && phase !== 'runSuccess' ? 'stopSuccess' : phase
+  }
+
+  function end(run: Run, phase = status.value): void {
     if (!runs.delete(run)) return
     clearTimeout(run.timer)
     run.connection?.close()
-    if (run === latest) {
+    if (run === shown) {
       flushLog()
-      if (phase) status.value = phase
-      // The engine's news of the end brings the window back, unless it came before the window went.
-      if (run.isWindowAside && running.value !== 'free') comeBack()
+      tellEnd(run, phase)
       setFree()
     }
+    // Else the engine's news of the end has brought the window back.
+    if (run === latest && run.isWindowAside) comeBack()
     if (run.hasLastEvent) eventBus_default.$emit('record-execution-terminal', { projectId: run.projectId })
   }
 
@@ -119,14 +130,14 @@ export const useRunningStore = defineStore('running', () => {
     questionWindows.closeCreatedWindows()
     if (lost.length === 0) return
     for (const run of lost) end(run, phase)
-    void message.error(t('robotRun.engineLost'))
+    if (lost.some(({ isStopped }) => !isStopped)) void message.error(t('robotRun.engineLost'))
     comeBack()
   }
 
   function hear(run: Run, event: RunEvent): void {
     const { data, event_time } = event
-    run.eventCount++
-    if (run === latest && run.mode !== 'silence') {
+    run.mayBeOver = false
+    if (run === shown && run.mode !== 'silence') {
       if (isLogged(event)) addLog({ ...data, event_time })
       ingestRunEvent(data, run.projectId)
       if (data.log_level === 'error' && data.line_id) run.lastError = placeOf(event)
@@ -136,18 +147,15 @@ export const useRunningStore = defineStore('running', () => {
     if (!isLastEvent(event) || run.hasLastEvent) return
     run.hasLastEvent = true
     flushLog()
-    if (run === latest && data.status === 'task_error' && !run.isStopped) failedAt.value = run.lastError
+    if (run === shown && data.status === 'task_error' && !run.isStopped) failedAt.value = run.lastError
     clearTimeout(run.timer)
-    run.timer = setTimeout(() => {
-      if (data.status === 'task_end') end(run, 'runSuccess')
-      else end(run, run.isStopped ? 'stopSuccess' : 'runFailed')
-    }, LAST_WORDS_TIME)
+    const phase = data.status === 'task_end' ? 'runSuccess' : 'runFailed'
+    run.timer = setTimeout(() => end(run, phase), LAST_WORDS_TIME)
   }
 
   function onOpen(run: Run): void {
-    if (run !== latest || running.value === 'free') return
-    if (status.value === 'starting') status.value = 'startSuccess'
-    if (run.mode === 'debug' || run.isWindowAside) return
+    if (run === shown && status.value === 'starting') status.value = 'startSuccess'
+    if (run !== latest || run.mode === 'debug' || run.isWindowAside) return
     run.isWindowAside = true
     stepAside()
   }
@@ -164,7 +172,7 @@ export const useRunningStore = defineStore('running', () => {
   /** Follows a run that the engine has started by itself, only to put its questions to the user. */
   function joinRun(projectId: string, address: string): void {
     if ([...runs].some((run) => run.address === address)) return
-    const run: Run = { mode: 'silence', projectId, name: '', questions: new Set(), eventCount: 0 }
+    const run: Run = { mode: 'silence', projectId, name: '', questions: new Set() }
     follow(run, address)
     runs.add(run)
   }
@@ -174,13 +182,15 @@ export const useRunningStore = defineStore('running', () => {
     mode: RunMode,
     request: Omit<RunRequest, 'jwt' | 'hide_log_window'>,
   ): Promise<boolean> {
-    const before = latest && runs.has(latest) && running.value !== 'free' ? latest : undefined
+    const before = running.value === 'free' ? undefined : shown
     const { project_id: projectId, project_name: name } = request
-    const run: Run = { mode, projectId, name, questions: new Set(), eventCount: 0 }
+    const run: Run = { mode, projectId, name, questions: new Set() }
     runs.add(run)
-    latest = run
-    running.value = mode
-    status.value = 'starting'
+    if (!isEditorRun.value) {
+      shown = run
+      running.value = mode
+      status.value = 'starting'
+    }
     try {
       const hide_log_window = !useUserSetting().openLogModalAfterRun
       const address = await runExecutor({ ...request, jwt: getCookie('jwt'), hide_log_window })
@@ -190,16 +200,18 @@ export const useRunningStore = defineStore('running', () => {
         return false
       }
       follow(run, address)
+      latest = run
       if (run.mayBeOver) endUnlessHeard(run)
-    } catch {
-      // The engine may have refused because it is busy with the run before, which goes on as it was.
-      if (run === latest && before && runs.has(before)) {
-        latest = before
+    } catch (failure) {
+      end(run, 'startFailed')
+      if (run === shown && before && runs.has(before)) {
+        shown = before
         running.value = before.mode
-        status.value = 'startFailed'
+      }
+      // The engine may be busy with it.
+      if (before && before === shown && running.value !== 'free' && isRefusal(failure)) {
         void message.warning(t('robotRun.stillRunning', { name: before.name }))
       }
-      end(run, 'startFailed')
       comeBack()
       return false
     }
@@ -225,18 +237,17 @@ export const useRunningStore = defineStore('running', () => {
   /** Answers whether the engine has stopped the robot. If not, it may run on, and is followed as before. */
   async function stop(projectId: string, onRefusal?: () => void): Promise<boolean> {
     const stopped = [...runs].filter((run) => run.projectId === projectId)
-    const isShown = stopped.some((run) => run === latest)
+    const isShown = stopped.some((run) => run === shown)
     if (isShown) status.value = 'stopping'
     for (const run of stopped) run.isStopped = true
     try {
       await stopExecutor({ project_id: projectId }, quiet)
     } catch (failure) {
+      if (isRefusal(failure)) for (const run of stopped) if (run.mayBeOver) end(run)
       if (isShown && status.value === 'stopping') status.value = 'startSuccess'
       const goingOn = stopped.filter((run) => runs.has(run) && !run.hasLastEvent)
       for (const run of goingOn) run.isStopped = false
-      // A refusal is an answer of the engine; any other failure says nothing about a run that isn't followed here.
-      const isRefusal = failure instanceof RequestError && failure.code !== ''
-      const mayGoOn = stopped.length > 0 ? goingOn.length > 0 : !isRefusal
+      const mayGoOn = stopped.length > 0 ? goingOn.length > 0 : !isRefusal(failure)
       if (mayGoOn) void message.error(t('robotRun.stopFailed'))
       else onRefusal?.()
       return false
@@ -246,31 +257,41 @@ export const useRunningStore = defineStore('running', () => {
     return true
   }
 
-  /** The user has stopped it in the log window, which tells the engine itself. */
-  function noteStop(): void {
-    if (latest) latest.isStopped = true
+  /** The user has stopped a run in its log window, which tells the engine itself. */
+  function noteStop({ ws, title }: WindowMessages['logwin']['stop']): void {
+    for (const run of runs) {
+      // The log may have a socket of its own, below the run's or elsewhere; its window bears the robot's name.
+      const isMeant = run.name === title || (run.address && ws.startsWith(run.address))
+      if (isMeant) run.isStopped = true
+    }
   }
 
-  /** The engine has told that its run is over. That news may overtake the last frames, which are waited for. */
+  /** The engine has told that a run is over. That news may overtake the last frames, which are waited for. */
   function reset(): void {
-    // Of a run that is only starting it can't be known whether it is meant; its own frames will tell, if any come.
-    if (latest?.connection) {
+    const isShownOver = !latest || latest === shown
+    latest = undefined
+    if (shown && !shown.connection) {
+      // Of a run that is only starting it can't be known whether it is meant; its own frames will tell, if any come.
+      shown.mayBeOver = true
+    } else if (shown && isShownOver) {
       // Its socket may never open, and the editor would stay covered.
-      if (status.value === 'starting') status.value = 'startSuccess'
+      tellEnd(shown, status.value === 'starting' ? 'startSuccess' : status.value)
       setFree()
-    } else if (latest) latest.mayBeOver = true
-    unfinishedRuns().forEach(endWhenQuiet)
+    }
+    for (const run of unfinishedRuns()) if (isShownOver || run !== shown) endWhenQuiet(run)
   }
 
   /** One that was over before its socket was known may never be heard there. */
   function endUnlessHeard(run: Run): void {
-    run.timer = setTimeout(() => run.eventCount === 0 && end(run, 'startSuccess'), OVERTAKEN_TIME)
+    run.timer = setTimeout(() => {
+      if (run.mayBeOver && !run.connection?.isUp()) end(run, 'startSuccess')
+    }, OVERTAKEN_TIME)
   }
 
   function endWhenQuiet(run: Run): void {
-    const heard = run.eventCount
+    run.mayBeOver = true
     clearTimeout(run.timer)
-    run.timer = setTimeout(() => (run.eventCount === heard ? end(run) : endWhenQuiet(run)), OVERTAKEN_TIME)
+    run.timer = setTimeout(() => (run.mayBeOver ? end(run) : endWhenQuiet(run)), OVERTAKEN_TIME)
   }
 
   return {
@@ -283,7 +304,7 @@ export const useRunningStore = defineStore('running', () => {
     joinRun,
     stop,
     /** Stops the run that the state tells of, whichever robot is open by now. */
-    stopLatest: async () => latest !== undefined && stop(latest.projectId),
+    stopShown: async () => shown !== undefined && stop(shown.projectId),
     noteStop,
     reset,
     /** Whether the engine that runs a robot is still there. */

@@ -13,10 +13,11 @@ const DRAW_PERIOD = 100
 const CLOSE_DELAY = 500
 
 const closeWindow = () => windowManager.closeWindow()
-const stopNotice: WindowMessage = { from: 'logwin', target: WINDOW_NAME.MAIN, type: 'stop', data: '' }
 
 /** Follows a run on the engine's log socket, and closes the window with its end. */
-export function useFollowedRun(address: string) {
+export function useFollowedRun(address: string, title: string) {
+  const data = { ws: address, title }
+  const stopNotice: WindowMessage = { from: 'logwin', target: WINDOW_NAME.MAIN, type: 'stop', data }
   let latest = newSummary(Date.now())
   const summary = shallowRef(latest)
   const now = ref(Date.now())

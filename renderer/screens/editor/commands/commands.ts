@@ -212,7 +212,7 @@ const table = {
     show: ({ isRunning }) => isRunning,
     refusal: 'arrange.nothingToStop',
     ignoresRepeats: true,
-    clickFn: () => useRunningStore().stopLatest(),
+    clickFn: () => useRunningStore().stopShown(),
     tool: { group: 'run', isNamed: true, class: 'text-error' },
   },
   run: {

@@ -28,7 +28,10 @@ export async function saveAndStart(start: () => unknown): Promise<void> {
 
 /** A robot that stands at a breakpoint reads the data table as it is by then. */
 export async function handOverAndGoOn(goOn: () => void): Promise<void> {
-  if ((await hasWorked(useSavingStore().handOver())) && useRunningStore().running === 'debug') goOn()
+  const running = useRunningStore()
+  const place = running.debugData
+  // By then another run may stand at a breakpoint.
+  if ((await hasWorked(useSavingStore().handOver())) && running.debugData === place) goOn()
 }
 
 export async function saveAndPublish(): Promise<void> {

@@ -29,6 +29,6 @@ export function useTrialRun(
     isBusy,
     isRunning: computed(() => running.isEditorRun),
     run,
-    stop: () => whileBusy(running.stopLatest),
+    stop: () => whileBusy(running.stopShown),
   }
 }

@@ -63,7 +63,7 @@ export function onWindowMessage(sent: W2WMessage): void {
       if (sent.type === 'userFormSave') useRunningStore().sendReplyMessage(sent.data)
       return
     case 'logwin':
-      return useRunningStore().noteStop()
+      return useRunningStore().noteStop(sent.data)
     case 'multichat':
       if (sent.type === 'chatContentSave') useRunningStore().sendReplyMessage(sent.data)
       if (sent.type === 'aiDraftInsert') void insertDraft(sent.data)

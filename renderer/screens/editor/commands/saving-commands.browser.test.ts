@@ -1,0 +1,45 @@
+import { fakeService } from '@/account/fake-service'
+import { useSavingStore } from '@/automation/project/document/saving-store'
+import { FakeRunSocket } from '@/automation/run/fake-run-socket'
+import { useRunningStore } from '@/automation/run/running-store'
+import { createDeferred } from '@/foundation/helpers/promises'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { handOverAndGoOn } from './saving-commands'
+
+test('a robot at a breakpoint waits for the typed cell, and goes on once; the next one does not', async () => {
+  vi.stubGlobal('WebSocket', FakeRunSocket)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  fakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' }, '/scheduler/executor/stop': null })
+  setActivePinia(createPinia())
+  const running = useRunningStore()
+
+  async function debugToBreak(): Promise<FakeRunSocket> {
+    await running.start('debug', { project_id: 'a', project_name: 'A' })
+    const socket = FakeRunSocket.last().accept()
+    socket.tell({ line_id: 'atom', debug_data: { is_break: true } })
+    return socket
+  }
+  function pressTwice() {
+    const cell = createDeferred()
+    void useSavingStore().beforeNextSave(cell.promise)
+    const presses = [handOverAndGoOn(running.nextStepDebug), handOverAndGoOn(running.continueDebug)]
+    return async () => {
+      cell.resolve()
+      await Promise.all(presses)
+    }
+  }
+
+  const first = await debugToBreak()
+  const storeCell = pressTwice()
+  expect(first.sent).toEqual([])
+  await storeCell()
+  expect(first.sent.map(({ key }) => key)).toEqual(['next'])
+
+  first.tell({ line_id: 'atom', debug_data: { is_break: true } })
+  const storeLate = pressTwice()
+  await running.stopShown()
+  const second = await debugToBreak()
+  await storeLate()
+  expect([first, second].map(({ sent }) => sent.length)).toEqual([1, 0])
+})
