@@ -26,6 +26,8 @@ let moduleId: string
 let robot: Awaited<ReturnType<typeof storeRobot>>
 /** The client is never led from one robot straight to another. */
 async function openRobot(...flow: Parameters<typeof storeRobot>[2] & {}): Promise<void> {
+  // Outside the editor the log of a run that has ended would open, and cover the next robot.
+  await editor().tool('Stop').waitFor({ state: 'hidden' })
   await client.page.evaluate(() => (location.hash = '#/designer/projectManagement/projectCreated'))
   await editor().flow.waitFor({ state: 'detached' })
   robot = await storeRobot(client.service, `Robot ${++robotCount}`, flow)

@@ -2,6 +2,7 @@ import type { ElementData } from '@common/picker-protocol'
 import { defineStore } from 'pinia'
 import { watch } from 'vue'
 import { createElement, updateElement } from '@/api/console/elements'
+import { patiently } from '@/api/request'
 import type { SavedNode } from '../flow/flow-node'
 import { useProcessStore } from '../project/document/process-store'
 import { defaultElementName } from './element-name'
@@ -62,7 +63,7 @@ export const useElementsStore = defineStore('elements', () => {
       return item?.value === elementData ? [] : { id, name, elementData: String(item?.value) }
     })
     if (renamed.length === 0) return
-    await Promise.allSettled(renamed.map((element) => updateElement({ robotId, element })))
+    await Promise.allSettled(renamed.map((element) => patiently(() => updateElement({ robotId, element }))))
     await library.load()
   }
 

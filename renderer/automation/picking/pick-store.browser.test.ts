@@ -84,6 +84,7 @@ test('a validation fails on anything but a success, and can keep the size of its
     data: '{}',
     ext_data: { global: [] },
   })
+  socket.reply({ key: 'success', data: { state: 'ready' } })
   socket.reply({ key: 'cancel' })
   expect([await check, toasts]).toEqual([false, [t('rpaPickerUnavailable')]])
   await expect.poll(() => moves).toEqual(['minimizeWindow', 'restoreWindow'])

@@ -29,8 +29,10 @@ const replyKeys: readonly PickReply['key'][] = [
 
 function replyOf({ key: said, data, err_msg }: SocketMessage): PickReply | undefined {
   const key = replyKeys.find((known) => known === said)
+  const text = data ?? ''
+  if (typeof text === 'string') return key && { key, data: text, err_msg }
   // What was asked for comes as text. Anything else only tells how far the picker is.
-  return key && { key, data: typeof data === 'string' ? data : '', err_msg }
+  return key?.startsWith('record_') ? { key, data: '', err_msg } : undefined
 }
 
 /** What to tell the user about a reply that is no success. */

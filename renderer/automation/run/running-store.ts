@@ -307,8 +307,8 @@ export const useRunningStore = defineStore('running', () => {
     stopShown: async () => shown !== undefined && stop(shown.projectId),
     noteStop,
     reset,
-    /** Whether the engine that runs a robot is still there. */
-    isConnected: () => unfinishedRuns().some(({ connection }) => connection?.isUp()),
+    /** Whether the engine that runs a robot, or is about to, is still there. */
+    isConnected: () => [...runs].some((run) => !run.hasLastEvent && (run.connection?.isUp() ?? true)),
     /** Another engine has taken the place of one that broke down, and knows nothing of its runs. */
     loseRuns: () => lose(unfinishedRuns(), 'runFailed'),
     ...debugging,

@@ -98,6 +98,14 @@ export async function findOwner(): Promise<void> {
   if (storage.keys('sessionStorage').some((key) => key.startsWith(PREFIX))) await owner.find()
 }
 
+/** Of all that waits for the owner. */
+export function keptIds(): string[] {
+  return storage.keys('sessionStorage').flatMap((key) => {
+    const parts = key.startsWith(PREFIX) && parseJson(key.slice(PREFIX.length))
+    return Array.isArray(parts) && parts[0] === owner.id() ? String(parts[1]) : []
+  })
+}
+
 export function hasWork(id: string): boolean {
   const key = keyOf(id)
   return key !== undefined && storage.get(key, 'sessionStorage') !== null

@@ -1,7 +1,15 @@
 import { tryOnScopeDispose } from '@vueuse/core'
 import { once } from 'es-toolkit'
+import { eventBus_default } from './event-bus'
 import { dropWork, keepAll, keepWork, type Work } from './kept-work'
 import { askToLeavePage, askToQuit } from './quit-question'
+
+declare module './event-bus' {
+  interface PageEvents {
+    /** The last moment to hand in what was typed and not yet reported. */
+    'hand-over-typing': []
+  }
+}
 
 /** Another screen shows, another page takes this one's place, or the client ends. */
 export type WayOut = 'screen' | 'page' | 'client'
@@ -40,6 +48,7 @@ export const isAnythingUnsaved = () => newestFirst().some((entry) => entry.isDir
 
 /** Whether this way is free. Everything unsaved is stored or kept by then, or the user has given it up. */
 export async function mayLeave(way: WayOut, isMeant = (_entry: Unsaved) => true): Promise<boolean> {
+  eventBus_default.$emit('hand-over-typing')
   const kept: Work[] = []
   /** One answer is enough for all that would be lost. */
   const mayBeLost = once(way === 'client' ? askToQuit : askToLeavePage)
@@ -75,4 +84,7 @@ export function finishUnsaved(): Promise<unknown> | undefined {
 }
 
 /** For a page that has to go. Answers what to tell the user. */
-export const keepUnsaved = () => keepAll(newestFirst().flatMap((entry) => entry.toKeep?.() ?? []))
+export function keepUnsaved(): string {
+  eventBus_default.$emit('hand-over-typing')
+  return keepAll(newestFirst().flatMap((entry) => entry.toKeep?.() ?? []))
+}

@@ -1,4 +1,5 @@
 import '@/foundation/page/key-guard'
+import { keepUnsaved } from '@/foundation/page/unsaved'
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
@@ -41,6 +42,18 @@ test.each([
   await page.getByRole('button', { name: 'Confirm' }).click()
   expect(saved).toEqual([expected])
   await expect.element(field).toHaveValue(expected)
+})
+
+test('a moment that is still being typed counts when the page has to go', async () => {
+  const value = ref(stored)
+  render(() =>
+    h(DatePicker, { value: value.value, 'onUpdate:value': (chosen = '') => (value.value = chosen) }),
+  )
+  await page.getByRole('textbox').click()
+  await page.getByRole('textbox').fill('2098-01-01')
+  expect(value.value).toBe(stored)
+  keepUnsaved()
+  expect(value.value).toBe('2098-01-01')
 })
 
 test('Tab leaves a field with a time for the next one, and what was typed stays', async () => {

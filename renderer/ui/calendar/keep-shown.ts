@@ -1,3 +1,4 @@
+import { onPageEvent } from '@/foundation/page/event-bus'
 import { useCurrentElement, useEventListener } from '@vueuse/core'
 import type { Dayjs } from 'dayjs'
 import { isEqual } from 'es-toolkit'
@@ -76,12 +77,12 @@ export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => vo
     else keepChanged()
   }
 
-  /** For a save that leaves the calendar open, as one by the keyboard does. Half a moment is still being typed. */
-  function finishTyping(): void {
+  // A save by the keyboard, for one, leaves the calendar open. Half a moment is still being typed.
+  onPageEvent('hand-over-typing', () => {
     if (!isOpen || texts().some((text) => text && !valueOf(text))) return
     keepChanged()
     void settle()
-  }
+  })
 
-  return { notation, settle, noteOpen, finishTyping }
+  return { notation, settle, noteOpen }
 }

@@ -18,10 +18,17 @@ const place = () => page.getByRole('textbox', { name: 'Place' })
 
 /** As anyone would write it who knows nothing of unsaved work. */
 const NoteDialog = defineComponent({
-  props: { team: { type: String, required: true }, isNew: Boolean, stored: Object, hasSecret: Boolean },
+  props: {
+    team: { type: String, required: true },
+    isNew: Boolean,
+    isBare: Boolean,
+    stored: Object,
+    hasSecret: Boolean,
+  },
   setup(props) {
     const team = computed(() => ({ name: props.team }))
-    const texts = { note: 'From the service', place: 'Bonn', ...props.stored }
+    const place = props.isBare ? {} : { place: 'Bonn' }
+    const texts: NoteQuestion['stored'] = { note: 'From the service', ...place, ...props.stored }
     const fields = reactive({ ...texts, file: null as File | null, secret: '', team })
     const record = props.isNew ? { new: props.team } : props.team
     const input = (name: 'note' | 'place', label: string) =>
@@ -45,6 +52,8 @@ const NoteDialog = defineComponent({
 interface NoteQuestion {
   team: string
   isNew?: boolean
+  /** No place is stored. */
+  isBare?: boolean
   stored?: { note?: string; place?: string }
   hasSecret?: boolean
 }
@@ -101,6 +110,14 @@ test('what was changed elsewhere meanwhile stays, and the user learns of it', as
   await expect.element(place()).toHaveValue('Köln')
   await expect.element(note()).toHaveValue('Newer')
   await expect.element(page.getByText('"Note to Sales" was changed elsewhere')).toBeVisible()
+})
+
+test('what is typed into a field that the record lacked comes back too', async () => {
+  await reopen({ team: 'Sales', isBare: true })
+  await place().fill('Typed')
+  keepUnsaved()
+  await reopen({ team: 'Sales', isBare: true })
+  await expect.element(place()).toHaveValue('Typed')
 })
 
 test('what a dialog proposes for something new gives way to what was typed over an earlier proposal', async () => {

@@ -1,5 +1,5 @@
 import { parseJson } from '@/foundation/helpers/parse-json'
-import { findOwner, hasWork, takeWork, type Work } from '@/foundation/page/kept-work'
+import { findOwner, keptIds, takeWork, type Work } from '@/foundation/page/kept-work'
 import { useModal, type RecordName } from '@/foundation/page/modals'
 import { guardUnsaved } from '@/foundation/page/unsaved'
 import { useEventListener } from '@vueuse/core'
@@ -50,6 +50,14 @@ export function guardTypedFields({ fields, name, isSecret, record: ownRecord }: 
 
   const idOf = (field: string) => JSON.stringify([modal.kind, record, field])
 
+  /** The record may lack a field until something is typed into it. */
+  const keptFields = () =>
+    keptIds().flatMap((id) => {
+      const parts = parseJson(id)
+      const field = Array.isArray(parts) ? String(parts.at(-1)) : ''
+      return idOf(field) === id ? field : []
+    })
+
   function noteTouch(): void {
     const now = fields()
     if (now) before.value ??= cloneDeep(mapValues({ ...now }, toRaw))
@@ -78,7 +86,7 @@ export function guardTypedFields({ fields, name, isSecret, record: ownRecord }: 
     await findOwner()
     const now = fields()
     if (!now || !modal.visible) return
-    const kept = Object.keys(now).filter((field) => hasWork(idOf(field)))
+    const kept = keptFields()
     if (kept.length === 0) return
     noteTouch()
     for (const field of kept) {

@@ -8,8 +8,6 @@ declare module '@/foundation/page/event-bus' {
   interface PageEvents {
     'project-opened': [robotId: string]
     'project-closed': [robotId: string]
-    /** The last moment to hand in what was typed and not yet reported. */
-    'hand-over-typing': []
     /** The nodes of a process or the text of a module have arrived. */
     'entry-loaded': [resourceId: string]
     'entry-changed': [resourceId: string]

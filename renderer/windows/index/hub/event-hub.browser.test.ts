@@ -8,6 +8,7 @@ import { EDITORPAGE } from '@/app/route-names'
 import { enterSchedulingMode } from '@/app/scheduling-mode'
 import { FakeRunSocket } from '@/automation/run/fake-run-socket'
 import { useRunningStore } from '@/automation/run/running-store'
+import { createDeferred } from '@/foundation/helpers/promises'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { ToldError } from '@/foundation/page/failures'
 import { navigateWith } from '@/foundation/page/navigation'
@@ -201,9 +202,15 @@ test('scheduling mode goes on as soon as it is known who has signed in', async (
 test('an engine that tells its port again keeps its run; one that has taken the place of another does not', async () => {
   vi.stubGlobal('WebSocket', FakeRunSocket)
   localStorage.setItem('route_port', '4711')
-  fakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
+  const answer = createDeferred<unknown>()
+  fakeService({ '/scheduler/executor/run': answer.promise })
   const running = useRunningStore()
-  await running.start('run', { project_id: 'a', project_name: 'A' })
+  moves = []
+  const started = running.start('run', { project_id: 'a', project_name: 'A' })
+  emit('sync_cancel', { route_port: 4711 })
+  expect(moves).toEqual([])
+  answer.resolve({ addr: 'ws://engine/run' })
+  await started
   const socket = FakeRunSocket.last().accept()
   moves = []
   emit('sync_cancel', { route_port: 4711 })
