@@ -2,6 +2,7 @@ import { quiet } from '@/api/request'
 import { checkAutoStart, disableAutoStart, enableAutoStart } from '@/api/engine/auto-start'
 import { ignoreTold } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
+import { guardUnsaved } from '@/foundation/page/unsaved'
 import { t } from '@/foundation/i18n/i18n'
 import { delay, once } from 'es-toolkit'
 import { createTurns } from '@/foundation/helpers/turns'
@@ -16,6 +17,8 @@ type Change = (setting: UserSetting) => Partial<UserSetting>
 
 const RETRY_AFTER = 2000
 const LONGEST_PAUSE = 60_000
+/** So long a page that goes waits for a write: enough to find out that there is no file yet. */
+const LAST_WRITE_MS = 12_000
 
 const withCommon =
   (changed: Partial<CommonSetting>): Change =>
@@ -33,6 +36,7 @@ export const useUserSetting = defineStore('useUserSetting', () => {
   let earlyChanges: Change[] | undefined = []
   let isFileOutOfReach = false
   let nextWrite: ReturnType<typeof setTimeout> | undefined
+  let lastWrite: Promise<unknown> | undefined
 
   function apply(change: Change): void {
     userSetting.value = { ...userSetting.value, ...change(userSetting.value) }
@@ -107,10 +111,20 @@ export const useUserSetting = defineStore('useUserSetting', () => {
     void readFirst()
     changeTo(change)
     if (isFileOutOfReach) void message.warning(t('settingCenter.savedLater'))
-    return useFile(() => write())
+    return (lastWrite = useFile(() => write()))
   }
 
-  const saveUserSetting = (changed: Partial<UserSetting>) => save(() => changed)
+  guardUnsaved({
+    isDirty: () => false,
+    async settle(way) {
+      if (way !== 'screen') await Promise.race([Promise.allSettled([lastWrite]), delay(LAST_WRITE_MS)])
+      return true
+    },
+  })
+
+  /** What depends on other settings is given as a function, since the file may not have been read yet. */
+  const saveUserSetting = (changed: Partial<UserSetting> | Change) =>
+    save(typeof changed === 'function' ? changed : () => changed)
 
   function changeCommonConfig<Key extends keyof CommonSetting>(
     key: Key,
