@@ -11,6 +11,7 @@ const files: Record<string, Benchmark | Budget>[] = [
   await import('./bench/long-flow.ts'),
   await import('./bench/atom-form.ts'),
   await import('./bench/code-editor.ts'),
+  await import('./bench/data-table.ts'),
   await import('./bench/paged-list.ts'),
   await import('./bench/http-client.ts'),
   await import('./bench/socket-client.ts'),

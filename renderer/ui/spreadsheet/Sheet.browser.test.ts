@@ -162,6 +162,34 @@ test('reports the cells that move when a row is deleted, and when that is undone
   await expect.poll(() => reported().slice(1)).toEqual(['0,0,Apple 0,1,3.5 1,0,Pear'])
 })
 
+test('takes back no row under values that were written from elsewhere since', async () => {
+  const { widget, values, onCellUpdate, container } = await show()
+  await userEvent.click(container, { position: { x: 20, y: firstCell.y }, button: 'right' })
+  await page.getByText('Delete Selected Row').click()
+  await expect.poll(() => onCellUpdate.mock.calls.length).toBe(1)
+  widget.updateCellValues([{ row: 0, column: 0, value: 'written' }])
+  widget.undo()
+  await userEvent.click(container, { position: { ...firstCell, y: 54 } })
+  await userEvent.keyboard('typed{Enter}')
+  await expect.poll(values).toEqual([['0,0: written', '1,0: typed']])
+})
+
+test('reports and exports all that a formula shows', async () => {
+  const { widget, onCellUpdate, container } = await show()
+  widget.updateCellValues([1, 2, null].map((value, row) => ({ row, column: 0, value })))
+  const seen = new Map<string, CellChange['value']>()
+  onCellUpdate.mockImplementation((changes) => {
+    for (const { row, column, value } of changes) seen.set(`${row},${column}`, value)
+  })
+  await userEvent.click(container, { position: { x: firstCell.x + 320, y: firstCell.y } })
+  await userEvent.keyboard('=A1:A3*2{Enter}')
+  await expect.poll(() => Object.fromEntries(seen)).toEqual({ '0,2': 2, '1,2': 4, '2,2': 0 })
+  const { Prices } = await sheetUtils.exportToCsvFile(widget.getWorkbookData() ?? {})
+  expect(Prices).toContain('1,3.5,2\r\n2,,4\r\n,,0')
+  widget.undo()
+  await expect.poll(() => Object.fromEntries(seen)).toEqual({ '0,2': null, '1,2': null, '2,2': null })
+})
+
 test('makes numbers of the chosen texts, where they read the same', async () => {
   const { widget, onCellUpdate, container } = await show()
   widget.updateCellValues(['12', '0571'].map((value, row) => ({ row, column: 0, value })))

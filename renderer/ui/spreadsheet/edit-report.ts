@@ -7,15 +7,15 @@ import {
   RemoveColMutation,
   RemoveRowMutation,
   ReorderRangeMutation,
+  SetArrayFormulaDataMutation,
   SetRangeValuesMutation,
   type ISetRangeValuesMutationParams,
 } from '@univerjs/preset-sheets-core'
 import { ObjectMatrix } from '@univerjs/presets'
 import { valueOf } from './cell-value'
 import type { Engine } from './engine'
+import { spilledValues, type Values } from './spilled-values'
 import type { CellChange } from './workbook'
-
-type Values = ObjectMatrix<CellChange['value']>
 
 /** These shift cells without saying which. */
 const shifts = new Set(
@@ -31,29 +31,43 @@ const shifts = new Set(
   ].map(({ id }) => id),
 )
 
+const edits = new Set([...shifts, SetRangeValuesMutation.id, SetArrayFormulaDataMutation.id])
+
 /** Reports the cells that each edit changes, as one list. Answers a way to change cells without a report. */
-export function reportEdits({ univerAPI }: Engine, report: (changes: CellChange[]) => void) {
+export function reportEdits(engine: Engine, report: (changes: CellChange[]) => void) {
+  const { univerAPI } = engine
   let isMuted = false
+  /** Formulas fill and empty other cells than their own without a step that names them. */
+  let reportedSpill: Values = new ObjectMatrix()
   /** One edit is several steps of the engine: a typed date gets its number in one, and its format in another. */
   let edit: { touched: ObjectMatrix<true>; beforeShift?: Values } | undefined
 
   function activeCells() {
     const sheet = univerAPI.getActiveWorkbook()?.getActiveSheet().getSheet()
     const styleOf = (id: string) => sheet?.getStyleDataByHash(id)
-    const valueAt = (row: number, column: number) => valueOf(sheet?.getCellRaw(row, column) ?? {}, styleOf)
+    const spilled = spilledValues(engine)
+    const valueAt = (row: number, column: number) =>
+      spilled.getValue(row, column) ?? valueOf(sheet?.getCellRaw(row, column) ?? {}, styleOf)
     const values: () => Values = () => {
       const all: Values = new ObjectMatrix()
       sheet?.getCellMatrix().forValue((row, column) => void all.setValue(row, column, valueAt(row, column)))
       return all
     }
-    return { valueAt, values }
+    return { spilled, valueAt, values }
   }
 
   function finishEdit(): void {
     if (!edit) return
     const { touched, beforeShift } = edit
     edit = undefined
-    const { valueAt, values } = activeCells()
+    const { spilled, valueAt, values } = activeCells()
+    for (const cells of [reportedSpill, spilled]) {
+      cells.forValue((row, column) => {
+        const isNew = reportedSpill.getValue(row, column) !== spilled.getValue(row, column)
+        if (isNew) touched.setValue(row, column, true)
+      })
+    }
+    reportedSpill = spilled
     for (const cells of beforeShift ? [beforeShift, values()] : []) {
       cells.forValue((row, column) => {
         const before = beforeShift?.getValue(row, column) ?? null
@@ -66,11 +80,11 @@ export function reportEdits({ univerAPI }: Engine, report: (changes: CellChange[
   }
 
   univerAPI.addEvent(univerAPI.Event.BeforeCommandExecute, ({ id, params }) => {
-    if (isMuted || (id !== SetRangeValuesMutation.id && !shifts.has(id))) return
+    if (isMuted || !edits.has(id)) return
     if (!edit) queueMicrotask(finishEdit)
     const { touched } = (edit ??= { touched: new ObjectMatrix() })
     if (shifts.has(id)) edit.beforeShift ??= activeCells().values()
-    else {
+    if (id === SetRangeValuesMutation.id) {
       const { cellValue }: ISetRangeValuesMutationParams = params
       for (const [row, cells] of Object.entries(cellValue ?? {})) {
         for (const column of Object.keys(cells ?? {})) touched.setValue(Number(row), Number(column), true)

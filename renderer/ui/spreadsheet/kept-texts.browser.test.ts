@@ -37,7 +37,7 @@ async function showTexts() {
     for (const { row, column, value } of changes) (reported[column] ??= [])[row] = value
   }
   const defaultValue = toSnapshot('texts', SHEETS)
-  const { container } = render({
+  const { container, unmount } = render({
     render: () =>
       h('div', { style: { height: '600px' } }, [
         h(LazySheet, { ref: sheet, locale: 'enUS', defaultValue, onReady, onCellUpdate }),
@@ -51,6 +51,7 @@ async function showTexts() {
   return {
     widget,
     container,
+    unmount,
     /** The values that the user's hands have left there. */
     inColumn: (column: number) => expect.poll(() => reported[column] ?? []),
     goTo,
@@ -62,9 +63,8 @@ async function showTexts() {
   }
 }
 
-/** As Excel puts them there, whose own cells are texts. */
-function copyFromExcel(texts: string[]): void {
-  const rows = texts.map((text) => `<tr><td class=xl65>${text.replace('\n', '<br>\n ')}</td></tr>`)
+/** As Excel puts them there. */
+function copyFromExcel(rows: string[]): void {
   const html = `<html><head><meta name=ProgId content=Excel.Sheet><style><!-- td {mso-number-format:General;}
     .xl65 {mso-number-format:"\\@";} --></style></head><body><table>${rows.join('')}</table></body></html>`
   const fill = (event: ClipboardEvent) => {
@@ -102,7 +102,7 @@ test('a text stays what it is, whichever way it comes into a cell', async () => 
   await inColumn(2).toEqual(TEXTS.map(() => null))
 
   await goTo(0, 4)
-  copyFromExcel(TEXTS)
+  copyFromExcel(TEXTS.map((text) => `<tr><td class=xl65>${text.replace('\n', '<br>\n ')}</td></tr>`))
   await press('{Control>}v{/Control}')
   await inColumn(4).toEqual(TEXTS)
 
@@ -118,6 +118,32 @@ test('a text stays what it is, whichever way it comes into a cell', async () => 
   widget.redo()
   widget.undo()
   await inColumn(5).toEqual(TEXTS)
+})
+
+test('a text that is copied stays one in another table', async () => {
+  const texts = ['12%', '1.50', 'true', '=1+1', 'a\nb']
+  const first = await showTexts()
+  first.widget.updateCellValues(texts.map((value, row) => ({ row, column: 1, value })))
+  await first.choose(1)
+  const copy = vi.spyOn(navigator.clipboard, 'write')
+  await first.press('{Control>}c{/Control}')
+  await expect.poll(() => copy.mock.settledResults.at(-1)?.type).toBe('fulfilled')
+  await first.unmount()
+
+  const { goTo, press, inColumn } = await showTexts()
+  await goTo(0, 2)
+  await press('{Control>}v{/Control}')
+  await inColumn(2).toEqual([...texts, null, null, null])
+})
+
+test('a pasted title over several columns empties the cells that it covers', async () => {
+  const { widget, goTo, press, inColumn } = await showTexts()
+  await goTo(0, 0)
+  copyFromExcel(['<tr><td colspan=2 rowspan=2>Title</td></tr>', '<tr></tr>', '<tr><td>1</td><td>2</td></tr>'])
+  await press('{Control>}v{/Control}')
+  await inColumn(0).toEqual(['Title', null, 1])
+  widget.undo()
+  await inColumn(0).toEqual(TEXTS.slice(0, 3))
 })
 
 test('a text that is replaced or counted on changes into a text', async () => {

@@ -66,4 +66,15 @@ export function keepPastedTexts({ univer }: Engine): void {
     }
     return paste({ types: item.types, presentationStyle: item.presentationStyle, getType }, ...rest)
   }
+  clipboard.addClipboardHook({
+    id: 'covered-cells',
+    // Before the engine makes its steps of them: it leaves what stands under a merged cell.
+    priority: -1,
+    onPasteCells(_from, _to, cells) {
+      cells.forValue((_row, _column, cell) => {
+        if (cell.v === undefined && !cell.p) cell.v = null
+      })
+      return { undos: [], redos: [] }
+    },
+  })
 }

@@ -79,13 +79,13 @@ export const sheetUtils = {
   waitUserSelectExcelFile,
 
   /** Stays unsettled when the user chooses no file. */
-  importExcelFile(): Promise<WorkbookSnapshot> {
+  importExcelFile(beforeReading = async () => {}): Promise<WorkbookSnapshot> {
     return new Promise((resolve, reject) => {
       waitUserSelectExcelFile({
         accept: '.xlsx,.xls,.csv',
         onSelect(file) {
           const isCsv = /\.csv$/i.test(file.name) || file.type === 'text/csv'
-          resolve(isCsv ? readCsv(file) : transformExcelToSnapshot(file))
+          resolve(beforeReading().then(() => (isCsv ? readCsv(file) : transformExcelToSnapshot(file))))
         },
         onError: reject,
       })

@@ -25,12 +25,20 @@ export function valueOfText(text: string): CellChange['value'] {
   return isCode(text) || !format.includes('0') ? text : Number(number.toPrecision(MOST_DIGITS))
 }
 
-/** Whoever keeps a text such as "0571", "1-2" or "2024/3/5" wants no number or date after a change of it. */
-function isMeantAsText({ t, v }: ICellData): boolean {
-  if (typeof v !== 'string' || (t !== CellValueType.STRING && t !== CellValueType.FORCE_STRING)) return false
-  const { v: number, z: format = '0' } = numberIn(v) ?? {}
-  return typeof number === 'number' && !(isWholeDate(format) && dateText(number, format) === v)
+/** Such as 2024-03-05, which every program reads as the date that it is. */
+function isPlainDate(text: string): boolean {
+  const { v: number, z: format = '0' } = numberIn(text) ?? {}
+  return typeof number === 'number' && isWholeDate(format) && dateText(number, format) === text
 }
+
+/** The text of a cell that other programs would read something else into. */
+export function textOnlyIn({ t, v }: ICellData): string | undefined {
+  const isText = t === CellValueType.STRING || t === CellValueType.FORCE_STRING
+  return isText && typeof v === 'string' && !isPlainDate(v) ? v : undefined
+}
+
+/** Whoever keeps a text such as "0571", "1-2" or "2024/3/5" wants no number or date after a change of it. */
+const isMeantAsText = (cell: ICellData) => typeof numberIn(textOnlyIn(cell) ?? '')?.v === 'number'
 
 export const cellOfText = (text: string, before: ICellData = {}): ICellData =>
   cellOf(isMeantAsText(before) ? text : valueOfText(text))

@@ -1,4 +1,4 @@
-import { delay, noop, without } from 'es-toolkit'
+import { noop, without } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { shallowReactive, watch } from 'vue'
 import { openModule } from '@/api/console/modules'
@@ -6,18 +6,13 @@ import { getProcessJson } from '@/api/console/processes'
 import { processTitle } from '@/app/main-process'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { isSavedNodeList, parseProcessJson } from '@/automation/flow/node-forms'
+import { untilDrawn } from '@/foundation/helpers/until-drawn'
 import { t } from '@/foundation/i18n/i18n'
 import { reportFailure } from '@/foundation/page/failures'
 import { useDefinitionStore } from './definition-store'
 import { useModuleStore } from './module-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
-
-/** A hidden window draws no frames. */
-const FRAME_PATIENCE_MS = 200
-
-const untilDrawn = () =>
-  Promise.race([new Promise(requestAnimationFrame).then(() => delay(0)), delay(FRAME_PATIENCE_MS)])
 
 /** A shorter process is there as a whole in no time. */
 const LONG_PROCESS = 400

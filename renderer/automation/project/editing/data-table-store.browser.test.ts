@@ -3,6 +3,7 @@ import { useRunningStore } from '@/automation/run/running-store'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { RequestError } from '@/foundation/transport/request-error'
 import { message } from '@/ui'
+import { range } from 'es-toolkit'
 import { createPinia } from 'pinia'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
@@ -48,6 +49,16 @@ test('an edit beyond the last row grows the table, and draws nothing anew', asyn
   expect(store.dataTable).toBe(held)
   expect(held).toEqual(sheetOf([...ROWS, [], [null, null, 7]]))
   expect(store.replacements).toBe(0)
+})
+
+test('an inserted row moves more cells than a call takes arguments, and all of them are stored', async () => {
+  const cells = range(150_000).map((index) => ({
+    row: Math.floor(index / 10),
+    col: index % 10,
+    value: index,
+  }))
+  expect(await store.updateDataTableCell(cells)).toBe(true)
+  expect(stored.data.at(-1)?.at(-1)).toBe(149_999)
 })
 
 test.each([

@@ -22,7 +22,7 @@ export function createCellWriter(write: (updates: CellUpdate[], areShown: boolea
 
   /** Answers whether the engine has taken them. */
   async function writeCells(updates: CellUpdate[], areShown = true): Promise<boolean> {
-    unsent.push(...updates)
+    unsent = [...unsent, ...updates]
     const isTaken = await write(updates, areShown)
     if (isTaken || hasSession) unsent = difference(unsent, updates)
     return isTaken

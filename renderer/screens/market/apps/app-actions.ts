@@ -6,6 +6,7 @@ import {
   type AppKey,
   type MarketApp,
 } from '@/api/console/market'
+import { createQuestions } from '@/foundation/helpers/questions'
 import { t } from '@/foundation/i18n/i18n'
 import { confirm, confirmDelete, message } from '@/ui'
 import { tellOutcome } from '../tell-outcome'
@@ -23,12 +24,21 @@ async function applyForUse(app: AppKey): Promise<void> {
   void message.success(t('market.applicationSent'))
 }
 
-/** Opens the dialog that obtains the app, or offers to apply for it. */
-export async function obtainApp(record: MarketApp, onObtained: () => void): Promise<void> {
+const newPress = createQuestions()
+
+/** Opens the dialog that obtains the app, or offers to apply for it, while the card pressed last still shows. */
+export async function obtainApp(
+  record: MarketApp,
+  isShown: () => boolean,
+  onObtained: () => void,
+): Promise<void> {
   const app = { appId: record.appId, marketId: record.marketId }
+  const isNewest = newPress()
   const permission = await checkUsePermission(app).catch(toldAs(t('common.operationFail')))
+  const versionLst = permission === 0 ? [] : await getMarketAppVersionList(app)
+  if (!isNewest() || !isShown()) return
   if (permission === 0) return applyForUse(app)
-  void marketAchieveModal.open({ record, versionLst: await getMarketAppVersionList(app), onObtained })
+  void marketAchieveModal.open({ record, versionLst, onObtained })
 }
 
 /** Answers whether it was done. */

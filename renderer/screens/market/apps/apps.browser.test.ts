@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { h, ref } from 'vue'
+import { h, nextTick, ref } from 'vue'
 import { openSelect, showTestPage } from '@/account/test-page'
 import { Refusal } from '@/account/fake-service'
 import { usePermissionStore } from '@/account/permission-store'
@@ -78,6 +78,53 @@ test('shows the first market when the one selected before is gone', async () => 
   useMarketStore().setCurrentMarketItem('gone')
   isOpen.value = true
   await expect.element(page.getByText('Orders')).toBeVisible()
+})
+
+test('a market that is chosen while the list loads again stays, but not over a switch of the workspace', async () => {
+  let markets: unknown = [testMarket('a'), testMarket('b')]
+  await show({ [MARKETS]: () => markets })
+  const user = useUserStore()
+  user.currentTenant = { id: '1', name: 'Sales', tenantType: 'enterprise' }
+  const store = useMarketStore()
+  const late = createDeferred<object>()
+  markets = late.promise
+  const isLoaded = store.refreshTeamList()
+  store.setCurrentMarketItem('b')
+  late.resolve([testMarket('a'), testMarket('b')])
+  await isLoaded
+  expect(store.activeMarket?.marketId).toBe('b')
+  user.currentTenant = { id: '2', name: 'Stock', tenantType: 'enterprise' }
+  await nextTick()
+  expect([store.markets, store.activeMarket]).toEqual([[], null])
+})
+
+test('opens the dialog of the card pressed last, and none once the cards have gone', async () => {
+  const checks = Array.from({ length: 3 }, () => createDeferred<number>())
+  const unanswered = [...checks]
+  const [orders, wages] = [appsNamed('Orders').records, appsNamed('Wages', { appId: '2' }).records]
+  const isOpen = ref(true)
+  await showMarketPage(() => isOpen.value && h(TeamMarketApp), {
+    [MARKETS]: [testMarket('a')],
+    [LIST]: { records: [...orders, ...wages], total: 2 },
+    '/api/robot/application/use-permission-check': () => unanswered.shift()?.promise,
+    '/api/robot/market-resource/update/version-list': [{ version: 1 }],
+    [DETAIL]: {},
+  })
+  const dialogs = page.getByRole('dialog')
+  await button('Get').first().click()
+  await button('Get').last().click()
+  for (const check of checks.slice(0, 2)) check.resolve(1)
+  await expect.element(dialogs).toBeVisible()
+  await expect.poll(() => useOpenedModals().length).toBe(1)
+  await dialogs.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(dialogs).not.toBeInTheDocument()
+
+  await button('Get').first().click()
+  await expect.poll(() => unanswered.length).toBe(0)
+  isOpen.value = false
+  checks[2]?.resolve(1)
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect(useOpenedModals()).toHaveLength(0)
 })
 
 test('leaves page, publisher and a late answer behind with the former market', async () => {

@@ -148,6 +148,26 @@ test.each(['900100', '5001'])(
   },
 )
 
+test('a member who was removed is off the list, also where the removal or the markets get no answer', async () => {
+  const left = [...members]
+  await show(
+    {},
+    {
+      [MARKETS]: () => (left.length === 1 ? new Error('Network Error') : [testMarket('a')]),
+      [MEMBERS]: () => ({ records: [...left], total: left.length }),
+      '/api/robot/market-user/delete'() {
+        left.pop()
+        return left.length === 2 ? new Error('Network Error') : true
+      },
+    },
+  )
+  for (const count of [2, 1]) {
+    await button('Remove').last().click()
+    await button('OK').click()
+    await expect.element(page.getByText(`A total of ${count} items`)).toBeVisible()
+  }
+})
+
 test('a double click takes back one invitee, and not the next too', async () => {
   const people = ['Ann', 'Bob', 'Cid'].map((realName) => ({ creatorId: realName, realName, phone: '138' }))
   await show({}, { '/api/robot/market-user/get/user': people })

@@ -39,6 +39,16 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
     )
   }
 
+  /** What was not stored goes back to what is. */
+  function settle(changes: CellChange[], areStored: boolean): void {
+    // Those that were edited once more meanwhile have a write of their own.
+    const settled = changes.filter((change) => unstored.get(keyOf(change)) === change)
+    for (const change of settled) unstored.delete(keyOf(change))
+    if (areStored) return
+    const stored = store.dataTable?.data ?? []
+    putIn(settled.map(({ row, column }) => ({ row, column, value: stored[row]?.[column] ?? null })))
+  }
+
   // The table may have changed while the sheet was loading.
   watch(
     [sheet, () => store.dataTable, () => store.replacements],
@@ -62,15 +72,14 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
     handleReady: () => void (isStarted.value = true),
     async handleCellUpdate(changes: CellChange[]): Promise<void> {
       for (const change of changes) unstored.set(keyOf(change), change)
-      const isStored = await store.updateDataTableCell(
-        changes.map(({ column, ...cell }) => ({ ...cell, col: column })),
-      )
-      // Those that were edited once more meanwhile have a write of their own.
-      const settled = changes.filter((change) => unstored.get(keyOf(change)) === change)
-      for (const change of settled) unstored.delete(keyOf(change))
-      if (isStored) return
-      const stored = store.dataTable?.data ?? []
-      putIn(settled.map(({ row, column }) => ({ row, column, value: stored[row]?.[column] ?? null })))
+      let isStored = false
+      try {
+        isStored = await store.updateDataTableCell(
+          changes.map(({ column, ...cell }) => ({ ...cell, col: column })),
+        )
+      } finally {
+        settle(changes, isStored)
+      }
     },
   }
 })

@@ -6,9 +6,9 @@ import type { SheetRows } from '@/ui/spreadsheet/workbook'
 
 const importDialog = defineModal<{ sheets: SheetRows[] }>(() => import('./ImportDialog.vue'))
 
-export async function importSheet(): Promise<void> {
+export async function importSheet(beforeReading: () => Promise<void>): Promise<void> {
   try {
-    void importDialog.open({ sheets: sheetsIn(await sheetUtils.importExcelFile()) })
+    void importDialog.open({ sheets: sheetsIn(await sheetUtils.importExcelFile(beforeReading)) })
   } catch (error) {
     console.warn(error)
     void message.error(t('sheet.importFailed'))
