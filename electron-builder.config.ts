@@ -1,6 +1,8 @@
-import { readdirSync, readFileSync } from 'node:fs'
-import type { Configuration } from 'electron-builder'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { AfterPackContext, Configuration } from 'electron-builder'
 import { APP_ID, CONSOLE_ORIGIN, DOWNLOAD_FEED } from './main/deployment.ts'
+import { installedFiles } from './scripts/installed-files.ts'
 import { releaseFaults } from './scripts/release-settings.ts'
 
 function checkRelease(): void {
@@ -13,6 +15,10 @@ function checkRelease(): void {
   if (faults.length > 0) throw new Error(`This is not ready for a release:\n- ${faults.join('\n- ')}`)
 }
 
+function listInstalledFiles({ appOutDir, outDir }: AfterPackContext): void {
+  writeFileSync(join(outDir, 'installed-files.nsh'), installedFiles(readdirSync(appOutDir)))
+}
+
 const configuration: Configuration = {
   appId: APP_ID,
   directories: { app: 'out/desktop/app', output: 'dist' },
@@ -21,6 +27,7 @@ const configuration: Configuration = {
   // Whoever builds a release puts the 7-Zip tool and the engine's packages there.
   extraResources: [{ from: 'resources', to: '.' }],
   beforePack: checkRelease,
+  afterPack: listInstalledFiles,
   // Everything is bundled: this answer keeps the project's modules from being rebuilt and packed.
   beforeBuild: () => false,
   // The signed program runs its own archive, and can't be made to run anything else.

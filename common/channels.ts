@@ -1,5 +1,5 @@
 import type { AppConfig, Language, PluginConfig, TrayChange, UpdateCheckResult } from './app'
-import type { SubWindowOptions, W2WMessage, WorkArea } from './windows'
+import type { SubWindowOptions, W2WMessage, WindowCorner, WorkArea } from './windows'
 
 export interface FileFilter {
   name: string
@@ -61,8 +61,10 @@ export interface SendChannels {
   'window-hide': () => void
   'window-center': () => void
   'window-set-title': (title: string) => void
-  'window-set-size': (width: number, height: number) => void
+  'window-set-size': (width: number, height: number, corner?: WindowCorner) => void
   'window-set-position': (x: number, y: number) => void
+  /** In physical pixels: each monitor may have a scale of its own. */
+  'window-set-device-position': (x: number, y: number) => void
   'window-set-menubar': (visible: boolean) => void
   'window-set-always-on-top': (onTop: boolean) => void
   'window-close': (request: { label?: string; confirm?: boolean }) => void

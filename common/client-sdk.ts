@@ -1,6 +1,6 @@
 import type { AppConfig, PluginConfig, UpdateCheckResult } from './app'
 import type { DesktopBridge, InvokeChannel, InvokeChannels, PageChannel, PageChannels } from './channels'
-import type { SubWindowOptions, W2WMessage, WorkArea } from './windows'
+import type { SubWindowOptions, W2WMessage, WindowCorner, WorkArea } from './windows'
 
 /**
  * What the client SDK offers a page, and what stands in for it in an ordinary browser. There some operations
@@ -23,7 +23,7 @@ export interface WindowManager {
   closeWindow(label?: string): void
   getScaleFactor(): Promise<number>
   scaleFactor(): Promise<number>
-  setWindowSize(size?: { width?: number; height?: number }): Promise<void>
+  setWindowSize(size?: { width?: number; height?: number; corner?: WindowCorner }): Promise<void>
   setWindowAlwaysOnTop(onTop?: boolean): Promise<void>
   isMaximized(): Promise<boolean>
   isMinimized(): Promise<boolean>
@@ -31,7 +31,7 @@ export interface WindowManager {
   restoreLoginWindow(): void
   centerWindow(): void
   getScreenWorkArea(): Promise<WorkArea> | void
-  /** In physical pixels. */
+  /** In physical pixels; on the nearest monitor, where the place is on none. */
   setWindowPosition(x?: number, y?: number): Promise<void>
   /** In the page's pixels. */
   setLogicalWindowPosition?(x?: number, y?: number): Promise<void>
@@ -108,6 +108,12 @@ export interface ShortCutManager {
 }
 
 declare global {
+  /** Where the free area of the page's monitor begins; browsers know more than the language's own types. */
+  interface Screen {
+    readonly availLeft: number
+    readonly availTop: number
+  }
+
   interface Window {
     /** Put there by the bridge script; missing in an ordinary browser. */
     desktopBridge?: DesktopBridge

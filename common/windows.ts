@@ -13,8 +13,10 @@ export const WINDOW_NAME = {
 /** A robot's form is as wide as this, whatever it holds. */
 export const FORM_WIDTH = 500
 
-export type WindowPosition =
-  'left_top' | 'right_top' | 'left_bottom' | 'right_bottom' | 'top_center' | 'center' | 'right_center'
+export type WindowPosition = WindowCorner | 'top_center' | 'center' | 'right_center'
+
+/** In it a window stays where it is while its size changes. */
+export type WindowCorner = 'left_top' | 'right_top' | 'left_bottom' | 'right_bottom'
 
 /** What a page asks for when it opens another window. */
 export interface SubWindowOptions {

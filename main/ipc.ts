@@ -12,6 +12,7 @@ import { isOwnPage } from './web/own-pages'
 import { loadExtensions } from './web/plugins'
 import { flashUnlessFocused } from './windows/flash'
 import { deliver } from './windows/messages'
+import { moveToDevicePoint, resize } from './windows/moves'
 import { onConsent, onRequestHeard, release } from './windows/page-consent'
 import { createSubWindow } from './windows/sub-windows'
 import {
@@ -79,8 +80,13 @@ export function listenRender(config: ShellConfig): void {
   listen('window-hide', (window) => window?.hide())
   listen('window-center', (window) => window?.center())
   listen('window-set-title', (window, title) => window?.setTitle(title))
-  listen('window-set-size', (window, width, height) => window?.setSize(Math.round(width), Math.round(height)))
+  listen('window-set-size', (window, width, height, corner) => {
+    if (window) resize(window, Math.round(width), Math.round(height), corner)
+  })
   listen('window-set-position', (window, x, y) => window?.setPosition(Math.floor(x), Math.floor(y)))
+  listen('window-set-device-position', (window, x, y) => {
+    if (window) moveToDevicePoint(window, x, y)
+  })
   listen('window-set-menubar', (window, visible) => {
     window?.setAutoHideMenuBar(!visible)
     window?.setMenuBarVisibility(visible)

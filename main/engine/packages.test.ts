@@ -3,6 +3,7 @@ import { rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { prepareEnginePackages } from './packages'
+import { onMainWindowLoad } from './start'
 
 const { folder, exit, showMessageBox } = await vi.hoisted(async () => {
   const { mkdtempSync } = await import('node:fs')
@@ -103,6 +104,19 @@ test('an engine that an upgrade has left in pieces does not pass for whole when 
   vi.mocked(rm).mockRestore()
 
   put(join(resources, 'python_core.7z.sha256.txt'), 'ab12')
+  await prepareEnginePackages()
+  expect(readFileSync(python, 'utf8')).toBe('new\n')
+})
+
+test('an engine that has lost files, and so never starts, is unpacked again at the next start', async () => {
+  installEngine('AB12')
+  rmSync(python)
+  exit.mockReturnValue(undefined)
+  onMainWindowLoad()
+  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1), 20_000)
+  const detail = expect.stringContaining('引擎将重新解压')
+  expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ detail }))
+
   await prepareEnginePackages()
   expect(readFileSync(python, 'utf8')).toBe('new\n')
 })

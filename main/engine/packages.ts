@@ -177,6 +177,16 @@ async function extractAndCleanFile(archive: string, onPercent: (percent: number)
   return true
 }
 
+/**
+ * For an engine that can't start: a virus scanner or a power cut may have taken files for which its marker still
+ * vouches. Answers whether there is anything to unpack.
+ */
+export async function unpackAtNextStart(): Promise<boolean> {
+  const archives = await checkNeedExtractPythonPackage()
+  await Promise.all(archives.map((archive) => rm(join(appWorkPath, markerOf(archive)), { force: true })))
+  return archives.length > 0
+}
+
 type Outcome = 'unpacked' | 'in use' | 'damaged'
 
 async function unpack(archive: string, onPercent: (percent: number) => void): Promise<Outcome> {

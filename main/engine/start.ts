@@ -3,7 +3,7 @@ import { log } from '../base/log'
 import { showFailureAndExit } from '../windows/failure-box'
 import { allowEngineStart, endByForce, EngineLostError, startServer, stopSignal } from './control'
 import { repeatReadyMessage, sendToRender } from './messages'
-import { prepareEnginePackages } from './packages'
+import { prepareEnginePackages, unpackAtNextStart } from './packages'
 import { checkPythonRpaProcess } from './processes'
 
 /** Whether the engine's start has been seen to since the main window was last sent through the boot page. */
@@ -21,7 +21,7 @@ async function startBackend(stop: AbortSignal): Promise<void> {
   await startServer(stop)
 }
 
-function reportFailureAndExit(error: unknown): Promise<never> {
+async function reportFailureAndExit(error: unknown): Promise<never> {
   log.error('startBackend error:', error)
   if (error instanceof EngineLostError) {
     return showFailureAndExit(
@@ -33,12 +33,20 @@ function reportFailureAndExit(error: unknown): Promise<never> {
       'work',
     )
   }
+  const isUnpackedAgain = await unpackAtNextStart().catch((failure) =>
+    log.error('unpackAtNextStart', failure),
+  )
   return showFailureAndExit(
     t('程序引擎启动失败', 'The engine could not start'),
-    t(
-      '引擎未能启动，原因已写入日志。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试。',
-      'The reason is in the log.\nOpen Quorvix again; if that fails too, restart the computer.',
-    ),
+    isUnpackedAgain
+      ? t(
+          '引擎未能启动，原因已写入日志。\n请重新打开 Quorvix，引擎将重新解压，可能需要几分钟；若仍失败，请检查杀毒软件是否删除了引擎文件。',
+          'The reason is in the log.\nOpen Quorvix again: it unpacks the engine anew, which may take some minutes. If that fails too, see whether a virus scanner removes its files.',
+        )
+      : t(
+          '引擎未能启动，原因已写入日志。\n请重新打开 Quorvix 重试；若仍失败，请重启电脑后再试。',
+          'The reason is in the log.\nOpen Quorvix again; if that fails too, restart the computer.',
+        ),
   )
 }
 

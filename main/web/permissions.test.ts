@@ -17,6 +17,7 @@ vi.mock('electron', () => ({
 test.each([
   ['fullscreen', 'rpa://localhost/', true],
   ['fullscreen', 'https://example.com/', false],
+  ['local-network', 'rpa://localhost/', true],
   ['geolocation', 'rpa://localhost/', false],
 ])('%s of %s: %s', (permission, origin, isGranted) => {
   restrictPermissions()

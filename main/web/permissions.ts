@@ -7,8 +7,9 @@ const NEEDED = [
   'clipboard-sanitized-write',
   // The button of a video.
   'fullscreen',
-  // The engine's service on this machine.
+  // The engine's service on this machine, and models in the office's network. Older versions have one name for both.
   'loopback-network',
+  'local-network',
   'local-network-access',
 ]
 

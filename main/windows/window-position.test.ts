@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { windowPosition } from './window-position'
 
-const screen = { width: 1920, height: 1040 }
+const screen = { x: 0, y: 0, width: 1920, height: 1040 }
 
 test.each([
   [
@@ -35,4 +35,14 @@ test.each([
   [{ x: 50, width: 800, height: 600 }, undefined],
 ] as const)('%o stands at %o', (placement, expected) => {
   expect(windowPosition(placement, screen)).toEqual(expected)
+})
+
+test.each([
+  ['left_top', { x: 62, y: 42 }],
+  ['right_bottom', { x: 1118, y: 558 }],
+  ['top_center', { x: 590, y: 42 }],
+  ['center', { x: 590, y: 300 }],
+] as const)('%s counts from where a taskbar at the top or on the left ends', (position, expected) => {
+  const workArea = { x: 60, y: 40, width: 1860, height: 1000 }
+  expect(windowPosition({ position, width: 800, height: 480 }, workArea)).toEqual(expected)
 })

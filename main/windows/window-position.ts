@@ -7,22 +7,24 @@ type Placement = Pick<SubWindowOptions, 'position' | 'offset' | 'x' | 'y'> & { w
 /** Where a window goes on the screen; undefined leaves it to the window system, which centres it. */
 export function windowPosition(
   { position, offset = 0, x, y, width, height }: Placement,
-  workArea: Pick<WorkArea, 'width' | 'height'>,
+  workArea: WorkArea,
 ): { x: number; y: number } | undefined {
-  const right = workArea.width - width
-  const bottom = workArea.height - height
-  const middle = { x: Math.round(right / 2), y: Math.round(bottom / 2) }
+  const left = workArea.x + MARGIN
+  const top = workArea.y + MARGIN
+  const right = workArea.x + workArea.width - width
+  const bottom = workArea.y + workArea.height - height
+  const middle = { x: Math.round((workArea.x + right) / 2), y: Math.round((workArea.y + bottom) / 2) }
   switch (position) {
     case 'left_top':
-      return { x: MARGIN, y: MARGIN }
+      return { x: left, y: top }
     case 'right_top':
-      return { x: right - MARGIN, y: MARGIN }
+      return { x: right - MARGIN, y: top }
     case 'left_bottom':
-      return { x: MARGIN, y: bottom - MARGIN }
+      return { x: left, y: bottom - MARGIN }
     case 'right_bottom':
       return { x: right - MARGIN, y: bottom - MARGIN }
     case 'top_center':
-      return { x: middle.x, y: MARGIN }
+      return { x: middle.x, y: top }
     case 'center':
       return middle
     case 'right_center':

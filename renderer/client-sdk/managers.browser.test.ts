@@ -81,7 +81,6 @@ test('a new window is titled by its label, and its closing is told to its opener
 })
 
 test('windows are placed in the pixels that the shell reckons in', async () => {
-  vi.spyOn(window, 'devicePixelRatio', 'get').mockReturnValue(1.5)
   vi.spyOn(screen, 'availWidth', 'get').mockReturnValue(1920)
   vi.spyOn(screen, 'availHeight', 'get').mockReturnValue(1040)
   await windows.setWindowPosition(300, 150)
@@ -89,13 +88,19 @@ test('windows are placed in the pixels that the shell reckons in', async () => {
   windows.minLogWindow(true)
   windows.minLogWindow(false)
   expect(messages).toEqual([
-    ['window-set-position', 200, 100],
-    ['window-set-size', 800, 1000],
-    ['window-set-size', 32, 128],
+    ['window-set-device-position', 300, 150],
+    ['window-set-size', 800, 1000, undefined],
+    ['window-set-size', 32, 128, undefined],
     ['window-set-position', 1886, 910],
-    ['window-set-size', 360, 128],
+    ['window-set-size', 360, 128, undefined],
     ['window-set-position', 1558, 910],
   ])
+
+  messages = []
+  vi.spyOn(screen, 'availLeft', 'get').mockReturnValue(-2560)
+  vi.spyOn(screen, 'availTop', 'get').mockReturnValue(-200)
+  windows.minLogWindow(true)
+  expect(messages[1], 'on a monitor to the left').toEqual(['window-set-position', -674, 710])
 })
 
 test('a window that did not take the focus is asked once more', async () => {

@@ -89,11 +89,12 @@ export class WindowManager implements Contract {
     return this.getScaleFactor()
   }
 
-  async setWindowSize({ width, height }: { width?: number; height?: number } = {}): Promise<void> {
+  async setWindowSize({ width, height, corner }: Parameters<Contract['setWindowSize']>[0] = {}) {
     this.ipc.send(
       'window-set-size',
       width ?? screen.availWidth - screenMargin,
       height ?? screen.availHeight - screenMargin,
+      corner,
     )
   }
 
@@ -143,8 +144,7 @@ export class WindowManager implements Contract {
   }
 
   async setWindowPosition(x = 0, y = 0): Promise<void> {
-    const scale = await this.getScaleFactor()
-    this.ipc.send('window-set-position', Math.floor(x / scale), Math.floor(y / scale))
+    this.ipc.send('window-set-device-position', x, y)
   }
 
   async setLogicalWindowPosition(x = 0, y = 0): Promise<void> {
@@ -164,8 +164,8 @@ export class WindowManager implements Contract {
     const width = collapsed ? collapsedWidth : expandedWidth
     void this.setWindowSize({ width, height })
     void this.setLogicalWindowPosition(
-      Math.floor(screen.availWidth) - width - gap,
-      Math.floor(screen.availHeight) - height - gap,
+      Math.floor(screen.availLeft + screen.availWidth) - width - gap,
+      Math.floor(screen.availTop + screen.availHeight) - height - gap,
     )
   }
 

@@ -33,6 +33,8 @@ type Calls = Pick<
   | 'setTitle'
   | 'setSize'
   | 'setPosition'
+  | 'getBounds'
+  | 'setBounds'
   | 'setResizable'
   | 'setAlwaysOnTop'
   | 'flashFrame'
@@ -291,6 +293,15 @@ export class BrowserWindow extends EventEmitter implements Calls {
   setPosition(x: number, y: number): void {
     mustBeWhole(x, y)
     this.#arrange({ x, y })
+  }
+
+  getBounds(): Rectangle {
+    return { ...this.#bounds }
+  }
+
+  setBounds(bounds: Partial<Rectangle>): void {
+    mustBeWhole(...Object.values(bounds))
+    this.#arrange(bounds)
   }
 
   setTitle(title: string): void {

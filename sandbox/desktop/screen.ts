@@ -1,22 +1,58 @@
-import type { Rectangle } from 'electron'
+import { minBy } from 'es-toolkit'
+import type { Point, Rectangle } from 'electron'
 import { browser } from './chromium'
 
+interface Monitor {
+  workArea: Rectangle
+  /** How many of its pixels make one of the application's. */
+  scale: number
+}
+
+let monitors: Monitor[] = []
 let workArea: Rectangle = { x: 0, y: 0, width: 0, height: 0 }
+
+/** Asks the page in which it runs. */
+function ownMonitor() {
+  const { availLeft, availTop, availWidth, availHeight } = window.screen
+  return { availLeft, availTop, availWidth, availHeight, devicePixelRatio, isPrimary: true }
+}
 
 /** The screen can be asked at once, so its measures are read before the application is ready. */
 export async function readScreen(): Promise<void> {
   const [page] = browser().pages()
   if (!page) return
-  workArea = await page.evaluate(() => {
-    const {
-      availLeft = 0,
-      availTop = 0,
-      availWidth,
-      availHeight,
-    } = window.screen as Screen & { availLeft?: number; availTop?: number }
-    return { x: availLeft, y: availTop, width: availWidth, height: availHeight }
-  })
+  const cdp = await page.context().newCDPSession(page)
+  // An older Chromium tells only of the page's own monitor.
+  const { screenInfos } = await cdp.send('Emulation.getScreenInfos').catch(async () => ({
+    screenInfos: [await page.evaluate(ownMonitor)],
+  }))
+  await cdp.detach()
+  monitors = screenInfos.map(({ availLeft, availTop, availWidth, availHeight, devicePixelRatio }) => ({
+    workArea: { x: availLeft, y: availTop, width: availWidth, height: availHeight },
+    scale: devicePixelRatio,
+  }))
+  const primary = screenInfos.findIndex(({ isPrimary }) => isPrimary)
+  workArea = monitors[primary]?.workArea ?? workArea
 }
+
+function distance({ x, y, width, height }: Rectangle, point: Point): number {
+  const beside = Math.max(x - point.x, 0, point.x - (x + width - 1))
+  const above = Math.max(y - point.y, 0, point.y - (y + height - 1))
+  return Math.hypot(beside, above)
+}
+
+/** The pages of the sandbox's browser tell places in the pixels of the monitor on which they are. */
+function screenToDipPoint({ x, y }: Point): Point {
+  const onEach = monitors.map(({ workArea, scale }) => {
+    const point = { x: Math.floor(x / scale), y: Math.floor(y / scale) }
+    return { point, away: distance(workArea, point) }
+  })
+  return minBy(onEach, ({ away }) => away)?.point ?? { x, y }
+}
+
+const getDisplayNearestPoint = (point: Point) => ({
+  workArea: minBy(monitors, (monitor) => distance(monitor.workArea, point))?.workArea ?? workArea,
+})
 
 /** Where a window of this size stands in the middle of the screen. */
 export function centred(width: number, height: number): Rectangle {
@@ -40,4 +76,6 @@ export function besideTray(width: number, height: number): Rectangle {
 
 export const screen = {
   getPrimaryDisplay: () => ({ workArea }),
+  getDisplayNearestPoint,
+  screenToDipPoint,
 }

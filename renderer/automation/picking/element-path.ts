@@ -64,6 +64,12 @@ const wrapSpecial = (value: PathPiece[]): SpecialValue => ({ rpa: 'special', val
 const unwrapSpecial = (value?: PathNode[string]): PathPiece[] =>
   isSpecial(value) ? value.value : [{ type: 'other', value: value ?? '' }]
 
+/** The same for a value that was edited and one that wasn't. */
+export const plainText = (value?: PathNode[string]) =>
+  unwrapSpecial(value)
+    .map((piece) => piece.value)
+    .join('')
+
 const toAttrFormItem = (name: string, value?: PathNode[string]): AttrFormItem => ({
   key: name,
   name,

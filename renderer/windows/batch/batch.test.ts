@@ -1,5 +1,6 @@
 import type { BatchColumn } from '@common/batch-protocol'
 import { expect, test } from 'vitest'
+import { attrsToWebElement, webElementToAttrs } from '@/automation/picking/element-path'
 import {
   elementDataOf,
   emptyBatch,
@@ -24,13 +25,18 @@ const add = (batch: Batch, title?: string, place?: Place) =>
   withSimilarColumn(batch, similar(title), place) ?? emptyBatch
 const outline = (batch?: Batch) => batch?.columns.map(({ field, title }) => `${field}:${title}`).join(' ')
 const two = add(add(emptyBatch, 'one'), 'two')
-const pickedTable = (titles: (string | undefined)[], xpath = '//table') => ({
+const pickedTable = (titles: (string | undefined)[], xpath = '//table', tabUrl = 'shop') => ({
   ...origin,
   path: {
-    tableData: { xpath, tabUrl: 'shop', values: titles.map((title) => ({ title, value: ['1', '2'] })) },
+    tableData: { xpath, tabUrl, values: titles.map((title) => ({ title, value: ['1', '2'] })) },
   },
 })
 const table = withWholeTable(emptyBatch, pickedTable(['No.', undefined]))
+
+const editedTable = {
+  ...table,
+  table: { ...table.table, ...attrsToWebElement(webElementToAttrs(table.table)) },
+}
 
 test.each<[string, Place | undefined, string]>([
   ['at the end', undefined, 'A:one B:two C:new'],
@@ -46,6 +52,13 @@ test('columns without a name of their own are named by their places, also after 
   const rest = withColumns(three, three.columns.slice(1))
   expect(outline(rest)).toBe('A:Price B:B')
   expect(outline(add(rest))).toBe('A:Price B:B C:C')
+})
+
+test("headings of the page that the engine's fields repeat are no places", () => {
+  const columns = ['Name', 'ID'].map((title) => ({ title, field: title }))
+  expect(withColumns(emptyBatch, columns).columns.map(({ title }) => title)).toEqual(['Name', 'ID'])
+  const picked = { ...origin, path: { tableData: { values: columns } } }
+  expect(withWholeTable(emptyBatch, picked).columns.map(({ title }) => title)).toEqual(['Name', 'ID'])
 })
 
 test('a column from another page is refused; one picked after a whole table begins anew', () => {
@@ -68,6 +81,8 @@ test('headers name the columns, also those that are picked later, but are nothin
 
 test.each([
   ['the same table', table, pickedTable(['No.', undefined]), 'A:Order B:B'],
+  ['its next page', table, pickedTable(['No.', undefined], '//table', 'shop?page=2#top'), 'A:Order B:B'],
+  ['after its element was edited', editedTable, pickedTable(['No.', undefined]), 'A:Order B:B'],
   ['another place', table, pickedTable(['No.', undefined], '//div/table'), 'A:No. B:B'],
   ['another table in its place', table, pickedTable(['Name', 'Price']), 'A:Name B:Price'],
   ['a table after a list', two, pickedTable(['Name', 'Price']), 'A:Name B:Price'],

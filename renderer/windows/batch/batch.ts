@@ -6,7 +6,8 @@ import type {
   BatchPickPath,
   ProduceType,
 } from '@common/batch-protocol'
-import { isEqual, omit, pick } from 'es-toolkit'
+import { isEqual, omit } from 'es-toolkit'
+import { plainText } from '@/automation/picking/element-path'
 import { columnLetter } from '@/ui/spreadsheet/sheets'
 
 /** What is being scraped. It is replaced, never changed. */
@@ -43,8 +44,9 @@ export function withColumns(batch: Batch, columns: readonly BatchColumn[]): Batc
   const named = columns.map((column, index) => {
     const letters = columnLetter(index + 1)
     const own = batch.type === 'table' ? column : {}
-    // The letters of its former place would soon name two columns.
-    const title = column.title === column.field ? undefined : column.title
+    // The letters of its former place, which is this one or beside it, would soon name two columns.
+    const isPlace = [index, index + 1, index + 2].some((place) => column.field === columnLetter(place))
+    const title = isPlace && column.title === column.field ? undefined : column.title
     return {
       ...column,
       field: own.field || letters,
@@ -72,7 +74,12 @@ export function withHeaders(batch: Batch, texts: readonly string[]): Batch {
 const underOwnTitles = (batch: Batch, columns: readonly BatchColumn[]) =>
   columns.map((column, index) => ({ ...column, title: batch.columns[index]?.title || column.title }))
 
-const placeOf = (table: BatchDefinition) => pick(table, ['tabUrl', 'iframeXpath', 'xpath', 'cssSelector'])
+/** The next page of a list may differ in its address only behind `?` or `#`. */
+const pageOf = ({ tabUrl }: BatchDefinition) => tabUrl?.replace(/[?#].*/s, '')
+const placeOf = (table: BatchDefinition) => [
+  pageOf(table),
+  ...[table.iframeXpath, table.xpath, table.cssSelector].map(plainText),
+]
 const headingsOf = ({ values = [] }: BatchDefinition) => values.map(({ title }) => title)
 
 /** Another table may have taken the place of the former one. How a stored one was headed isn't known. */

@@ -105,6 +105,8 @@ export const useRecordStore = defineStore('record', () => {
   function stopRecord(): void {
     send('RECORD_END')
     connection?.close()
+    choice = undefined
+    setRecording(false)
   }
 
   const clear = (index: number) => setList(list.value.toSpliced(index, 1))

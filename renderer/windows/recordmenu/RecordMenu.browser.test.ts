@@ -30,3 +30,26 @@ test('beside a desktop element the menu offers what has an atom, and tells a cho
     ['resume-pick', ''],
   ])
 })
+
+const notebook = { left: 0, width: 1280, height: 672 }
+const largeOnTheLeft = { left: -1920, width: 1920, height: 1080 }
+
+test.each([
+  [300, 200, notebook, 'left_top'],
+  [1000, 200, notebook, 'right_top'],
+  [300, 600, notebook, 'left_bottom'],
+  [1250, 650, notebook, 'right_bottom'],
+  [-1800, 600, largeOnTheLeft, 'left_top'],
+  [-300, 600, largeOnTheLeft, 'right_top'],
+])('at %i, %i on %o the menu grows to the free side, from its corner %s', async (x, y, monitor, corner) => {
+  vi.spyOn(window, 'screenX', 'get').mockReturnValue(x)
+  vi.spyOn(window, 'screenY', 'get').mockReturnValue(y)
+  vi.spyOn(screen, 'availLeft', 'get').mockReturnValue(monitor.left)
+  vi.spyOn(screen, 'availTop', 'get').mockReturnValue(0)
+  vi.spyOn(screen, 'availWidth', 'get').mockReturnValue(monitor.width)
+  vi.spyOn(screen, 'availHeight', 'get').mockReturnValue(monitor.height)
+  const setWindowSize = vi.spyOn(windowManager, 'setWindowSize')
+  render(RecordMenu)
+  await page.getByRole('button').hover()
+  await expect.poll(() => setWindowSize.mock.calls[0]).toEqual([{ width: 400, height: 400, corner }])
+})

@@ -16,8 +16,8 @@ function ask(question: Record<string, unknown>, height = 800) {
   const closeWindow = vi.spyOn(windowManager, 'closeWindow').mockReturnValue()
   const setWindowSize = vi.spyOn(windowManager, 'setWindowSize').mockResolvedValue()
   const option = askedForm({ outputkey: 'out', ...question })
-  const workArea = { x: 0, y: 0, width: 1280, height }
-  render(UserFormWindow, { props: { option, reply: { reply_event_id: '7' }, workArea } })
+  vi.spyOn(screen, 'availHeight', 'get').mockReturnValue(height)
+  render(UserFormWindow, { props: { option, reply: { reply_event_id: '7' } } })
   const sent = () => emitTo.mock.calls.map(([message]) => message?.data)
   const answered = (data: object) => expect.poll(sent).toEqual([{ reply_event_id: '7', data }])
   return { emitTo, closeWindow, setWindowSize, sent, answered }
@@ -120,6 +120,19 @@ test('a tall form ends with its buttons inside the work area', async () => {
   expect(page.getByRole('button', { name: 'Confirm' }).element().getBoundingClientRect().bottom).toBeLessThan(
     500,
   )
+})
+
+test.each([
+  [600, undefined],
+  [900, [-700, 600]],
+])('a form that was dragged to another monitor stays there, with its top at %i', async (screenY, moved) => {
+  vi.spyOn(screen, 'availTop', 'get').mockReturnValue(600)
+  vi.spyOn(window, 'screenY', 'get').mockReturnValue(screenY)
+  vi.spyOn(window, 'screenX', 'get').mockReturnValue(-700)
+  const moveTo = vi.spyOn(windowManager, 'setLogicalWindowPosition')
+  const { setWindowSize } = ask(designed(...Array.from({ length: 20 }, () => newControl('INPUT'))), 500)
+  await expect.poll(() => setWindowSize.mock.lastCall?.[0]?.height).toBe(500)
+  expect(moveTo.mock.lastCall).toEqual(moved)
 })
 
 test.each([0, 19])('brings the first complaint of a long form into view, about control %i', async (place) => {

@@ -1,6 +1,5 @@
 import { h } from 'vue'
 import '@/foundation/page/key-guard'
-import { windowManager } from '@/foundation/platform/platform'
 import { mountPage } from '@/ui/frame/mount-page'
 import { askedForm } from './asked-form'
 import UserFormWindow from './UserFormWindow.vue'
@@ -11,11 +10,5 @@ const option = new URLSearchParams(location.hash.slice(1)).get('option') ?? quer
 const question = JSON.parse(option || '{}')
 const reply = JSON.parse(query.get('reply') || '{}')
 
-const workArea = (await windowManager.getScreenWorkArea()) ?? {
-  x: 0,
-  y: 0,
-  width: innerWidth,
-  height: innerHeight,
-}
 const isUnheard = query.get('unheard') === '1'
-await mountPage(() => h(UserFormWindow, { option: askedForm(question), reply, workArea, isUnheard }))
+await mountPage(() => h(UserFormWindow, { option: askedForm(question), reply, isUnheard }))

@@ -1,9 +1,13 @@
 import { limitAsync } from 'es-toolkit'
 import { useElementsStore } from '@/automation/elements/elements-store'
+import { closeRecorder, showRecorderAgain } from '@/automation/picking/recorder'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { insertGroup, staysInFlow } from '@/automation/project/editing/insertion'
 import { t } from '@/foundation/i18n/i18n'
+import { onPageEvent } from '@/foundation/page/event-bus'
 import { reportFailure } from '@/foundation/page/failures'
+import { guardUnsaved } from '@/foundation/page/unsaved'
+import { windowManager } from '@/foundation/platform/platform'
 import { confirm, globalLoading, message } from '@/ui'
 import { hasWorked, saveRobot } from '../save-robot'
 import { recordedAtoms, type PlannedAtom } from './recorded-atoms'
@@ -25,41 +29,51 @@ const askToRetry = () =>
     wrapClassName: 'above-loading',
   })
 
-async function addGroup(atoms: readonly PlannedAtom[]): Promise<void> {
+/** Answers whether they stand in the flow. */
+async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
   const flow = useFlowStore()
   const library = useElementsStore()
   const addElement = limitAsync(library.addNewElement, ELEMENTS_AT_ONCE)
-  const making = Promise.allSettled(atoms.map(({ element }) => addElement(element)))
-  if (!(await staysInFlow(making))) return
-  const elements = await making
-  void library.load()
-
-  const filled = atoms.map(({ key, values, elementKey }, index) => {
-    const made = elements[index]
-    const element = made?.status === 'fulfilled' && {
-      [elementKey]: [{ type: 'element', value: made.value.name, data: made.value.elementId }],
-    }
+  const elements = new Map<PlannedAtom, Awaited<ReturnType<typeof addElement>>>()
+  const fill = (atom: PlannedAtom) => {
+    const { key, values, elementKey } = atom
+    const made = elements.get(atom)
+    const element = made && { [elementKey]: [{ type: 'element', value: made.name, data: made.elementId }] }
     return { key, values: { ...values, ...element } }
-  })
-  // The recorder has gone with its steps by now.
-  while (!(await hasWorked(insertGroup(filled)))) {
-    if (!(await askToRetry())) return
   }
-  // What the user records or adds next belongs behind these steps, not before them.
-  const groupEnd = flow.activeId && flow.getPartnerId(flow.activeId)
-  if (groupEnd) flow.selectNodes(groupEnd)
 
-  const failed = elements.flatMap(({ status }, index) => (status === 'rejected' ? index + 1 : []))
-  if (failed.length > 0) void message.error(t('record.elementsFailed', { steps: failed.join(', ') }))
+  do {
+    const missing = atoms.filter((atom) => !elements.has(atom))
+    const making = missing.map(async (atom) => elements.set(atom, await addElement(atom.element)))
+    if (!(await staysInFlow(Promise.allSettled(making)))) return false
+    void library.load()
+    // Rows without any element would be nothing of what was recorded.
+    if (elements.size === 0 || !(await hasWorked(insertGroup(atoms.map(fill))))) continue
+
+    // What the user records or adds next belongs behind these steps, not before them.
+    const groupEnd = flow.activeId && flow.getPartnerId(flow.activeId)
+    if (groupEnd) flow.selectNodes(groupEnd)
+    const failed = atoms.flatMap((atom, index) => (elements.has(atom) ? [] : index + 1))
+    if (failed.length > 0) void message.error(t('record.elementsFailed', { steps: failed.join(', ') }))
+    return true
+  } while (await askToRetry())
+  return false
 }
 
 /** Turns what the recorder has sent into elements of the library, and a group of atoms that act on them. */
 export async function handleRecordSave(recorded: unknown): Promise<void> {
   const atoms = Array.isArray(recorded) ? recordedAtoms(recorded) : []
-  if (atoms.length === 0) return
+  if (atoms.length === 0) return closeRecorder()
+  void windowManager.showWindow()
   void saveRobot()
   // Keeps the user at the row and in the process that the recording is meant for.
   globalLoading.open({ msg: t('record.makingAtoms') })
-  await addGroup(atoms).catch(reportFailure)
+  const stopGuarding = guardUnsaved({ isDirty: () => true })
+  const stopListening = onPageEvent('signingInAgain', showRecorderAgain)
+  const isAdded = await addGroup(atoms).catch(reportFailure)
+  stopListening()
+  stopGuarding()
   globalLoading.close()
+  if (isAdded) closeRecorder()
+  else showRecorderAgain()
 }

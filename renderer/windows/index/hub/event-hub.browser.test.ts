@@ -261,10 +261,11 @@ test("a run's log opens after it, but not over the editor", async () => {
 
 test('a recorder whose editor has gone keeps its steps until there is one, or until it is closed', () => {
   const say = (type: string, data: unknown) => push('w2w', { from: 'record', type, data })
+  const emitTo = vi.spyOn(windowManager, 'emitTo')
   eventBus_default.$off('record-save')
   say('save', [1])
-  say('close', '')
   expect(moves).toEqual([])
+  expect(emitTo).toHaveBeenCalledWith(expect.objectContaining({ target: 'record', type: 'show-again' }))
   say('close', '')
   expect(moves).toContain('close record')
 })

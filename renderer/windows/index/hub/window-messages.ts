@@ -1,7 +1,7 @@
 import type { WindowMessage } from '@common/window-messages'
-import { WINDOW_NAME, type W2WMessage } from '@common/windows'
-import { isEqual } from 'es-toolkit'
+import type { W2WMessage } from '@common/windows'
 import type {} from '@/automation/picking/data-pick-window'
+import { closeRecorder, showRecorderAgain } from '@/automation/picking/recorder'
 import { useRunningStore } from '@/automation/run/running-store'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
@@ -31,9 +31,6 @@ async function insertDraft(payload: unknown): Promise<void> {
   }
 }
 
-/** The editor has gone meanwhile, as when the session ran out: the recorder stays, with the only copy of its steps. */
-let isRecordingUnheard = false
-
 export function onWindowMessage(sent: W2WMessage): void {
   // Not its data, which may be a password typed into a form.
   console.log('w2w: ', { from: sent.from, target: sent.target, type: sent.type })
@@ -47,17 +44,13 @@ export function onWindowMessage(sent: W2WMessage): void {
       eventBus_default.$emit('get-elements')
       return void windowManager.showWindow()
     case 'record':
-      if (sent.type === 'save') {
-        const isHeard = eventBus_default.$emit('record-save', sent.data)
-        isRecordingUnheard = !isHeard && !isEqual(sent.data, [])
+      if (sent.type === 'save' && !eventBus_default.$emit('record-save', sent.data)) {
+        // The editor has gone meanwhile, as when the session ran out.
+        showRecorderAgain()
+        void message.warning(t('record.openRobotFirst'))
       }
       if (sent.type !== 'close') return
-      if (isRecordingUnheard) {
-        isRecordingUnheard = false
-        return void message.warning(t('record.openRobotFirst'))
-      }
-      windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)
-      windowManager.closeWindow(WINDOW_NAME.RECORD)
+      closeRecorder()
       return void windowManager.showWindow()
     case 'userform':
       if (sent.type === 'userFormSave') useRunningStore().sendReplyMessage(sent.data)

@@ -1,0 +1,57 @@
+import type { Point, Rectangle } from 'electron'
+import { expect, test, vi } from 'vitest'
+import { moveToDevicePoint, resize } from './moves'
+
+vi.mock('electron', () => {
+  // A notebook at 150 % with a taskbar, between two larger monitors at 100 %, and where each begins in its own pixels.
+  const left = { start: -1920, workArea: { x: -1920, y: 0, width: 1920, height: 1080 }, scale: 1 }
+  const notebook = { start: 0, workArea: { x: 0, y: 0, width: 1280, height: 672 }, scale: 1.5 }
+  const right = { start: 1920, workArea: { x: 1280, y: 0, width: 1920, height: 1080 }, scale: 1 }
+  const screen = {
+    screenToDipPoint({ x, y }: Point) {
+      const { start, workArea, scale } = [right, notebook].find((one) => one.start <= x) ?? left
+      return { x: workArea.x + Math.floor((x - start) / scale), y: Math.floor(y / scale) }
+    },
+    getDisplayNearestPoint: ({ x }: Point) =>
+      [right, notebook].find(({ workArea }) => workArea.x <= x) ?? left,
+  }
+  return { screen }
+})
+
+function windowAt(bounds: Rectangle) {
+  const change = (changed: Partial<Rectangle>) => void Object.assign(bounds, changed)
+  return {
+    getBounds: () => ({ ...bounds }),
+    setBounds: change,
+    setPosition: (x: number, y: number) => change({ x, y }),
+    setSize: (width: number, height: number) => change({ width, height }),
+  }
+}
+
+test.each([
+  ['the notebook', [310, 120], [206, 80]],
+  ['the monitor on the right', [2430, 470], [1790, 470]],
+  ['the monitor on the left', [-990, 470], [-990, 470]],
+  ['the very top', [310, -25], [206, 0]],
+  ['the right edge', [3835, 470], [3180, 470]],
+  ['the left edge', [-1925, 470], [-1920, 470]],
+  ['the taskbar', [310, 1070], [206, 652]],
+])('a button beside the pointer stands in sight on %s', (_where, [x, y], place) => {
+  const window = windowAt({ x: 0, y: 0, width: 20, height: 20 })
+  moveToDevicePoint(window, Number(x), Number(y))
+  expect([window.getBounds().x, window.getBounds().y]).toEqual(place)
+})
+
+test.each([
+  [undefined, { x: 700, y: 500 }],
+  ['right_top', { x: 320, y: 500 }],
+  ['left_bottom', { x: 700, y: 120 }],
+  ['right_bottom', { x: 320, y: 120 }],
+] as const)('a window that grows from its corner %s comes back to where it was', (corner, place) => {
+  const small = { x: 700, y: 500, width: 20, height: 20 }
+  const window = windowAt({ ...small })
+  resize(window, 400, 400, corner)
+  expect(window.getBounds()).toEqual({ ...place, width: 400, height: 400 })
+  resize(window, 20, 20, corner)
+  expect(window.getBounds()).toEqual(small)
+})

@@ -1,0 +1,24 @@
+import { WINDOW_NAME } from '@common/windows'
+import { windowManager } from '@/foundation/platform/platform'
+import { windowPair } from '@/foundation/platform/window-pair'
+
+/** What the main window says to the recorder. The other way is that of all windows. */
+interface RecorderMessage {
+  main: { type: 'show-again'; data: '' }
+  record: never
+}
+
+const { sendAs, listenTo } = windowPair<RecorderMessage>({
+  main: WINDOW_NAME.RECORD,
+  record: WINDOW_NAME.MAIN,
+})
+
+/** It hides after "Done", with the only copy of its steps until they stand in a flow. */
+export const showRecorderAgain = () => sendAs('main', { type: 'show-again', data: '' })
+
+export const onShownAgain = (show: () => void) => listenTo('main', show)
+
+export function closeRecorder(): void {
+  windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)
+  windowManager.closeWindow(WINDOW_NAME.RECORD)
+}
