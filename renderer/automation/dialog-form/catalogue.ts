@@ -1,3 +1,4 @@
+import { union } from 'es-toolkit'
 import { generateUuid } from '@/foundation/helpers/ids'
 import { t } from '@/foundation/i18n/i18n'
 import { piecesOf } from '../flow/form-value'
@@ -125,10 +126,15 @@ export function newControl(kind: DesignedKind, others: readonly DialogControl[] 
 /** One control of each kind. */
 export const dialogControlCatalogue = (): DialogControl[] => keysOf(kinds).map((kind) => newControl(kind))
 
-/** A stored control with the titles and choices of today, in the user's language; its values stay. */
+/**
+ * A stored control with the titles and choices of today, in the user's language. Its values stay, and so do the
+ * settings that another version has given it.
+ */
 export function refreshControl(stored: DialogControl): DialogControl {
   if (!Object.hasOwn(kinds, stored.dialogFormType)) return stored
-  const control = { ...newControl(stored.dialogFormType), id: stored.id }
+  const current = newControl(stored.dialogFormType)
+  const configKeys = union(current.configKeys, stored.configKeys)
+  const control = { ...stored, ...current, configKeys, id: stored.id }
   // First, since it decides which settings there are.
   if (control.selectType && stored.selectType) control.selectType.value = stored.selectType.value
   for (const name of applyLinkRule(control).configKeys) {

@@ -97,6 +97,19 @@ test('the designer opens a design whose settings are bare values', () => {
   expect(readDesign(stored(...bare)).formList.map(refreshControl)).toEqual(whole)
 })
 
+test.each(['INPUT', 'PATH_INPUT'] as const)(
+  'a setting that %s has elsewhere stays when the design is edited here',
+  (kind) => {
+    const control = newControl(kind)
+    const pattern = { title: 'Pattern', formType: { type: 'INPUT' }, value: pieces('[A-Z]+') }
+    const foreign = JSON.stringify({ ...control, configKeys: [...control.configKeys, 'pattern'], pattern })
+    const [edited] = readDesign(`{"formList":[${foreign}]}`).formList.map(refreshControl)
+    set(edited!, { selectType: 'folder', required: true })
+    const written = JSON.parse(stored(edited!)).formList[0]
+    expect([written.pattern, written.configKeys.at(-1)]).toEqual([pattern, 'pattern'])
+  },
+)
+
 test("a dialog's result has the pressed button and a field for each control that answers", () => {
   const dialogResult = stored(newControl('CHECKBOX_GROUP'), newControl('TEXT_DESC'), newControl('PASSWORD'))
   expect(dialogResultFields({ dialogResult }).map(({ useSrc, resType }) => [useSrc, resType])).toEqual([

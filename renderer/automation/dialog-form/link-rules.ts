@@ -1,4 +1,4 @@
-import { cloneDeep } from 'es-toolkit'
+import { cloneDeep, difference } from 'es-toolkit'
 import { t } from '@/foundation/i18n/i18n'
 import type { DialogControl, LinkRuleName, SettingName } from './design'
 import { fileFilterConfig, labelSetting, placeholderSetting } from './settings'
@@ -28,7 +28,8 @@ const dialogLinkRules: Record<LinkRuleName, (control: DialogControl) => DialogCo
     const isFile = control.selectType?.value !== 'folder'
     // While the type stays, so do the author's label and placeholder.
     if (isFile === control.configKeys.includes('filter')) return control
-    control.configKeys = fileKeys.filter((key) => isFile || key !== 'filter')
+    const others = difference(control.configKeys, fileKeys)
+    control.configKeys = [...fileKeys.filter((key) => isFile || key !== 'filter'), ...others]
     if (isFile) control.filter = fileFilterConfig()
     else delete control.filter
     control.label = labelSetting(t(isFile ? 'dialogControl.PATH_INPUT' : 'dialogControl.folder'))

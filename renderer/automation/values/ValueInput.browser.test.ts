@@ -136,6 +136,19 @@ test('leaves a composition alone, however long it takes', async () => {
   expect(value.value).toEqual([tag('x'), text('发票')])
 })
 
+test('what an input method still shows is handed over when the page has to go', async () => {
+  const { value, box } = mount([tag('x')])
+  await box.click()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await composing('fa piao')
+  vi.advanceTimersByTime(5000)
+  eventBus_default.$emit('hand-over-typing')
+  expect(value.value).toEqual([tag('x'), text('fa piao')])
+  await cdp().send('Input.insertText', { text: '发票' })
+  vi.advanceTimersByTime(500)
+  expect(value.value).toEqual([tag('x'), text('发票')])
+})
+
 test.each<[string, ValueItem[], string, ValueItem[]]>([
   ['behind a tag', [text('合计：'), tag('金额')], '{End}', [text('合计：'), tag('金额'), text('元')]],
   [

@@ -33,6 +33,12 @@ const task: StoredTask = {
   queueEnable: 0,
 }
 
+/** What is asked for when the robot's parameters are configured. */
+const parameters = {
+  '/api/robot/param/all': [{ id: '1', varName: 'city', varDirection: 0, varType: 'Str', varValue: 'Wuhan' }],
+  '/api/robot/atom-new/tree': '{}',
+}
+
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const shows = (text: string) => expect.element(page.getByText(text).first()).toBeVisible()
 
@@ -162,6 +168,70 @@ test('what waits for a new sign-in holds no code of a mailbox, and another one i
   await comeBack()
   await button('Confirm').click()
   await shows('Please select an email')
+})
+
+test('the code that opens a new mailbox is never written down', async () => {
+  await showTestPage({})
+  useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
+  void mailAccountModal.open({})
+  await page.getByLabelText('Email Account').fill('ann@163.com')
+  await page.getByLabelText('Authorization Code').fill('opensesame')
+  expect(keepUnsaved()).toContain('may be missing')
+  expect(JSON.stringify(sessionStorage)).not.toContain('opensesame')
+})
+
+test.each([
+  ['as it was after a look at another mode', undefined, 0],
+  ['as an input method types it', '９', 9],
+  ['typed with its minutes', '9:30', 9],
+])('the hour of a daily task is saved %s', async (_, typed, hours) => {
+  const taskJson = JSON.stringify({ frequency_flag: 'days', minutes: 0, hours: 0 })
+  const sentTo = await editTask({ [GET]: { ...task, taskJson } })
+  const hour = page.getByRole('spinbutton', { name: 'Hours' })
+  await page.getByText('Every hour', { exact: true }).click()
+  await expect.element(hour).toHaveValue('1')
+  await page.getByText('Every day', { exact: true }).click()
+  if (typed) await hour.fill(typed)
+  await button('Confirm').click()
+  await expect
+    .poll(() => sentTo(UPDATE))
+    .toMatchObject([{ taskJson: JSON.stringify({ frequency_flag: 'days', minutes: 0, hours }) }])
+})
+
+test.each(['null', '{}', '[{'])(
+  'a robot whose stored parameters are %s can be configured',
+  async (paramJson) => {
+    const robotInfoVoList = [{ ...robot, haveParam: true, paramJson }]
+    await editTask({ [GET]: { ...task, robotInfoVoList }, ...parameters })
+    await button('Configuration Parameters').click()
+    await shows('Wuhan')
+  },
+)
+
+test('what was typed for the robot of one new task is not proposed for that of another', async () => {
+  const robots = [{ ...robot, haveParam: true }]
+  await showTestPage({ '/api/robot/triggerTask/robotExe/list': robots, ...parameters })
+  useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
+  const city = page.getByRole('textbox', { name: 'city' })
+  void taskEditorModal.open({ taskId: '' })
+  await page.getByLabelText('Task Name').fill('First')
+  await button('Add Application').click()
+  await page.getByLabelText('Clerk').click()
+  await button('OK').click()
+  await button('Configuration Parameters').click()
+  await city.fill('Hefei')
+  async function comeBackTo(name: string): Promise<void> {
+    keepUnsaved()
+    for (const modal of [...useOpenedModals()]) modal.remove()
+    await untilClosed()
+    void taskEditorModal.open({ taskId: '' })
+    await page.getByLabelText('Task Name').fill(name)
+    await button('Configuration Parameters').click()
+  }
+  await comeBackTo('Second')
+  await expect.element(city).toHaveTextContent('Wuhan')
+  await comeBackTo('First')
+  await expect.element(city).toHaveTextContent('Hefei')
 })
 
 test('an expression box that is faulty or empty stops the save', async () => {

@@ -1,14 +1,19 @@
 import '@/foundation/page/key-guard'
+import { message } from '@/foundation/page/feedback'
 import { keepUnsaved } from '@/foundation/page/unsaved'
-import { expect, test } from 'vitest'
+import dayjs from 'dayjs'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h, nextTick, ref } from 'vue'
 import { stepThroughFieldsByTab } from '../frame/tab-steps'
 import DatePicker from './DatePicker.vue'
 import RangePicker from './RangePicker.vue'
 
 stepThroughFieldsByTab()
+beforeEach(() => {
+  vi.spyOn(message, 'warning').mockClear().mockImplementation(vi.fn())
+})
 
 const stored = '2097-01-01 08:00:00'
 const typed = '2098-01-01 08:00:00'
@@ -41,6 +46,7 @@ test.each([
   if (key) await userEvent.keyboard(key)
   await page.getByRole('button', { name: 'Confirm' }).click()
   expect(saved).toEqual([expected])
+  expect(vi.mocked(message.warning).mock.calls).toHaveLength(text && !expected ? 1 : 0)
   await expect.element(field).toHaveValue(expected)
 })
 
@@ -102,6 +108,7 @@ test.each(['{Tab}', '{Enter}'])(
     await expect.element(page.getByRole('textbox').last()).toHaveFocus()
     await userEvent.keyboard(`2098-1-1 8:00${key}`)
     await expect.poll(() => value.value).toEqual([stored, typed])
+    expect(message.warning).not.toHaveBeenCalled()
   },
 )
 
@@ -122,5 +129,34 @@ test.each<{ former: [string, string] | null }>([{ former: null }, { former: ['20
     await userEvent.keyboard('{Control>}a{/Control}2097/1/1{Tab}2098-1-1')
     await page.getByText('Elsewhere').click()
     await expect.poll(() => value.value).toEqual(['2097-01-01', '2098-01-01'])
+    expect(message.warning).not.toHaveBeenCalled()
   },
 )
+
+test('a period wants both of its days', async () => {
+  const value = ref<[string, string] | null>(null)
+  render(
+    defineComponent(() => () => [
+      h('p', 'Elsewhere'),
+      h(RangePicker, {
+        value: value.value,
+        'onUpdate:value': (chosen: [string, string] | null = null) => (value.value = chosen),
+      }),
+    ]),
+  )
+  async function choose(day: string): Promise<void> {
+    const cell = page.getByTitle(day).first()
+    await expect.element(cell).toBeInTheDocument()
+    cell.element().dispatchEvent(new MouseEvent('click', { bubbles: true }))
+    await nextTick()
+  }
+  const days = ['10', '20'].map((day) => dayjs().format(`YYYY-MM-${day}`))
+  await page.getByRole('textbox').first().click()
+  await choose(days[0]!)
+  await page.getByText('Elsewhere').click()
+  await expect.poll(() => message.warning).toHaveBeenCalledWith(expect.stringContaining(`"${days[0]}"`))
+  await page.getByRole('textbox').first().click()
+  for (const day of days) await choose(day)
+  await expect.poll(() => value.value).toEqual(days)
+  expect(message.warning).toHaveBeenCalledOnce()
+})

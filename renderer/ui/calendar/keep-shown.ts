@@ -1,6 +1,8 @@
+import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
+import { message } from '@/foundation/page/feedback'
 import { useCurrentElement, useEventListener } from '@vueuse/core'
-import type { Dayjs } from 'dayjs'
+import dayjs, { type Dayjs } from 'dayjs'
 import { isEqual } from 'es-toolkit'
 import { computed, nextTick } from 'vue'
 import { typedMoment } from './typed-moment'
@@ -13,16 +15,20 @@ export interface CalendarProps {
   showTime?: boolean | object
   disabledDate?: (day: Dayjs) => boolean
   allowClear?: boolean
+  /** Is told what was typed and can't be used, in place of the user. The field no longer shows it. */
+  onUnusable?: (problem: string) => void
 }
 
 /**
  * The kit puts the former value back when its calendar is left without its own OK, and the click that leaves it
- * may be the one that saves. `keep` gets what the field shows then: the value of each text, or '' for no moment.
+ * may be the one that saves. `keep` gets what the field shows then: the value of each text, or '' for no moment. It
+ * answers whether that can be used.
  */
-export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => void) {
+export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => boolean) {
   const notation = computed(() => {
     const usual = props.showTime ? 'YYYY-MM-DD HH:mm:ss' : 'YYYY-MM-DD'
-    return { ...props, format: props.format ?? usual, valueFormat: props.valueFormat ?? usual }
+    const { onUnusable: _, ...kitProps } = props
+    return { ...kitProps, format: props.format ?? usual, valueFormat: props.valueFormat ?? usual }
   })
 
   const field = useCurrentElement<HTMLElement>()
@@ -68,7 +74,18 @@ export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => vo
   useEventListener(field, 'blur', stepInside, { capture: true })
 
   function keepChanged(): void {
-    if (known && !isEqual(texts(), known)) keep(texts().map(valueOf))
+    const shown = texts()
+    if (!known || isEqual(shown, known) || keep(shown.map(valueOf)) || !shown.some(Boolean)) return
+    const example = shown.map(() => dayjs().format(notation.value.format)).join(' ~ ')
+    const problem = t('validation.unusableDate', { text: shown.filter(Boolean).join(' ~ '), example })
+    if (props.onUnusable) props.onUnusable(problem)
+    else void warn(problem)
+  }
+
+  async function warn(problem: string): Promise<void> {
+    // The kit closes its calendar before it hands over the period that was chosen there.
+    await nextTick()
+    if (known) void message.warning(problem)
   }
 
   function noteOpen(opens: boolean): void {
@@ -79,7 +96,7 @@ export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => vo
 
   // A save by the keyboard, for one, leaves the calendar open. Half a moment is still being typed.
   onPageEvent('hand-over-typing', () => {
-    if (!isOpen || texts().some((text) => text && !valueOf(text))) return
+    if (!isOpen || (texts().some(Boolean) && !texts().every(valueOf))) return
     keepChanged()
     void settle()
   })

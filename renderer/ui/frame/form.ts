@@ -25,7 +25,8 @@ function guardFields(props: Props): void {
       const dialog = root instanceof Element ? root.closest('.ant-modal, .ant-drawer') : null
       return find(dialog, '.ant-modal-title, .ant-drawer-title')?.textContent ?? ''
     },
-    isSecret: () => find(instance?.proxy?.$el, '.ant-input-password') !== null,
+    // One that can show its text is no password field while it does.
+    isSecret: () => find(instance?.proxy?.$el, '.ant-input-password, [type=password]') !== null,
   })
 }
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { page, type Locator } from 'vitest/browser'
+import { page, userEvent, type Locator } from 'vitest/browser'
 import { newControl } from '@/automation/dialog-form/catalogue'
 import { readDesign, writeDesign } from '@/automation/dialog-form/design'
 import { changeSetting } from '@/automation/dialog-form/link-rules'
@@ -70,6 +70,32 @@ test('a required control must be filled in; an optional password need not', asyn
   await page.getByText('Option 1').click()
   await press('Confirm')
   await answered({ check_box_1: ['Option 1'], result_button: 'confirm' })
+})
+
+test('what cannot be read as a date keeps the form open, and is told once', async () => {
+  const { answered, sent } = ask(designed(newControl('DATEPICKER')))
+  const date = page.getByRole('textbox')
+  const complaint = page.getByText('"12-28" could not be used')
+  async function confirmTyped(text: string): Promise<void> {
+    await date.click()
+    await userEvent.keyboard(text)
+    await press('Confirm')
+  }
+  await confirmTyped('12-28')
+  await expect.element(complaint).toBeVisible()
+  expect(sent()).toEqual([])
+  await confirmTyped('2026年12月28日9:30')
+  await answered({ datepicker_box_1: '2026-12-28', result_button: 'confirm' })
+})
+
+test('a date that cannot be read may stay empty after all', async () => {
+  const { answered } = ask(designed(newControl('DATEPICKER')))
+  await page.getByRole('textbox').click()
+  await userEvent.keyboard('tomorrow')
+  await press('Confirm')
+  await expect.element(page.getByText('"tomorrow" could not be used')).toBeVisible()
+  await press('Confirm')
+  await answered({ datepicker_box_1: '', result_button: 'confirm' })
 })
 
 test('chosen files are joined, and stay when the next choice fails', async () => {

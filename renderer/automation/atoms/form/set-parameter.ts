@@ -13,25 +13,34 @@ import { processParamValue } from '../controls/table-values'
 
 const inTurn = createTurns()
 
+/** For a row whose process may no longer be shown. */
+export function setValuesOf(id: string, values: Record<string, FormValue>, processId: string): void {
+  const { withFormValues } = useDefinitionStore()
+  useProjectDocStore().updateNodes(
+    (saved) => (saved.id === id ? withFormValues(saved, values) : saved),
+    [processId],
+  )
+}
+
 /** Sets a parameter of a row. Another process comes with its own inputs: in one step, or not at all. */
-export function setParameter({ id, inputList }: FlowNode, key: string, value: FormValue): void {
-  const flow = useFlowStore()
+export function setParameter(
+  { id, inputList }: FlowNode,
+  key: string,
+  value: FormValue,
+  processId = useProcessStore().activeProcessId,
+): void {
   const inputs = inputList.find(
     ({ formType }) => formType?.type === 'PROCESSPARAM' && formType.params?.linkage === key,
   )
-  if (!inputs) return flow.setFormItemValue(key, value, id)
+  if (!inputs && processId === useProcessStore().activeProcessId) {
+    return useFlowStore().setFormItemValue(key, value, id)
+  }
+  if (!inputs) return setValuesOf(id, { [key]: value }, processId)
 
-  const { activeProcessId } = useProcessStore()
-  const { withFormValues } = useDefinitionStore()
   async function choose(inputsKey: string, stored?: FormValue): Promise<void> {
     const chooser = inputList.find((item) => item.key === key)
     const called = await calledInputs(chooser, String(chosenValues(value)[0] ?? ''))
-    const values = { [key]: value, [inputsKey]: processParamValue(called, stored) }
-    // Another process may be shown by now.
-    useProjectDocStore().updateNodes(
-      (saved) => (saved.id === id ? withFormValues(saved, values) : saved),
-      [activeProcessId],
-    )
+    setValuesOf(id, { [key]: value, [inputsKey]: processParamValue(called, stored) }, processId)
   }
   const choice = inTurn(() => choose(inputs.key, inputs.value))
   // A refusal has been shown, and the row still names the former process.

@@ -1,4 +1,11 @@
-import type { FormItem } from '@/api/console/atoms'
+import type { FormItem, ValueItem } from '@/api/console/atoms'
+import type { CustomElement } from '@/automation/atoms/controls/table-values'
+import {
+  contractEleModal,
+  emailTextReplaceModal,
+  fileManageModal,
+  textareaModal,
+} from '@/automation/atoms/form/form-modals'
 import ItemDesc from '@/automation/atoms/row/ItemDesc.vue'
 import { getProcessJson } from '@/api/console/processes'
 import { announce } from '@/automation/project/document/document-events'
@@ -78,6 +85,62 @@ test('gives what is being typed to its node also when a run leads to another pro
   await show('sub')
   await show('main')
   expect(valueOf('text')).toEqual(toPieces('typed'))
+})
+
+test('what dialogs and the engine answer reaches the row that asked, though a copy of its process shows by then', async () => {
+  const content = createDeferred<{ content: string }>()
+  const fields = ['INPUT_TEXTAREAMODAL', 'REMOTEFOLDERS', 'INPUT_FILE', 'CONTENTPASTE', 'FACTORELEMENT']
+  const { process, show, stored } = await openForm(
+    [...fields.map((type) => field(type, type)), field('replace_table', 'MODALBUTTON')],
+    { '/scheduler/clipboard': content.promise },
+  )
+  stored.set('copy', stored.get('main') ?? '')
+  const text = createDeferred<ValueItem[]>()
+  const fileId = createDeferred<string>()
+  const paths = createDeferred<string[]>()
+  const element = createDeferred<CustomElement>()
+  const rules = createDeferred<string>()
+  vi.spyOn(textareaModal, 'open').mockReturnValue(text.promise)
+  vi.spyOn(fileManageModal, 'open').mockReturnValue(fileId.promise)
+  vi.spyOn(utilsManager, 'showDialog').mockReturnValue(paths.promise)
+  vi.spyOn(contractEleModal, 'open').mockReturnValue(element.promise)
+  vi.spyOn(emailTextReplaceModal, 'open').mockReturnValue(rules.promise)
+  for (const name of ['Text Content', 'Fill in content', 'Add custom elements', 'replace_table']) {
+    await button(name).click()
+  }
+  for (const choose of await button('Select File').all()) await choose.click()
+
+  process.addItem({ resourceId: 'copy', name: 'copy', resourceCategory: 'process' })
+  await show('copy')
+  announce('toggleAtomForm', true)
+  await nextTick()
+  text.resolve(toPieces('long'))
+  fileId.resolve('7')
+  paths.resolve(['a.txt'])
+  content.resolve({ content: 'copied' })
+  element.resolve({ key: '1', name: 'Term', desc: '', example: '' })
+  rules.resolve('[]')
+  const valuesIn = (processId: string) =>
+    useProjectDocStore()
+      .getProcessNodes(processId)
+      .map(({ inputList = [] }) =>
+        Object.fromEntries(inputList.flatMap(({ key, value }) => (value ? [[key, value]] : []))),
+      )
+  await expect
+    .poll(() => valuesIn('main'))
+    .toEqual([
+      {
+        INPUT_TEXTAREAMODAL: toPieces('long'),
+        REMOTEFOLDERS: toPieces('7'),
+        INPUT_FILE: 'a.txt',
+        CONTENTPASTE: toPieces('copied'),
+        FACTORELEMENT: expect.stringContaining('Term'),
+        replace_table: '[]',
+      },
+      // Chosen in the row itself.
+      { INPUT_FILE: 'a.txt' },
+    ])
+  expect(valuesIn('copy')).toEqual([{}, {}])
 })
 
 test.each([

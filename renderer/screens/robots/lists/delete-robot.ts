@@ -4,6 +4,7 @@ import {
   robotDesignDeleteRobot,
   robotDesignDeleteRobotRes,
 } from '@/api/console/robots'
+import { taskNotify } from '@/api/engine/triggers'
 import { t } from '@/foundation/i18n/i18n'
 import { confirmDelete, message } from '@/ui'
 import { uniqBy } from 'es-toolkit'
@@ -24,6 +25,7 @@ export async function deleteRobot(kind: keyof typeof requests, robotId: string):
   const tasks = uniqBy(info.taskReferInfoList ?? [], ({ taskId }) => taskId)
   if (!(await confirmDelete(() => h(DeleteWarning, { kind, situation, tasks })))) return false
   await remove({ robotId: info.robotId, situation, taskIds: tasks.map(({ taskId }) => taskId).join(',') })
+  if (tasks.length > 0) void taskNotify()
   void message.success(t('common.deleteSuccess'))
   return true
 }

@@ -43,7 +43,7 @@ test('renames neither to an empty name nor after a refused check', async () => {
   expect(onDone).not.toHaveBeenCalled()
 })
 
-test('deletes a robot with every task that refers to it, also two of one name', async () => {
+test('deletes a robot with every task that refers to it, also two of one name, and tells the engine', async () => {
   const task = (taskId: string) => ({ taskId, taskName: 'Daily', robotNames: ['Orders'] })
   const sent = await showTestPage(
     {
@@ -66,6 +66,7 @@ test('deletes a robot with every task that refers to it, also two of one name', 
   await ok().click()
   await expect.poll(() => sent(design('design-list'))).toMatchObject(Array(2).fill({ dataSource: 'market' }))
   expect(sent(design('delete-robot'))).toEqual([{ robotId: '7', situation: 3, taskIds: 'a,b' }])
+  expect(sent('/trigger/task/notify')).toEqual([{ event: 'normal' }])
 })
 
 test('runs no robot that has expired, and pulls the update of one that is marked', async () => {

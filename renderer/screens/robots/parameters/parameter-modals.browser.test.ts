@@ -85,6 +85,14 @@ test('saves a tool only when both loads have succeeded and every parameter is de
   expect(sent(UPSERT)).toEqual([{ ...workflow, project_id: '7', version: '3', parameters }])
 })
 
+test('saves a tool of a robot without a version', async () => {
+  const sent = await showTestPage({ '/api/rpa-openapi/workflows/get/7': {}, [ALL]: [] })
+  const closed = mcpConfigModal.open({ record: { robotId: '7' } })
+  await ok().click()
+  await closed
+  expect(sent(UPSERT)).toMatchObject([{ version: '' }])
+})
+
 test.each([
   ['the same parameters', ['a', 'b'], 'saved'],
   ['another order', ['b', 'a'], 'current'],

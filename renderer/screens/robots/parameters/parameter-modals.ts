@@ -1,12 +1,11 @@
 import type { ProcessParameter } from '@/api/console/params'
-import type { ExecuteRobotRecord } from '@/api/console/robots'
 import { defineModal } from '@/ui'
 
 export interface RobotConfigProps {
   robotId: string
   /** `EXECUTOR` saves the values as the user's; with `CRONTAB` the caller keeps them. */
   mode?: 'EXECUTOR' | 'CRONTAB'
-  /** Where the caller keeps them. */
+  /** Where the caller keeps them; empty where that can't be told from another place. */
   place?: string
   /** The values that a task holds so far. */
   params?: ProcessParameter[]
@@ -17,6 +16,10 @@ export const robotConfigTaskModal = defineModal<RobotConfigProps, ProcessParamet
   () => import('./RobotConfigTaskModal.vue'),
 )
 
-export const mcpConfigModal = defineModal<{ record: Pick<ExecuteRobotRecord, 'robotId' | 'version'> }>(
-  () => import('./McpConfigModal.vue'),
-)
+export interface ToolRobot {
+  robotId: string
+  /** A robot from elsewhere may lack it. */
+  version?: number
+}
+
+export const mcpConfigModal = defineModal<{ record: ToolRobot }>(() => import('./McpConfigModal.vue'))

@@ -1,5 +1,5 @@
 import type { FrequencyFlag, Schedule } from '@/api/engine/triggers'
-import { clamp, difference, omit } from 'es-toolkit'
+import { clamp, difference, omit, pick } from 'es-toolkit'
 
 export const TIME_FORMAT = 'YYYY-MM-DD HH:mm:ss'
 
@@ -39,11 +39,19 @@ export function rangeOf(field: NumberField, mode: FrequencyFlag): { min: number;
   return { min, max: isInterval ? 24 : 23 }
 }
 
-/** What was typed for another mode may lie outside this one's ranges. */
-export function fitToMode(form: ScheduleForm): void {
+/**
+ * What was typed for another mode may lie outside this one's ranges. Answers how to give that back, for when the user
+ * only had a look.
+ */
+export function fitToMode(form: ScheduleForm): () => void {
+  const before = pick(form, [...NUMBER_FIELDS])
   for (const field of NUMBER_FIELDS) {
     const { min, max } = rangeOf(field, form.frequency_flag)
     if (SETTINGS[form.frequency_flag].includes(field)) form[field] = clamp(form[field] ?? min, min, max)
+  }
+  const fitted = pick(form, [...NUMBER_FIELDS])
+  return () => {
+    for (const field of NUMBER_FIELDS) if (form[field] === fitted[field]) form[field] = before[field]
   }
 }
 
