@@ -1,6 +1,6 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { message } from './feedback'
-import { findOwner, hasWork, keepAll, takeWork } from './kept-work'
+import { findOwner, hasWork, keepAll, takeWork, type Work } from './kept-work'
 import { guardUnsaved, type Unsaved } from './unsaved'
 
 interface TextInPlace {
@@ -19,9 +19,16 @@ interface TextInPlace {
 
 /** Looks after a text that is edited where it stands, and sent as soon as its field is left. */
 export function guardTextInPlace({ id, name, stored, unsaved, send, putBack }: TextInPlace): void {
-  const isDirty = () => unsaved() !== undefined
-  const toKeep = () =>
-    isDirty() ? [{ id: id(), name: name(), text: unsaved(), storedTexts: [stored()] }] : []
+  const shownRecord = () => ({ id: id(), name: name(), storedTexts: [stored()] })
+  /** Once the screen has gone: by the time of an answer, another record may be the shown one. */
+  let leftRecord: ReturnType<typeof shownRecord> | undefined
+
+  function toKeep(): Work[] {
+    const record = leftRecord ?? shownRecord()
+    const text = unsaved()
+    return text === undefined || record.storedTexts.includes(text) ? [] : [{ ...record, text }]
+  }
+  const isDirty = () => toKeep().length > 0
 
   const entry: Unsaved = {
     isDirty,
@@ -42,6 +49,7 @@ export function guardTextInPlace({ id, name, stored, unsaved, send, putBack }: T
   })
 
   onScopeDispose(async () => {
+    leftRecord = shownRecord()
     if (!isDirty()) return
     // The page may have to go before the answer is there, too.
     const stop = guardUnsaved(entry)

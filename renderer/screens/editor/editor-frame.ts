@@ -6,22 +6,38 @@ import { announce } from '@/automation/project/document/document-events'
 import { closeProject, openProject } from '@/automation/project/document/open-project'
 import { useRobotWorkStore } from '@/automation/project/document/robot-work-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
+import { createTurns } from '@/foundation/helpers/turns'
 import { onPageEvent } from '@/foundation/page/event-bus'
+import { ignoreTold } from '@/foundation/page/failures'
 import { guardUnsaved } from '@/foundation/page/unsaved'
 import { inject, onMounted, onUnmounted, provide, ref, type InjectionKey } from 'vue'
 import { useRoute, useRouter, type Router } from 'vue-router'
 import { useSaveAndLeave } from './save-and-leave'
 
+let isEditorOpen = false
+let isPickerOn = false
+const inTurn = createTurns()
+
+/** The next robot may be open before the picker has answered to the last one. */
+const settlePicker = () =>
+  inTurn(async () => {
+    const isNeeded = isEditorOpen
+    if (isPickerOn === isNeeded) return
+    isPickerOn = false
+    await (isNeeded ? startPicker() : stopPicker())
+    isPickerOn = isNeeded
+  }).catch(ignoreTold)
+
 function usePickerService(): void {
-  let isStarted = Promise.resolve(false)
   onMounted(() => {
-    isStarted = startPicker().then(
-      () => true,
-      () => false,
-    )
+    isEditorOpen = true
+    void settlePicker()
   })
-  onUnmounted(abortPickers)
-  onUnmounted(async () => (await isStarted) && stopPicker())
+  onUnmounted(() => {
+    isEditorOpen = false
+    abortPickers()
+    void settlePicker()
+  })
 }
 
 /** Done once the router has got there. */

@@ -318,6 +318,54 @@ test('a sample that the user has never touched gives way to that of the new code
   expect([shown(later), toasts]).toEqual([kept, []])
 })
 
+test('what is typed while the component is saved reaches its row', async () => {
+  const { ask, smart, answers, flow } = await visit({ newIndex: 0 }, undefined, {
+    '/scheduler/smart/code-to-meta': { title: 'Sum', inputList: [{ key: 'text', value: '' }] },
+  })
+  await ask(withCode('a'))
+  let text = ''
+  answers['/api/robot/smart/save'] = () => {
+    if (text.length < 3) text += 'x'
+    smart.changeVersion(1, (version) => withValues(version, { text }))
+    return { smartId: '77' }
+  }
+  await smart.saveSmartComp()
+  expect([smart.hasUnsaved(), flow.nodes[0]?.inputList]).toEqual([false, [{ key: 'text', value: 'xxx' }]])
+})
+
+test('a version whose code could not be described is described when it is saved, or that is refused', async () => {
+  const describe = ({ code = '' }) => ({ title: code, inputList: [{ key: 'text', value: `sample ${code}` }] })
+  const { ask, smart, answers, flow } = await visit({ newIndex: 0 }, undefined, {
+    '/scheduler/smart/code-to-meta': describe,
+  })
+  await ask(withCode('first'))
+  smart.changeVersion(1, (version) => withValues(version, { text: 'mine' }))
+  answers['/scheduler/smart/code-to-meta'] = new Error('Down')
+  await ask(withCode('second'))
+  await expect(smart.saveSmartComp()).rejects.toThrow()
+  expect(flow.nodes).toHaveLength(2)
+
+  answers['/scheduler/smart/code-to-meta'] = describe
+  await smart.saveSmartComp()
+  expect(smart.editingSmartComp.value?.title).toBe('second')
+  expect(flow.nodes[0]).toMatchObject({ version: 2, inputList: [{ key: 'text', value: 'mine' }] })
+})
+
+test('a trial run runs a row that is disabled, and leaves it so', async () => {
+  const node = { ...nodeOf('Smart.run_code.77'), disabled: true }
+  const ran: unknown[] = []
+  const { smart, flow, storedNodes } = await visit({ nodeId: node.id }, [node, nodeOf()], {
+    [DETAIL]: { detail: { versionList: [{ version: 1, title: 'Sum', detail: { chatHistory: [] } }] } },
+    '/scheduler/executor/run': () => {
+      ran.push(!storedNodes()[0]?.disabled)
+      return new Refusal('Busy')
+    },
+  })
+  await smart.load('77', 1)
+  await useTrialRun(smart, createPackageCheckContext()).run()
+  expect([ran, flow.nodes[0]?.disabled]).toEqual([[true], true])
+})
+
 test('Run installs what is lacking, and stops while something is', async () => {
   const { ask, smart, saves, streams } = await visit()
   await ask(withCode('a'))

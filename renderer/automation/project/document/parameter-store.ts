@@ -11,6 +11,7 @@ import {
 import { resultNames, resultsOfCalls } from '@/automation/flow/flow-variables'
 import { nextFreeName } from '@/automation/flow/names'
 import { renameOutput, renamePassedParameter, updateVariableUses } from '@/automation/flow/references'
+import { mayPass } from '@/foundation/transport/may-pass'
 import { announce } from './document-events'
 import { loadable } from './loadable'
 import { useLoadingStore } from './loading-store'
@@ -50,6 +51,7 @@ export const useParameterStore = defineStore('processParameters', () => {
   async function createParameter(): Promise<ProcessParameter> {
     const scope = activeScope()
     const changeList = listChanger()
+    const isStillOpen = process.stillOpen()
     await list.ensure()
     const varName = nextFreeName(
       parameters.value.map((held) => held.varName),
@@ -63,8 +65,13 @@ export const useParameterStore = defineStore('processParameters', () => {
       varDescribe: '',
       varValue: '',
     } as const
-    const parameter = { ...fields, id: await paramAdd(fields) }
-    changeList((held) => [...held.filter(({ id }) => id !== parameter.id), parameter])
+    const id = await paramAdd(fields).catch((failure) => {
+      // It may be there all the same, and its name would be proposed again.
+      if (isStillOpen()) void list.execute()
+      throw failure
+    })
+    const parameter = { ...fields, id }
+    changeList((held) => [...held.filter((other) => other.id !== id), parameter])
     return parameter
   }
 
@@ -91,6 +98,18 @@ export const useParameterStore = defineStore('processParameters', () => {
     }
   }
 
+  /** The uses must follow a new name also where only its answer was lost. */
+  async function sendName(renamed: ProcessParameter): Promise<void> {
+    try {
+      await paramUpdate(renamed)
+    } catch (failure) {
+      if (!mayPass(failure)) throw failure
+      const { id, varName, robotId, processId, moduleId } = renamed
+      const stored = await paramAll({ robotId, processId, moduleId })
+      if (!stored.some((held) => held.id === id && held.varName === varName)) throw failure
+    }
+  }
+
   /** `former` is for a change that is sent when another process may be shown already. */
   async function updateParameter(
     parameter: ProcessParameter,
@@ -99,9 +118,10 @@ export const useParameterStore = defineStore('processParameters', () => {
     const changeList = listChanger()
     const hasScope = parameter.processId || parameter.moduleId
     const updated = { ...parameter, ...(!hasScope && activeScope()), robotId: process.project.id }
-    const request = () => paramUpdate(updated)
     const isRenamed = former && former.varName !== updated.varName
-    const sent = isRenamed ? changeName(former, request, updated.varName) : request()
+    const sent = isRenamed
+      ? changeName(former, () => sendName(updated), updated.varName)
+      : paramUpdate(updated)
     await saving.beforeNextSave(sent, updated.varName)
     changeList((held) => held.map((entry) => (entry.id === updated.id ? updated : entry)))
   }

@@ -54,9 +54,14 @@ export const useVariableStore = defineStore('variable', () => {
     const isStillOpen = process.stillOpen()
     await list.ensure()
     const varName = nextFreeName(globalNames.value, 'g_variable')
-    await createGlobal({ robotId, globalId: '', varName, varType: 'Any', varValue: '', varDescribe: '' })
+    const variable = { robotId, globalId: '', varName, varType: 'Any', varValue: '', varDescribe: '' }
+    await createGlobal(variable).catch((failure) => {
+      // It may be there all the same, and its name would be proposed again.
+      if (isStillOpen()) void list.execute()
+      throw failure
+    })
     if (isStillOpen()) await list.execute()
-    return globalVariableList.value.find((variable) => variable.varName === varName)
+    return globalVariableList.value.find((held) => held.varName === varName)
   }
 
   /** Without `changed` it is deleted. Its name changes at the service only when its uses can follow. */

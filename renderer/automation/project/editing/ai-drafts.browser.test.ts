@@ -40,3 +40,11 @@ test('a bad key refuses all; an atom that cannot be had stops the rest', async (
   await show('py')
   expect(await receive('Common.print')).toBe(0)
 })
+
+test('two drafts that arrive together come one after the other', async () => {
+  const { drafts } = await open()
+  const draftOf = (...aliases: string[]) =>
+    receiveAiDraftPayload(aliases.map((alias) => ({ key: 'Common.print', alias })))
+  expect(await Promise.all([draftOf('a', 'b'), draftOf('c', 'd')])).toEqual([2, 2])
+  expect(drafts().map(([alias]) => alias)).toEqual(['a', 'b', 'c', 'd'])
+})

@@ -5,6 +5,7 @@ import {
   type DraftAtom,
 } from '@/automation/flow/ai-draft'
 import { chatWindow } from '@/automation/run/run-windows'
+import { createTurns } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { windowManager } from '@/foundation/platform/platform'
@@ -33,15 +34,14 @@ function acceptedAtoms(payload: unknown): DraftAtom[] | undefined {
   return void message.error(t('aiDraft.reject.unknownKeys', { keys }))
 }
 
-/** Appends the drafted atoms to the active process, and answers how many. */
-export async function receiveAiDraftPayload(payload: unknown): Promise<number> {
-  const process = useProcessStore()
-  const { activeProcessId } = process
+const inTurn = createTurns()
+
+async function insertDraft(atoms: readonly DraftAtom[], processId: string): Promise<number> {
   let count = 0
-  for (const { key, ...naming } of acceptedAtoms(payload) ?? []) {
+  for (const { key, ...naming } of atoms) {
     // Marked in the step that inserts it, so that no undo leaves it there as if confirmed.
     const details = { ...naming, pendingConfirm: true }
-    const isShown = process.activeProcessId === activeProcessId
+    const isShown = useProcessStore().activeProcessId === processId
     if (!isShown || !(await insertAtom(key, useFlowStore().nodes.length, details).catch(console.warn))) {
       void message.error(t('aiDraft.insertAborted', { key }))
       break
@@ -50,6 +50,13 @@ export async function receiveAiDraftPayload(payload: unknown): Promise<number> {
   }
   if (count > 0) void message.success(t('aiDraft.inserted', { count }))
   return count
+}
+
+/** Appends the drafted atoms to the active process, one draft after the other, and answers how many. */
+export async function receiveAiDraftPayload(payload: unknown): Promise<number> {
+  const { activeProcessId } = useProcessStore()
+  const atoms = acceptedAtoms(payload)
+  return atoms ? inTurn(() => insertDraft(atoms, activeProcessId)) : 0
 }
 
 export const confirmDraftAtom = (id: string) => useFlowStore().setNodeFlag([id], 'pendingConfirm', false)

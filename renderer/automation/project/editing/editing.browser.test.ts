@@ -177,6 +177,34 @@ test('a slow insertion keeps its place', async () => {
   expect(shown()).toBe('b Else* c')
 })
 
+test.each<[string, string, () => Promise<unknown>[]]>([
+  ['below the active row', 'a If Else* IfEnd b', () => [insertAtom('Code.If'), insertAtom('Code.Else')]],
+  [
+    'into one gap, and another into the next',
+    'a If IfEnd Else b Else*',
+    () => [insertAtom('Code.If', 1), insertAtom('Code.Else', 1), insertAtom('Code.Else', 2)],
+  ],
+  [
+    'before and after one that can not be had',
+    'a If IfEnd Else* b',
+    () => [insertAtom('Code.If', 1), insertAtom('Gone.atom', 1), insertAtom('Code.Else', 1)],
+  ],
+])('atoms that are asked for %s come in that order, whichever is there first', async (_, outcome, insert) => {
+  const { answers, usual } = await openFlow('a b')
+  const answerOf = usual[DEFINITIONS]
+  const [late, early] = [createDeferred(), createDeferred()]
+  answers[DEFINITIONS] = async (wanted: { keys: string[] }) => {
+    await (wanted.keys.includes('Code.If') ? late : early).promise
+    return typeof answerOf === 'function' && answerOf(wanted)
+  }
+  const inserted = insert()
+  early.resolve()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  late.resolve()
+  await Promise.all(inserted)
+  expect(shown()).toBe(outcome)
+})
+
 test.each([
   ['inserted', 'a Else b', () => insertAtom('Code.Else')],
   [

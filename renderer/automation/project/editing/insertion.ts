@@ -9,6 +9,7 @@ import { nextGroupName } from '@/automation/flow/names'
 import { createFlowNode, type InsertionPoint } from '@/automation/flow/node-creation'
 import { toSavedNode } from '@/automation/flow/node-forms'
 import { recordAtomUsage } from '@/automation/flow/recent-atoms'
+import { createDeferred } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { useAtomMetaStore } from '../document/atom-meta-store'
@@ -122,27 +123,72 @@ export function afterActiveRow(): number {
   return flow.indexOfNode(flow.activeId) + 1 || flow.nodes.length
 }
 
-/** Inserts what is created once the definitions of the atoms have arrived, and answers it. A save waits for that. */
+interface Insertion {
+  processId: string
+  /** The row above its place. */
+  above?: string
+  /** That is the active row, which by then will be the first one of what comes before it. */
+  isBelowActive: boolean
+  isOver: Promise<unknown>
+}
+
+/** What still waits for its definitions. In each process all comes in the order in which it was asked for. */
+const coming = new Set<Insertion>()
+
+/**
+ * Inserts what is created once the definitions of the atoms have arrived, and answers it. A save waits for that.
+ * Without a position, it goes below the active row.
+ */
 function insertCreated(
   atoms: readonly WantedAtom[],
-  position: number,
+  position: number | undefined,
   create: (place: Place) => SavedNode[] | undefined,
 ): Promise<SavedNode[] | undefined> {
+  const { activeProcessId: processId } = useProcessStore()
+  const askedPosition = position ?? afterActiveRow()
+  const over = createDeferred()
+  const own: Insertion = {
+    processId,
+    above: useFlowStore().nodes[askedPosition - 1]?.id,
+    isBelowActive: position === undefined,
+    isOver: over.promise,
+  }
+  const isNear = (other: Insertion) => other.processId === processId
+
+  async function findPlace(): Promise<Place | undefined> {
+    const definitions = useDefinitionStore().ensureDefinitions(atoms, 'add')
+    const earlier = [...coming].filter(isNear).map(({ isOver }) => isOver)
+    coming.add(own)
+    const place = await placeAfter(Promise.all([definitions, ...earlier]), askedPosition)
+    const index = place?.nodes.findIndex(({ id }) => id === own.above) ?? -1
+    return place && { ...place, position: index + 1 || place.position }
+  }
+
   async function insert(): Promise<SavedNode[] | undefined> {
-    const place = await placeAfter(useDefinitionStore().ensureDefinitions(atoms, 'add'), position)
+    const place = await findPlace()
     const inserted = place && create(place)
-    if (!place || !inserted?.[0]) return undefined
+    const [first] = inserted ?? []
+    if (!place || !inserted || !first) return undefined
     const ids = inserted.map(({ id }) => id)
-    if (insertNodes(place, inserted)) showInserted(inserted[0], ids)
+    coming.delete(own)
+    for (const next of [...coming].filter(isNear)) {
+      if (next.above === own.above) next.above = next.isBelowActive ? first.id : ids.at(-1)
+    }
+    if (insertNodes(place, inserted)) showInserted(first, ids)
     return inserted
   }
-  return useSavingStore().beforeNextSave(insert())
+
+  function end(): void {
+    coming.delete(own)
+    over.resolve()
+  }
+  return useSavingStore().beforeNextSave(insert().finally(end))
 }
 
 /** Inserts an atom with the markers of its block. */
 export function insertAtom(
   key: string,
-  position = afterActiveRow(),
+  position?: number,
   details?: Partial<Pick<SavedNode, 'alias' | 'pendingConfirm'>>,
 ): Promise<SavedNode[] | undefined> {
   const atoms = atomsOfBlock(key)
@@ -157,7 +203,7 @@ export const insertDataBatchAtom = () => insertAtom('BrowserElement.data_batch')
 export async function insertGroup(filled: readonly FilledAtom[]): Promise<void> {
   const { definitionOf, withFormValues } = useDefinitionStore()
   const markers = atomsOfBlock('Code.Group')
-  await insertCreated([...markers, ...filled], afterActiveRow(), (place) => {
+  await insertCreated([...markers, ...filled], undefined, (place) => {
     const known = filled.filter(definitionOf)
     if (known.length < filled.length) void message.error(t('arrange.atomNotFound'))
     if (known.length === 0) return undefined

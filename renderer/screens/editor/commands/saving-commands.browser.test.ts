@@ -1,11 +1,13 @@
 import { fakeService } from '@/account/fake-service'
 import { useSavingStore } from '@/automation/project/document/saving-store'
+import { showAtom } from '@/automation/project/editing/show-atom'
+import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
 import { FakeRunSocket } from '@/automation/run/fake-run-socket'
 import { useRunningStore } from '@/automation/run/running-store'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { handOverAndGoOn } from './saving-commands'
+import { handOverAndGoOn, saveAndStart } from './saving-commands'
 
 test('a robot at a breakpoint waits for the typed cell, and goes on once; the next one does not', async () => {
   vi.stubGlobal('WebSocket', FakeRunSocket)
@@ -42,4 +44,21 @@ test('a robot at a breakpoint waits for the typed cell, and goes on once; the ne
   const second = await debugToBreak()
   await storeLate()
   expect([first, second].map(({ sent }) => sent.length)).toEqual([1, 0])
+})
+
+test('the process starts that was shown at the press, wherever a log line leads during the save', async () => {
+  const row = nodeOf()
+  const answer = createDeferred()
+  const { process, show } = await openFakeRobot(
+    { main: [nodeOf()], sub: [row] },
+    { '/api/robot/process/save': answer.promise },
+  )
+  await show('sub')
+  await show('main')
+  const started: string[] = []
+  const starting = saveAndStart(() => started.push(process.activeProcessId))
+  await showAtom({ processId: 'sub', atomId: row.id })
+  answer.resolve()
+  await starting
+  expect(started).toEqual(['main'])
 })

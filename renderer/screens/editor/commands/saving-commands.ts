@@ -21,9 +21,14 @@ export async function save(): Promise<void> {
 }
 
 export async function saveAndStart(start: () => unknown): Promise<void> {
-  const isStillOpen = useProcessStore().stillOpen()
+  const process = useProcessStore()
+  const { activeProcessId } = process
+  const isStillOpen = process.stillOpen()
   // The other of the two start buttons may have been pressed during the save.
-  if ((await saveRobot()) && isStillOpen() && useRunningStore().running === 'free') await start()
+  if (!(await saveRobot()) || !isStillOpen() || useRunningStore().running !== 'free') return
+  // A log line or a search hit may have led to another process meanwhile.
+  if (process.activeProcessId !== activeProcessId) process.openProcess(activeProcessId)
+  await start()
 }
 
 /** A robot that stands at a breakpoint reads the data table as it is by then. */

@@ -1,4 +1,8 @@
+import { Refusal } from '@/account/fake-service'
+import { useUserStore } from '@/account/user-store'
+import { openProject } from '@/automation/project/document/open-project'
 import { openFakeRobot } from '@/automation/project/fake-robot'
+import { createDeferred } from '@/foundation/helpers/promises'
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
@@ -20,4 +24,41 @@ test.each([
   await userEvent.keyboard(keys)
   await expect.element(page.getByRole('heading', { name })).toBeVisible()
   expect(toasts).toEqual(said)
+})
+
+test('a name that is refused after the robot was left comes back with that robot alone', async () => {
+  const refusal = createDeferred<Refusal>()
+  const { toasts } = await openFakeRobot(
+    { main: [] },
+    { '/api/robot/robot-design/design-name-dup': refusal.promise },
+  )
+  useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
+  const title = await render(ProjectTitle)
+  await page.getByRole('button', { name: 'Rename' }).click()
+  await userEvent.keyboard('Taken')
+  await title.unmount()
+  await openProject({ id: 'other', name: 'Taken', version: 0 })
+  refusal.resolve(new Refusal('Taken'))
+  await expect.poll(() => toasts).toContainEqual(expect.stringContaining('kept'))
+
+  const other = await render(ProjectTitle)
+  await expect.element(page.getByRole('heading', { name: 'Taken' })).toBeVisible()
+  await other.unmount()
+  await openProject({ id: 'robot', name: 'Robot', version: 0 })
+  render(ProjectTitle)
+  await expect.element(page.getByRole('textbox')).toHaveValue('Taken')
+  await userEvent.keyboard('{Escape}')
+})
+
+test("a component's name that can't be checked is refused with a word", async () => {
+  const { toasts, process } = await openFakeRobot(
+    { main: [] },
+    { '/api/robot/component/check-name': new Error('Down') },
+  )
+  process.setProject({ ...process.project, isComponent: true })
+  render(ProjectTitle)
+  await page.getByRole('button', { name: 'Rename' }).click()
+  await userEvent.keyboard('New{Enter}')
+  await expect.poll(() => toasts).toEqual(['The name could not be checked. Please try again.'])
+  await userEvent.keyboard('{Escape}')
 })

@@ -6,6 +6,7 @@ import { useSavingStore } from '@/automation/project/document/saving-store'
 import { createTurns } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
 import { ignoreTold } from '@/foundation/page/failures'
+import { mayPass } from '@/foundation/transport/may-pass'
 import { confirm, message } from '@/ui'
 
 const SAVE_PAUSE_MS = 500
@@ -29,8 +30,8 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
       await store.updateParameter(sent, saved)
       saved = sent
     } catch (error) {
-      // The flow still uses the old name.
-      if (draft.varName === sent.varName && sent.varName !== saved.varName) {
+      // The flow still uses the old name. After silence the service may have the new one, which is sent once more.
+      if (!mayPass(error) && draft.varName === sent.varName && sent.varName !== saved.varName) {
         typedName.value = draft.varName = saved.varName
       }
       throw error

@@ -4,6 +4,7 @@ import { useElementsStore } from '@/automation/elements/elements-store'
 import { recordOf } from '@/automation/elements/snapshots'
 import { parseElementData, webPathOf } from '@/automation/picking/element-data'
 import { usePickStore } from '@/automation/picking/pick-store'
+import { useProcessStore } from '@/automation/project/document/process-store'
 import { useVariableStore } from '@/automation/project/document/variable-store'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/ui'
@@ -15,12 +16,15 @@ import { useSmartCompPickStore } from './smart-pick-store'
  */
 export async function pickElement(formerId: string): Promise<ElementRef | undefined> {
   const library = useElementsStore()
+  const isStillOpen = useProcessStore().stillOpen()
   const [picked] = await Promise.all([useSmartCompPickStore().startPick(), library.load()])
   if (!picked) return undefined
 
   const former = library.find(formerId)
   const draft = { ...library.draftOf(picked), ...(former && { id: former.id, name: former.name }) }
   const record = await recordOf({ ...draft, data: editedData(draft, pathFormOf(draft.data), 'storage') })
+  // The library is another robot's once this one has been left.
+  if (!isStillOpen()) return undefined
   const id = await library.save(record, picked.app)
   const { xpath, outerHTML = '' } = webPathOf(picked) ?? {}
   return {

@@ -14,6 +14,9 @@ import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { useRunlogStore } from '@/automation/run/runlog-store'
 import { createTurns } from '@/foundation/helpers/turns'
+import { t } from '@/foundation/i18n/i18n'
+import { ToldError } from '@/foundation/page/failures'
+import { message } from '@/foundation/page/feedback'
 import { until } from '@vueuse/core'
 import { isEqual, pick } from 'es-toolkit'
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
@@ -48,6 +51,8 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
   const editedNodeId = ref(nodeId)
   const versionOf = (wanted?: number) => versionList.value.find(({ version }) => version === wanted)
   const editingSmartComp = computed(() => versionOf(editedNumber.value))
+  /** The version whose trial run the log tells of. */
+  const loggedNumber = ref<number>()
 
   /** By version: what was typed into the code and isn't saved waits there while another version shows. */
   const typedCodes = shallowRef<Record<number, string>>({})
@@ -128,6 +133,27 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
     runlog.clearLogs()
   }
 
+  /** For a version whose code could not be described when it came: it has neither a name nor inputs. */
+  async function describe(edited: SmartCompVersion): Promise<void> {
+    const answered = edited.detail?.chatHistory?.map(({ role, content }) =>
+      role === 'assistant' ? content.version : undefined,
+    )
+    const former = versionOf(answered?.findLast((number) => number && number !== edited.version))
+    const [meta, formerMeta] = await Promise.all([
+      smartCodeToMeta({ code: edited.smartCode }),
+      describeFormer(former),
+      prepareParameters(),
+    ])
+    if (!meta) {
+      void message.error(t('smartComponent.parseComponentMetaFailed'))
+      throw new ToldError('The code has no description')
+    }
+    changeVersion(edited.version, (entry) => {
+      const own = pick(entry, ['key', 'alias', 'advanced', 'exception'])
+      return { ...entry, ...applySmartMeta(meta, { ...(former ?? entry), ...own }, formerMeta) }
+    })
+  }
+
   async function save(): Promise<string | undefined> {
     // What is being typed into the form belongs to it.
     announce('hand-over-typing')
@@ -135,18 +161,24 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
     if (!edited) return undefined
     const robotId = process.project.id
     const isStillOpen = process.stillOpen()
+    if (!edited.title) await describe(edited)
     const send = (smartId: string) =>
       smartSave({ robotId, smartId, smartType: edited.smartType, detail: { versionList: versionList.value } })
 
     const key = edited.key ?? smartAtomKey(await send(''))
-    versionList.value = versionList.value.map((entry) => ({ ...entry, key }))
-    const sent = versionList.value
-    sentLists.push(sent)
-    await send(smartIdOfKey(key))
-    storedList = sent
+    let sent: SmartCompVersion[]
+    do {
+      sent = versionList.value = versionList.value.map((entry) => ({ ...entry, key }))
+      sentLists.push(sent)
+      await send(smartIdOfKey(key))
+      storedList = sent
+      // A slow service leaves time to type on.
+      announce('hand-over-typing')
+    } while (!visit.signal.aborted && !isEqual(versionList.value, sent))
     if (isStillOpen()) useDefinitionStore().replaceDefinitions(sent.map((entry) => ({ ...entry, key })))
-    if (visit.signal.aborted) return undefined
-    return (editedNodeId.value = placeInFlow(key, edited, { nodeId: editedNodeId.value, newIndex }))
+    const placed = sent.find(({ version }) => version === edited.version)
+    if (visit.signal.aborted || !placed) return undefined
+    return (editedNodeId.value = placeInFlow(key, placed, { nodeId: editedNodeId.value, newIndex }))
   }
 
   const draft = () => ({
@@ -187,6 +219,7 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
     hasUnsaved: () => hasTypedCode() || !isEqual(versionList.value, storedList),
     position,
     editedNodeId,
+    loggedNumber,
     draft,
     restoreDraft,
     storedTexts,
