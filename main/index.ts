@@ -1,10 +1,11 @@
-import { app, Menu } from 'electron'
+import { app, BrowserWindow, Menu } from 'electron'
 import { loadConfig } from './base/config'
 import { log, writeLogTo } from './base/log'
 import { confPath, logPath } from './base/paths'
 import { prepareWorkFolder } from './base/work-folder'
 import { APP_ID } from './deployment'
 import { cleanupStaleProcess } from './engine/control'
+import { onUnheardQuestion } from './engine/messages'
 import { listenRender } from './ipc'
 import { onQuitRequest, onSecondStart, quitOnSignals } from './lifecycle/quit'
 import { setUpUpdater, startUpdateProbing } from './lifecycle/updates'
@@ -32,7 +33,7 @@ if (app.isPackaged) Menu.setApplicationMenu(null)
 registerPrivilegedScheme()
 
 if (app.requestSingleInstanceLock()) {
-  app.on('second-instance', () => onSecondStart(reopenMainWindow))
+  app.on('second-instance', showClient)
   app.on('window-all-closed', () => app.quit())
   app.on('before-quit', onQuitRequest)
   quitOnSignals()
@@ -44,6 +45,10 @@ if (app.requestSingleInstanceLock()) {
   app.quit()
 }
 
+function showClient(): void {
+  onSecondStart(reopenMainWindow)
+}
+
 async function ready(): Promise<void> {
   log.info('app ready')
   await cleanupStaleProcess()
@@ -52,6 +57,8 @@ async function ready(): Promise<void> {
   registerRpaProtocol()
   listenRender(config)
   createMainWindow(() => log.info(`app show: ${Date.now() - startTime}ms`))
-  createTray()
+  createTray(showClient)
+  // With its last window the client ends.
+  onUnheardQuestion(() => BrowserWindow.getAllWindows().length > 0 && reopenMainWindow())
   startUpdateProbing(config)
 }

@@ -25,7 +25,7 @@ import {
 import { checkForUpdates } from './lifecycle/updates'
 import { changeTray, showTrayMenu } from './windows/tray'
 import { relayMessage } from './windows/w2w'
-import { getMainWindow, getWindowFromLabel } from './windows/window-stack'
+import { getMainWindow, getWindowsFromLabel } from './windows/window-stack'
 
 /** The window whose page sent a message; other senders than the client's own pages are refused. */
 function senderWindow({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): BrowserWindow | null {
@@ -93,11 +93,11 @@ export function listenRender(config: ShellConfig): void {
   })
   listen('window-set-always-on-top', (window, onTop) => window?.setAlwaysOnTop(onTop, 'pop-up-menu'))
   listen('window-close', (window, { label, confirm = false }) => {
-    const target = label ? getWindowFromLabel(label) : window
-    if (!target) return
-    if (confirm) return deliver('window-close-confirm', true, target)
-    release(target)
-    target.close()
+    const own = window ? [window] : []
+    const targets = label ? getWindowsFromLabel(label) : own
+    if (confirm) return targets.forEach((target) => deliver('window-close-confirm', true, target))
+    targets.forEach(release)
+    for (const target of targets) target.close()
   })
   listen('window-destroy', (window) => window?.destroy())
   act('window-maximize', (window) => window.maximize())

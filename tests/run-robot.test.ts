@@ -195,6 +195,25 @@ test('a run that is stopped in its log window reads as stopped', async () => {
   await editor.tool('Run').waitFor()
 })
 
+test('a run that follows a stopped one at once is not taken for over when the end of that one is told', async () => {
+  await editor.open(
+    (await storeRobot(client.service, 'Again', [node('Dialog.input_box'), print('answered')])).robotId,
+  )
+  const forms = () => client.pages().filter((one) => one.url().includes('userform'))
+  await editor.tool('Run').click()
+  const [first] = await Promise.all([client.subWindow('userform'), client.page.waitForTimeout(1500)])
+  const endIsTold = client.page.waitForEvent('console', (line) => line.text().includes('executor_end'))
+  await editor.tool('Stop').click()
+  await editor.tool('Run').click()
+  await expect.poll(() => first.isClosed()).toBe(true)
+  await expect.poll(forms).toHaveLength(1)
+  await endIsTold
+  expect(await editor.tool('Stop').isVisible()).toBe(true)
+  await answer('yes')
+  await gridRow('answered').waitFor()
+  await editor.tool('Run').waitFor()
+})
+
 test('an engine that is killed in a run, or at a debug stop, is told of; the next run works', async () => {
   const question = node('Dialog.input_box', {}, { breakpoint: true })
   await editor.open((await storeRobot(client.service, 'Waiting', [question, print('survived')])).robotId)

@@ -5,8 +5,11 @@ import { installClient } from './installed-client.ts'
 import { trayOf } from './tray-menu.ts'
 
 const client = installClient('remote_addr: http://localhost/\n')
+let pages: () => Page[]
 let main: Page
 let tray: Awaited<ReturnType<typeof trayOf>>
+
+const findMain = () => pages().find((page) => page.url().endsWith('/boot.html'))
 
 const ask = (channel: InvokeChannel, argument?: unknown) =>
   main.evaluate(
@@ -16,8 +19,8 @@ const ask = (channel: InvokeChannel, argument?: unknown) =>
 
 beforeAll(async () => {
   void client.run({ LANGUAGE: 'en_US' })
-  const pages = await client.openPages()
-  main = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('/boot.html')))
+  pages = await client.openPages()
+  main = await vi.waitUntil(findMain)
   tray = await trayOf(pages)
   await main.evaluate(() => {
     const heard: string[] = []
@@ -62,4 +65,19 @@ test('in scheduling mode the tray hands on what its user has confirmed, and wait
   expect(await tray.entries()).toEqual(busy)
   await ask('tray_change', { mode: 'normal' })
   await expect.poll(tray.entries).toContain('Show')
+})
+
+test('Show brings back a main window that was closed while others keep the client; those of one name close together', async () => {
+  const logs = () => pages().filter((page) => page.url().includes('/logwin.html'))
+  const openLog = { url: new URL('/logwin.html', main.url()).href, label: 'logwin' }
+  await ask('ipcCreateWindow', openLog)
+  await ask('ipcCreateWindow', openLog)
+  await expect.poll(logs).toHaveLength(2)
+  await main.evaluate(() => window.desktopBridge?.ipc.send('window-destroy'))
+  await expect.poll(() => main.isClosed()).toBe(true)
+  await tray.choose('Show')
+  main = await vi.waitUntil(findMain)
+  await main.waitForFunction(() => window.desktopBridge)
+  await main.evaluate(() => window.desktopBridge?.ipc.send('window-close', { label: 'logwin' }))
+  await expect.poll(logs).toEqual([])
 })

@@ -18,24 +18,37 @@ export function sendToRender(status: string, percent: number): void {
   mainToRender('scheduler-event', Buffer.from(event).toString('base64'))
 }
 
-function typeOf(payload: string): unknown {
+function eventOf(payload: string) {
   try {
-    return JSON.parse(Buffer.from(payload, 'base64').toString()).type
+    return JSON.parse(Buffer.from(payload, 'base64').toString())
   } catch {
     return undefined
   }
 }
 
-const routePortOf = (payload: string) =>
-  Number(JSON.parse(Buffer.from(payload, 'base64').toString()).msg?.route_port)
-
 /** Whether a message is the one by which the engine tells its port. */
-export const isReadyMessage = (payload: string) => typeOf(payload) === 'sync_cancel'
+export const isReadyMessage = (payload: string) => eventOf(payload)?.type === 'sync_cancel'
 
 let lastReadyMessage: string | undefined
 
 export function repeatReadyMessage(): void {
   if (lastReadyMessage) deliver('scheduler-event', lastReadyMessage)
+}
+
+/** Robots ask, and no page can show it: the main window is closed, or somebody has to sign in there first. */
+const unheardQuestions: string[] = []
+let reopenMainWindow: () => unknown = () => {}
+
+export function onUnheardQuestion(reopen: () => unknown): void {
+  reopenMainWindow = reopen
+}
+
+const canAskUser = () => /^[^?#]*\/index\.html/.test(getMainWindow()?.webContents.getURL() ?? '')
+
+/** For each page of the main window, once it listens. */
+export function repeatUnheardQuestions(): void {
+  if (!canAskUser()) return
+  for (const payload of unheardQuestions.splice(0)) deliver('scheduler-event', payload)
 }
 
 /** Hands a line of the engine's output to the main window, if it is a message; answers its payload then. */
@@ -46,13 +59,17 @@ export function msgFilter(line: string): string | undefined {
     .slice(marker + EMIT_MARKER.length)
     .trim()
     .replaceAll('"', '')
+  const event = eventOf(payload)
   if (isReadyMessage(payload)) {
     lastReadyMessage = payload
-    setServicePort(routePortOf(payload))
+    setServicePort(Number(event.msg?.route_port))
   }
-  if (getMainWindow()) {
+  if (event?.msg?.params?.run_socket && !canAskUser()) {
+    unheardQuestions.push(payload)
+    if (!getMainWindow()) reopenMainWindow()
+  } else if (getMainWindow()) {
     // The address of a form may hold a password.
-    log.info(`${ENGINE_MODULE} message: ${typeOf(payload) === 'sub_window' ? 'sub_window' : payload}`)
+    log.info(`${ENGINE_MODULE} message: ${event?.type === 'sub_window' ? 'sub_window' : payload}`)
     deliver('scheduler-event', payload)
   }
   return payload

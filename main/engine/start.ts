@@ -2,7 +2,7 @@ import { t } from '../base/language'
 import { log } from '../base/log'
 import { showFailureAndExit } from '../windows/failure-box'
 import { allowEngineStart, endByForce, EngineLostError, startServer, stopSignal } from './control'
-import { repeatReadyMessage, sendToRender } from './messages'
+import { repeatReadyMessage, repeatUnheardQuestions, sendToRender } from './messages'
 import { prepareEnginePackages, unpackAtNextStart } from './packages'
 import { checkPythonRpaProcess } from './processes'
 
@@ -59,6 +59,7 @@ export function onMainWindowLoad(): true {
     repeatReadyMessage()
   }
   hasPageMissedReport = false
+  repeatUnheardQuestions()
   return true
 }
 

@@ -57,7 +57,7 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   })
   window.once('close', () => {
     if (mainWindow) deliver('window-close', id, mainWindow)
-    if (label) forgetWindow(label, window)
+    forgetWindow(window)
   })
   // Without its page a frameless window has no button to close it by.
   window.webContents.on('render-process-gone', () => window.close())

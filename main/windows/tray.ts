@@ -8,6 +8,8 @@ import { getMainWindow } from './window-stack'
 let tray: Tray | undefined
 let scheduling_mode = false
 let currentEntries = () => menuEntries('normal')
+/** The main window may have been closed, while a robot's log keeps the client running. */
+let showClient = showMainWindow
 
 export function showMainWindow(): void {
   const window = getMainWindow()
@@ -63,7 +65,7 @@ function menuEntries(mode: TrayMode, status?: TrayStatus): MenuItemConstructorOp
   switch (mode) {
     case 'normal':
       return [
-        { label: t('显示', 'Show'), click: showMainWindow },
+        { label: t('显示', 'Show'), click: () => showClient() },
         { label: t('隐藏', 'Hide'), click: () => getMainWindow()?.hide() },
         { label: t('退出', 'Quit'), click: () => app.quit() },
       ]
@@ -93,13 +95,14 @@ export function changeTray(mode: TrayMode, status?: TrayStatus): void {
 }
 
 function toggleMainWindow(): void {
+  if (scheduling_mode) return
   const window = getMainWindow()
-  if (!window || scheduling_mode) return
-  if (window.isVisible() && !window.isMinimized()) window.minimize()
-  else showMainWindow()
+  if (window?.isVisible() && !window.isMinimized()) window.minimize()
+  else showClient()
 }
 
-export function createTray(): void {
+export function createTray(show: () => void): void {
+  showClient = show
   tray = new Tray(APP_ICON_PATH)
   tray.setToolTip('Quorvix')
   tray.on('click', toggleMainWindow)

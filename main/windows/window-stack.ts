@@ -3,28 +3,32 @@ import { WINDOW_NAME } from '@common/windows'
 
 export const MAIN_WINDOW_LABEL = WINDOW_NAME.MAIN
 
-/** The shell's windows by label. */
-const WindowStack = new Map<string, BrowserWindow>()
+/** The shell's windows that have a label, the newest last. */
+let WindowStack: BrowserWindow[] = []
 
-/** A window keeps its label for life, also when a newer one has taken its place in the stack. */
+/** A window keeps its label for life, also when it has left the stack. */
 const labels = new WeakMap<BrowserWindow, string>()
 
 export function registerWindow(label: string, window: BrowserWindow): void {
-  WindowStack.set(label, window)
+  WindowStack = [...WindowStack.filter((other) => !other.isDestroyed()), window]
   labels.set(window, label)
 }
 
-export function forgetWindow(label: string, window: BrowserWindow): void {
-  if (WindowStack.get(label) === window) WindowStack.delete(label)
+export function forgetWindow(window: BrowserWindow): void {
+  WindowStack = WindowStack.filter((other) => other !== window)
 }
 
 export function labelOf(window: BrowserWindow): string | undefined {
   return labels.get(window)
 }
 
+/** The engine may open several under one label. */
+export function getWindowsFromLabel(label: string): BrowserWindow[] {
+  return WindowStack.filter((window) => labels.get(window) === label && !window.isDestroyed())
+}
+
 export function getWindowFromLabel(label: string): BrowserWindow | undefined {
-  const window = WindowStack.get(label)
-  return window?.isDestroyed() ? undefined : window
+  return getWindowsFromLabel(label).at(-1)
 }
 
 export function getMainWindow(): BrowserWindow | undefined {

@@ -12,3 +12,6 @@ export const useAppModeStore = defineStore('appMode', () => {
 
   return { appMode, setAppMode }
 })
+
+/** In scheduling mode the main window stays hidden, whatever runs. */
+export const isAttended = () => useAppModeStore().appMode === 'normal'

@@ -24,8 +24,9 @@ export const useCancelRecordStore = defineStore('cancelRecord', () => {
   async function cancelRecord({ result, executeId, robotId }: CancelledRecord, refresh?: () => void) {
     if (result !== 'robotExecute' || isCancelling(executeId)) return
     cancelling.add(String(executeId))
-    const tellItHasEnded = () => void message.warning(t('record.taskAlreadyEnded'))
-    if (await useRunningStore().stop(robotId, tellItHasEnded)) {
+    // It has ended meanwhile, or runs on another one: the engine knows only its own.
+    const tellWhy = () => void message.warning(t('record.notRunningHere'))
+    if (await useRunningStore().stop(robotId, tellWhy)) {
       setTimeout(() => refresh?.(), SECOND_REFRESH_AFTER)
     } else {
       clearCancelling(executeId)

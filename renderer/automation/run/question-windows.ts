@@ -23,13 +23,10 @@ const NEXT_QUESTION_MS = 2000
 
 const CANCELLED = { result_button: 'cancel' }
 
-/** Those that the engine has opened by itself, under the name of their kind. */
-const ENGINE_WINDOWS = [WINDOW_NAME.LOGWIN, WINDOW_NAME.USERFORM, WINDOW_NAME.MULTICHAT]
-
 /** The windows in which robots ask their user. Only an unfinished run is sent an answer. */
 export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]) {
-  /** How each open one is given up, by its window's label. */
-  const asked = shallowReactive(new Map<string, () => void>())
+  /** Who asks in each open one, and how it is given up, by its window's label. */
+  const asked = shallowReactive(new Map<string, { run: AskingRun; cancel: () => void }>())
 
   function answer(run: AskingRun, reply: SubWindowAnswer): boolean {
     if (!unfinishedRuns().includes(run) || !run.questions.delete(questionOf(reply))) return false
@@ -50,7 +47,7 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
       asked.delete(options.label)
       answer(run, { ...reply, data })
     }
-    asked.set(options.label, cancel)
+    asked.set(options.label, { run, cancel })
     windowManager.createWindow(options, cancel).catch(() => {
       cancel()
       // A toast would be gone before the user is back from the run.
@@ -61,25 +58,28 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
   /** Hands a window's answer to the run that asked, once. */
   const sendReplyMessage = (reply: SubWindowAnswer) => void unfinishedRuns().some((run) => answer(run, reply))
 
-  /** Their robots are done, and are sent no answer. */
-  function closeCreatedWindows(): void {
-    for (const run of unfinishedRuns()) run.questions.clear()
-    for (const label of [...ENGINE_WINDOWS, ...asked.keys()]) windowManager.closeWindow(label)
-    asked.clear()
+  /** Its robot is done, and is sent no answer. */
+  function closeQuestionsOf(run: AskingRun): void {
+    run.questions.clear()
+    for (const [label, question] of [...asked]) {
+      if (question.run !== run) continue
+      asked.delete(label)
+      windowManager.closeWindow(label)
+    }
   }
 
   function cancelQuestions(): void {
-    for (const [label, cancel] of [...asked]) {
+    for (const [label, { cancel }] of [...asked]) {
       cancel()
       windowManager.closeWindow(label)
     }
   }
 
   async function untilAnswered(): Promise<void> {
-    do {
+    while (asked.size > 0) {
       await until(() => asked.size).toBe(0)
       await delay(NEXT_QUESTION_MS)
-    } while (asked.size > 0)
+    }
   }
 
   /** A run needs no session, and its user can still answer. */
@@ -111,5 +111,5 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
     finish,
   })
 
-  return { openAskedWindow, sendReplyMessage, closeCreatedWindows }
+  return { openAskedWindow, closeQuestionsOf, sendReplyMessage, untilAnswered }
 }

@@ -1,12 +1,16 @@
 import type { RunEvent } from '@common/run-protocol'
 import { generateUuid } from '@/foundation/helpers/ids'
 import { SocketClient, type SocketMessage } from '@/foundation/transport/socket'
-import { isNull, omitBy } from 'es-toolkit'
 
 const HEARTBEAT_PERIOD = 30_000
 
 const isRunEvent = (frame: SocketMessage): frame is SocketMessage & RunEvent =>
   typeof frame.data === 'object' && frame.data !== null
+
+/** What lies deeper, such as the values of variables, may be null. Of 50,000 frames a copy of each would be felt. */
+function dropOwnNulls(data: object): void {
+  for (const name in data) if (Reflect.get(data, name) === null) Reflect.deleteProperty(data, name)
+}
 
 export const isLastEvent = ({ channel, data }: RunEvent) =>
   channel === 'exit' || data.status === 'task_end' || data.status === 'task_error'
@@ -27,8 +31,8 @@ export function openRunSocket(
   const socket = new SocketClient('', { url, reconnectCount, isHeart: true, heartTime: HEARTBEAT_PERIOD })
   socket.bindFrame((frame) => {
     if (!isRunEvent(frame)) return
-    // Only its own fields: what lies deeper, such as the values of variables, may be null.
-    onEvent({ ...frame, data: omitBy(frame.data, isNull) })
+    dropOwnNulls(frame.data)
+    onEvent(frame)
   })
   return socket
 }

@@ -1,10 +1,11 @@
 import type { RunEventData } from '@common/run-protocol'
 import { defineStore } from 'pinia'
-import { computed, onScopeDispose, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { toLogLine, type LogEntry, type RunLogLine } from './log-line'
 import { noProgress, reduceRowProgress } from './row-progress'
 
 const MOST_LINES = 10_000
+const NO_LINES: RunLogLine[] = []
 /** New lines are shown once the robot has been quiet for so long, or the oldest has waited for so long. */
 const QUIET_TIME = 300
 const LONGEST_WAIT = 1000
@@ -12,6 +13,8 @@ const LONGEST_WAIT = 1000
 /** The log of the editor's run, filled in batches so that a chatty robot can't flood the page. */
 export const useRunlogStore = defineStore('runlog', () => {
   const logList = shallowRef<RunLogLine[]>([])
+  /** The robot whose log it is: the run goes on while its user opens another one. */
+  const robotId = ref('')
   const progress = shallowRef(noProgress)
   const rowProgress = computed(() => progress.value.rows)
 
@@ -51,6 +54,11 @@ export const useRunlogStore = defineStore('runlog', () => {
     logList.value = []
   }
 
+  function beginLog(robot: string): void {
+    clearLogs()
+    robotId.value = robot
+  }
+
   function ingestRunEvent(event: RunEventData, recordId: string, time = Date.now()): void {
     const { log_type: logType, status, atomic, process } = event
     progress.value = reduceRowProgress(progress.value, { recordId, logType, status, atomic, process }, time)
@@ -60,10 +68,13 @@ export const useRunlogStore = defineStore('runlog', () => {
 
   return {
     logList,
+    linesOf: (robot: string) => (robot === robotId.value ? logList.value : NO_LINES),
     rowProgress,
     addLog,
     flushLog,
     clearLogs,
+    beginLog,
+    clearLogsOf: (robot: string) => robot === robotId.value && clearLogs(),
     ingestRunEvent,
     clearRowProgress: () => void (progress.value = noProgress),
   }

@@ -78,6 +78,7 @@ test('a run is logged, gives the screen to the robot, and ends once', async () =
   ])
   expect(maximize).toHaveBeenCalledOnce()
 
+  expect(useRunlogStore().linesOf('b'), 'another robot is open').toEqual([])
   await start('run', 'b')
   await pass(5000)
   expect([store.running, onEnd.mock.calls]).toEqual(['run', [[{ projectId: 'a' }]]])
@@ -353,22 +354,49 @@ test('a variable keeps what is null in it, while unset fields of a frame count a
   expect(store.debugData).toEqual({ atomId: 'atom' })
 })
 
-test('a socket that closes for the fifth time ends the run, also after it was open again', async () => {
+test('a run whose socket is lost for good may go on: it can be stopped, and nobody is told of its end', async () => {
+  const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn()).mockClear()
   await start('run')
   for (let count = 0; count < 4; count++) {
     FakeRunSocket.last().close()
     await pass(10_000)
     FakeRunSocket.last().accept()
   }
-  expect(store.running).toBe('run')
+  expect(warning).not.toHaveBeenCalled()
   FakeRunSocket.last().close()
-  expect(state()).toEqual(['free', 'startFailed'])
-  expect(errorToast).toHaveBeenCalledWith(expect.stringContaining('connection to the engine was lost'))
+  await pass()
+  expect([state(), maximize.mock.calls.length]).toEqual([['run', 'startSuccess'], 1])
+  expect(warning).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('may still be running'))
+
+  answers[STOP] = new Refusal('ended')
+  await store.stopShown()
+  expect([state(), errorToast.mock.calls]).toEqual([['free', 'stopSuccess'], []])
+})
+
+test('a debug run ends with the session, once its open form is answered', async () => {
+  vi.spyOn(GlobalModal, 'info').mockImplementation(vi.fn())
+  const stop = vi.fn()
+  answers[STOP] = stop
+  const socket = await start('debug')
+  const form = askInForm(socket, 'one')
+  const ending = finishUnsaved()
+  await pass(60_000)
+  expect(stop).not.toHaveBeenCalled()
+  form.close()
+  await pass(2000)
+  await ending
+  expect(stop).toHaveBeenCalledExactlyOnceWith({ project_id: 'a' })
 })
 
 test.each([
   ['stays cancelling until its table knows better', null, true, 2, []],
-  ['that has ended says so', new Refusal('ended'), false, 1, [['Task already ended']]],
+  [
+    'of a robot that runs elsewhere says so',
+    new Refusal('ended'),
+    false,
+    1,
+    [['The robot is not running on this computer']],
+  ],
   ['whose engine is dead is offered again', new Error('dead'), false, 1, []],
 ])('a record %s', async (_name, answer, isCancelling, refreshes, warnings) => {
   const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn()).mockClear()

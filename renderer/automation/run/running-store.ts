@@ -1,11 +1,15 @@
 import type { RunEvent } from '@common/run-protocol'
 import type { WindowMessages } from '@common/window-messages'
+import { WINDOW_NAME } from '@common/windows'
 import { runExecutor, stopExecutor, type RunRequest } from '@/api/engine/executor'
 import { quiet } from '@/api/request'
+import { isAttended } from '@/app/app-mode-store'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { ignoreTold } from '@/foundation/page/failures'
+import { guardUnsaved } from '@/foundation/page/unsaved'
+import { windowManager } from '@/foundation/platform/platform'
 import { getCookie } from '@/foundation/transport/env'
 import { RequestError } from '@/foundation/transport/request-error'
 import { editorRunning, message } from '@/ui'
@@ -39,12 +43,16 @@ interface Run {
   connection?: RunConnection
   /** Its forms and chats that have not been answered. */
   questions: Set<string>
+  /** Not started by this page, which only puts its questions to the user. */
+  isJoined?: boolean
   lastError?: RunPlace
   hasLastEvent?: boolean
   /** The user has asked for its end. */
   isStopped?: boolean
-  /** The engine has told of an end, and nothing has been heard of this one since. */
+  /** The engine has told of an end, or the line is lost, and nothing has been heard of this one since. */
   mayBeOver?: boolean
+  /** The engine's news of its end has come, or is owed. */
+  isEndCounted?: boolean
   isWindowAside?: boolean
   timer?: ReturnType<typeof setTimeout>
 }
@@ -55,14 +63,22 @@ declare module '@/foundation/page/event-bus' {
   }
 }
 
+/** Those that the engine has opened by itself, under the name of their kind. */
+const ENGINE_WINDOWS = [WINDOW_NAME.LOGWIN, WINDOW_NAME.USERFORM, WINDOW_NAME.MULTICHAT]
+
 /** The engine may send some more lines after it has told of a run's end. */
 const LAST_WORDS_TIME = 1000
 
 /** How long a busy machine may hold back frames that the engine's news of the end has overtaken. */
 const OVERTAKEN_TIME = 10_000
 
+const showMainWindow = () => isAttended() && comeBack()
+
 /** An answer of the engine; any other failure says nothing about its runs. */
 const isRefusal = (failure: unknown) => failure instanceof RequestError && failure.code !== ''
+
+/** The news of an end can be that of another scheduled run, few of which are joined. This one tells its own. */
+const tellsOwnEnd = ({ isJoined, connection }: Run) => isJoined && connection?.isUp()
 
 const isLogged = ({ key, reply_event_id, data: { status, log_type, msg_str } }: RunEvent) =>
   !reply_event_id &&
@@ -72,7 +88,7 @@ const isLogged = ({ key, reply_event_id, data: { status, log_type, msg_str } }: 
 
 /** Starts robots, follows them over their sockets, and stops them. */
 export const useRunningStore = defineStore('running', () => {
-  const { addLog, flushLog, clearLogs, ingestRunEvent, clearRowProgress } = useRunlogStore()
+  const { addLog, flushLog, beginLog, ingestRunEvent, clearRowProgress } = useRunlogStore()
 
   const running = ref<RunStatus>('free')
   const status = ref<RunPhase>('')
@@ -86,13 +102,28 @@ export const useRunningStore = defineStore('running', () => {
   /** The engine's next news of an end, which names no run, is taken for this one's. */
   let latest: Run | undefined
 
+  /** For each run that has ended here first: until when the engine may still tell of that. */
+  let owedNews: number[] = []
+
   const isEditorRun = computed(() => running.value === 'run' || running.value === 'debug')
   // The kit's row menus can't look into this store. They stay on beside a debug run, which may stand still for long.
   watchEffect(() => (editorRunning.value = running.value === 'run'))
 
   const unfinishedRuns = () => [...runs].filter((run) => run.connection && !run.hasLastEvent)
 
-  const { openAskedWindow, ...questionWindows } = createQuestionWindows(unfinishedRuns)
+  // It may stand still for ever, and from the next page nobody could lead it on, or start another robot.
+  const stopDebugRun = async () => running.value === 'debug' && stopShown()
+  guardUnsaved({
+    isDirty: () => false,
+    settle: async (way) => {
+      if (way === 'page') await stopDebugRun()
+      return true
+    },
+    finish: () => (running.value === 'debug' ? untilAnswered().then(stopDebugRun) : undefined),
+  })
+
+  const { openAskedWindow, closeQuestionsOf, sendReplyMessage, untilAnswered } =
+    createQuestionWindows(unfinishedRuns)
   const {
     follow: followDebugger,
     leave: leaveDebugger,
@@ -112,26 +143,57 @@ export const useRunningStore = defineStore('running', () => {
     status.value = run.isStopped && phase !== 'runSuccess' ? 'stopSuccess' : phase
   }
 
+  function closeCreatedWindows(): void {
+    for (const label of ENGINE_WINDOWS) windowManager.closeWindow(label)
+    for (const run of runs) if (!tellsOwnEnd(run)) closeQuestionsOf(run)
+  }
+
+  function expectNewsOf(run: Run): void {
+    if (run.isEndCounted) return
+    run.isEndCounted = true
+    owedNews.push(performance.now() + OVERTAKEN_TIME)
+  }
+
+  /** The news names no run. Answers whether it is that of a former one, told late, while another is at work. */
+  function settleOwedNews(): boolean {
+    owedNews = owedNews.filter((until) => until > performance.now())
+    return owedNews.shift() !== undefined && [...runs].some(({ hasLastEvent }) => !hasLastEvent)
+  }
+
   function end(run: Run, phase = status.value): void {
     if (!runs.delete(run)) return
     clearTimeout(run.timer)
     run.connection?.close()
+    closeQuestionsOf(run)
+    if (run.connection) expectNewsOf(run)
     if (run === shown) {
       flushLog()
       tellEnd(run, phase)
       setFree()
     }
     // Else the engine's news of the end has brought the window back.
-    if (run === latest && run.isWindowAside) comeBack()
+    if (run === latest && run.isWindowAside) showMainWindow()
     if (run.hasLastEvent) eventBus_default.$emit('record-execution-terminal', { projectId: run.projectId })
   }
 
-  function lose(lost: Run[], phase: RunPhase): void {
-    questionWindows.closeCreatedWindows()
-    if (lost.length === 0) return
-    for (const run of lost) end(run, phase)
+  /** Another engine has taken the place of one that broke down, and knows nothing of its runs. */
+  function loseRuns(): void {
+    closeCreatedWindows()
+    const lost = unfinishedRuns()
+    for (const run of lost) end(run, 'runFailed')
+    owedNews = []
     if (lost.some(({ isStopped }) => !isStopped)) void message.error(t('robotRun.engineLost'))
-    comeBack()
+  }
+
+  /** The engine may be as well as ever, and the robot at work. */
+  function loseLine(run: Run): void {
+    if (run.isStopped) return end(run, 'stopSuccess')
+    // An answer to its question connects once more.
+    if (run.isJoined) return run.questions.size > 0 ? undefined : end(run)
+    run.mayBeOver = true
+    if (run === shown && status.value === 'starting') status.value = 'startSuccess'
+    void message.warning(t('robotRun.lineLost'))
+    if (run.isWindowAside) showMainWindow()
   }
 
   function hear(run: Run, event: RunEvent): void {
@@ -146,6 +208,7 @@ export const useRunningStore = defineStore('running', () => {
     openAskedWindow(run, event)
     if (!isLastEvent(event) || run.hasLastEvent) return
     run.hasLastEvent = true
+    expectNewsOf(run)
     flushLog()
     if (run === shown && data.status === 'task_error' && !run.isStopped) failedAt.value = run.lastError
     clearTimeout(run.timer)
@@ -165,14 +228,14 @@ export const useRunningStore = defineStore('running', () => {
     run.connection = connectToRun(address, {
       onOpen: () => onOpen(run),
       onEvent: (event) => hear(run, event),
-      onLost: () => lose([run], 'startFailed'),
+      onLost: () => loseLine(run),
     })
   }
 
   /** Follows a run that the engine has started by itself, only to put its questions to the user. */
   function joinRun(projectId: string, address: string): void {
     if ([...runs].some((run) => run.address === address)) return
-    const run: Run = { mode: 'silence', projectId, name: '', questions: new Set() }
+    const run: Run = { mode: 'silence', projectId, name: '', questions: new Set(), isJoined: true }
     follow(run, address)
     runs.add(run)
   }
@@ -197,6 +260,7 @@ export const useRunningStore = defineStore('running', () => {
       if (!runs.has(run)) {
         // The user's stop may have reached the engine before this start did.
         stopExecutor({ project_id: run.projectId }, quiet).catch(ignoreTold)
+        expectNewsOf(run)
         return false
       }
       follow(run, address)
@@ -212,11 +276,11 @@ export const useRunningStore = defineStore('running', () => {
       if (before && before === shown && running.value !== 'free' && isRefusal(failure)) {
         void message.warning(t('robotRun.stillRunning', { name: before.name }))
       }
-      comeBack()
+      showMainWindow()
       return false
     }
     if (mode !== 'silence') {
-      clearLogs()
+      beginLog(projectId)
       clearRowProgress()
       debugging.debugDataVar.value = {}
       failedAt.value = undefined
@@ -257,6 +321,9 @@ export const useRunningStore = defineStore('running', () => {
     return true
   }
 
+  /** Stops the run that the state tells of, whichever robot is open by now. */
+  const stopShown = async () => shown !== undefined && stop(shown.projectId)
+
   /** The user has stopped a run in its log window, which tells the engine itself. */
   function noteStop({ ws, title }: WindowMessages['logwin']['stop']): void {
     for (const run of runs) {
@@ -278,7 +345,9 @@ export const useRunningStore = defineStore('running', () => {
       tellEnd(shown, status.value === 'starting' ? 'startSuccess' : status.value)
       setFree()
     }
-    for (const run of unfinishedRuns()) if (isShownOver || run !== shown) endWhenQuiet(run)
+    for (const run of unfinishedRuns()) {
+      if (!tellsOwnEnd(run) && (isShownOver || run !== shown)) endWhenQuiet(run)
+    }
   }
 
   /** One that was over before its socket was known may never be heard there. */
@@ -290,6 +359,7 @@ export const useRunningStore = defineStore('running', () => {
 
   function endWhenQuiet(run: Run): void {
     run.mayBeOver = true
+    run.isEndCounted = true
     clearTimeout(run.timer)
     run.timer = setTimeout(() => (run.mayBeOver ? end(run) : endWhenQuiet(run)), OVERTAKEN_TIME)
   }
@@ -303,15 +373,15 @@ export const useRunningStore = defineStore('running', () => {
     startSlice,
     joinRun,
     stop,
-    /** Stops the run that the state tells of, whichever robot is open by now. */
-    stopShown: async () => shown !== undefined && stop(shown.projectId),
+    stopShown,
     noteStop,
+    settleOwedNews,
     reset,
     /** Whether the engine that runs a robot, or is about to, is still there. */
     isConnected: () => [...runs].some((run) => !run.hasLastEvent && (run.connection?.isUp() ?? true)),
-    /** Another engine has taken the place of one that broke down, and knows nothing of its runs. */
-    loseRuns: () => lose(unfinishedRuns(), 'runFailed'),
+    loseRuns,
     ...debugging,
-    ...questionWindows,
+    sendReplyMessage,
+    closeCreatedWindows,
   }
 })

@@ -2,6 +2,7 @@ import type { PageChannel, PageChannels } from '@common/channels'
 import type { SchedulerEvent } from '@common/engine-events'
 import { tryOnScopeDispose } from '@vueuse/core'
 import { base64ToString } from '../helpers/data-urls'
+import { withExactNumbers } from '../transport/exact-numbers'
 import { utilsManager } from './platform'
 
 /** Hears a channel of the shell until the calling scope ends, or the answered function is called. */
@@ -27,7 +28,7 @@ export function listenToEngine(listener: (event: SchedulerEvent) => void): () =>
 
 function decode(payload: string): SchedulerEvent | undefined {
   try {
-    const event = JSON.parse(base64ToString(payload))
+    const event = JSON.parse(withExactNumbers(base64ToString(payload)))
     return event?.type && event
   } catch {
     return undefined

@@ -14,15 +14,22 @@ import { inject, onMounted, onUnmounted, provide, ref, type InjectionKey } from 
 import { useRoute, useRouter, type Router } from 'vue-router'
 import { useSaveAndLeave } from './save-and-leave'
 
+declare module '@/foundation/page/event-bus' {
+  interface PageEvents {
+    /** Another engine has taken the place of one that broke down. */
+    engineReplaced: []
+  }
+}
+
 let isEditorOpen = false
 let isPickerOn = false
 const inTurn = createTurns()
 
 /** The next robot may be open before the picker has answered to the last one. */
-const settlePicker = () =>
+const settlePicker = (isEngineNew = false) =>
   inTurn(async () => {
     const isNeeded = isEditorOpen
-    if (isPickerOn === isNeeded) return
+    if (isPickerOn === isNeeded && !isEngineNew) return
     isPickerOn = false
     await (isNeeded ? startPicker() : stopPicker())
     isPickerOn = isNeeded
@@ -33,6 +40,7 @@ function usePickerService(): void {
     isEditorOpen = true
     void settlePicker()
   })
+  onPageEvent('engineReplaced', () => void settlePicker(true))
   onUnmounted(() => {
     isEditorOpen = false
     abortPickers()

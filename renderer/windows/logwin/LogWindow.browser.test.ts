@@ -2,11 +2,12 @@ import { FakeRunSocket } from '@/automation/run/fake-run-socket'
 import { windowManager } from '@/foundation/platform/platform'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import LogWindow from './LogWindow.vue'
 
 const closeWindow = vi.spyOn(windowManager, 'closeWindow')
-const stop = page.getByRole('button', { name: 'Stop' }).last()
+const stops = page.getByRole('button', { name: 'Stop' })
+const stop = stops.last()
 
 beforeEach(() => {
   closeWindow.mockClear()
@@ -23,6 +24,17 @@ test('it shows the last two lines, and goes with the end of the run', async () =
   expect(closeWindow).not.toHaveBeenCalled()
   socket.tell({ status: 'task_error' })
   expect(closeWindow).toHaveBeenCalledOnce()
+})
+
+test('without a connection, X closes it; with one, the keys that it names stop the run', async () => {
+  await stops.first().click()
+  expect(closeWindow).toHaveBeenCalledOnce()
+
+  const socket = FakeRunSocket.last().accept()
+  await userEvent.keyboard('{F5}')
+  expect(socket.sent).toEqual([])
+  await userEvent.keyboard('{Shift>}{F5}{/Shift}')
+  expect(socket.sent).toMatchObject([{ channel: 'flow', key: 'close' }])
 })
 
 test('Stop without a connection stays, says so, and works once there is one', async () => {

@@ -52,10 +52,16 @@ export function useFollowedRun(address: string, title: string) {
     }
   }
 
+  /** Of a run that can't be reached any more, the window must not stay for ever. */
+  function leave(): void {
+    if (socket?.isConnect()) stop()
+    else closeWindow()
+  }
+
   onScopeDispose(() => {
     clearInterval(drawing)
     socket?.destroy()
   })
 
-  return { summary, now, stopState, stop }
+  return { summary, now, stopState, stop, leave }
 }

@@ -62,7 +62,7 @@ export function watchRun(): void {
   onScopeDispose(() => {
     if (running.status === 'starting') globalLoading.close()
     running.failedAt = undefined
-    useRunlogStore().clearLogs()
+    useRunlogStore().clearLogsOf(process.project.id)
     dismissPrecheck()
     dataTable.close()
   })

@@ -1,7 +1,8 @@
 import type { SchedulerEvent, SchedulerEvents, SchedulerEventType } from '@common/engine-events'
 import { WINDOW_NAME } from '@common/windows'
+import { isRobotRunning } from '@/account/user-store'
 import { setAuthBaseUrl } from '@/foundation/transport/auth-http'
-import { useAppModeStore } from '@/app/app-mode-store'
+import { isAttended } from '@/app/app-mode-store'
 import { EDITORPAGE, SMARTCOMPONENT } from '@/app/route-names'
 import { forgetLastTask, showTaskStatus } from '@/app/scheduling-mode'
 import { useUserSetting } from '@/app/settings/user-setting'
@@ -10,6 +11,7 @@ import { pageAddress } from '@/automation/run/run-windows'
 import { useRunningStore } from '@/automation/run/running-store'
 import { showFinishedRun } from '@/automation/run/viewers/viewers'
 import { t } from '@/foundation/i18n/i18n'
+import { eventBus_default } from '@/foundation/page/event-bus'
 import { currentRoute } from '@/foundation/page/navigation'
 import { windowManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
@@ -17,6 +19,7 @@ import { getApiBaseUrl } from '@/foundation/transport/env'
 import { http_default } from '@/foundation/transport/http'
 import { servicePort } from '@/foundation/transport/service-port'
 import { defineModal, globalLoading, GlobalModal, message } from '@/ui'
+import type {} from '@/screens/editor/editor-frame'
 import { announceUser } from '../announce-user'
 
 const ABOVE_ALL = 99999
@@ -24,9 +27,6 @@ const ABOVE_ALL = 99999
 const countDownDialog = defineModal<{ taskId: string; taskName: string; seconds: number; zIndex: number }>(
   () => import('./CountDownDialog.vue'),
 )
-
-/** In scheduling mode the main window stays hidden, whatever runs. */
-const isAttended = () => useAppModeStore().appMode === 'normal'
 
 /** The editors show the log themselves. */
 const isEditorOpen = () => [EDITORPAGE, SMARTCOMPONENT].some((name) => name === currentRoute().name)
@@ -61,17 +61,23 @@ function openWindow({ name = '', params, top, pos, width, height }: SchedulerEve
   })
 }
 
+/** One that takes the place of another that broke down may listen on another port. */
+function followNewEngine(port: number): void {
+  storage.set('route_port', port)
+  http_default.init()
+  setAuthBaseUrl(getApiBaseUrl())
+  useRunningStore().loseRuns()
+  forgetLastTask()
+  void announceUser()
+  eventBus_default.$emit('engineReplaced')
+}
+
 const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) => void } = {
-  // An engine that takes the place of one that broke down may listen on another port.
-  sync_cancel({ route_port }) {
-    // One that is running a robot has not started anew, and merely tells its port again.
-    if (Number(route_port) === servicePort() && useRunningStore().isConnected()) return
-    storage.set('route_port', route_port)
-    http_default.init()
-    setAuthBaseUrl(getApiBaseUrl())
-    useRunningStore().loseRuns()
-    forgetLastTask()
-    void announceUser()
+  async sync_cancel({ route_port }) {
+    // One that is running a robot, maybe by itself, has not started anew, and merely tells its port again.
+    const isBusy = () => useRunningStore().isConnected() || isRobotRunning().catch(() => false)
+    if (Number(route_port) === servicePort() && (await isBusy())) return
+    followNewEngine(route_port)
   },
   tip(tip) {
     if (typeof tip === 'string') return void message.info(tip)
@@ -86,6 +92,7 @@ const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) =
   },
   executor_end() {
     const running = useRunningStore()
+    if (running.settleOwedNews()) return
     running.closeCreatedWindows()
     if (!isAttended()) return
     comeBack()

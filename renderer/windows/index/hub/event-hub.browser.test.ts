@@ -1,5 +1,5 @@
 import { fakeService, Refusal } from '@/account/fake-service'
-import { useUserStore } from '@/account/user-store'
+import { isRobotRunning, useUserStore } from '@/account/user-store'
 import { workOwner } from '@/account/work-owner'
 import { readEngineFile } from '@/api/engine/files'
 import { useAppConfigStore } from '@/app/app-config'
@@ -199,6 +199,66 @@ test('scheduling mode goes on as soon as it is known who has signed in', async (
   find.mockRestore()
 })
 
+const question = { name: 'userform', option: {} }
+
+test.each([
+  ['normal', 'started here', true],
+  ['scheduling', 'started by the engine', false],
+] as const)(
+  'in %s mode, a run %s goes on when the end of the one before is told late',
+  async (mode, _how, isOwn) => {
+    vi.stubGlobal('WebSocket', FakeRunSocket)
+    fakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
+    useAppModeStore().setAppMode(mode)
+    const running = useRunningStore()
+    async function start(robot: string): Promise<FakeRunSocket> {
+      if (isOwn) await running.start('run', { project_id: robot, project_name: robot })
+      else running.joinRun(robot, `ws://engine/${robot}`)
+      return FakeRunSocket.last().accept()
+    }
+    const first = await start('a')
+    if (isOwn) await running.stop('a')
+    else first.tell({ status: 'task_end' })
+    const second = await start('b')
+    second.tell(question, { key: 'sub_window', event_id: 'one' })
+    await vi.waitFor(() => expect(createWindow).toHaveBeenCalledOnce())
+    const before = running.running
+    moves = []
+    emit('executor_end')
+    expect([running.running, moves]).toEqual([before, []])
+
+    emit('executor_end')
+    expect([running.running, moves.slice(0, 3)]).toEqual(['free', closings])
+    vi.unstubAllGlobals()
+  },
+)
+
+test('an engine that tells its port again during a scheduled run has not started anew', async () => {
+  localStorage.setItem('route_port', '4711')
+  const status = { running: true }
+  fakeService({ '/scheduler/executor/status': status })
+  emit('sync_cancel', { route_port: 4711 })
+  await isRobotRunning()
+  expect(moves).toEqual([])
+  status.running = false
+  emit('sync_cancel', { route_port: 4711 })
+  await expect.poll(() => moves).toEqual(closings)
+  localStorage.removeItem('route_port')
+})
+
+test('the main window stays hidden in scheduling mode when the engine dies with a question open', async () => {
+  vi.stubGlobal('WebSocket', FakeRunSocket)
+  useAppModeStore().setAppMode('scheduling')
+  useRunningStore().joinRun('a', 'ws://engine/scheduled')
+  FakeRunSocket.last().accept().tell(question, { key: 'sub_window', event_id: 'one' })
+  moves = []
+  emit('sync_cancel', { route_port: 4712 })
+  await expect.element(page.getByText('The connection to the engine was lost')).toBeVisible()
+  expect(moves).toEqual([...closings, expect.stringContaining('close userform-')])
+  localStorage.removeItem('route_port')
+  vi.unstubAllGlobals()
+})
+
 test('an engine that tells its port again keeps its run; one that has taken the place of another does not', async () => {
   vi.stubGlobal('WebSocket', FakeRunSocket)
   localStorage.setItem('route_port', '4711')
@@ -218,7 +278,8 @@ test('an engine that tells its port again keeps its run; one that has taken the 
 
   socket.close()
   emit('sync_cancel', { route_port: 4711 })
-  expect([running.running, moves]).toEqual(['free', closings])
+  await expect.poll(() => running.running).toBe('free')
+  expect(moves).toEqual(expect.arrayContaining(closings))
   localStorage.removeItem('route_port')
   vi.unstubAllGlobals()
 })
@@ -234,8 +295,12 @@ test('a download is followed past a record that is no JSON', () => {
 })
 
 test('a count-down ends by itself, whatever its number; its button calls the task off', async () => {
-  const announce = (task_name: string, count_down: unknown) =>
-    emit('crontab', { task_id: '7', task_name, count_down })
+  const cancelled = vi.fn()
+  fakeService({ '/scheduler/crontab/cancel': cancelled })
+  const announce = (task_name: string, count_down: unknown) => {
+    const details = JSON.stringify({ task_name, count_down }).slice(1)
+    push('scheduler-event', btoa(`{"type":"crontab","msg":{"task_id":1234567890123456789,${details}}`))
+  }
   announce('Soon', 0.5)
   announce('Late', '60')
   announce('Never', 'soon')
@@ -246,7 +311,7 @@ test('a count-down ends by itself, whatever its number; its button calls the tas
 
   await page.getByRole('button', { name: 'Stop this run' }).click()
   await expect.element(page.getByText('Scheduled task stopped')).toBeVisible()
-  expect(asked).toEqual(['/scheduler/crontab/cancel'])
+  expect(cancelled).toHaveBeenCalledExactlyOnceWith({ task_id: '1234567890123456789' })
 })
 
 test("a run's log opens after it, but not over the editor", async () => {

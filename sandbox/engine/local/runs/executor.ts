@@ -1,9 +1,12 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { SchedulerEvent } from '../../../../common/engine-events'
 import { Failure } from '../../base/failure'
 import { type Language, t } from '../../base/language'
 import type { SandboxBrowser } from '../picker/sandbox-browser'
 import { isLogWindowHidden, openLogWindow } from './log-window'
 import { Run, type RunOrder } from './run'
+
+const NEWS_DELAY_MS = 2000
 
 /** Runs robots, one at a time. */
 export class Executor {
@@ -86,10 +89,11 @@ export class Executor {
   }
 
   private async announceEnd(run?: Run): Promise<void> {
-    // This news makes the page leave the run's socket, so the last frame has to be there first.
-    if (run && !run.order.taskRecordId) await run.page.left()
-    // Told during the next run, this end would pass for the end of that one.
-    if (this.isBusy || (run && this.run !== run)) return
+    // An engine takes its time for this news, which names no run: the next one may be under way by then.
+    if (run && !run.order.taskRecordId) {
+      await run.page.left()
+      await sleep(NEWS_DELAY_MS)
+    }
     if (run) {
       this.emit({ type: 'executor_end', msg: {} })
       this.emit({ type: 'log_report', msg: { log_path: run.log.file, data_table_path: run.dataTablePath } })

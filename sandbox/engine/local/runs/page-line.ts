@@ -18,7 +18,7 @@ export class PageLine {
   private readonly events = new EventEmitter()
   private missed: string[] = []
   private missedLength = 0
-  private hasLeft = false
+  hasLeft = false
   private dueAt = 0
   private lastSeen = Date.now()
 

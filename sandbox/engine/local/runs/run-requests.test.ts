@@ -253,21 +253,16 @@ test('shared items and credentials reach a robot, and no password its log', asyn
   expect(JSON.stringify(run.frames)).not.toContain('hunter2')
 })
 
-test('the end of a run is not told while the next one is under way', async () => {
-  await isReported()
+test('the end of a run is told late, while the next one is under way', async () => {
   const { robotId } = await storeRobot(engine, 'twice', [node('Dialog.input_box')])
-  const before = reports().length
-  const first = await engine.post<{ addr: string }>('/scheduler/executor/run', { project_id: robotId })
-  const lingering = followRun(first.addr)
-  await once(lingering.socket, 'open')
-  lingering.socket.pause()
+  await startRun(engine, robotId)
+  const { id } = lastRecord()
   await stop(robotId)
-  const second = await startRun(engine, robotId)
-  lingering.socket.resume()
-  await once(lingering.socket, 'close')
-  await second.answer({})
+  const next = await startRun(engine, robotId)
+  await eventually(() => expect(reports().at(-1)?.log_path).toContain(id))
+  expect(lastRecord().result).toBe('robotExecute')
+  await next.answer({})
   await isReported()
-  expect(reports()).toHaveLength(before + 1)
 })
 
 test.each([true, false])('a run that is to be recorded says that there is no video: %s', async (enable) => {

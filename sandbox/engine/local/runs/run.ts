@@ -186,7 +186,7 @@ export class Run implements Host {
   }
 
   async ask(window: RunEventData): Promise<unknown> {
-    if (this.order.taskRecordId && !this.page.isConnected) {
+    if (!this.page.isConnected && (this.order.taskRecordId || this.page.hasLeft)) {
       this.page.expect()
       this.hooks.callPage(window.name)
     }
