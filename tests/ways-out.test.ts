@@ -137,7 +137,27 @@ test('a session that has run out leads to the sign-in, and nothing holds the pag
   await ways["the mouse's back button"]!()
   await client.page.waitForURL('**/boot.html?code=401')
   await client.service.steer('/test/reset', {})
+})
+
+test('whoever ends the client then is asked first, until the robot is open again', async () => {
+  async function isAsked(end: () => Promise<unknown>): Promise<void> {
+    await end()
+    const asked = client.page.getByRole('dialog').filter({ hasText: 'will be lost' })
+    await asked.getByRole('button', { name: 'Cancel' }).click()
+    await asked.waitFor({ state: 'hidden' })
+  }
+  await client.page.getByPlaceholder('Enter account').waitFor()
+  await isAsked(quitByTray)
+  await isAsked(ways["the title bar's X"]!)
+  // As the system's X has it asked.
+  await isAsked(() =>
+    client.page.evaluate(() => window.desktopBridge?.ipc.send('window-close', { confirm: true })),
+  )
   await client.signIn()
+  await isAsked(quitByTray)
+  await editorOf(client.page).open(robot.robotId)
+  await expect.poll(() => editorOf(client.page).outline()).toHaveLength(2)
+  await editorOf(client.page).leave()
 })
 
 test('the client quits once it has saved, also while its window is minimised', async () => {

@@ -27,9 +27,9 @@ function answer(path: string, data: unknown, json?: string): void {
 test.each<[string, unknown, () => unknown, unknown]>([
   [
     '/api/robot/atom-new/list',
-    [{ atomContent: '{"key":"a","inputList":null,"outputList":[{"key":"b","options":null}]}' }],
+    [{ atomContent: '{"key":"a","version":1,"inputList":null,"outputList":[{"key":"b","options":null}]}' }],
     () => atomNewList(['a']),
-    [{ key: 'a', outputList: [{ key: 'b' }] }],
+    [{ key: 'a', version: 1, outputList: [{ key: 'b' }] }],
   ],
   [
     '/api/robot/atom-new/tree',

@@ -1,5 +1,6 @@
 import { dropNulls } from '@/foundation/helpers/drop-nulls'
-import { mapValues } from 'es-toolkit'
+import { parseJson } from '@/foundation/helpers/parse-json'
+import { isPlainObject, isString, mapValues } from 'es-toolkit'
 import { get, orNoRows, post } from '../request'
 
 /** One piece of a parameter's value; the value is its pieces in a row. */
@@ -77,6 +78,7 @@ export interface FormItem {
 
 export interface AtomDefinition {
   key: string
+  /** Empty where the service names none. */
   version: string | number
   title: string
   anotherName?: string
@@ -139,11 +141,17 @@ export async function atomNewTree(): Promise<AtomMeta> {
   return { ...emptyAtomMeta, ...answer, types }
 }
 
+const isDefinition = (
+  content: unknown,
+): content is Omit<AtomDefinition, 'version'> & Partial<AtomDefinition> =>
+  isPlainObject(content) && isString(content.key)
+
 /** The newest definitions of those keys that the service knows. */
 export const atomNewList = async (keys: string[]) =>
-  (await orNoRows(post<{ atomContent: string }[] | null>('/api/robot/atom-new/list', { keys }))).map(
-    ({ atomContent }): AtomDefinition => dropNulls(JSON.parse(atomContent)),
-  )
+  (await orNoRows(post<{ atomContent?: string }[] | null>('/api/robot/atom-new/list', { keys })))
+    .map(({ atomContent }) => dropNulls(parseJson(atomContent)))
+    .filter(isDefinition)
+    .map((definition) => ({ ...definition, version: definition.version ?? '' }))
 
 export const atomLikeList = () => orNoRows(get<FavoriteAtom[] | null>('/api/robot/atomLike/list'))
 export const atomLikeCreate = (atom: { atomKey: string }) => get('/api/robot/atomLike/create', atom)

@@ -5,8 +5,8 @@ import type { Copy } from './processes'
 type Robot = { robotId: string }
 type Module = Robot & { moduleId: string }
 
-export const openModule = async (module: Module) =>
-  (await post<{ moduleContent: string }>('/api/robot/module/open', { ...module, mode: 'EDIT_PAGE' }))
+export const openModule = async (module: Module, options?: RequestOptions) =>
+  (await post<{ moduleContent: string }>('/api/robot/module/open', { ...module, mode: 'EDIT_PAGE' }, options))
     .moduleContent
 export const saveModule = (module: Module & { moduleContent: string }, options?: RequestOptions) =>
   post<boolean>('/api/robot/module/save', module, options)

@@ -19,8 +19,15 @@ type Process = Robot & { processId: string }
 
 export const getProcessModuleList = (robot: Robot) =>
   post<ProcessOrModule[]>('/api/robot/module/processModuleList', robot)
-export const getProcessJson = (process: Process, take?: (nodes: unknown[]) => Promise<void>) =>
-  post<string | null | undefined>('/api/robot/process/process-json', process, take && onArrival(take))
+export const getProcessJson = (
+  process: Process,
+  take?: (nodes: unknown[]) => Promise<void>,
+  options?: RequestOptions,
+) =>
+  post<string | null | undefined>('/api/robot/process/process-json', process, {
+    ...options,
+    ...(take && onArrival(take)),
+  })
 export const saveProcess = (process: Process & { processJson: string }, options?: RequestOptions) =>
   post('/api/robot/process/save', process, { timeout: 10_000, ...options })
 export const getNewProcessName = (robot: Robot) => post<string>('/api/robot/process/name', robot)

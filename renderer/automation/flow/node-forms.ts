@@ -1,5 +1,6 @@
 import { isEqual, omit, unionBy } from 'es-toolkit'
 import type { AtomDefinition, FormItem, FormValue, ValueItem } from '@/api/console/atoms'
+import { withExactNumbers } from '@/foundation/transport/exact-numbers'
 import {
   mapLists,
   parameterLists,
@@ -58,7 +59,7 @@ const overlaid = (item: FormItem, saved: SavedItem | undefined): FormItem => ({
 
 const discardedResult: ValueItem[] = [{ type: 'var', value: '_' }]
 
-/** The node takes the version of the definition that was found for it. */
+/** The node takes the version of the definition that was found for it, and keeps what that says nothing about. */
 export function toEditorNode(
   saved: SavedNode,
   definition: AtomDefinition,
@@ -73,16 +74,24 @@ export function toEditorNode(
   const exception = exceptionItems(definition, common).map((item) =>
     overlaid(item, findByKey(saved.exception, item.key) ?? withStartValue(item)),
   )
+  const { inputList } = definition
   return {
     ...definition,
+    version: definition.version || saved.version,
     id: saved.id,
     alias: saved.alias,
-    inputList: plainInputs(definition).map((item) => overlaid(item, findByKey(saved.inputList, item.key))),
+    inputList: inputList
+      ? plainInputs(definition).map((item) => overlaid(item, findByKey(saved.inputList, item.key)))
+      : (saved.inputList ?? []),
     outputList: (definition.outputList ?? []).map((item, place) => {
       const output = saved.outputList?.[place]
       return overlaid(item, { ...output, key: item.key, value: output?.value || discardedResult })
     }),
-    advanced: advanced.map((item) => overlaid(item, savedAdvanced(item))),
+    advanced: unionBy(
+      advanced.map((item) => overlaid(item, savedAdvanced(item))),
+      (!inputList && saved.advanced) || [],
+      ({ key }) => key,
+    ),
     exception: unionBy(exception, saved.exception ?? [], ({ key }) => key),
     ...flagsOf(saved),
   }
@@ -128,7 +137,7 @@ export const isSavedNodeList = (value: unknown): value is SavedNode[] =>
 /** Nothing for a text that is no list of nodes. A process that was never saved has no text. */
 export function parseProcessJson(text: string | null): SavedNode[] | undefined {
   try {
-    const nodes: unknown = JSON.parse(text || '[]')
+    const nodes: unknown = JSON.parse(withExactNumbers(text || '[]'))
     return isSavedNodeList(nodes) ? nodes : undefined
   } catch {
     return undefined

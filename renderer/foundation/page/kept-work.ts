@@ -93,9 +93,12 @@ export function keepAll(works: readonly Work[]): string {
     .join(' ')
 }
 
+/** For whichever owner. */
+export const isAnythingKept = () => storage.keys('sessionStorage').some((key) => key.startsWith(PREFIX))
+
 /** Only the owner's own work is given out, so the owner has to be known by then. */
 export async function findOwner(): Promise<void> {
-  if (storage.keys('sessionStorage').some((key) => key.startsWith(PREFIX))) await owner.find()
+  if (isAnythingKept()) await owner.find()
 }
 
 /** Of all that waits for the owner. */
@@ -113,16 +116,23 @@ export function hasWork(id: string): boolean {
 
 /**
  * The kept text, once, for the caller to put in its place, which is that of the stored text if there is one. Tells
- * the user what becomes of it.
+ * the user what becomes of it. Where the stored text is newer, `putBehind` can still leave it within reach of undo.
  */
-export function takeWork(id: string, name: string, storedText?: string): string | undefined {
+export function takeWork(
+  id: string,
+  name: string,
+  storedText?: string,
+  putBehind?: (text: string) => void,
+): string | undefined {
   const key = keyOf(id)
   const kept = key && parseJson(storage.get(key, 'sessionStorage'))
   dropWork({ id })
   // The save that was refused had arrived all the same.
   if (!isKept(kept) || kept.text === storedText) return undefined
   if (storedText !== undefined && !kept.replaces.includes(markOf(storedText))) {
-    return void message.warning(t('unsaved.changedMeanwhile', { name }), TOAST_SECONDS)
+    putBehind?.(kept.text)
+    const notice = putBehind ? 'unsaved.changedElsewhere' : 'unsaved.changedMeanwhile'
+    return void message.warning(t(notice, { name }), TOAST_SECONDS)
   }
   void message.success(t('unsaved.putBack', { name }), TOAST_SECONDS)
   return kept.text

@@ -2,9 +2,10 @@ import type { Router } from 'vue-router'
 import { createDeferred, type Deferred } from '../helpers/promises'
 import { windowManager } from '../platform/platform'
 import { eventBus_default } from './event-bus'
+import { isAnythingKept } from './kept-work'
 import { noteForNextPage } from './next-page-note'
 import { isAskingToLose } from './quit-question'
-import { finishUnsaved, isAnythingUnsaved, keepUnsaved, mayLeave } from './unsaved'
+import { finishUnsaved, guardUnsaved, isAnythingUnsaved, keepUnsaved, mayLeave } from './unsaved'
 
 declare module './event-bus' {
   interface PageEvents {
@@ -34,6 +35,15 @@ export async function mayEndClient(): Promise<boolean> {
   return isGoing
 }
 
+/** Whoever ends the client is asked first, also where unsaved work only waits in this window for its owner. */
+export function watchClientEnd(): void {
+  guardUnsaved({
+    isDirty: () => false,
+    settle: (way, mayBeLost) => way !== 'client' || !isAnythingKept() || mayBeLost(),
+  })
+  windowManager.onLeaveRequest(mayEndClient)
+}
+
 /** Leads every way out of the page and its screens past the unsaved work, also those that know nothing of it. */
 export function watchWaysOut(router: Router): void {
   router.beforeEach(
@@ -43,7 +53,7 @@ export function watchWaysOut(router: Router): void {
       mayLeave('screen', ({ route }) => !route || !to.matched.some(({ name }) => name === route)),
   )
 
-  windowManager.onLeaveRequest(mayEndClient)
+  watchClientEnd()
 
   navigation.addEventListener('navigate', async (event) => {
     const { destination, downloadRequest, cancelable } = event

@@ -26,3 +26,8 @@ test.each([
   reader.read(envelopeOf(data))
   expect(reader.finish()).toBeUndefined()
 })
+
+test('a long number keeps its digits', () => {
+  const id = '1798405870343000123'
+  expect(createRecordReader().read(envelopeOf(`[{"id":${id}}]`))).toEqual([{ id }])
+})

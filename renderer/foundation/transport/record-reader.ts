@@ -1,5 +1,6 @@
-import { isPlainObject } from 'es-toolkit'
+import { isPlainObject, isString } from 'es-toolkit'
 import { parseJson } from '../helpers/parse-json'
+import { withExactNumbers } from './exact-numbers'
 
 const OPENING = /^[^]*?"data":\s*"(?=\[)/
 const [BACKSLASH, QUOTE, OPENED, CLOSED] = ['\\', '"', '{', '}'].map((sign) => sign.charCodeAt(0))
@@ -46,7 +47,8 @@ export function createRecordReader() {
       }
       const end = findEnd()
       // What was taken for the end of a record proves to be none here, and waits for more.
-      const records = parseJson(parseJson(`"[0${unread.slice(0, end)}]"`))
+      const text = parseJson(`"[0${unread.slice(0, end)}]"`)
+      const records = isString(text) && parseJson(withExactNumbers(text))
       if (!Array.isArray(records)) return []
       unread = unread.slice(end)
       index -= end

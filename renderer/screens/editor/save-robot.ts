@@ -15,5 +15,8 @@ export const hasWorked = (action: Promise<void>): Promise<boolean> =>
 /** Saves all of the open robot. */
 export const saveRobot = () => hasWorked(useSavingStore().saveProject())
 
+/** The same for what works with it as it is stored, such as a run: that is what the user sees here. */
+export const saveShownRobot = () => hasWorked(useSavingStore().saveAsShown())
+
 /** Saves only the process or module that is shown: one that the service refuses keeps nobody from the others. */
 export const saveShownEntry = () => hasWorked(useSavingStore().saveOnly(useProcessStore().activeProcessId))

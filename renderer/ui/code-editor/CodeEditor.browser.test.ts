@@ -21,6 +21,23 @@ test('only what the user types is reported, also while the language service is d
   await expect.poll(() => edits).toEqual(['#second'])
 }, 90_000)
 
+test('a text that takes the place of a typed one can be undone', async () => {
+  vi.stubGlobal('fetch', () => Promise.reject(new Error('down')))
+  let text = 'first'
+  const props = { projectId: 'robot', baseUrl: '', height: '200px', documentId: 'replaced', value: text }
+  const { rerender } = render(CodeEditor, {
+    props: { ...props, 'onUpdate:value': (typed) => (text = typed) },
+  })
+  await expect.element(page.getByText('first'), { timeout: 60_000 }).toBeVisible()
+  await userEvent.keyboard('#')
+  await expect.poll(() => text).toBe('#first')
+  await rerender({ value: '#first' })
+  await rerender({ value: 'theirs' })
+  await expect.element(page.getByText('theirs')).toBeVisible()
+  await userEvent.keyboard('{Control>}z{/Control}')
+  await expect.poll(() => text).toBe('#first')
+}, 90_000)
+
 test('what was typed can be undone after another document was shown, unless the text has changed', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new Error('down')))
   const show = async (documentId: string, value: string) => {

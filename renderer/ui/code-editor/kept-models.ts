@@ -24,3 +24,10 @@ export function leaveModel(model: editor.ITextModel, documentId?: string): void 
   kept.get(oldest)?.dispose()
   kept.delete(oldest)
 }
+
+/** One undo step: it may take the place of something that was typed. */
+export function replaceText(model: editor.ITextModel, text: string): void {
+  model.pushStackElement()
+  model.pushEditOperations(null, [{ range: model.getFullModelRange(), text }], () => null)
+  model.pushStackElement()
+}

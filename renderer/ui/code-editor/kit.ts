@@ -24,7 +24,7 @@ import * as python from 'monaco-editor/languages/definitions/python/python'
 import { registerProviders } from './providers'
 
 export { toMarker } from './conversions'
-export { leaveModel, takeModel } from './kept-models'
+export { leaveModel, replaceText, takeModel } from './kept-models'
 export { modelClients } from './providers'
 export { editor }
 

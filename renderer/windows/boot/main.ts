@@ -1,6 +1,7 @@
 import { h } from 'vue'
 import { shareLanguageWithShell } from '@/app/shell-language'
 import '@/foundation/page/key-guard'
+import { watchClientEnd } from '@/foundation/page/ways-out'
 import { utilsManager } from '@/foundation/platform/platform'
 import { mountPage } from '@/ui/frame/mount-page'
 import BootPage from './BootPage.vue'
@@ -9,3 +10,4 @@ import BootPage from './BootPage.vue'
 const config = await utilsManager.getAppConfig()
 await mountPage(() => h(BootPage, { config }))
 shareLanguageWithShell()
+watchClientEnd()

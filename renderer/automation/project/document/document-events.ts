@@ -11,6 +11,8 @@ declare module '@/foundation/page/event-bus' {
     /** The nodes of a process or the text of a module have arrived. */
     'entry-loaded': [resourceId: string]
     'entry-changed': [resourceId: string]
+    /** Something of the open robot was changed by someone else, or by its user at another computer. */
+    'changed-elsewhere': []
     flowScrollRequest: [nodeId: string]
     toggleAtomForm: [isOpen: boolean]
     /** What names global variables outside the flows changes alike, and adds its promise to the list. */

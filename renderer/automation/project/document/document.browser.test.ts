@@ -5,6 +5,7 @@ import { getProcessJson } from '@/api/console/processes'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { i18next_default } from '@/foundation/i18n/i18n'
+import { onPageEvent } from '@/foundation/page/event-bus'
 import { insertAtom } from '../editing/insertion'
 import { deleteAtoms } from '../editing/removal'
 import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
@@ -13,7 +14,7 @@ import { useComponentUseStore } from './component-use-store'
 import { useModuleStore } from './module-store'
 import { closeProject, openProject } from './open-project'
 import { useParameterStore } from './parameter-store'
-import { reloadEntry, removeProcessOrModule } from './process-actions'
+import { copyProcessOrModule, reloadEntry, removeProcessOrModule } from './process-actions'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
 import { useVariableStore } from './variable-store'
@@ -224,16 +225,12 @@ test('a save that the service refuses is not sent again by itself', async () => 
   expect(asked.filter((path) => path === SAVE)).toHaveLength(1)
 })
 
-test('Save mends what a late save has overwritten: in the shown process, and wherever one went unanswered', async () => {
+test('Save mends what a save that went unanswered has overwritten late', async () => {
   const { flow, show, stored, storedNodes, answers, usual } = await openFakeRobot({
     main: [nodeOf('Common.print', 'old')],
     sub: [],
   })
   const old = stored.get('main')!
-  stored.set('main', '[]')
-  await saveProject()
-  expect(textsOf(storedNodes())).toEqual(['old'])
-
   answers[SAVE] = new Error('timeout')
   flow.setFormItemValue('text', 'late', flow.activeId!)
   await expect(saveProject()).rejects.toBeDefined()
@@ -262,6 +259,40 @@ test('an unknown atom is saved as it came; the others are shown, and saved in th
   flow.setFormItemValue('anotherName', 'renamed', unknown.id)
   await saveProject()
   expect(storedNodes()).toMatchObject([{ ...unknown, alias: 'renamed' }, { version: 1 }])
+})
+
+test.each([null, '', '{', '{}'])(
+  'an atom described by "%s" is unknown, and the others show',
+  async (atomContent) => {
+    const print = { key: 'Common.print', version: 1, title: 'Print' }
+    const { flow } = await openFakeRobot(
+      { main: [nodeOf('Odd.atom'), nodeOf()] },
+      { [DEFINITIONS]: [{ atomContent }, { atomContent: JSON.stringify(print) }] },
+    )
+    expect(flow.rowAt(0)?.nodeError[0]).toContain('Odd.atom')
+    expect(flow.rowAt(1)?.title).toBe('Print')
+  },
+)
+
+test('what the definition of an atom leaves out stays in its row', async () => {
+  const atomContent = JSON.stringify({ key: 'Common.print', title: 'Print' })
+  const node = { ...nodeOf('Common.print', 'kept'), advanced: [{ key: 'delay', value: 5 }] }
+  const { flow, storedNodes } = await openFakeRobot({ main: [node] }, { [DEFINITIONS]: [{ atomContent }] })
+  await saveProject()
+  expect(storedNodes()).toEqual([node])
+  flow.setFormItemValue('anotherName', 'renamed', node.id)
+  await saveProject()
+  expect(storedNodes()).toMatchObject([{ ...node, alias: 'renamed' }])
+})
+
+test('a long number keeps its digits', async () => {
+  const id = '1798405870343000123'
+  const { flow, storedNodes } = await openFakeRobot({
+    main: JSON.stringify([nodeOf('Common.print', 'id')]).replace('"value":"id"', `"value":${id}`),
+  })
+  flow.setFormItemValue('anotherName', 'renamed', flow.activeId!)
+  await saveProject()
+  expect(textsOf(storedNodes())).toEqual([id])
 })
 
 test.each([
@@ -469,6 +500,26 @@ test.each([true, false])('the callers of a sub-process lose it when it is delete
   expect(flow.activeAtom?.inputList).toMatchObject([
     isDeleted ? { value: '', options: [] } : { value: 'sub', options: [{ value: 'sub' }] },
   ])
+})
+
+test('what is typed while a process is copied stays where it was typed', async () => {
+  let typed = 'first'
+  const { flow, process } = await openFakeRobot(
+    { main: [nodeOf()], sub: [] },
+    {
+      '/api/robot/process/copy': () => {
+        typed = 'last'
+        return { id: 'copy', name: 'copy' }
+      },
+    },
+  )
+  const stop = onPageEvent('hand-over-typing', () => {
+    if (process.activeProcessId === 'main') flow.setFormItemValue('text', typed, flow.activeId!)
+  })
+  onTestFinished(stop)
+  await copyProcessOrModule(process.findItem('sub')!)
+  expect(process.activeProcessId).toBe('copy')
+  expect(textsOf(useProjectDocStore().getProcessNodes('main'))).toEqual(['last'])
 })
 
 test('the service hears when the last use of a component goes, and when undo brings it back', async () => {

@@ -9,6 +9,7 @@ import { isSavedNodeList, parseProcessJson } from '@/automation/flow/node-forms'
 import { untilDrawn } from '@/foundation/helpers/until-drawn'
 import { t } from '@/foundation/i18n/i18n'
 import { reportFailure } from '@/foundation/page/failures'
+import type { RequestOptions } from '@/foundation/transport/envelope'
 import { useDefinitionStore } from './definition-store'
 import { useModuleStore } from './module-store'
 import { useProcessStore } from './process-store'
@@ -38,31 +39,45 @@ export const useLoadingStore = defineStore('entryLoading', () => {
   }
 
   /** Nothing for a process that can't be read. */
-  async function fetchNodes(id: string, isWanted: () => unknown): Promise<SavedNode[] | undefined> {
+  async function fetchNodes(
+    id: string,
+    isWanted: () => unknown,
+    options?: RequestOptions,
+  ): Promise<SavedNode[] | undefined> {
     const arrived: unknown[] = []
-    const text = await getProcessJson({ robotId: process.project.id, processId: id }, async (more) => {
+    async function take(more: unknown[]): Promise<void> {
       const wasShort = arrived.length < LONG_PROCESS
       arrived.push(...more)
       if (!wasShort || arrived.length < LONG_PROCESS) return
       const first = [...arrived]
       if (isSavedNodeList(first)) await preview(id, first, isWanted)
-    })
+    }
+    const text = await getProcessJson({ robotId: process.project.id, processId: id }, take, options)
     if (text !== undefined) return parseProcessJson(text)
     return isSavedNodeList(arrived) ? arrived : undefined
   }
 
+  const fetchCode = async (moduleId: string, options?: RequestOptions) =>
+    (await openModule({ robotId: process.project.id, moduleId }, options)) ?? ''
+
+  const isModule = (id: string) => process.findItem(id)?.resourceCategory === 'module'
+
   async function fetchContent(id: string): Promise<void> {
     const isStillOpen = process.stillOpen()
     const isWanted = () => isStillOpen() && process.findItem(id)
-    if (process.findItem(id)?.resourceCategory === 'module') {
-      const text = await openModule({ robotId: process.project.id, moduleId: id })
-      if (isWanted()) modules.addModule(id, text ?? '')
+    if (isModule(id)) {
+      const text = await fetchCode(id)
+      if (isWanted()) modules.addModule(id, text)
     } else {
       const nodes = await fetchNodes(id, isWanted)
       // One that can't be read never enters the document, so nothing can be saved over it.
       if (nodes && isWanted()) doc.addProcess(id, nodes)
     }
   }
+
+  /** What the service holds by now, for a comparison with what is open here. */
+  const fetchStored = (id: string, options?: RequestOptions) =>
+    isModule(id) ? fetchCode(id, options) : fetchNodes(id, () => false, options)
 
   /** Asks once, and again only after a failure. */
   function contentOf(id: string): Promise<void> {
@@ -135,5 +150,5 @@ export const useLoadingStore = defineStore('entryLoading', () => {
     { flush: 'sync' },
   )
 
-  return { loadEntry, loadProject, loadAllProcesses, previewOf, wasShown, reset }
+  return { loadEntry, loadProject, loadAllProcesses, fetchStored, previewOf, wasShown, reset }
 })

@@ -1,7 +1,10 @@
 import { effectScope, type EffectScope } from 'vue'
 import { getProcessModuleList } from '@/api/console/processes'
+import { onPageEvent } from '@/foundation/page/event-bus'
+import { ignoreTold } from '@/foundation/page/failures'
 import { findOwner } from '@/foundation/page/kept-work'
 import { useAtomMetaStore } from './atom-meta-store'
+import { refreshProcessList } from './changes-elsewhere'
 import { useComponentUseStore } from './component-use-store'
 import { useDefinitionStore } from './definition-store'
 import { announce } from './document-events'
@@ -48,11 +51,21 @@ export function closeProject(): void {
   if (robotId) announce('project-closed', robotId)
 }
 
+/** What has come from elsewhere may use things that came about there, too. A failure has been told. */
+function refresh(): void {
+  void useVariableStore().load()
+  void useParameterStore().load()
+  refreshProcessList().catch(ignoreTold)
+}
+
 /** Done once the robot's processes are listed, and rejects when they can't be. Their content follows. */
 export async function openProject(project: RobotProject): Promise<void> {
   closeProject()
   listening = effectScope(true)
-  listening.run(() => listeningStores.forEach((useStore) => useStore().listen()))
+  listening.run(() => {
+    listeningStores.forEach((useStore) => useStore().listen())
+    onPageEvent('changed-elsewhere', refresh)
+  })
 
   const process = useProcessStore()
   const isStillOpen = process.stillOpen()

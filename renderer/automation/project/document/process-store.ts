@@ -79,38 +79,40 @@ export const useProcessStore = defineStore('process', () => {
     )
   }
 
-  function showTabs(list: readonly ProcessItem[], activeId: string): void {
+  type ListChange = (list: readonly ProcessItem[]) => readonly ProcessItem[]
+
+  function changeTabs(change: ListChange, activeId = activeProcessId.value): void {
+    // What is being typed belongs to the process that is left: an answer or a run can lead away from it at any time.
+    announce('hand-over-typing')
+    const list = change(processList.value)
     processList.value = list
     const open = list.filter(({ isOpen }) => isOpen).map(({ resourceId }) => resourceId)
     activeProcessId.value = open.includes(activeId) ? activeId : (list[0]?.resourceId ?? '')
     openTabs.set(project.value.id, open)
   }
 
-  const withTab = (id: string, isOpen: boolean) =>
-    processList.value.map((item) => (item.resourceId === id ? { ...item, isOpen } : item))
+  const withTab =
+    (id: string, isOpen: boolean): ListChange =>
+    (list) =>
+      list.map((item) => (item.resourceId === id ? { ...item, isOpen } : item))
 
   function openProcess(id: string): void {
-    // What is being typed belongs to the process that is left: a run can lead away from it at any time.
-    announce('hand-over-typing')
-    if (findItem(id)) showTabs(withTab(id, true), id)
+    if (findItem(id)) changeTabs(withTab(id, true), id)
   }
 
-  const closeProcess = (id: string) => showTabs(withTab(id, false), activeProcessId.value)
+  const closeProcess = (id: string) => changeTabs(withTab(id, false))
 
   const closeAllChildProcess = () =>
-    showTabs(
-      processList.value.map((item, place) => ({ ...item, isOpen: place === 0 })),
-      '',
-    )
+    changeTabs((list) => list.map((item, place) => ({ ...item, isOpen: place === 0 })), '')
 
-  const addItem = (entry: ProcessOrModule) =>
-    showTabs([...processList.value, toItem(entry, true)], entry.resourceId)
+  /** Without a tab, unless it is to be shown. */
+  function addItem(entry: ProcessOrModule, isShown = true): void {
+    const { resourceId } = entry
+    if (!findItem(resourceId)) processList.value = [...processList.value, toItem(entry, false)]
+    if (isShown) openProcess(resourceId)
+  }
 
-  const removeItem = (id: string) =>
-    showTabs(
-      processList.value.filter(({ resourceId }) => resourceId !== id),
-      activeProcessId.value,
-    )
+  const removeItem = (id: string) => changeTabs((list) => list.filter(({ resourceId }) => resourceId !== id))
 
   function reset(): void {
     closings++

@@ -2,12 +2,15 @@ import { defineStore } from 'pinia'
 import { processTitle } from '@/app/main-process'
 import { parseProcessJson } from '@/automation/flow/node-forms'
 import { onPageEvent } from '@/foundation/page/event-bus'
+import { ignoreTold } from '@/foundation/page/failures'
 import { hasWork, takeWork, type Work } from '@/foundation/page/kept-work'
+import { useDefinitionStore } from './definition-store'
 import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
-import { textOfContent, useSavingStore } from './saving-store'
+import { useSavingStore } from './saving-store'
+import { textOfContent } from './stored-content'
 
 /** What is unsaved in the open robot waits in this window, and comes back as an edit of what is stored by then. */
 export const useRobotWorkStore = defineStore('robotWork', () => {
@@ -37,10 +40,17 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
     const stored = doc.loadedNodesOf(id) ?? modules.textOf(id)
     // A long process is worth making a text of only when there is something to compare it with.
     if (stored === undefined || !hasWork(workId(id))) return
-    const text = takeWork(workId(id), titleOf(id), textOfContent(stored))
-    if (text === undefined) return
-    if (typeof stored === 'string') modules.setCodeText(id, text)
-    else doc.perform(id, parseProcessJson(text) ?? stored)
+    const take = (putBehind?: (text: string) => void) =>
+      takeWork(workId(id), titleOf(id), textOfContent(stored), putBehind)
+    if (typeof stored === 'string') return modules.setCodeText(id, take() ?? stored)
+
+    const put = (text: string) => doc.perform(id, parseProcessJson(text) ?? stored)
+    const text = take((older) => {
+      put(older)
+      useDefinitionStore().ensureDefinitions(doc.getProcessNodes(id)).catch(ignoreTold)
+      doc.perform(id, stored)
+    })
+    if (text !== undefined) put(text)
   }
 
   /** Modules load only when they are shown, and what is kept for them must not wait for that. */

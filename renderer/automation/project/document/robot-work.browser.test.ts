@@ -91,11 +91,15 @@ test.each([
   ['the unanswered save has arrived', 'sent', 'typed'],
   ['someone else has changed the flow', 'theirs', 'theirs'],
 ])('when %s meanwhile, "%s" becomes "%s"', async (_, storedSince, shown) => {
-  const { reopen, flow, stored, sent, toasts } = await signOutWhileTyping()
+  const { reopen, flow, process, stored, sent, toasts } = await signOutWhileTyping()
   stored.set('main', sent.replace('sent', storedSince))
   await reopen()
   expect(textOf(flow.nodes)).toBe(shown)
   expect(toasts.join()).toContain(shown === 'typed' ? 'are back' : 'changed elsewhere')
+  if (shown === 'typed') return
+  expect(process.findItem('main')?.isSaveing).toBe(false)
+  useProjectDocStore().undo()
+  expect(textOf(flow.nodes)).toBe('typed')
 })
 
 test('what has no room says so', async () => {

@@ -1,9 +1,10 @@
-import { delay } from 'es-toolkit'
+import { delay, isEqual } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { saveModule } from '@/api/console/modules'
 import { saveProcess } from '@/api/console/processes'
 import { quiet } from '@/api/request'
+import { processTitle } from '@/app/main-process'
 import { useUserSetting } from '@/app/settings/user-setting'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { toSavedNode } from '@/automation/flow/node-forms'
@@ -13,6 +14,7 @@ import { ignoreTold, ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { mayPass } from '@/foundation/transport/may-pass'
+import { refreshProcessList, showNewer } from './changes-elsewhere'
 import { useComponentUseStore } from './component-use-store'
 import { useDefinitionStore } from './definition-store'
 import { announce } from './document-events'
@@ -20,6 +22,7 @@ import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
+import { isContentOf, textOfContent, type Content } from './stored-content'
 
 const AUTO_SAVE_DELAY = 5000
 /** Code is saved as it is typed, whatever the settings say. */
@@ -31,7 +34,8 @@ const LAST_CHANGES_MS = 2000
 /** So long a save waits for them: more than any request takes that has a limit of its own. */
 const CHANGES_MS = 30_000
 
-type Content = readonly SavedNode[] | string
+/** After this, somebody may well have changed what is stored from another computer. */
+const FRESH_MS = 60_000
 
 interface Entry {
   /** What the service holds. Unknown after a failed save, which may have arrived all the same. */
@@ -42,6 +46,8 @@ interface Entry {
   strays: Map<Content, Content>
   /** How often it was tried in vain since the last answer. */
   failures: number
+  /** When the service last told what it holds, or took it from here. */
+  knownAt: number
   flight?: Promise<void>
   timer?: ReturnType<typeof setTimeout>
 }
@@ -54,9 +60,8 @@ export interface UnsavedEntry {
   storedTexts: string[]
 }
 
-/** A process's nodes or a module's code, as the service keeps it. */
-export const textOfContent = (content: Content) =>
-  typeof content === 'string' ? content : JSON.stringify(content)
+/** The clock can be set back. */
+const isFresh = ({ knownAt }: Entry) => Math.abs(Date.now() - knownAt) < FRESH_MS
 
 /** Saves processes and modules. An entry is unsaved while its content is not the very one that was stored. */
 export const useSavingStore = defineStore('saving', () => {
@@ -72,10 +77,14 @@ export const useSavingStore = defineStore('saving', () => {
   /** Each with the name of what it changes; without one where that is kept by itself. */
   const comingChanges = new Map<Promise<unknown>, string>()
   const refused = new Set<string>()
+  let changesElsewhere = 0
 
   const hasUnsaved = computed(() => process.processList.some(({ isSaveing }) => isSaveing))
 
   const contentOf = (id: string): Content | undefined => doc.loadedNodesOf(id) ?? modules.textOf(id)
+
+  /** Without those that were deleted. */
+  const openEntries = () => [...entries].filter(([id]) => contentOf(id) !== undefined)
 
   /** Nothing when there is nothing to save, also once the entry was deleted or its robot left. */
   function unsavedContent(id: string, entry: Entry): Content | undefined {
@@ -93,7 +102,7 @@ export const useSavingStore = defineStore('saving', () => {
   /** A node that was shown with another version of its atom is saved as it was shown. */
   function inShownVersion(node: SavedNode): SavedNode {
     const definition = definitions.definitionOf(node)
-    return !definition || definition.version === node.version
+    return !definition?.version || definition.version === node.version
       ? node
       : toSavedNode(definitions.editorNodeOf(node))
   }
@@ -113,29 +122,67 @@ export const useSavingStore = defineStore('saving', () => {
     throw new ToldError(refusal)
   }
 
+  /**
+   * Asks what the service holds. Where somebody else has written it, that stays and is shown; the save fails if it
+   * would have replaced it.
+   */
+  async function compare(id: string, entry: Entry, options?: RequestOptions): Promise<Content | undefined> {
+    const held = await loading.fetchStored(id, options)
+    if (entries.get(id) !== entry) return undefined
+    if (held === undefined) {
+      const name = processTitle(process.findItem(id)?.name ?? '')
+      const refusal = t('flowModel.unreadableProcess', { name })
+      void message.error(refusal)
+      throw new ToldError(refusal)
+    }
+    const own = [entry.taken, ...entry.strays.values()].find((sent) => isContentOf(held, sent))
+    if (own === undefined && typeof held !== 'string') await definitions.ensureDefinitions(held)
+    if (entries.get(id) !== entry) return undefined
+    entry.knownAt = Date.now()
+    if (own !== undefined) return own
+
+    announce('hand-over-typing')
+    const isEdited = unsavedContent(id, entry) !== undefined
+    entry.stored = entry.taken = held
+    changesElsewhere++
+    const notice = showNewer(id, held)
+    if (isEdited) throw new ToldError(notice)
+    return held
+  }
+
   async function sendNewest(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
+    const held = isFresh(entry) ? undefined : await compare(id, entry, options)
     const content = entries.get(id) === entry ? contentOf(id) : undefined
     if (content === undefined) return
-    if (content !== entry.stored) entry.stored = undefined
     const sent = asShown(id, content)
-    const hasStrayed = entry.strays.has(content)
-    entry.strays.set(content, sent)
-    const settle = () => {
-      entry.failures = 0
-      if (!hasStrayed) entry.strays.delete(content)
+    if (!isEqual(sent, held)) {
+      if (content !== entry.stored) entry.stored = undefined
+      const hasStrayed = entry.strays.has(content)
+      entry.strays.set(content, sent)
+      let isAnswered = true
+      try {
+        await send(id, sent, options)
+      } catch (error) {
+        isAnswered = !mayPass(error)
+        throw error
+      } finally {
+        if (isAnswered && !hasStrayed) entry.strays.delete(content)
+      }
+      entry.knownAt = Date.now()
     }
-    try {
-      await send(id, sent, options)
-    } catch (error) {
-      if (mayPass(error)) {
-        entry.failures++
-        scheduleSave(id, entry)
-      } else settle()
-      throw error
-    }
-    settle()
     entry.taken = sent
     entry.stored = content
+  }
+
+  async function tryToSend(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
+    try {
+      await sendNewest(id, entry, options)
+      entry.failures = 0
+    } catch (error) {
+      entry.failures = mayPass(error) ? entry.failures + 1 : 0
+      if (entry.failures > 0) scheduleSave(id, entry)
+      throw error
+    }
   }
 
   function cancelTimer(entry: Entry): void {
@@ -143,26 +190,22 @@ export const useSavingStore = defineStore('saving', () => {
     entry.timer = undefined
   }
 
-  /** Whether a save that the user asks for sends it even if it counts as stored. */
-  function isAlwaysSent(id: string, { taken, strays }: Entry): boolean {
-    if (id === process.activeProcessId || strays.size > 0) return true
-    return (
-      typeof taken !== 'string' && loading.wasShown(id) && taken.some((node) => inShownVersion(node) !== node)
-    )
-  }
+  /** Whether the service may hold something else than it took last, or should. */
+  const isOutOfStep = (id: string, { taken, strays }: Entry) =>
+    strays.size > 0 ||
+    (typeof taken !== 'string' && loading.wasShown(id) && taken.some((node) => inShownVersion(node) !== node))
 
   /** One save at a time, and then the newest content, so that an older one never has the last word. */
   async function saveEntry(
     id: string,
     entry: Entry,
-    isAsked: boolean,
+    isDue: boolean,
     options?: RequestOptions,
   ): Promise<void> {
-    let isDue = isAsked && isAlwaysSent(id, entry)
     while (entry.flight || isDue || unsavedContent(id, entry) !== undefined) {
       isDue = false
       cancelTimer(entry)
-      await (entry.flight ??= sendNewest(id, entry, options).finally(() => {
+      await (entry.flight ??= tryToSend(id, entry, options).finally(() => {
         entry.flight = undefined
         mark(id, entry)
       }))
@@ -199,21 +242,35 @@ export const useSavingStore = defineStore('saving', () => {
     await Promise.all(changes)
   }
 
-  async function saveEntries(isMeant: (id: string) => boolean): Promise<void> {
+  async function saveEntries(isMeant: (id: string) => boolean, isShown = false): Promise<void> {
     const changes = handOver()
     await Promise.allSettled([changes])
-    const meant = [...entries].filter(([id]) => isMeant(id))
+    const meant = openEntries().filter(([id]) => isMeant(id))
     const saves = [
-      ...meant.map(([id, entry]) => saveEntry(id, entry, true)),
+      ...meant.map(([id, entry]) =>
+        saveEntry(id, entry, isOutOfStep(id, entry) || (isShown && !isFresh(entry))),
+      ),
       componentUse.trackComponentUsage(),
     ]
     await Promise.allSettled(saves)
     await Promise.all([changes, ...saves])
   }
 
-  /** Saves the shown entry and every unsaved one, and rejects when one of them isn't saved. */
+  /** Saves every unsaved entry, and rejects when one of them isn't saved. */
   const saveProject = () => saveEntries(() => true)
   const saveOnly = (resourceId: string) => saveEntries((id) => id === resourceId)
+
+  /**
+   * The same for what works with the stored flows, such as a run. It rejects also when they were others than those
+   * that the user saw.
+   */
+  async function saveAsShown(): Promise<void> {
+    const before = changesElsewhere
+    const isAnyOld = openEntries().some(([, entry]) => !isFresh(entry))
+    if (isAnyOld && (await refreshProcessList())) changesElsewhere++
+    await saveEntries(() => true, true)
+    if (changesElsewhere !== before) throw new ToldError('The robot was changed elsewhere')
+  }
 
   /** A failure has been shown once. It is tried again without a word, and the entry keeps its mark meanwhile. */
   function scheduleSave(id: string, entry: Entry): void {
@@ -248,7 +305,9 @@ export const useSavingStore = defineStore('saving', () => {
   function listen(): void {
     onPageEvent('entry-loaded', (id) => {
       const stored = contentOf(id)
-      if (stored !== undefined) entries.set(id, { stored, taken: stored, strays: new Map(), failures: 0 })
+      if (stored !== undefined) {
+        entries.set(id, { stored, taken: stored, strays: new Map(), failures: 0, knownAt: Date.now() })
+      }
     })
     onPageEvent('entry-changed', (id) => {
       const entry = entries.get(id)
@@ -262,6 +321,7 @@ export const useSavingStore = defineStore('saving', () => {
     hasUnsaved,
     saveProject,
     saveOnly,
+    saveAsShown,
     handOver,
     unsavedEntries,
     beforeNextSave,

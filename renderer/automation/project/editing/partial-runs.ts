@@ -8,7 +8,7 @@ import { positionsOf } from './targets'
 
 /** The lines are counted after the save: the user can go on editing while it lasts. */
 async function saveAndRun(ids: readonly string[], runsOn: boolean): Promise<void> {
-  if (!(await staysInFlow(useSavingStore().saveProject()))) return
+  if (!(await staysInFlow(useSavingStore().saveAsShown()))) return
   const lines = positionsOf(ids).map((index) => index + 1)
   if (lines.length > 0) useEditorRunStore().startRun(lines[0], runsOn ? undefined : lines.at(-1))
 }

@@ -7,7 +7,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { componentPublishModal } from '@/screens/components/component-drawers'
 import { publishRobot } from '@/screens/robots/publish/publish-robot'
 import { message } from '@/ui'
-import { hasWorked, saveRobot } from '../save-robot'
+import { hasWorked, saveRobot, saveShownRobot } from '../save-robot'
 
 /** What was typed since the last press is still to be saved; a save under way takes it along. */
 export function hasNothingNew(): boolean {
@@ -25,7 +25,7 @@ export async function saveAndStart(start: () => unknown): Promise<void> {
   const { activeProcessId } = process
   const isStillOpen = process.stillOpen()
   // The other of the two start buttons may have been pressed during the save.
-  if (!(await saveRobot()) || !isStillOpen() || useRunningStore().running !== 'free') return
+  if (!(await saveShownRobot()) || !isStillOpen() || useRunningStore().running !== 'free') return
   // A log line or a search hit may have led to another process meanwhile.
   if (process.activeProcessId !== activeProcessId) process.openProcess(activeProcessId)
   await start()
@@ -42,7 +42,7 @@ export async function handOverAndGoOn(goOn: () => void): Promise<void> {
 export async function saveAndPublish(): Promise<void> {
   const process = useProcessStore()
   const isStillOpen = process.stillOpen()
-  if (!(await saveRobot()) || !isStillOpen()) return
+  if (!(await saveShownRobot()) || !isStillOpen()) return
   const { id } = process.project
   function takeName(name?: string): void {
     if (name && isStillOpen()) process.setProject({ ...process.project, name })

@@ -1,0 +1,147 @@
+import { expect, test, vi } from 'vitest'
+import { Refusal } from '@/account/fake-service'
+import type { SavedNode } from '@/automation/flow/flow-node'
+import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
+import { useModuleStore } from './module-store'
+import { useProjectDocStore } from './project-doc-store'
+import { useSavingStore } from './saving-store'
+
+vi.mock('@/api/engine/auto-start')
+
+const LIST = '/api/robot/module/processModuleList'
+const LOAD = '/api/robot/process/process-json'
+const OPEN = '/api/robot/module/open'
+const SAVE = '/api/robot/process/save'
+
+const textsOf = (nodes: readonly SavedNode[]) => nodes.map(({ inputList }) => inputList?.[0]?.value)
+
+function letTimePass(): void {
+  const now = Date.now()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.setSystemTime(now + 600_000)
+}
+
+/** A robot that stands open here, and what is stored from another computer. */
+async function openTwice(special?: Record<string, unknown>) {
+  const robot = await openFakeRobot(
+    { main: [nodeOf('Common.print', 'ours')], sub: [nodeOf('Common.print', 'ours')], py: 'ours' },
+    special,
+  )
+  const { stored, show } = robot
+  await show('py')
+  await show('main')
+  const saving = useSavingStore()
+  return {
+    ...robot,
+    saving,
+    storeElsewhere(id: string, text = 'theirs') {
+      stored.set(id, stored.get(id)!.replace('ours', text))
+      return stored.get(id)
+    },
+    isStored: () =>
+      saving.saveProject().then(
+        () => true,
+        () => false,
+      ),
+    isAsShown: () =>
+      saving.saveAsShown().then(
+        () => true,
+        () => false,
+      ),
+    count: (...paths: string[]) => robot.asked.filter((path) => paths.includes(path)).length,
+  }
+}
+
+test.each([false, true])('what nobody has changed here is never sent, after a pause: %s', async (isLater) => {
+  const { storeElsewhere, stored, isStored, count, process, toasts } = await openTwice()
+  const theirs = ['main', 'sub', 'py'].map((id) => storeElsewhere(id))
+  if (isLater) letTimePass()
+  const before = count(LOAD, OPEN, LIST)
+  for (const id of ['main', 'sub', 'py']) {
+    process.openProcess(id)
+    expect(await isStored()).toBe(true)
+  }
+  expect([...stored.values()]).toEqual(theirs)
+  expect([count(LOAD, OPEN, LIST) - before, toasts]).toEqual([0, []])
+})
+
+test('what is typed after a pause gives way to what was stored elsewhere, and undo brings it back', async () => {
+  const { flow, storeElsewhere, storedNodes, isStored, count, toasts } = await openTwice()
+  storeElsewhere('main')
+  letTimePass()
+  flow.setFormItemValue('text', 'typed', flow.activeId!)
+  expect(await isStored()).toBe(false)
+  expect([textsOf(storedNodes()), textsOf(flow.nodes)]).toEqual([['theirs'], ['theirs']])
+  expect(toasts.join()).toContain('"Main process" was changed elsewhere')
+
+  useProjectDocStore().undo()
+  expect(textsOf(flow.nodes)).toEqual(['typed'])
+  const before = count(LOAD)
+  for (const text of ['one', 'more']) {
+    flow.setFormItemValue('text', text, flow.activeId!)
+    expect(await isStored()).toBe(true)
+  }
+  expect([textsOf(storedNodes()), count(LOAD) - before]).toEqual([['more'], 0])
+})
+
+test('the code of a module gives way alike', async () => {
+  const { storeElsewhere, stored, isStored } = await openTwice()
+  storeElsewhere('py')
+  letTimePass()
+  useModuleStore().setCodeText('py', 'typed')
+  expect(await isStored()).toBe(false)
+  expect([stored.get('py'), useModuleStore().textOf('py')]).toEqual(['theirs', 'theirs'])
+})
+
+test('what a save has stored that went unanswered is nobody else’s, in whatever order the service keeps it', async () => {
+  const { flow, answers, usual, stored, storedNodes, isStored, toasts } = await openTwice()
+  answers[SAVE] = ({ processId = '', processJson = '' }: Fields) => {
+    const nodes: SavedNode[] = JSON.parse(processJson)
+    const reordered = nodes.map((node) => Object.fromEntries(Object.entries(node).toReversed()))
+    stored.set(processId, JSON.stringify(reordered))
+    return new Error('timeout')
+  }
+  flow.setFormItemValue('text', 'late', flow.activeId!)
+  expect(await isStored()).toBe(false)
+  answers[SAVE] = usual[SAVE]
+  letTimePass()
+  flow.setFormItemValue('text', 'typed', flow.activeId!)
+  toasts.length = 0
+  expect([await isStored(), textsOf(storedNodes()), toasts]).toEqual([true, ['typed'], []])
+})
+
+test('a run waits until the user has seen what it would run', async () => {
+  const { storeElsewhere, isAsShown, isStored, count, process, answers, stored } = await openTwice()
+  storeElsewhere('sub')
+  stored.set('new', '[]')
+  letTimePass()
+  answers[LIST] = ['main', 'sub', 'new'].map((id) => ({
+    resourceId: id,
+    name: id === 'main' ? '主流程' : `${id} 2`,
+    resourceCategory: 'process',
+  }))
+  expect(await isAsShown()).toBe(false)
+  expect(textsOf(useProjectDocStore().getProcessNodes('sub'))).toEqual(['theirs'])
+  await expect.poll(() => process.findItem('new')?.isLoading).toBe(false)
+  expect(process.processList.map(({ name }) => name)).toEqual(['主流程', 'sub 2', 'new 2'])
+  const before = count(LOAD, SAVE)
+  expect([await isAsShown(), await isStored()]).toEqual([true, true])
+  expect(count(LOAD, SAVE)).toBe(before)
+})
+
+test.each([false, true])(
+  'a process that was deleted elsewhere can be left, after a pause: %s',
+  async (isLater) => {
+    const gone = new Refusal('Not found')
+    const { show, isStored, isAsShown, process, answers, usual } = await openTwice()
+    await show('sub')
+    const ifThere = (path: string) => (fields: Fields) =>
+      fields.processId === 'sub' ? gone : Reflect.apply(Object(usual[path]), undefined, [fields])
+    for (const path of [LOAD, SAVE]) answers[path] = ifThere(path)
+    answers[LIST] = [{ resourceId: 'main', name: '主流程', resourceCategory: 'process' }]
+    if (isLater) letTimePass()
+    expect([await isStored(), await isAsShown()]).toEqual([true, !isLater])
+    expect(process.activeProcessId).toBe(isLater ? 'main' : 'sub')
+    expect(await isAsShown()).toBe(true)
+  },
+)

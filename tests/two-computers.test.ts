@@ -1,0 +1,116 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { print } from '../sandbox/engine/samples/flow-builder.ts'
+import type { SavedNode } from '../sandbox/engine/state/saved-flow.ts'
+import { storeRobot } from '../sandbox/engine/test-robots.ts'
+import { editorOf } from './editor-page.ts'
+import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
+import { trayOf } from './tray-menu.ts'
+
+let office: SignedInClient
+let home: SignedInClient
+
+const portOf = ({ page }: SignedInClient) => page.evaluate(() => localStorage.getItem('route_port'))
+let officePort: string | null
+
+beforeAll(async () => {
+  ;[office, home] = await Promise.all([startSignedInClient(), startSignedInClient()])
+  const ownPort = await portOf(home)
+  officePort = await portOf(office)
+  // Each has an engine of its own, and both have their robots at the same console.
+  await home.page.route('**/api/robot/**', async (route) => {
+    const url = route.request().url().replace(`:${ownPort}/`, `:${officePort}/`)
+    // There is none while the office's client starts anew.
+    const response = await route.fetch({ url }).catch(() => undefined)
+    await (response ? route.fulfill({ response }) : route.abort())
+  })
+})
+afterAll(async () => {
+  await home.page.unrouteAll({ behavior: 'ignoreErrors' })
+  await Promise.all([office.remove(), home.remove()])
+})
+
+const atOffice = () => editorOf(office.page)
+
+/** A robot that stands open at the office, and gets a second row at home. */
+async function changeAtHome(name: string) {
+  const robot = await storeRobot(office.service, name, [print('One.')])
+  await robot.addProcess('Other', [])
+  // The client is never led from one robot straight to another.
+  await office.page.evaluate(() => (location.hash = '#/designer/projectManagement/projectCreated'))
+  await atOffice().flow.waitFor({ state: 'detached' })
+  await atOffice().open(robot.robotId)
+  const atHome = editorOf(home.page)
+  await atHome.open(robot.robotId)
+  await atHome.insertAtom('Write to log')
+  await atHome.leave()
+  return async () => {
+    const { robotId, processId } = robot
+    const path = '/api/robot/process/process-json'
+    const nodes: SavedNode[] = JSON.parse(await office.service.post<string>(path, { robotId, processId }))
+    return nodes.map(({ key }) => key)
+  }
+}
+
+const letTimePass = () =>
+  office.page.evaluate(() => {
+    const { now } = Date
+    Date.now = () => now() + 600_000
+  })
+
+const untilNewerShows = () => expect.poll(() => atOffice().outline()).toHaveLength(2)
+
+test.each<[string, () => Promise<unknown>]>([
+  [
+    'another tab',
+    async () => {
+      const { page } = office
+      await page
+        .locator('[aria-orientation=vertical]')
+        .getByRole('tab', { name: 'Process management' })
+        .click()
+      await page.getByRole('tabpanel', { name: 'Process management' }).getByText('Other').click()
+      await atOffice().tab('Other').and(page.locator('[aria-selected=true]')).waitFor()
+    },
+  ],
+  [
+    'Save',
+    async () => {
+      await atOffice().tool('Save').click()
+      await office.page.getByText('Saved successfully').first().waitFor()
+    },
+  ],
+  [
+    'Run',
+    async () => {
+      await atOffice().tool('Run').click()
+      await untilNewerShows()
+    },
+  ],
+  ['the way back', () => atOffice().leave()],
+  [
+    'the end of the client',
+    async () => {
+      const { choose } = await trayOf(office.pages)
+      await Promise.all([office.page.waitForEvent('close'), choose('Quit')])
+      await office.restart()
+      officePort = await portOf(office)
+    },
+  ],
+])('%s leaves alone what was saved at home', async (way, press) => {
+  const stored = await changeAtHome(way)
+  await letTimePass()
+  await press()
+  expect(await stored()).toHaveLength(2)
+})
+
+test('what is typed at the office later gives way, and undo brings it back', async () => {
+  const stored = await changeAtHome('Typed')
+  await letTimePass()
+  await atOffice().chooseInMenu(0, 'Delete')
+  await office.page.getByText('"Main process" was changed elsewhere').waitFor()
+  await untilNewerShows()
+  expect(await stored()).toHaveLength(2)
+
+  await atOffice().tool('Undo').click()
+  await expect.poll(stored, { timeout: 10_000 }).toEqual([])
+})
