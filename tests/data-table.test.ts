@@ -56,6 +56,20 @@ test('a table that the engine has not made yet is typed into, also after all dat
   await client.service.steer('/test/variants', { names: '' })
 })
 
+test('a deletion by the toolbar is taken back by the keys for it, and the flow keeps its rows', async () => {
+  const robotId = await openTable('Deletion')
+  const editor = editorOf(client.page)
+  await editor.insertAtom('Wait')
+  await typeIntoFirstCell('first')
+  await cells().click({ position: { x: 80, y: 30 } })
+  await panel().getByRole('button', { name: 'Delete' }).click()
+  await client.page.getByRole('menuitem', { name: 'Delete Selected Area' }).click()
+  await expect.poll(() => storedRows(robotId)).not.toEqual([['first']])
+  await client.page.keyboard.press('Control+z')
+  await expect.poll(() => storedRows(robotId)).toEqual([['first']])
+  expect(await editor.outline()).toEqual(['Common.print', 'Common.wait'])
+})
+
 test('an export that can not be written is told', async () => {
   await openTable('Export', [{ row: 0, col: 0, value: 'a' }])
   const exportTo = async (path: string) => {

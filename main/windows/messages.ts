@@ -20,7 +20,7 @@ export function deliver<C extends PageChannel>(
 export function createPerChannelThrottler(windowMs: number): (channel: string) => boolean {
   const lastDelivery = new Map<string, number>()
   return (channel) => {
-    const now = Date.now()
+    const now = performance.now()
     if (now - (lastDelivery.get(channel) ?? -Infinity) < windowMs) return false
     lastDelivery.set(channel, now)
     return true

@@ -25,11 +25,12 @@ const passage = (number: number) => [
   node('Common.wait', { seconds: 1 }),
 ]
 
+const passages = (atoms: number) => Array.from({ length: atoms / 10 }, (_, number) => passage(number)).flat()
+
 /** A window with a new robot in its list. */
-async function listWith(atoms: number, purpose: string) {
+async function listWith(atoms: number, purpose: string, flow = passages(atoms)) {
   const stored = await signIn()
   const name = `${purpose} ${atoms} atoms`
-  const flow = Array.from({ length: atoms / 10 }, (_, number) => passage(number)).flat()
   await storeRobot(clientOf((await runningClient()).port), name, flow)
   const page = await openWindow({ ...stored, i18nextLng: 'en-US' })
   await page.goto('index.html#/designer')
@@ -168,6 +169,34 @@ export const deleting = editing('edit, delete', async (page) => (await timesToDe
 export const moving = editing('edit, move', timeToMove)
 export const undoing = editing('edit, undo', async (page) => (await timesToDelete(page)).undo)
 export const typing = editing('edit, a key in a parameter', timeToType)
+
+/** In which every atom gives a result of the same kind. */
+const editorOfResults = memoize(async (atoms: number) => {
+  const flow = Array.from({ length: atoms }, (_, number) =>
+    node('Data.set_variable', { variable: `amount_${number}` }),
+  )
+  const { page, open } = await listWith(atoms, 'Copying', flow)
+  await open()
+  return page
+})
+
+async function timeToPasteAll(atoms: number): Promise<number> {
+  const page = await editorOfResults(atoms)
+  await rowOf(page, 0).click(onRow)
+  await page.keyboard.press('Control+a')
+  await page.keyboard.press('Control+c')
+  const time = await timeToChange(rowOf(page, 0), 'keydown', () => page.keyboard.press('Control+v'))
+  await undo(page)
+  return time
+}
+
+export const copying: Benchmark = {
+  // The clipboard holds no 10,000.
+  name: 'long flow: pasting 5,000 atoms into their own flow, against 2,500',
+  limit: 2,
+  measure: () => timeToPasteAll(LONG / 2),
+  baseline: () => timeToPasteAll(LONG / 4),
+}
 
 const SCROLL_FRAMES = 120
 

@@ -5,6 +5,12 @@ import { combinationOf, effectiveShortcuts, isPressed } from './shortcut-table'
 
 hotkeys.setScope(HOTKEY_SCOPE)
 
+/** What lies over the page. While it closes it counts no more, or a quick Ctrl+S would be lost. */
+const COVERS =
+  ':is(.ant-modal-mask, .ant-image-preview-mask):not([class*="-leave"]), .ant-drawer-open:not(.no-mask)'
+
+const isPageCovered = () => [...document.querySelectorAll(COVERS)].some((cover) => cover.checkVisibility())
+
 /** Binds a combination until the calling scope ends, and follows its changes; an empty one binds nothing. */
 export function bindKeys(keys: MaybeRefOrGetter<string>, handler: (event: KeyboardEvent) => unknown): void {
   // A page that is kept in the background has no say.
@@ -15,10 +21,8 @@ export function bindKeys(keys: MaybeRefOrGetter<string>, handler: (event: Keyboa
   }
 
   function press(event: KeyboardEvent): void {
-    // An undo, for one, would change the flow unseen behind the dialog, or behind a drawer whose fields rest.
-    const isInDialog =
-      event.target instanceof Element && event.target.closest('[role=dialog], .ant-drawer:has(.is-sending)')
-    if (isShown && !isInDialog) handler(event)
+    // An undo, for one, would change the flow unseen behind a dialog.
+    if (isShown && !isPageCovered()) handler(event)
   }
 
   watch(

@@ -19,21 +19,33 @@ function newId(prefix = 'bh'): string {
 
 export const newNodeId = (key: string) => (isGroupKey(key) ? `group_${newId()}` : newId())
 
-/** The base with the lowest number from 1 that gives a free name. */
-function nextIndexedName(names: ReadonlySet<string>, base: string, separator = '_'): string {
-  let number = 1
-  while (names.has(`${base}${separator}${number}`)) number++
-  return `${base}${separator}${number}`
+function nextFreeNumber(names: ReadonlySet<string>, prefix: string, after = 0): number {
+  let number = after + 1
+  while (names.has(`${prefix}${number}`)) number++
+  return number
 }
+
+/** The base with the lowest number from 1 that gives a free name. */
+const nextIndexedName = (names: ReadonlySet<string>, base: string, separator = '_') =>
+  `${base}${separator}${nextFreeNumber(names, base + separator)}`
 
 /** The base itself while that is free. */
 export function nextFreeName(names: readonly string[], base: string): string {
   return names.includes(base) ? nextIndexedName(new Set(names), base) : base
 }
 
-/** Takes the name too, so that the next one differs. */
-export function nextResultVarName(base: string, names: Set<string>): string {
-  const name = nextIndexedName(names, base)
+/**
+ * Takes the name too, so that the next one differs. Whoever needs thousands hands over the same `lastNumbers`, or
+ * each would pass all those before it.
+ */
+export function nextResultVarName(
+  base: string,
+  names: Set<string>,
+  lastNumbers = new Map<string, number>(),
+): string {
+  const number = nextFreeNumber(names, `${base}_`, lastNumbers.get(base))
+  lastNumbers.set(base, number)
+  const name = `${base}_${number}`
   names.add(name)
   return name
 }

@@ -3,6 +3,8 @@ import { blockEndKeys } from './blocks'
 import type { NodeFlags } from './flow-node'
 
 export interface PrecheckProblem {
+  /** The node's. Its place may be another one's by the time that the user looks for it. */
+  id?: string
   index: number
   label: string
   kind: 'disabled' | 'trigger' | 'draft'
@@ -22,7 +24,7 @@ interface PrecheckResult {
   problemItems?: PrecheckProblem[]
 }
 
-type CheckedNode = NodeFlags & { key?: string; alias?: string }
+type CheckedNode = NodeFlags & { id?: string; key?: string; alias?: string }
 
 const pass = (reasonCode: PrecheckResult['reasonCode']): PrecheckResult => ({
   ok: true,
@@ -52,7 +54,7 @@ export function runPrecheck<Node extends CheckedNode>(
   const problems = (kind: PrecheckProblem['kind'], applies: (node: Node) => boolean | undefined) =>
     candidates
       .filter(([, node]) => node.key && applies(node))
-      .map(([index, { alias, key = '' }]): PrecheckProblem => ({ index, kind, label: alias || key }))
+      .map(([index, { id, alias, key = '' }]): PrecheckProblem => ({ id, index, kind, label: alias || key }))
   const isTrigger = (node: Node) => isDefinedAsTrigger(node) || /^trigger\./i.test(node.key ?? '')
   const disabled = problems('disabled', (node) => node.disabled)
   const triggers = problems('trigger', (node) => !node.disabled && isTrigger(node))

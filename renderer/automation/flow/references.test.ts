@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import type { FormValue, ValueItem } from '@/api/console/atoms'
 import { setUpLanguages } from '@/foundation/i18n/i18n'
 import type { SavedNode } from './flow-node'
+import { piecesOf } from './form-value'
 import { preparePastedNodes } from './pasted-nodes'
 import { updateVariableUses } from './references'
 
@@ -78,4 +79,28 @@ test('pasted nodes read their own results, and literal text stays', () => {
   expect(first?.outputList).toEqual(nodeWith('', 'res_2').outputList)
   expect({ ...second, id: 'bh1' }).toEqual(nodeWith(reading('res_2'), 'total'))
   expect(new Set([first?.id, second?.id, 'bh1']).size).toBe(3)
+})
+
+test.each<[string, (string | undefined)[][], string[]]>([
+  ['adds to a sum', [['total + x', 'total']], ['total']],
+  [
+    'starts the sum that it adds to',
+    [
+      ['0', 'total'],
+      ['total + x', 'total'],
+    ],
+    ['res_1', 'res_1'],
+  ],
+  [
+    'adds to a sum that a loop starts anew below',
+    [
+      ['total + x', 'sum'],
+      ['0', 'total'],
+    ],
+    ['res_1', 'total'],
+  ],
+])('a copy that %s reads what is set', (_, rows, results) => {
+  const copied = rows.map(([input = '', result]) => nodeWith([piece('python', input)], result))
+  const pasted = preparePastedNodes(copied, copied, [])
+  expect(pasted.map(({ outputList }) => piecesOf(outputList?.[0]?.value)[0]?.value)).toEqual(results)
 })

@@ -97,13 +97,23 @@ const ANY_VARIABLE = new RegExp(
 )
 
 /** For an expression, or a tag such as `name[0]`. */
-export const renameVariables = (expression: string, newNames: ReadonlyMap<string, string>): string =>
+export const renameVariables = (
+  expression: string,
+  newNames: Pick<ReadonlyMap<string, string>, 'get'>,
+): string =>
   newNames.get(expression) ??
   expression.replace(ANY_VARIABLE, (found, formatted?: string) =>
     formatted
       ? found.replace(BRACE_OR_EXPRESSION, (part) => renameVariables(part, newNames))
       : (newNames.get(found) ?? found),
   )
+
+/** The names in an expression or tag that may be variables. */
+export function variablesIn(expression: string): Set<string> {
+  const names = new Set<string>()
+  renameVariables(expression, { get: (name) => void names.add(name) })
+  return names
+}
 
 /**
  * A use may be a longer text, such as `len(name)` or `gv['name']`. A new name also reaches expressions and

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
+import { h } from 'vue'
 import IconButton from './IconButton.vue'
 import RIcon from './RIcon.vue'
 
@@ -72,4 +73,19 @@ test('a tip that was taken away under the pointer does not come back when that h
   await button.unhover()
   await screen.rerender({ title: 'Close it' })
   expect(button.element().className).not.toContain('tooltip-open')
+})
+
+test('the tip of a button takes no click from the button above', async () => {
+  const onClick = vi.fn()
+  const screen = render(() =>
+    h('div', { style: 'display: grid; justify-items: start; gap: 8px; padding-top: 60px' }, [
+      h(IconButton, { name: 'close', title: 'Upper', onClick }),
+      h(IconButton, { name: 'close', title: 'Lower' }),
+    ]),
+  )
+  await screen.getByRole('button', { name: 'Lower' }).hover()
+  await expect.element(screen.getByRole('tooltip')).toBeVisible()
+  const { x, y } = screen.getByRole('button', { name: 'Upper' }).element().getBoundingClientRect()
+  document.elementFromPoint(x + 8, y + 8)?.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  expect(onClick).toHaveBeenCalledOnce()
 })

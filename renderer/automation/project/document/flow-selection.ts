@@ -9,6 +9,8 @@ export function useFlowSelection(nodes: Ref<readonly SavedNode[]>, tree: Ref<Flo
   const anchorId = shallowRef<string>()
   const chosenIds = shallowRef<readonly string[]>([])
   const multiSelect = shallowRef(false)
+  /** What `activate` has left selected. */
+  let unchosenIds: readonly string[] = []
 
   /** In the order in which they were selected. */
   const selectedAtomIds = computed(() => chosenIds.value.filter((id) => tree.value.indexOf(id) >= 0))
@@ -37,9 +39,18 @@ export function useFlowSelection(nodes: Ref<readonly SavedNode[]>, tree: Ref<Flo
     selectNodes(id ?? null, id ? getBlockNodeIds(id) : [])
   }
 
+  /** For a row that the user has not chosen himself: it could be out of sight, so no tick is set for it. */
+  function activate(id: string | undefined): void {
+    const tickedIds = selectedAtomIds.value
+    selectBlock(id)
+    if (multiSelect.value) chosenIds.value = tickedIds
+    unchosenIds = chosenIds.value
+  }
+
   function toggleMultiSelect(isOn = !multiSelect.value): void {
     multiSelect.value = isOn
-    if (!isOn) selectBlock(activeId.value)
+    if (!isOn) activate(activeId.value)
+    else if (chosenIds.value === unchosenIds) chosenIds.value = []
   }
 
   return {
@@ -51,6 +62,7 @@ export function useFlowSelection(nodes: Ref<readonly SavedNode[]>, tree: Ref<Flo
     getBlockNodeIds,
     selectNodes,
     selectBlock,
+    activate,
     toggleMultiSelect,
   }
 }

@@ -116,7 +116,7 @@ export const useFlowStore = defineStore('flow', () => {
   function startAtTop(): void {
     folds.unfoldAll()
     setJumpFlowId('')
-    selection.selectBlock(nodes.value[0]?.id)
+    selection.activate(nodes.value[0]?.id)
   }
 
   function reset(): void {
@@ -134,7 +134,7 @@ export const useFlowStore = defineStore('flow', () => {
           startAtTop()
         } else if (indexOfNode(activeId.value) < 0) {
           const formerIndex = Math.max(formerTree.indexOf(activeId.value ?? ''), 0)
-          selection.selectBlock((nodes.value[formerIndex] ?? nodes.value.at(-1))?.id)
+          selection.activate((nodes.value[formerIndex] ?? nodes.value.at(-1))?.id)
         }
       },
       { flush: 'sync' },

@@ -15,7 +15,7 @@ import { setBreakpoints, toggleAtomsEnabled } from './flags'
 import { groupAtoms, insertAtom } from './insertion'
 import { moveAtom } from './moving'
 import { deleteAtoms, ungroupAtoms } from './removal'
-import { onFlowRowClick } from './selection'
+import { onFlowRowCheck, onFlowRowClick } from './selection'
 
 const DEFINITIONS = '/api/robot/atom-new/list'
 
@@ -108,6 +108,21 @@ test.each<[string, () => unknown, number]>([
   await edit()
   expect(useProjectDocStore().canUndo).toBe(false)
   expect(toasts).toHaveLength(toastCount)
+})
+
+test('only rows that the user has ticked are ticked', async () => {
+  const { flow } = await openFlow('a b c d e')
+  const tick = (...indexes: number[]) => idsAt(...indexes).forEach((id) => onFlowRowCheck(true, { id }))
+  flow.toggleMultiSelect()
+  tick(1, 2)
+  expect(shown()).toBe('a b* c* d e')
+  deleteAtoms(flow.selectedAtomIds)
+  tick(2)
+  expect(shown()).toBe('a d e*')
+  flow.toggleMultiSelect()
+  click(1)
+  flow.toggleMultiSelect()
+  expect(shown()).toBe('a d* e')
 })
 
 test('a cut row keeps its result where it returns or the name is free, and a second paste gets another', async () => {

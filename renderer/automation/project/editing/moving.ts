@@ -14,5 +14,5 @@ export function moveAtom(id: string, before: number): void {
   const position = before > last ? before - block.length : before
   useProjectDocStore().setNodes([...others.slice(0, position), ...block, ...others.slice(position)])
   flow.reveal(id)
-  flow.selectBlock(id)
+  flow.activate(id)
 }

@@ -28,7 +28,7 @@ function removeRows(positions: readonly number[]): void {
   if (first === undefined) return
   const removed = new Set(positions)
   useProjectDocStore().setNodes(flow.nodes.filter((_, index) => !removed.has(index)))
-  flow.selectBlock((flow.nodes[first] ?? flow.nodes.at(-1))?.id)
+  flow.activate((flow.nodes[first] ?? flow.nodes.at(-1))?.id)
 }
 
 /** For rows that are known to be whole blocks. */

@@ -13,6 +13,6 @@ export async function showAtom({ processId, atomId }: RunPlace): Promise<void> {
   await nextTick()
   const flow = useFlowStore()
   if (flow.indexOfNode(atomId) < 0) return
-  flow.selectBlock(atomId)
+  flow.activate(atomId)
   flow.emitScrollToNode(atomId)
 }

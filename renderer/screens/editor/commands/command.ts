@@ -58,7 +58,7 @@ export const isDisabled = ({ disable }: Command, state: EditorState) => disable?
 export const isAvailable = (command: Command, state: EditorState) =>
   isShown(command, state) && !isDisabled(command, state)
 
-/** While several rows can be ticked, the toolbar's own switch says so, and only the ticks count for it. */
+/** While several rows can be ticked, only the ticks count. */
 export function tickedIds(): string[] {
   const flow = useFlowStore()
   return flow.multiSelect ? [...flow.selectedAtomIds] : getTargetNodeIds()
@@ -66,8 +66,7 @@ export function tickedIds(): string[] {
 
 function targetsOf({ targets }: Command, source: CommandSource, row?: FlowRow): string[] {
   if (row && targets === 'row') return [row.id]
-  if (row && source === 'action') return useFlowStore().getBlockNodeIds(row.id)
-  return source === 'toolbar' ? tickedIds() : getTargetNodeIds()
+  return row && source === 'action' ? useFlowStore().getBlockNodeIds(row.id) : tickedIds()
 }
 
 /** Does what the command is for, or says why not. */

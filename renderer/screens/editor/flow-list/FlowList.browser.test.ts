@@ -1,4 +1,6 @@
 import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { rejectDraftAtom } from '@/automation/project/editing/ai-drafts'
+import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
 import { showAtom } from '@/automation/project/editing/show-atom'
 import { useRunningStore } from '@/automation/run/running-store'
 import { mapValues } from 'es-toolkit'
@@ -104,6 +106,11 @@ test('the search unfolds and shows a match among 10,000 rows, of which few are d
   await userEvent.keyboard('{ArrowUp}')
   expect(flow.activeAtom?.alias).toBe('two A.B')
 
+  // There the same key moves a choice.
+  await page.getByRole('button', { name: 'form' }).click()
+  await userEvent.keyboard('{ArrowDown}')
+  expect(flow.activeAtom?.alias).toBe('two A.B')
+
   // The row that is being edited stays active when it matches no longer.
   flow.setFormItemValue('anotherName', 'two', flow.activeId ?? '')
   await expect.element(page.getByText('1/1')).toBeVisible()
@@ -125,4 +132,15 @@ test('the search goes on in the process that is changed to, unless one comes for
   await showAtom({ processId: 'sub', atomId: last })
   await expect.element(page.getByText('1/2')).toBeVisible()
   expect(active()).toBe('c')
+})
+
+test('a refused draft is located by its row, also after the one above has been rejected', async () => {
+  const { flow, names } = await openList(['a', 'b', 'c', 'd'])
+  const [, second, third] = flow.nodes
+  flow.setNodeFlag([second?.id ?? '', third?.id ?? ''], 'pendingConfirm', true)
+  useEditorRunStore().startRun()
+  rejectDraftAtom(second?.id ?? '')
+  expect(names()).toBe('a c d')
+  await page.getByRole('alert').getByRole('button').last().click()
+  expect(flow.activeId).toBe(third?.id)
 })

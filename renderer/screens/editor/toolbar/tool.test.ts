@@ -43,13 +43,14 @@ test.each([
 })
 
 test.each<[string, Command['ignoresRepeats'], number]>([
-  ['repeats are ignored for 1.5 s, and not made up for', true, 2],
+  ['repeats are ignored for 1.5 s, whatever the computer reads, and not made up for', true, 2],
   ['a press that has something new to do is no repeat', () => false, 3],
 ])('%s', async (_, ignoresRepeats, count) => {
   vi.useFakeTimers()
   const tool = toolOf({ ignoresRepeats })
   for (const pause of [0, 1400, 200]) {
     await vi.advanceTimersByTimeAsync(pause)
+    vi.setSystemTime(Date.now() - 60_000)
     await tool.activate()
   }
   await vi.runAllTimersAsync()

@@ -1,23 +1,22 @@
+import { createClickPause } from '@/foundation/helpers/first-click'
 import { ref } from 'vue'
 import { isAvailable, runCommand, type Command } from '../commands/command'
 import type { EditorState } from '../commands/editor-state'
 
-const REPEAT_MS = 1500
-
 /** A command in the toolbar: its button and its keys are deaf while it works. */
 export function createTool(command: Command, state: EditorState) {
   const isWorking = ref(false)
-  let lastAt = -Infinity
+  const pause = createClickPause()
 
   function isRepeat(): boolean {
     const { ignoresRepeats = false } = command
-    if (Date.now() - lastAt >= REPEAT_MS) return false
+    if (pause.isOver()) return false
     return typeof ignoresRepeats === 'function' ? ignoresRepeats() : ignoresRepeats
   }
 
   async function activate(): Promise<void> {
     if (isRepeat() || isWorking.value) return
-    if (isAvailable(command, state)) lastAt = Date.now()
+    if (isAvailable(command, state)) pause.start()
     const work = runCommand(command, state, 'toolbar')
     if (!(work instanceof Promise)) return
     isWorking.value = true

@@ -1,0 +1,64 @@
+import { useProcessStore } from '@/automation/project/document/process-store'
+import { deleteAtoms } from '@/automation/project/editing/removal'
+import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { Modal } from '@/ui'
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page, userEvent } from 'vitest/browser'
+import { defineComponent, h, ref, type VNode } from 'vue'
+import FlowList from '../flow-list/FlowList.vue'
+import ToolButton from '../toolbar/ToolButton.vue'
+import { commands } from './commands'
+
+const UNDO = '{Control>}z{/Control}'
+
+/** Goes with its first press, as the button of a deleted entry does. */
+const Bin = defineComponent(() => {
+  const isThere = ref(true)
+  return () => isThere.value && h('button', { onClick: () => (isThere.value = false) }, 'Bin')
+})
+
+/** A flow from which c has just been deleted, and something else beside or above it. */
+async function openEditor(other: () => VNode) {
+  const nodes = (names: string[]) => names.map((alias) => ({ ...nodeOf(), alias }))
+  const robot = await openFakeRobot({ main: nodes(['a', 'b', 'c']), sub: nodes(['d', 'e']) })
+  const process = useProcessStore()
+  const undo = commands.filter(({ name }) => name === 'undo')
+  const shown = () => [
+    undo.map((props) => h(ToolButton, props)),
+    h('div', { style: 'height: 200px' }, h(FlowList, { key: process.activeProcessId })),
+    other(),
+  ]
+  render(shown, { global: { stubs: { transition: false } } })
+  deleteAtoms([robot.flow.nodes[2]?.id ?? ''])
+  return { ...robot, names: () => robot.flow.nodes.map(({ alias }) => alias).join(' ') }
+}
+
+test.each([
+  ['in the panel below', { class: 'bottom-panel' }],
+  ['in a panel beside it', { 'data-own-history': '' }],
+])('the flow keeps still for keys after a press %s, though what was pressed has gone', async (_, area) => {
+  const { names, show } = await openEditor(() => h('div', area, h(Bin)))
+  await page.getByText('Bin').click()
+  await userEvent.keyboard(`${UNDO}{Delete}`)
+  expect(names()).toBe('a b')
+  await show('sub')
+  await userEvent.keyboard('{Delete}')
+  expect(names()).toBe('d e')
+  await show('main')
+  await page.getByRole('treeitem').first().click()
+  await userEvent.keyboard(UNDO)
+  expect(names()).toBe('a b c')
+})
+
+test('the flow hears no key behind a dialog, and each from the moment that it closes', async () => {
+  const isOpen = ref(true)
+  const { names } = await openEditor(() => h(Modal, { open: isOpen.value, footer: null }, () => h(Bin)))
+  await page.getByText('Bin').click()
+  await userEvent.keyboard(`${UNDO}{Delete}`)
+  expect(names()).toBe('a b')
+  isOpen.value = false
+  await userEvent.keyboard(UNDO)
+  expect(names()).toBe('a b c')
+  expect(document.querySelector('.ant-modal-mask')?.checkVisibility()).toBe(true)
+})
