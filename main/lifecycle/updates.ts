@@ -43,7 +43,7 @@ export function createProgressFilter(): (percent: number | undefined) => boolean
   let lastProgressSentAt = 0
   return (percent = 0) => {
     const whole = Math.floor(percent)
-    const now = performance.now()
+    const now = Date.now()
     if (whole === lastSentIntPercent && now - lastProgressSentAt < PROGRESS_MIN_INTERVAL_MS) return false
     lastSentIntPercent = whole
     lastProgressSentAt = now

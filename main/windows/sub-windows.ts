@@ -14,6 +14,9 @@ const LONGEST_ADDRESS = 2 * 1024 * 1024
 /** Whether a robot asks its user there. */
 const isQuestion = (url: string) => /^[^#]*[?&]reply=/.test(url)
 
+/** Whether it has come by itself: the keyboard then stays where it is. */
+const isUnasked = (url: string) => /^[^#]*[?&]unasked=/.test(url)
+
 /** Until its page shows, and beside it while it grows, a window would be white in the dark theme too. */
 async function takeColorOfMainPage(window: BrowserWindow): Promise<void> {
   const color = 'getComputedStyle(document.body).backgroundColor'
@@ -29,8 +32,9 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   const height = Math.round(options.height ?? 600)
   log.info('createSubWindow', JSON.stringify({ label, width, height, url: withoutQuery(url) }))
 
+  const takesKeyboard = !isUnasked(url)
   // Only what stands in the taskbar can call from there.
-  const mayHaveToCall = isQuestion(url) && !BrowserWindow.getFocusedWindow()
+  const mayHaveToCall = isQuestion(url) && (!takesKeyboard || !BrowserWindow.getFocusedWindow())
   const position = windowPosition({ ...options, width, height }, screen.getPrimaryDisplay().workArea)
   const window = createWindow(
     {
@@ -38,7 +42,7 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
       width,
       height,
       ...(position ?? { center: true }),
-      show,
+      show: show && takesKeyboard,
       alwaysOnTop: options.alwaysOnTop ?? false,
       resizable: options.resizable ?? true,
       maximizable: options.maximizable ?? true,
@@ -51,8 +55,10 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   const { id } = window
   const mainWindow = getMainWindow()
   window.once('ready-to-show', () => {
-    if (show) window.show()
-    window.focus()
+    if (takesKeyboard) {
+      if (show) window.show()
+      window.focus()
+    } else if (show) window.showInactive()
     if (mayHaveToCall) void flashUnlessFocused(window)
   })
   window.once('close', () => {

@@ -6,8 +6,8 @@ const PIECES = 2000
 const TIMED = 100
 const WARM_UP = 500
 
-/** The time until each of a hundred pieces, from this one on, has been laid out. The stream is the page's own. */
-async function timeAnswer(page: Page, first: number): Promise<number> {
+/** Asks a question, which is answered by whatever the page itself then writes. */
+async function ask(page: Page) {
   const stream = await page.evaluateHandle(() => {
     const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>()
     window.fetch = async () => new Response(readable, { headers: { 'Content-Type': 'text/event-stream' } })
@@ -17,7 +17,12 @@ async function timeAnswer(page: Page, first: number): Promise<number> {
   await page.keyboard.press('Enter')
   const answer = page.locator('[aria-busy=true] .markdown-view')
   await answer.waitFor({ state: 'attached' })
+  return { stream, answer }
+}
 
+/** The time until each of a hundred pieces, from this one on, has been laid out. */
+async function timeAnswer(page: Page, first: number): Promise<number> {
+  const { stream, answer } = await ask(page)
   return answer.evaluate(
     async (view, { writer, from, to }) => {
       let start = 0
@@ -58,4 +63,40 @@ export const longAnswer: Benchmark = {
   limit: 2,
   measure: () => timePiecesFrom(PIECES - TIMED),
   baseline: () => timePiecesFrom(0),
+}
+
+const PIECE_PAUSE_MS = 10
+
+/** The time until all of an answer shows whose lines come as fast as a quick model writes them. */
+async function timeLines(start: string, line: string): Promise<number> {
+  const page = await openWindow()
+  await page.goto('multichat.html')
+  const { stream, answer } = await ask(page)
+  const time = await answer.evaluate(
+    async (view, { writer, pieces, pause }) => {
+      const begin = performance.now()
+      for (const content of pieces) {
+        const event = `data: ${JSON.stringify({ choices: [{ delta: { content } }] })}\n\n`
+        void writer.write(new TextEncoder().encode(event))
+        await new Promise((resolve) => setTimeout(resolve, pause))
+      }
+      while (!view.textContent.includes('the end')) await new Promise(requestAnimationFrame)
+      view.getBoundingClientRect()
+      return performance.now() - begin
+    },
+    {
+      writer: stream,
+      pieces: [start + line.repeat(1000), ...Array<string>(200).fill(line), line.replace('some', 'the end')],
+      pause: PIECE_PAUSE_MS,
+    },
+  )
+  await page.context().close()
+  return time
+}
+
+export const longTable: Benchmark = {
+  name: "a chat's answer that is a table of 1,200 rows / that is as many paragraphs",
+  limit: 3,
+  measure: () => timeLines('| a | b | c |\n|-|-|-|\n', '| some words | in three | columns |\n'),
+  baseline: () => timeLines('', 'some words in three columns\n\n'),
 }

@@ -17,7 +17,7 @@ const office = { id: '8', name: 'Office', tenantType: 'enterprise_pro' }
 let answers: Record<string, unknown>
 let requests: { path: string; [value: string]: unknown }[]
 
-const refusal = (message: string) => ({ code: '900100', message })
+const refusal = (message: string, code = '900100') => ({ code, message })
 
 async function service(config: InternalAxiosRequestConfig) {
   const path = config.url?.replace('/rpa-auth/', '') ?? ''
@@ -41,6 +41,7 @@ beforeEach(() => {
 
 afterEach(() => {
   vi.restoreAllMocks()
+  vi.useRealTimers()
 })
 
 function showForm(props: InstanceType<typeof LoginForm>['$props'] = {}) {
@@ -127,6 +128,42 @@ test('a session that still exists is taken up when its workspace does, without s
   const form = showForm()
   await vi.waitFor(() => expect(form.finished()).toBe(1))
   expect(sentPaths()).toEqual(['login-status', 'tenant/list'])
+})
+
+/** Step by step, since each look waits for an answer. */
+async function passHalfAMinute(): Promise<void> {
+  for (let second = 0; second < 30; second++) await vi.advanceTimersByTimeAsync(1000)
+}
+
+test('a session is looked for until the console tells of it, or somebody is there to sign in', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  localStorage.setItem('tenantId', home.id)
+  answers['login-status'] = new Error('Network Error')
+  const form = showForm()
+  await passHalfAMinute()
+  answers['login-status'] = { code: undefined, text: 'Bad gateway' }
+  await passHalfAMinute()
+  answers['login-status'] = true
+  await passHalfAMinute()
+  expect(form.finished()).toBe(1)
+  await form.unmount()
+
+  const deny = () => (answers['login-status'] = refusal('Signed out', '900005'))
+  const touch = () =>
+    field('Enter account')
+      .element()
+      .dispatchEvent(new Event('pointerdown', { bubbles: true }))
+  for (const happen of [deny, touch]) {
+    answers['login-status'] = new Error('Network Error')
+    const { unmount } = showForm()
+    await passHalfAMinute()
+    happen()
+    requests = []
+    await passHalfAMinute()
+    expect(requests.length).toBeLessThan(2)
+    await unmount()
+  }
 })
 
 test('a session that may be in another workspace is brought into the stored one first', async () => {

@@ -1,4 +1,7 @@
+import { useTimeoutFn } from '@vueuse/core'
+import { isPlainObject } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
+import { quiet } from '@/api/request'
 import { createQuestions } from '@/foundation/helpers/questions'
 import { ignoreTold } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
@@ -18,6 +21,8 @@ import {
   type Tenant,
 } from '@/api/console/accounts'
 import { setAuthBaseUrl } from '@/foundation/transport/auth-http'
+import { RELOGIN_CODES } from '@/foundation/transport/codes'
+import type { RequestOptions } from '@/foundation/transport/envelope'
 import type { AuthFormData } from './form/auth-field'
 import type { InviteInfo } from './invite-info'
 import { clearRememberedLogin, loadRememberedLogin, saveRememberedLogin } from './remembered-login'
@@ -62,6 +67,13 @@ type AuthFormMode =
 /** The operation whose requests are running. */
 export type AuthRunning =
   'IDLE' | LoginType | 'REGISTER' | 'FORGOT_PASSWORD' | 'SET_PASSWORD' | 'MODIFY_PASSWORD' | 'ENTER_TENANT'
+
+/** So often a session is looked for that the console could not tell of. */
+const LOOK_AGAIN_MS = 5000
+
+/** Silence, or the error page of a proxy, says nothing about the session. */
+const isDenial = (failure: unknown) =>
+  isPlainObject(failure) && 'code' in failure && RELOGIN_CODES.includes(String(failure.code))
 
 /** The way from the first screen into a workspace: which screen is shown, and the requests between them. */
 export function useAuthFlow(
@@ -258,8 +270,8 @@ export function useAuthFlow(
   }
 
   /** Takes up the session and the workspace of the last time, when both still exist. */
-  async function checkAutoLogin(): Promise<void> {
-    if (!(await answerOf(getLoginStatus()))) return
+  async function checkAutoLogin(options?: RequestOptions): Promise<void> {
+    if (!(await answerOf(getLoginStatus(options)))) return
     const sessionTenants = await answerOf(getTenantList())
     const tenantId = sessionTenants.find(({ id }) => id === getTenantId())?.id
     if (!tenantId) return
@@ -268,12 +280,29 @@ export function useAuthFlow(
     await moveSession(tenantId, () => requestTenantSwitch({ tenantId }))
   }
 
-  function lookForSession(): void {
+  /** Somebody is there who can sign in. */
+  let isTouched = false
+  const lookLater = useTimeoutFn(() => lookForSession(quiet), LOOK_AGAIN_MS, { immediate: false })
+
+  function lookForSession(options?: RequestOptions): void {
     const isAtStart = currentFormMode.value === 'login' && running.value === 'IDLE'
-    if (isAtStart && !props.inviteInfo && props.autoLogin) void attempt(checkAutoLogin)
+    if (!isAtStart || props.inviteInfo || !props.autoLogin) return
+    checkAutoLogin(options).catch((failure) => {
+      if (!options) console.error(failure)
+      ignoreTold(failure)
+      if (!isTouched && !isDenial(failure)) lookLater.start()
+    })
   }
   lookForSession()
-  watch(() => props.engineCount, lookForSession)
+  watch(
+    () => props.engineCount,
+    () => lookForSession(),
+  )
+
+  function touch(): void {
+    isTouched = true
+    lookLater.stop()
+  }
 
   return {
     currentFormMode,
@@ -290,5 +319,6 @@ export function useAuthFlow(
     handleChooseTenant,
     autoPreLogin,
     chooseOffline,
+    touch,
   }
 }

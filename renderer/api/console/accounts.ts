@@ -1,4 +1,5 @@
 import { authHttp } from '@/foundation/transport/auth-http'
+import type { RequestOptions } from '@/foundation/transport/envelope'
 
 /** A workspace of the signed-in account. */
 export interface Tenant {
@@ -51,14 +52,14 @@ interface NewPassword {
   tempToken: string
 }
 
-const get = async <Data>(path: string, query?: object) =>
-  (await authHttp.get<Data>(`/rpa-auth/${path}`, query)).data
+const get = async <Data>(path: string, query?: object, options?: RequestOptions) =>
+  (await authHttp.get<Data>(`/rpa-auth/${path}`, query, options)).data
 const post = async <Data>(path: string, body?: object) =>
   (await authHttp.post<Data>(`/rpa-auth/${path}`, body)).data
 const postQuery = async <Data>(path: string, query: object) =>
   (await authHttp.postparams<Data>(`/rpa-auth/${path}`, query)).data
 
-export const getLoginStatus = () => get<boolean>('login-status')
+export const getLoginStatus = (options?: RequestOptions) => get<boolean>('login-status', undefined, options)
 export const userInfo = () => get<AccountInfo>('user/info')
 export const logout = () => post<void>('logout')
 

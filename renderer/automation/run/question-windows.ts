@@ -3,6 +3,7 @@ import { WINDOW_NAME } from '@common/windows'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
 import { GlobalModal } from '@/foundation/page/global-modal'
+import { unasked } from '@/foundation/page/unasked'
 import { guardUnsaved } from '@/foundation/page/unsaved'
 import { windowManager } from '@/foundation/platform/platform'
 import { until } from '@vueuse/core'
@@ -14,6 +15,8 @@ import { questionOf, replyTo, windowAskedBy } from './run-windows'
 
 interface AskingRun {
   connection?: RunConnection
+  /** The engine has started it by itself. */
+  isUnasked?: boolean
   /** Its forms and chats that have not been answered. */
   questions: Set<string>
 }
@@ -36,7 +39,7 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
 
   /** Opens the window that the frame asks for, if it asks for one. */
   function openAskedWindow(run: AskingRun, event: RunEvent): void {
-    const options = windowAskedBy(event)
+    const options = windowAskedBy(event, run.isUnasked)
     if (!options) return
     const reply = replyTo(event)
     if (run.questions.has(questionOf(reply))) return
@@ -51,7 +54,7 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
     windowManager.createWindow(options, cancel).catch(() => {
       cancel()
       // A toast would be gone before the user is back from the run.
-      GlobalModal.warning({ title: t('prompt'), content: t('robotRun.windowFailed') })
+      GlobalModal.warning({ ...unasked, title: t('prompt'), content: t('robotRun.windowFailed') })
     })
   }
 
@@ -87,6 +90,7 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
     if (asked.size === 0) return undefined
     const givenUp = createDeferred()
     GlobalModal.info({
+      ...unasked,
       title: t('auth.sessionEnded'),
       content: t('unsaved.questionOpen'),
       okText: t('login'),

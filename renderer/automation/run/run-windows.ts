@@ -29,18 +29,24 @@ export const chatWindow = (query: Record<string, string>) => ({
   height: 600,
 })
 
+/** What nobody here has started leaves the keyboard to whoever types. */
+export const UNASKED = { unasked: '1' }
+
 /** The window in which a robot asks its user; none for any other frame. */
-export function windowAskedBy(event: RunEvent): (SubWindowOptions & { label: string }) | undefined {
+export function windowAskedBy(
+  event: RunEvent,
+  isUnasked = false,
+): (SubWindowOptions & { label: string }) | undefined {
   const { name, option = {}, params } = event.data
   if (event.key !== 'sub_window') return undefined
-  const reply = JSON.stringify(replyTo(event))
-  if (name === WINDOW_NAME.MULTICHAT) return chatWindow({ ...params, reply })
+  const query = { reply: JSON.stringify(replyTo(event)), ...(isUnasked && UNASKED) }
+  if (name === WINDOW_NAME.MULTICHAT) return chatWindow({ ...params, ...query })
   if (name !== WINDOW_NAME.USERFORM) return undefined
   // Behind the # there is room for long texts: no server refuses them, and no request repeats them.
   const question = new URLSearchParams({ option: JSON.stringify(option) })
   return {
     ...floating(name),
-    url: `${pageAddress(name, { reply })}#${question}`,
+    url: `${pageAddress(name, query)}#${question}`,
     title: 'quorvix-window',
     width: FORM_WIDTH,
     height: 400,

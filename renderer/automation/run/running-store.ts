@@ -41,10 +41,10 @@ interface Run {
   name: string
   address?: string
   connection?: RunConnection
+  /** The engine has started it by itself. This page only puts its questions to the user. */
+  isUnasked?: boolean
   /** Its forms and chats that have not been answered. */
   questions: Set<string>
-  /** Not started by this page, which only puts its questions to the user. */
-  isJoined?: boolean
   lastError?: RunPlace
   hasLastEvent?: boolean
   /** The user has asked for its end. */
@@ -78,7 +78,7 @@ const showMainWindow = () => isAttended() && comeBack()
 const isRefusal = (failure: unknown) => failure instanceof RequestError && failure.code !== ''
 
 /** The news of an end can be that of another scheduled run, few of which are joined. This one tells its own. */
-const tellsOwnEnd = ({ isJoined, connection }: Run) => isJoined && connection?.isUp()
+const tellsOwnEnd = ({ isUnasked, connection }: Run) => isUnasked && connection?.isUp()
 
 const isLogged = ({ key, reply_event_id, data: { status, log_type, msg_str } }: RunEvent) =>
   !reply_event_id &&
@@ -189,7 +189,7 @@ export const useRunningStore = defineStore('running', () => {
   function loseLine(run: Run): void {
     if (run.isStopped) return end(run, 'stopSuccess')
     // An answer to its question connects once more.
-    if (run.isJoined) return run.questions.size > 0 ? undefined : end(run)
+    if (run.isUnasked) return run.questions.size > 0 ? undefined : end(run)
     run.mayBeOver = true
     if (run === shown && status.value === 'starting') status.value = 'startSuccess'
     void message.warning(t('robotRun.lineLost'))
@@ -235,7 +235,7 @@ export const useRunningStore = defineStore('running', () => {
   /** Follows a run that the engine has started by itself, only to put its questions to the user. */
   function joinRun(projectId: string, address: string): void {
     if ([...runs].some((run) => run.address === address)) return
-    const run: Run = { mode: 'silence', projectId, name: '', questions: new Set(), isJoined: true }
+    const run: Run = { mode: 'silence', projectId, name: '', isUnasked: true, questions: new Set() }
     follow(run, address)
     runs.add(run)
   }

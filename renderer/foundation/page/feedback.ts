@@ -12,7 +12,7 @@ type Dialogs = Pick<typeof Modal, 'confirm' | 'info' | 'success' | 'error' | 'wa
  * page's theme and language from the moment on that the page hands them over.
  */
 export let message: Toasts = staticMessage
-export let dialogs: () => Dialogs = () => Modal
+export let dialogs: Dialogs = Modal
 
 let repeats = 0
 
@@ -36,8 +36,8 @@ function withoutRepeats(toasts: Toasts): Toasts {
   }
 }
 
-/** Takes over the functions of the kit's application context; those for dialogs are asked for before each one. */
-export function useFeedbackOf(app: { message: Toasts; dialogs: () => Dialogs }): void {
+/** Takes over the functions of the page's application context. */
+export function useFeedbackOf(app: { message: Toasts; dialogs: Dialogs }): void {
   message = withoutRepeats(app.message)
   dialogs = app.dialogs
 }

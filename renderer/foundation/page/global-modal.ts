@@ -15,7 +15,7 @@ GlobalModalDialog.inheritAttrs = false
 
 type Kind = 'confirm' | 'info' | 'success' | 'error' | 'warning'
 const opener = (kind: Kind) => (options: ModalFuncProps) =>
-  dialogs()[kind]({ ...manners, afterClose: returnFocusLater(), ...options })
+  dialogs[kind]({ ...manners, afterClose: returnFocusLater(), ...options })
 
 /** The client's dialog: centred, and not closed by the Escape key. As a component, and to be called. */
 export const GlobalModal = Object.assign(GlobalModalDialog, {

@@ -30,7 +30,11 @@ function errorOf(failure: unknown): ToldError {
   return status === HttpStatusCode.GatewayTimeout ? new UnansweredError(text) : new ToldError(text)
 }
 
-async function authRequest<Data>(request: AxiosRequestConfig): Promise<ApiResponse<Data>> {
+async function authRequest<Data>({
+  toast = true,
+  ...request
+}: AxiosRequestConfig): Promise<ApiResponse<Data>> {
+  const tell = (text: string) => toast && message.error(text)
   const { data: envelope } = await axios
     .request<ApiResponse<Data>>({
       baseURL: baseUrl,
@@ -41,17 +45,17 @@ async function authRequest<Data>(request: AxiosRequestConfig): Promise<ApiRespon
     })
     .catch((failure) => {
       const error = errorOf(failure)
-      void message.error(error.message)
+      void tell(error.message)
       throw error
     })
   if (envelope.code === SUCCESS_CODE) return envelope
-  void message.error(envelope.message || envelope.msg || t('components.auth.serviceError'))
+  void tell(envelope.message || envelope.msg || t('components.auth.serviceError'))
   throw envelope
 }
 
 /**
  * The client of the account service. Unlike the other services' client it waits for nothing, sends the page
- * nowhere, and always tells the user about a failure.
+ * nowhere, and tells the user about a failure unless it is asked quietly.
  */
 export const authHttp = {
   get: <Data>(path: string, params?: object, options?: AxiosRequestConfig) =>

@@ -1,5 +1,5 @@
 /* eslint-disable vue/one-component-per-file -- the modals to be opened */
-import { confirm } from '@/foundation/page/global-modal'
+import { confirm, GlobalModal } from '@/foundation/page/global-modal'
 import { defineModal, useModal, useOpenedModals } from '@/foundation/page/modals'
 import { Drawer, Modal } from 'ant-design-vue'
 import { afterEach, expect, test, vi } from 'vitest'
@@ -90,6 +90,11 @@ test('a question stands above the one before it, and has the keyboard', async ()
   expect(await second).toBe(true)
   await screen.getByRole('button', { name: 'Delete' }).click()
   expect(await first).toBe(true)
+
+  GlobalModal.info({ title: 'Done' })
+  await expect.element(screen.getByText('Done')).toBeVisible()
+  GlobalModal.destroyAll()
+  await expect.element(screen.getByText('Done')).not.toBeInTheDocument()
 })
 
 test('closes a modal from outside and opens it anew', async () => {

@@ -3,6 +3,9 @@ import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h, reactive, shallowRef } from 'vue'
+import { GlobalModal } from '@/foundation/page/global-modal'
+import { unasked } from '@/foundation/page/unasked'
+import ConfigProvider from '../frame/ConfigProvider.vue'
 import { sheetUtils } from './sheet-utils'
 import { LazySheet } from './lazy-sheet'
 import type Sheet from './Sheet.vue'
@@ -67,6 +70,18 @@ test('edits cells, reports edits and takes them back', async () => {
   widget.undo()
   widget.undo()
   await expect.poll(values).toEqual([['0,0: Apple', '0,1: 3.5']])
+})
+
+test('what stands in a cell stays when a dialog that nobody asked for comes and goes', async () => {
+  const { values, container } = await show()
+  render(ConfigProvider, { global: { stubs: { transition: false } } })
+  await userEvent.click(container, { position: firstCell })
+  await userEvent.keyboard('Green ')
+  GlobalModal.warning({ ...unasked, title: 'The disk is full', okText: 'Got it' })
+  await page.getByRole('button', { name: 'Got it' }).click()
+  await expect.element(page.getByText('The disk is full')).not.toBeInTheDocument()
+  await userEvent.keyboard('pear{Enter}')
+  await expect.poll(values).toEqual([['0,0: Green pear', '0,1: 3.5']])
 })
 
 test('writes values as they are, wherever they belong', async () => {

@@ -118,8 +118,12 @@ test('a refused offline entry frees the button and keeps the workspace', async (
   expect(localStorage.getItem('tenantId')).toBe('8')
 })
 
-test('an installation that is set to offline use starts in the offline workspace', () => {
+test('offline use starts in its own workspace, and is taken up again by who was led to the sign-in', async () => {
+  sessionStorage.setItem('launch', '1')
   localStorage.setItem('tenantId', '8')
+  history.replaceState(null, '', '?code=manual')
+  const asked = fakeService({ '/rpa-auth/login-status': true, '/rpa-auth/tenant/list': [] })
   open({ ...config, offline_mode: true })
   expect(localStorage.getItem('tenantId')).toBe('1')
+  await expect.poll(() => asked).toEqual(['/rpa-auth/login-status', '/rpa-auth/tenant/list'])
 })

@@ -11,4 +11,5 @@ const question = JSON.parse(option || '{}')
 const reply = JSON.parse(query.get('reply') || '{}')
 
 const isUnheard = query.get('unheard') === '1'
-await mountPage(() => h(UserFormWindow, { option: askedForm(question), reply, isUnheard }))
+const isUnasked = query.get('unasked') === '1'
+await mountPage(() => h(UserFormWindow, { option: askedForm(question), reply, isUnheard, isUnasked }))

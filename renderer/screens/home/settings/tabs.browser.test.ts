@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { Refusal } from '@/account/fake-service'
 import { showTestPage } from '@/account/test-page'
 import { useUserSetting } from '@/app/settings/user-setting'
@@ -113,6 +113,13 @@ test('the recording settings save themselves, never without days, and also when 
     fileClearTime: 7,
     filePath: 'D:\\videos',
   })
+})
+
+test('a new shortcut is stored while its tab is still open', async () => {
+  const sent = await openTab('Shortcut key')
+  await page.getByRole('group', { name: 'Run', exact: true }).click()
+  await userEvent.keyboard('{F6}')
+  await expect.poll(() => JSON.stringify(sent('/scheduler/file/write'))).toContain('F6')
 })
 
 test('a key is created once, under a name that fits, and shown until its dialog is closed', async () => {

@@ -7,12 +7,13 @@ import { EDITORPAGE, SMARTCOMPONENT } from '@/app/route-names'
 import { forgetLastTask, showTaskStatus } from '@/app/scheduling-mode'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { comeBack, stepAside } from '@/foundation/platform/window-moves'
-import { pageAddress } from '@/automation/run/run-windows'
+import { pageAddress, UNASKED } from '@/automation/run/run-windows'
 import { useRunningStore } from '@/automation/run/running-store'
 import { showFinishedRun } from '@/automation/run/viewers/viewers'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { currentRoute } from '@/foundation/page/navigation'
+import { unasked } from '@/foundation/page/unasked'
 import { windowManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
 import { getApiBaseUrl } from '@/foundation/transport/env'
@@ -27,6 +28,8 @@ const ABOVE_ALL = 99999
 const countDownDialog = defineModal<{ taskId: string; taskName: string; seconds: number; zIndex: number }>(
   () => import('./CountDownDialog.vue'),
 )
+
+const shownAlerts = new Set<string>()
 
 /** The editors show the log themselves. */
 const isEditorOpen = () => [EDITORPAGE, SMARTCOMPONENT].some((name) => name === currentRoute().name)
@@ -45,9 +48,12 @@ const additions: Record<string, () => Record<string, string>> = {
   [WINDOW_NAME.MULTICHAT]: () => ({ is_save: '0' }),
 }
 
+/** Only what the user has started here takes the keyboard. */
+const manners = () => (useRunningStore().running === 'free' ? UNASKED : {})
+
 function openWindow({ name = '', params, top, pos, width, height }: SchedulerEvents['sub_window']): void {
   void windowManager.createWindow({
-    url: pageAddress(name, { ...params, ...additions[name]?.() }),
+    url: pageAddress(name, { ...params, ...additions[name]?.(), ...manners() }),
     title: 'quorvix-window',
     label: name,
     alwaysOnTop: top === 'true',
@@ -109,8 +115,19 @@ const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) =
     else comeBack()
   },
   alert({ type, msg }) {
-    if (type !== 'normal') return
-    GlobalModal.warning({ title: t('prompt'), content: msg, okText: t('common.gotIt'), zIndex: ABOVE_ALL })
+    if (type !== 'normal' || shownAlerts.has(msg)) return
+    // The masks of many would make the page black.
+    const mask = shownAlerts.size === 0
+    shownAlerts.add(msg)
+    GlobalModal.warning({
+      ...unasked,
+      mask,
+      title: t('prompt'),
+      content: msg,
+      okText: t('common.gotIt'),
+      zIndex: ABOVE_ALL,
+      onOk: () => void shownAlerts.delete(msg),
+    })
   },
   terminal_status: ({ type }) => showTaskStatus(type),
   sub_window(request) {

@@ -18,7 +18,7 @@ import { ConfigProvider } from '@/ui'
 import { createPinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { announceUser, followSchedulingMode } from '../announce-user'
@@ -121,7 +121,7 @@ test("neither a form's answer nor its address is logged", () => {
   })
   expect(JSON.stringify(log.mock.calls)).not.toContain('secret')
   expect(createWindow.mock.lastCall?.[0]).toMatchObject({
-    url: `${location.origin}/userform.html?option=secret+%26+more&unheard=1`,
+    url: `${location.origin}/userform.html?option=secret+%26+more&unheard=1&unasked=1`,
     alwaysOnTop: false,
     width: 500,
   })
@@ -312,6 +312,29 @@ test('a count-down ends by itself, whatever its number; its button calls the tas
   await page.getByRole('button', { name: 'Stop this run' }).click()
   await expect.element(page.getByText('Scheduled task stopped')).toBeVisible()
   expect(cancelled).toHaveBeenCalledExactlyOnceWith({ task_id: '1234567890123456789' })
+})
+
+test('of many alerts each press closes one, and none takes what is typed meanwhile', async () => {
+  render({ render: () => h('input', { title: 'Name' }) })
+  const field = page.getByTitle('Name')
+  await field.click()
+  const shown = () => page.getByRole('dialog').elements().length
+  for (let count = 1; count <= 12; count++) {
+    const alert = { type: 'normal', msg: `Disk ${count} is full` }
+    emit('alert', alert)
+    emit('alert', alert)
+    await expect.poll(shown).toBe(count)
+  }
+  await userEvent.keyboard('Two words{Enter}')
+  for (let left = 11; left >= 0; left--) {
+    await page.getByRole('button', { name: 'Got it' }).last().click()
+    await expect.poll(shown).toBe(left)
+  }
+  await userEvent.keyboard(' more')
+  await expect.element(field).toHaveValue('Two words more')
+
+  emit('alert', { type: 'normal', msg: 'Disk 1 is full' })
+  await expect.poll(shown).toBe(1)
 })
 
 test("a run's log opens after it, but not over the editor", async () => {

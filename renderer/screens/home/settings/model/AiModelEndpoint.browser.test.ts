@@ -25,18 +25,19 @@ const tested = {
 afterEach(() => void vi.restoreAllMocks())
 
 /** On a machine that can protect a key. */
-async function show(answers: Record<string, unknown> = {}) {
+async function show(answers: Record<string, unknown> = {}, canOpen = true) {
   const backwards = (text: string) => [...text].reverse().join('')
-  vi.spyOn(utilsManager, 'invoke').mockImplementation(async (channel, ...[text]) =>
-    channel === 'protect-secret' ? `locked:${backwards(String(text))}` : backwards(String(text).slice(7)),
-  )
+  vi.spyOn(utilsManager, 'invoke').mockImplementation(async (channel, ...[text]) => {
+    if (channel === 'protect-secret') return `locked:${backwards(String(text))}`
+    return canOpen ? backwards(String(text).slice(7)) : null
+  })
   const data = new Blob([JSON.stringify({ aiModelConfig: tested })])
   vi.spyOn(http_default, 'postBlob').mockResolvedValue({ code: '000000', data })
   const fetch = vi.spyOn(window, 'fetch').mockImplementation(async () => new Response('{}'))
   const sent = await showTestPage({ '/scheduler/window/auto_start/check': {}, ...answers }, () =>
     h(AiModelEndpoint),
   )
-  await expect.element(page.getByText('Stored key sk-****1234')).toBeVisible()
+  if (canOpen) await expect.element(page.getByText('Stored key sk-****1234')).toBeVisible()
   return { sent, fetch }
 }
 
@@ -52,6 +53,12 @@ test('another key with the same end must be tested, and is saved protected', asy
   await expect.element(keyField).toHaveValue('')
   expect(JSON.stringify(sent(WRITE))).toContain('locked:4321-rehto-ks')
   expect(JSON.stringify(sent(WRITE))).not.toContain('sk-other')
+})
+
+test('a stored key that the system can not open for now outlasts a save', async () => {
+  const { sent } = await show({}, false)
+  await save.click()
+  await expect.poll(() => JSON.stringify(sent(WRITE))).toContain(tested.apiKey)
 })
 
 test('what is typed during a test has not passed it', async () => {

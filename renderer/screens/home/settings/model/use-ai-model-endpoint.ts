@@ -18,6 +18,8 @@ export function useAiModelEndpoint() {
   const form = reactive({ enabled: false, baseUrl: '', model: '', apiKey: '', persistApiKey: false })
   const isLoaded = ref(false)
   const storedKey = ref('')
+  /** The same as the file holds it. The system may be unable to open it for a moment. */
+  let sealedKey = ''
   const running = shallowRef<AbortController>()
   const lastTest = shallowRef<ProbeResult>()
   const passedSignature = ref('')
@@ -38,7 +40,10 @@ export function useAiModelEndpoint() {
     await settings.load()
     const saved = settings.userSetting.aiModelConfig ?? {}
     const { enabled = false, model = '', persistApiKey = false, apiKey, normalizedBaseUrl = '' } = saved
-    if (persistApiKey && apiKey) storedKey.value = (await askShell('unprotect-secret', apiKey)) ?? ''
+    if (persistApiKey && apiKey) {
+      sealedKey = apiKey
+      storedKey.value = (await askShell('unprotect-secret', apiKey)) ?? ''
+    }
     Object.assign(form, { enabled, model, persistApiKey, baseUrl: saved.baseUrl || normalizedBaseUrl })
     if (saved.lastTest?.ok && model && endpoint.value.ok && normalizedBaseUrl === endpoint.value.root) {
       passedSignature.value = await endpointSignature(target.value)
@@ -58,25 +63,32 @@ export function useAiModelEndpoint() {
     running.value = undefined
   }
 
+  async function sealKey(): Promise<string | null> {
+    // A plain one of an older file is sealed now.
+    if (!form.apiKey.trim() && sealedKey !== storedKey.value) return sealedKey
+    return target.value.apiKey && askShell('protect-secret', target.value.apiKey)
+  }
+
   async function save(): Promise<void> {
     const { enabled, baseUrl, persistApiKey } = form
     const { endpoint, model, apiKey } = target.value
     if ((await endpointSignature(target.value)) !== passedSignature.value) {
       return void message.warning(t('settingCenter.aiModel.probe.needPassFirst'))
     }
-    const protectedKey = persistApiKey && apiKey ? await askShell('protect-secret', apiKey) : undefined
+    const protectedKey = persistApiKey ? await sealKey() : ''
     const aiModelConfig: AiModelConfig = {
       enabled,
       baseUrl: baseUrl.trim(),
       normalizedBaseUrl: endpoint.root,
       model,
       persistApiKey: persistApiKey && protectedKey !== null,
-      apiKey: protectedKey ?? undefined,
+      apiKey: protectedKey || undefined,
       lastTest: lastTest.value,
     }
     await settings.saveUserSetting({ aiModelConfig })
     form.persistApiKey = aiModelConfig.persistApiKey
     if (protectedKey) {
+      sealedKey = protectedKey
       storedKey.value = apiKey
       form.apiKey = ''
     }

@@ -1,6 +1,7 @@
 import { useUserSetting } from '@/app/settings/user-setting'
 import { defaultVideoForm, type VideoForm } from '@/app/settings/user-setting-format'
 import { t } from '@/foundation/i18n/i18n'
+import { onPageEvent } from '@/foundation/page/event-bus'
 import { ignoreTold } from '@/foundation/page/failures'
 import { utilsManager } from '@/foundation/platform/platform'
 import { message } from '@/ui'
@@ -25,6 +26,7 @@ export function useVideoSetting() {
     settings.saveUserSetting({ videoForm: { ...videoForm } }).catch(ignoreTold)
   }, SAVE_DELAY)
   watch(videoForm, () => isLoaded.value && save(), { flush: 'sync' })
+  onPageEvent('hand-over-typing', save.flush)
   onScopeDispose(save.flush)
 
   async function load(): Promise<void> {
