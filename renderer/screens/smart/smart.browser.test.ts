@@ -6,6 +6,7 @@ import { useUserStore } from '@/account/user-store'
 import { allParameters, type ParameterLists } from '@/automation/flow/flow-node'
 import { openProject } from '@/automation/project/document/open-project'
 import { useProcessStore } from '@/automation/project/document/process-store'
+import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
 import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
 import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
 import { t } from '@/foundation/i18n/i18n'
@@ -351,19 +352,33 @@ test('a version whose code could not be described is described when it is saved,
   expect(flow.nodes[0]).toMatchObject({ version: 2, inputList: [{ key: 'text', value: 'mine' }] })
 })
 
-test('a trial run runs a row that is disabled, and leaves it so', async () => {
+test.each([
+  ['whose end is awaited', () => ''],
+  ['whose page has to go before', keepUnsaved],
+])('a trial run, %s, runs a row that is disabled, and leaves it so', async (_, meanwhile) => {
   const node = { ...nodeOf('Smart.run_code.77'), disabled: true }
-  const ran: unknown[] = []
+  const seen: unknown[] = []
   const { smart, flow, storedNodes } = await visit({ nodeId: node.id }, [node, nodeOf()], {
     [DETAIL]: { detail: { versionList: [{ version: 1, title: 'Sum', detail: { chatHistory: [] } }] } },
     '/scheduler/executor/run': () => {
-      ran.push(!storedNodes()[0]?.disabled)
+      seen.push(storedNodes()[0]?.disabled)
+      meanwhile()
+      seen.push(flow.nodes[0]?.disabled)
       return new Refusal('Busy')
     },
   })
   await smart.load('77', 1)
   await useTrialRun(smart, createPackageCheckContext()).run()
-  expect([ran, flow.nodes[0]?.disabled]).toEqual([[true], true])
+  const isKept = meanwhile === keepUnsaved || undefined
+  expect([...seen, flow.nodes[0]?.disabled, storedNodes()[0]?.disabled]).toEqual([
+    undefined,
+    isKept,
+    true,
+    true,
+  ])
+  // The only step is that of the component's save.
+  useProjectDocStore().undo()
+  expect(flow.nodes[0]).toEqual(node)
 })
 
 test('Run installs what is lacking, and stops while something is', async () => {

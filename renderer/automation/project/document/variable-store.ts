@@ -15,6 +15,7 @@ import type { SavedNode } from '@/automation/flow/flow-node'
 import { variablesOfNode, type FlowVariable } from '@/automation/flow/flow-variables'
 import { nextFreeName } from '@/automation/flow/names'
 import { updateVariableUses } from '@/automation/flow/references'
+import { mayPass } from '@/foundation/transport/may-pass'
 import { useDefinitionStore } from './definition-store'
 import { announce } from './document-events'
 import { useFlowStore } from './flow-store'
@@ -35,10 +36,8 @@ export const useVariableStore = defineStore('variable', () => {
   const saving = useSavingStore()
   const parameterStore = useParameterStore()
 
-  const list = loadable(
-    async () => (await orNoRows(getAllGlobals({ robotId: process.project.id }))).toReversed(),
-    [],
-  )
+  const storedGlobals = (robotId: string) => orNoRows(getAllGlobals({ robotId }))
+  const list = loadable(async () => (await storedGlobals(process.project.id)).toReversed(), [])
 
   /** The newest first. */
   const globalVariableList = computed(() => list.state.value)
@@ -64,6 +63,18 @@ export const useVariableStore = defineStore('variable', () => {
     return globalVariableList.value.find((held) => held.varName === varName)
   }
 
+  /** The uses must follow a new name also where only its answer was lost. */
+  async function sendName(robotId: string, renamed: GlobalVariable): Promise<void> {
+    try {
+      await saveGlobal(renamed)
+    } catch (failure) {
+      if (!mayPass(failure)) throw failure
+      const { globalId, varName } = renamed
+      const stored = await storedGlobals(robotId)
+      if (!stored.some((held) => held.globalId === globalId && held.varName === varName)) throw failure
+    }
+  }
+
   /** Without `changed` it is deleted. Its name changes at the service only when its uses can follow. */
   async function changeGlobal(globalId: string, changed?: GlobalVariable): Promise<void> {
     const robotId = process.project.id
@@ -72,7 +83,8 @@ export const useVariableStore = defineStore('variable', () => {
     const otherNames = globalNames.value
     const touchesUses = varName !== undefined && varName !== changed?.varName
     if (touchesUses) await loading.loadAllProcesses()
-    await (changed ? saveGlobal(changed) : deleteGlobal({ robotId, globalId }))
+    if (!changed) await deleteGlobal({ robotId, globalId })
+    else await (touchesUses ? sendName(robotId, changed) : saveGlobal(changed))
     if (!isStillOpen()) return
 
     list.state.value = list.state.value.flatMap((held) =>

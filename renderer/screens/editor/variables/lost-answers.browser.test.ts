@@ -83,3 +83,30 @@ test.each([
     [{ type: 'p_var', value: 'ratio' }],
   ])
 })
+
+test("a global variable's new name whose answer was lost reaches the flow", async () => {
+  const use = (name: string) => [{ type: 'g_var', value: `gv['${name}']` }]
+  let held: GlobalVariable = {
+    robotId: 'robot',
+    globalId: '1',
+    varName: 'rate',
+    varType: 'Str',
+    varValue: '',
+    varDescribe: '',
+  }
+  const { storedNodes } = await openFakeRobot(
+    { main: [nodeOf('Common.print', use('rate'))] },
+    {
+      '/api/robot/global/all': () => [held],
+      '/api/robot/global/save': (sent: GlobalVariable) => {
+        held = sent
+        return noAnswer
+      },
+    },
+  )
+  const variables = useVariableStore()
+  await variables.load()
+  await variables.saveGlobalVariableList({ ...held, varName: 'ratio' })
+  await useSavingStore().saveProject()
+  expect(storedNodes()[0]?.inputList?.[0]?.value).toEqual(use('ratio'))
+})

@@ -6,9 +6,14 @@ import { parseElementData, webPathOf } from '@/automation/picking/element-data'
 import { usePickStore } from '@/automation/picking/pick-store'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { useVariableStore } from '@/automation/project/document/variable-store'
+import type { useBusy } from '@/foundation/helpers/use-busy'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/ui'
+import { pageContext } from '../page-context'
 import { useSmartCompPickStore } from './smart-pick-store'
+
+/** One pick at a time in a question, which waits for what is picked. */
+export const [providePicking, usePicking] = pageContext<ReturnType<typeof useBusy>>('usePicking')
 
 /**
  * Has the user pick an element and stores it in the library: over the one with this id, or anew when there is
