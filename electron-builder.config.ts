@@ -16,7 +16,7 @@ function checkRelease(): void {
 }
 
 function listInstalledFiles({ appOutDir, outDir }: AfterPackContext): void {
-  writeFileSync(join(outDir, 'installed-files.nsh'), installedFiles(readdirSync(appOutDir)))
+  writeFileSync(join(outDir, 'installed-files.nsh'), installedFiles(appOutDir))
 }
 
 const configuration: Configuration = {

@@ -10,6 +10,7 @@
     again:
     ${DirState} "$INSTDIR" $0
     ${If} $0 == 1
+    ${AndIfNot} ${FileExists} "$INSTDIR\${APP_EXECUTABLE_FILENAME}"
     ${AndIfNot} ${FileExists} "$INSTDIR\${UNINSTALL_FILENAME}"
       StrCpy $INSTDIR "$INSTDIR\${APP_FILENAME}"
       Goto again
@@ -19,6 +20,14 @@
 !macroend
 
 !define FORMER_VERSION "$INSTDIR\${PRODUCT_FILENAME}.former"
+
+# Files that the maker adds after the list was written.
+!macro eachFile DO
+  !insertmacro eachInstalledFile ${DO}
+  !insertmacro ${DO} "resources\app-update.yml"
+  !insertmacro ${DO} "resources\elevate.exe"
+  !insertmacro ${DO} "uninstallerIcon.ico"
+!macroend
 
 !macro moveInstalled NAME FROM TO
   ${If} ${FileExists} "${FROM}\${NAME}"
@@ -34,28 +43,43 @@
   !insertmacro moveInstalled "${NAME}" "${FORMER_VERSION}" "$INSTDIR"
 !macroend
 
-!macro removeInstalled NAME
+!macro makeFormerFolder NAME
+  CreateDirectory "${FORMER_VERSION}\${NAME}"
+!macroend
+
+!macro removeFormerFolder NAME
+  RMDir "${FORMER_VERSION}\${NAME}"
+!macroend
+
+!macro removeFile NAME
   Delete "$INSTDIR\${NAME}"
-  RMDir /r "$INSTDIR\${NAME}"
+!macroend
+
+!macro removeFolder NAME
+  RMDir "$INSTDIR\${NAME}"
 !macroend
 
 !macro customRemoveFiles
   SetOutPath $TEMP
   # An update that finds a file in use leaves the former version as it was.
   ${If} ${isUpdated}
+    # An earlier try may have been cut off.
+    !insertmacro eachFile putBack
     RMDir /r "${FORMER_VERSION}"
     CreateDirectory "${FORMER_VERSION}"
+    !insertmacro eachInstalledFolder makeFormerFolder
     ClearErrors
-    !insertmacro eachInstalled setAside
+    !insertmacro eachFile setAside
     ${If} ${Errors}
-      !insertmacro eachInstalled putBack
+      !insertmacro eachFile putBack
+      !insertmacro eachInstalledFolder removeFormerFolder
       RMDir "${FORMER_VERSION}"
       Abort "A file in $INSTDIR is in use."
     ${EndIf}
-    RMDir /r "${FORMER_VERSION}"
   ${EndIf}
-  !insertmacro eachInstalled removeInstalled
-  !insertmacro removeInstalled uninstallerIcon.ico
+  RMDir /r "${FORMER_VERSION}"
+  !insertmacro eachFile removeFile
+  !insertmacro eachInstalledFolder removeFolder
   Delete "$INSTDIR\${UNINSTALL_FILENAME}"
   RMDir "$INSTDIR"
 !macroend

@@ -1,15 +1,22 @@
-import { readdirSync, readFileSync } from 'node:fs'
-import { expect, test } from 'vitest'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
 import { installedFiles } from './installed-files.ts'
 
 const script = readFileSync('build/installer.nsh', 'utf8')
 
-test('the installer removes what it has installed, and never the folder with all that lies in it', () => {
-  expect(installedFiles(['Quorvix.exe', 'resources'])).toMatch(/DO} "Quorvix.exe"\n.*DO} "resources"\n/)
-  expect(script).toContain('!insertmacro eachInstalled removeInstalled')
-  const removals = [...script.matchAll(/(?:RMDir \/r|Delete) "(.*)"/g)].map(([, path]) => path)
-  expect(removals.length).toBeGreaterThan(0)
-  expect(removals).not.toContain('$INSTDIR')
+test('the installer removes each file that it has installed, and only folders that are empty by then', () => {
+  const program = mkdtempSync(join(tmpdir(), 'quorvix-program-'))
+  onTestFinished(() => rmSync(program, { recursive: true }))
+  mkdirSync(join(program, 'resources/app'), { recursive: true })
+  for (const file of ['Quorvix.exe', 'resources/app/main.js']) writeFileSync(join(program, file), '')
+  const listed = [...installedFiles(program).matchAll(/"(.*)"/g)].map(([, path]) => path)
+  expect(listed).toEqual(['Quorvix.exe', 'resources\\app\\main.js', 'resources\\app', 'resources'])
+
+  expect(script).toContain('!insertmacro eachFile removeFile')
+  const wholeFolders = [...script.matchAll(/RMDir \/r "(.*)"/g)].map(([, path]) => path)
+  expect(new Set(wholeFolders)).toEqual(new Set(['${FORMER_VERSION}']))
 })
 
 test("its maker still asks for all that it is told in the client's own script", () => {

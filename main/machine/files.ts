@@ -54,7 +54,8 @@ async function tellUnsaved(window: BrowserWindow, path: string, failure: unknown
 
 /** An older file of that name stays until the new one is whole. */
 async function replaceFile(path: string, data: string | Uint8Array): Promise<void> {
-  const unfinished = `${path}.part`
+  // Browsers name their unfinished downloads so, too.
+  const unfinished = `${path}.${process.pid}.part`
   try {
     await writeFile(unfinished, data)
     await patiently(() => rename(unfinished, path), SCAN_LIMIT_MS)

@@ -1,5 +1,6 @@
 import { WINDOW_NAME } from '@common/windows'
 import { createDeferred } from '@/foundation/helpers/promises'
+import { createQuestions } from '@/foundation/helpers/questions'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { guardStandIn } from '@/foundation/page/stand-in'
@@ -15,8 +16,11 @@ const floating = {
   transparent: true,
 }
 
+const beginRecording = createQuestions()
+
 /** Shows the recorder in place of this window, and answers when it has gone. */
 export async function openRecorderWindows(): Promise<void> {
+  const isNewest = beginRecording()
   const closed = createDeferred()
   const shared = { ...floating, title: t('smartRecording') }
   // A recorder that has outlived its editor hands its steps to this one. Its menu would stay behind.
@@ -59,6 +63,8 @@ export async function openRecorderWindows(): Promise<void> {
     void message.error(t('record.windowFailed'))
     windowManager.closeWindow(WINDOW_NAME.RECORD)
   }
+  // The menu belongs to the recorder that took this one's place.
+  if (!isNewest()) return
   // A recorder that the system has closed says nothing, and would leave its menu behind.
   windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)
   await windowManager.showWindow()
