@@ -160,3 +160,21 @@ test('a period wants both of its days', async () => {
   await expect.poll(() => value.value).toEqual(days)
   expect(message.warning).toHaveBeenCalledOnce()
 })
+
+test('a period whose days are both deleted is none', async () => {
+  const value = ref<[string, string] | null>(['2096-01-01', '2096-02-01'])
+  render(
+    defineComponent(() => () => [
+      h('p', 'Elsewhere'),
+      h(RangePicker, {
+        value: value.value,
+        'onUpdate:value': (chosen: [string, string] | null = null) => (value.value = chosen),
+      }),
+    ]),
+  )
+  await page.getByRole('textbox').first().click()
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}{Tab}{Control>}a{/Control}{Delete}')
+  await page.getByText('Elsewhere').click()
+  await expect.poll(() => value.value).toBeNull()
+  expect(message.warning).not.toHaveBeenCalled()
+})

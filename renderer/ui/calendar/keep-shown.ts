@@ -3,9 +3,15 @@ import { onPageEvent } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
 import { useCurrentElement, useEventListener } from '@vueuse/core'
 import dayjs, { type Dayjs } from 'dayjs'
-import { isEqual } from 'es-toolkit'
+import { delay, isEqual } from 'es-toolkit'
 import { computed, nextTick } from 'vue'
 import { typedMoment } from './typed-moment'
+
+/** What was typed and can't be used. The field no longer shows it, until it is put back. */
+export interface UnusableText {
+  problem: string
+  putBack: () => Promise<void>
+}
 
 export interface CalendarProps {
   /** How the field shows a moment. */
@@ -15,16 +21,16 @@ export interface CalendarProps {
   showTime?: boolean | object
   disabledDate?: (day: Dayjs) => boolean
   allowClear?: boolean
-  /** Is told what was typed and can't be used, in place of the user. The field no longer shows it. */
-  onUnusable?: (problem: string) => void
+  /** Is told of it in place of the user, and of nothing once the field is edited again. */
+  onUnusable?: (text?: UnusableText) => void
 }
 
 /**
  * The kit puts the former value back when its calendar is left without its own OK, and the click that leaves it
- * may be the one that saves. `keep` gets what the field shows then: the value of each text, or '' for no moment. It
- * answers whether that can be used.
+ * may be the one that saves. `keep` gets what the field shows then: the value of each text, or '' for no moment, and
+ * whether all of it was deleted. It answers whether that can be used.
  */
-export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => boolean) {
+export function useKeepShown(props: CalendarProps, keep: (shown: string[], isEmptied: boolean) => boolean) {
   const notation = computed(() => {
     const usual = props.showTime ? 'YYYY-MM-DD HH:mm:ss' : 'YYYY-MM-DD'
     const { onUnusable: _, ...kitProps } = props
@@ -32,11 +38,13 @@ export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => bo
   })
 
   const field = useCurrentElement<HTMLElement>()
+  const inputs = () => [...field.value.querySelectorAll('input')]
   // The value may be that of a day under the pointer; the title of a single field never is.
-  const texts = () =>
-    [...field.value.querySelectorAll('input')].map((input) => input.getAttribute('title') ?? input.value)
+  const texts = () => inputs().map((input) => (input.getAttribute('title') ?? input.value).trim())
   let isOpen = false
   let known: string[] | undefined
+  /** The texts are none that the value has led to. */
+  let isPutBack = false
 
   function valueOf(text: string): string {
     const { format, valueFormat, disabledDate } = notation.value
@@ -52,14 +60,17 @@ export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => bo
   }
   useEventListener(field, 'keydown', ({ key }) => key === 'Escape' && settle(), { capture: true })
 
+  function write(input: HTMLInputElement, text: string): void {
+    input.value = text
+    input.dispatchEvent(new Event('input', { bubbles: true }))
+  }
+
   /** The kit reads only its own format, and would return to the former value. */
   function spellOut(input: EventTarget | null): void {
     if (!(input instanceof HTMLInputElement)) return
     const { format } = notation.value
     const text = typedMoment(input.value, format)?.format(format)
-    if (!text || text === input.value) return
-    input.value = text
-    input.dispatchEvent(new Event('input', { bubbles: true }))
+    if (text && text !== input.value) write(input, text)
   }
   useEventListener(field, 'keydown', ({ key, target }) => key === 'Enter' && spellOut(target), {
     capture: true,
@@ -75,11 +86,24 @@ export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => bo
 
   function keepChanged(): void {
     const shown = texts()
-    if (!known || isEqual(shown, known) || keep(shown.map(valueOf)) || !shown.some(Boolean)) return
+    const isEmptied = !shown.some(Boolean)
+    if (!known || isEqual(shown, known) || keep(shown.map(valueOf), isEmptied) || isEmptied) return
     const example = shown.map(() => dayjs().format(notation.value.format)).join(' ~ ')
     const problem = t('validation.unusableDate', { text: shown.filter(Boolean).join(' ~ '), example })
-    if (props.onUnusable) props.onUnusable(problem)
+    if (props.onUnusable) props.onUnusable({ problem, putBack: () => putBack(shown) })
     else void warn(problem)
+  }
+
+  async function putBack(shown: string[]): Promise<void> {
+    // The kit empties a text a moment after the focus has left it.
+    await delay(0)
+    if (isOpen) return
+    isPutBack = true
+    for (const [index, input] of inputs().entries()) {
+      const text = shown[index] ?? ''
+      // One day of a period that it can read would have the kit drop both. With a blank it can't.
+      write(input, valueOf(text) ? `${text} ` : text)
+    }
   }
 
   async function warn(problem: string): Promise<void> {
@@ -90,8 +114,11 @@ export function useKeepShown(props: CalendarProps, keep: (shown: string[]) => bo
 
   function noteOpen(opens: boolean): void {
     isOpen = opens
-    if (opens) known = texts()
-    else keepChanged()
+    if (!opens) return keepChanged()
+    known = isPutBack ? [] : texts()
+    if (isPutBack) void nextTick(() => inputs().forEach(spellOut))
+    isPutBack = false
+    props.onUnusable?.()
   }
 
   // A save by the keyboard, for one, leaves the calendar open. Half a moment is still being typed.

@@ -72,30 +72,24 @@ test('a required control must be filled in; an optional password need not', asyn
   await answered({ check_box_1: ['Option 1'], result_button: 'confirm' })
 })
 
-test('what cannot be read as a date keeps the form open, and is told once', async () => {
+test.each([
+  ['corrected', '2026年12月28日9:30', '2026-12-28'],
+  ['deleted', '', ''],
+])('what cannot be read as a date keeps the form open until it is %s', async (_, text, expected) => {
   const { answered, sent } = ask(designed(newControl('DATEPICKER')))
   const date = page.getByRole('textbox')
-  const complaint = page.getByText('"12-28" could not be used')
-  async function confirmTyped(text: string): Promise<void> {
-    await date.click()
-    await userEvent.keyboard(text)
+  await date.click()
+  await userEvent.keyboard('12-28')
+  for (let count = 0; count < 2; count++) {
     await press('Confirm')
+    await expect.element(page.getByText('"12-28" could not be used')).toBeVisible()
+    await expect.element(date).toHaveValue('12-28')
   }
-  await confirmTyped('12-28')
-  await expect.element(complaint).toBeVisible()
   expect(sent()).toEqual([])
-  await confirmTyped('2026年12月28日9:30')
-  await answered({ datepicker_box_1: '2026-12-28', result_button: 'confirm' })
-})
-
-test('a date that cannot be read may stay empty after all', async () => {
-  const { answered } = ask(designed(newControl('DATEPICKER')))
-  await page.getByRole('textbox').click()
-  await userEvent.keyboard('tomorrow')
+  await date.click()
+  await date.fill(text)
   await press('Confirm')
-  await expect.element(page.getByText('"tomorrow" could not be used')).toBeVisible()
-  await press('Confirm')
-  await answered({ datepicker_box_1: '', result_button: 'confirm' })
+  await answered({ datepicker_box_1: expected, result_button: 'confirm' })
 })
 
 test('chosen files are joined, and stay when the next choice fails', async () => {

@@ -1,6 +1,6 @@
 import { defineModal } from '@/ui'
 
-/** Answers the design as it is stored: its JSON text, or an empty text when it has no controls. */
+/** Answers an edited design as it is stored: its JSON text, or an empty text when it has no controls. */
 export const customDialogDesigner = defineModal<{ title: string; option: string }, string>(
   () => import('./CustomDialogDesigner.vue'),
 )

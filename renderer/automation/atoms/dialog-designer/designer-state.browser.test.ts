@@ -29,3 +29,12 @@ test('a design takes no more than 50 controls', () => {
   for (let count = 0; count < 51; count++) add('TEXT_DESC')
   expect(design.formList).toHaveLength(50)
 })
+
+test('a design from elsewhere is stored anew only once it was edited', () => {
+  const label = { title: '标签', value: [{ type: 'other', value: 'Name' }] }
+  const control = { id: '1', dialogFormType: 'INPUT', configKeys: ['label'], label }
+  const { edited, add } = createDesigner(JSON.stringify({ title: 'Order', formList: [control] }), 'Order')
+  expect(edited()).toBeUndefined()
+  add('INPUT')
+  expect(edited()).toContain('input_box_2')
+})

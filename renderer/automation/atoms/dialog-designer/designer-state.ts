@@ -1,11 +1,17 @@
 import { computed, reactive, ref } from 'vue'
 import { newControl, refreshControl } from '@/automation/dialog-form/catalogue'
-import { maxDialogControls, readDesign, type DesignedKind } from '@/automation/dialog-form/design'
+import {
+  maxDialogControls,
+  readDesign,
+  writeDesign,
+  type DesignedKind,
+} from '@/automation/dialog-form/design'
 
 /** The working copy of a design, and which of its controls is selected. */
 export function createDesigner(stored: string, title: string) {
   const read = readDesign(stored)
   const design = reactive({ ...read, title, formList: read.formList.map(refreshControl) })
+  const opened = writeDesign({ ...design, title: read.title })
   const selectedId = ref(design.formList[0]?.id)
   const selectedIndex = computed(() => design.formList.findIndex(({ id }) => id === selectedId.value))
   const isFull = computed(() => design.formList.length >= maxDialogControls)
@@ -24,8 +30,15 @@ export function createDesigner(stored: string, title: string) {
     if (wasSelected) selectedId.value = (design.formList[index] ?? design.formList.at(-1))?.id
   }
 
+  /** What to store. Nothing when the user only had a look, since the titles of another language are no edit. */
+  function edited(): string | undefined {
+    const written = writeDesign(design)
+    return written === opened ? undefined : written
+  }
+
   return {
     design,
+    edited,
     selectedId,
     selected: computed(() => design.formList[selectedIndex.value]),
     isFull,

@@ -22,7 +22,8 @@ export const robotToolRequests: ConsoleFamily = ({ get, post }, engine) => {
       name: args.optional('name'),
       english_name: args.optional('english_name'),
       description: args.optional('description'),
-      version: args.text('version'),
+      // A robot from elsewhere may lack it.
+      version: args.optional('version'),
       status: args.wholeNumber('status'),
       parameters: args.jsonText('parameters'),
     })
