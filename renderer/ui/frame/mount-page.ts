@@ -1,4 +1,5 @@
 import { i18next_default, setUpLanguages } from '@/foundation/i18n/i18n'
+import '@/foundation/page/event-times'
 import { reportFailuresOf } from '@/foundation/page/failures'
 import { createPinia } from 'pinia'
 import { createApp, h, type App, type Component, type Plugin } from 'vue'

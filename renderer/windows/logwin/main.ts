@@ -1,3 +1,4 @@
+import '@/foundation/page/event-times'
 import '@/foundation/page/key-guard'
 import { i18next_default, setUpLanguages } from '@/foundation/i18n/i18n'
 import { windowManager } from '@/foundation/platform/platform'

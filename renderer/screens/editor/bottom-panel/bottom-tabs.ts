@@ -19,6 +19,8 @@ interface BottomTab {
   component: Component
   /** Stands at the right end of the tab bar while the tab is shown. */
   rightExtra?: Component
+  /** Nothing is changed there, so the keys for undo still mean the flow. */
+  isReadOnly?: boolean
   /** The panel can't be collapsed while the tab is shown. */
   hideCollapsed?: boolean
   /** Back to its first view: when a tab is chosen, and when the panel opens or closes. */
@@ -40,7 +42,14 @@ export function useBaseTabs(): ComputedRef<BottomTab[]> {
   const images = useLibraryTab('cv')
   provideDataSheet()
   return computed(() => [
-    { key: 'logs', text: t('log'), icon: 'bottom-menu-log-manage', component: LogTab, rightExtra: ClearLog },
+    {
+      key: 'logs',
+      text: t('log'),
+      icon: 'bottom-menu-log-manage',
+      component: LogTab,
+      rightExtra: ClearLog,
+      isReadOnly: true,
+    },
     { key: 'elements', text: t('elementManagement'), icon: 'bottom-menu-ele-manage', ...elements },
     { key: 'cvManagement', text: t('cvManagement'), icon: 'bottom-menu-img-manage', ...images },
     config.value,
@@ -59,6 +68,7 @@ export const debugTab = (): BottomTab => ({
   text: t('debugLog'),
   icon: 'tools-debug',
   component: DebugLog,
+  isReadOnly: true,
 })
 
 export function searchTab(): BottomTab {
@@ -69,6 +79,7 @@ export function searchTab(): BottomTab {
     icon: 'quote-process',
     component: SubProcessSearch,
     rightExtra: CloseSearch,
+    isReadOnly: true,
     hideCollapsed: true,
   }
 }

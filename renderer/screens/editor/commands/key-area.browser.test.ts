@@ -6,6 +6,7 @@ import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, ref, type VNode } from 'vue'
+import BottomPanel from '../bottom-panel/BottomPanel.vue'
 import FlowList from '../flow-list/FlowList.vue'
 import ToolButton from '../toolbar/ToolButton.vue'
 import { commands } from './commands'
@@ -35,7 +36,7 @@ async function openEditor(other: () => VNode) {
 }
 
 test.each([
-  ['in the panel below', { class: 'bottom-panel' }],
+  ['in the panel below', { class: 'bottom-panel', 'data-own-history': '' }],
   ['in a panel beside it', { 'data-own-history': '' }],
 ])('the flow keeps still for keys after a press %s, though what was pressed has gone', async (_, area) => {
   const { names, show } = await openEditor(() => h('div', area, h(Bin)))
@@ -49,6 +50,28 @@ test.each([
   await page.getByRole('treeitem').first().click()
   await userEvent.keyboard(UNDO)
   expect(names()).toBe('a b c')
+})
+
+test('one who reads the log takes back what was done in the flow, but deletes nothing there', async () => {
+  const { names } = await openEditor(() => h(BottomPanel, { height: 251 }))
+  await page.getByRole('tab', { name: 'Configuration parameters' }).click()
+  await page.getByRole('tabpanel').click()
+  await userEvent.keyboard(UNDO)
+  expect(names()).toBe('a b')
+  await page.getByRole('tab', { name: 'Log' }).click()
+  await userEvent.keyboard(`{Delete}${UNDO}`)
+  expect(names()).toBe('a b c')
+})
+
+test('the keys work on the ticked rows alone, whatever the active one is like', async () => {
+  const { flow } = await openEditor(() => h('div'))
+  flow.toggleMultiSelect()
+  await page.getByRole('checkbox').nth(1).click()
+  const disabled = () => flow.nodes.map((node) => !!node.disabled)
+  await userEvent.keyboard('{Control>}b{/Control}')
+  expect(disabled()).toEqual([false, true])
+  await userEvent.keyboard('{Control>}b{/Control}')
+  expect(disabled()).toEqual([false, false])
 })
 
 test('the flow hears no key behind a dialog, and each from the moment that it closes', async () => {

@@ -23,6 +23,11 @@ let current: KeyArea | undefined
 /** Whether the user has last clicked or focused something there: what that was may have gone since. */
 export const isKeyArea = (...wanted: KeyArea[]) => current !== undefined && wanted.includes(current)
 
+/** Whether undo would mean something else than the flow. What the panel below shows may have changed since the click. */
+export const isBesideHistory = () =>
+  isKeyArea('sidePanel') ||
+  (isKeyArea('bottomPanel') && document.querySelector('.bottom-panel[data-own-history]') !== null)
+
 /** For a flow that comes to be shown: whoever has opened it goes on in it, unless a panel was used for that. */
 export function offerKeysToFlow(): void {
   current ??= 'flow'

@@ -15,7 +15,9 @@ export function useMenuShortcuts(): void {
     bindKeys(flowKeys, (event) => {
       if (!isKeyArea('flow') || !flow.loadedNodes) return
       event.preventDefault()
-      runCommand(command, editorState(flow.activeId ? flow.rowOf(flow.activeId) : undefined), 'contextMenu')
+      // While several rows can be ticked, the active one may be none of them.
+      const id = flow.multiSelect ? undefined : flow.activeId
+      runCommand(command, editorState(id ? flow.rowOf(id) : undefined), 'contextMenu')
     })
   }
 }

@@ -1,0 +1,13 @@
+import { expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { h } from 'vue'
+import './event-times'
+
+test('buttons work on after the clock has been set back', () => {
+  const press = vi.fn()
+  const { container } = render(() => h('div', { onClick: press }, h('button', { onClick: press })))
+  const setBack = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 600_000)
+  container.querySelector('button')?.click()
+  setBack.mockRestore()
+  expect(press).toHaveBeenCalledTimes(2)
+})
