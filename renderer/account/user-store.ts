@@ -3,6 +3,7 @@ import { ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { confirm } from '@/foundation/page/global-modal'
 import { t } from '@/foundation/i18n/i18n'
+import type { RequestOptions } from '@/foundation/transport/envelope'
 import { currentRoute, useRouteList, useRoutePush } from '@/foundation/page/navigation'
 import { delay } from 'es-toolkit'
 import { taskNotify } from '@/api/engine/triggers'
@@ -14,7 +15,8 @@ import { requirePermissions } from './require-permissions'
 
 const stopTimeLimit = 10_000
 
-export const isRobotRunning = async () => (await getExecutorStatus())?.running === true
+export const isRobotRunning = async (options?: RequestOptions) =>
+  (await getExecutorStatus(options))?.running === true
 
 /** Stops whatever the engine runs, also what this window has not started; fails when it goes on running. */
 async function stopRunningRobot(): Promise<void> {

@@ -272,12 +272,14 @@ export function useAuthFlow(
   /** Takes up the session and the workspace of the last time, when both still exist. */
   async function checkAutoLogin(options?: RequestOptions): Promise<void> {
     if (!(await answerOf(getLoginStatus(options)))) return
-    const sessionTenants = await answerOf(getTenantList())
+    // Whoever has begun to type would type on in another page.
+    if (options && isTouched) return
+    const sessionTenants = await answerOf(getTenantList(undefined, options))
     const tenantId = sessionTenants.find(({ id }) => id === getTenantId())?.id
     if (!tenantId) return
     if (sessionTenants.length === 1) return finish()
     // The service doesn't tell which one the session is in, and a lost answer may have left it in another.
-    await moveSession(tenantId, () => requestTenantSwitch({ tenantId }))
+    await moveSession(tenantId, () => requestTenantSwitch({ tenantId }, options))
   }
 
   /** Somebody is there who can sign in. */

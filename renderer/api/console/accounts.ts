@@ -56,8 +56,8 @@ const get = async <Data>(path: string, query?: object, options?: RequestOptions)
   (await authHttp.get<Data>(`/rpa-auth/${path}`, query, options)).data
 const post = async <Data>(path: string, body?: object) =>
   (await authHttp.post<Data>(`/rpa-auth/${path}`, body)).data
-const postQuery = async <Data>(path: string, query: object) =>
-  (await authHttp.postparams<Data>(`/rpa-auth/${path}`, query)).data
+const postQuery = async <Data>(path: string, query: object, options?: RequestOptions) =>
+  (await authHttp.postparams<Data>(`/rpa-auth/${path}`, query, options)).data
 
 export const getLoginStatus = (options?: RequestOptions) => get<boolean>('login-status', undefined, options)
 export const userInfo = () => get<AccountInfo>('user/info')
@@ -76,8 +76,8 @@ export const requestVerificationCode = (phone: string, scene: CodeScene) =>
   postQuery<void>('verification-code/send', { phone, scene })
 
 /** The workspaces of the account behind the temporary token, or of the signed-in one. */
-export async function getTenantList(tempToken?: string): Promise<Tenant[]> {
-  const tenants = await get<Tenant[]>('tenant/list', { tempToken })
+export async function getTenantList(tempToken?: string, options?: RequestOptions): Promise<Tenant[]> {
+  const tenants = await get<Tenant[]>('tenant/list', { tempToken }, options)
   return tenants.map((tenant) =>
     // The service tells kinds of enterprises apart, the client does not.
     tenant.tenantType?.includes('enterprise_') ? { ...tenant, tenantType: 'enterprise' } : tenant,
@@ -86,4 +86,5 @@ export async function getTenantList(tempToken?: string): Promise<Tenant[]> {
 
 export const loginTenant = (choice: { tenantId: string; tempToken: string }) =>
   postQuery<void>('login', choice)
-export const requestTenantSwitch = (choice: { tenantId: string }) => postQuery<void>('tenant/switch', choice)
+export const requestTenantSwitch = (choice: { tenantId: string }, options?: RequestOptions) =>
+  postQuery<void>('tenant/switch', choice, options)

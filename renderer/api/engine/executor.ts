@@ -25,7 +25,8 @@ export const runExecutor = async (run: RunRequest) =>
 export const stopExecutor = (run: { project_id: string }, options?: RequestOptions) =>
   post('/scheduler/executor/stop', run, options)
 export const stopSchedulingTask = () => post('/scheduler/executor/stop_list', {})
-export const getExecutorStatus = () => post<{ running: boolean }>('/scheduler/executor/status', {})
+export const getExecutorStatus = (options?: RequestOptions) =>
+  post<{ running: boolean }>('/scheduler/executor/status', {}, options)
 
 export interface TerminalOptions {
   /** Whether the console sees the desktop. */

@@ -214,6 +214,17 @@ test('a stop that fails says so, and the run is followed on', async () => {
   expect(state()).toEqual(['free', 'stopSuccess'])
 })
 
+test.each([
+  ['works', true, ['run', 'startSuccess'], 1],
+  ['has nothing to stop', false, ['free', 'stopSuccess'], 0],
+])('a stop is refused by an engine that %s', async (_name, running, expected, errors) => {
+  answers[STOP] = new Refusal('no')
+  answers['/scheduler/executor/status'] = { running }
+  await start('run')
+  await store.stop('a')
+  expect([state(), errorToast.mock.calls.length]).toEqual([expected, errors])
+})
+
 test.each<[string, RunEvent['channel'], string, () => unknown]>([
   ['here, and its end is told before the answer', 'exit', 'stopSuccess', () => void store.stop('a')],
   ['in its log window', 'exit', 'stopSuccess', () => store.noteStop({ ws: 'ws://engine/log', title: 'a' })],

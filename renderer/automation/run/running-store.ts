@@ -1,7 +1,7 @@
 import type { RunEvent } from '@common/run-protocol'
 import type { WindowMessages } from '@common/window-messages'
 import { WINDOW_NAME } from '@common/windows'
-import { runExecutor, stopExecutor, type RunRequest } from '@/api/engine/executor'
+import { getExecutorStatus, runExecutor, stopExecutor, type RunRequest } from '@/api/engine/executor'
 import { quiet } from '@/api/request'
 import { isAttended } from '@/app/app-mode-store'
 import { useUserSetting } from '@/app/settings/user-setting'
@@ -102,8 +102,8 @@ export const useRunningStore = defineStore('running', () => {
   /** The engine's next news of an end, which names no run, is taken for this one's. */
   let latest: Run | undefined
 
-  /** For each run that has ended here first: until when the engine may still tell of that. */
-  let owedNews: number[] = []
+  /** The runs that have ended here first, and until when the engine may still tell of that. */
+  let owedNews: { run: Run; until: number }[] = []
 
   const isEditorRun = computed(() => running.value === 'run' || running.value === 'debug')
   // The kit's row menus can't look into this store. They stay on beside a debug run, which may stand still for long.
@@ -151,13 +151,13 @@ export const useRunningStore = defineStore('running', () => {
   function expectNewsOf(run: Run): void {
     if (run.isEndCounted) return
     run.isEndCounted = true
-    owedNews.push(performance.now() + OVERTAKEN_TIME)
+    owedNews.push({ run, until: performance.now() + OVERTAKEN_TIME })
   }
 
-  /** The news names no run. Answers whether it is that of a former one, told late, while another is at work. */
-  function settleOwedNews(): boolean {
-    owedNews = owedNews.filter((until) => until > performance.now())
-    return owedNews.shift() !== undefined && [...runs].some(({ hasLastEvent }) => !hasLastEvent)
+  /** The news names no run. Answers the one whose it is taken for, if that has ended here already. */
+  function settleOwedNews(): Run | undefined {
+    owedNews = owedNews.filter(({ until }) => until > performance.now())
+    return owedNews.shift()?.run
   }
 
   function end(run: Run, phase = status.value): void {
@@ -307,7 +307,11 @@ export const useRunningStore = defineStore('running', () => {
     try {
       await stopExecutor({ project_id: projectId }, quiet)
     } catch (failure) {
-      if (isRefusal(failure)) for (const run of stopped) if (run.mayBeOver) end(run)
+      if (isRefusal(failure)) {
+        // It may have told nothing of the end, as of a run that was killed.
+        const isIdle = (await getExecutorStatus(quiet).catch(() => undefined))?.running === false
+        for (const run of stopped) if (run.mayBeOver || isIdle) end(run)
+      }
       if (isShown && status.value === 'stopping') status.value = 'startSuccess'
       const goingOn = stopped.filter((run) => runs.has(run) && !run.hasLastEvent)
       for (const run of goingOn) run.isStopped = false

@@ -2,13 +2,16 @@ import { h, type VNode, type VNodeChild } from 'vue'
 
 const TEXT_FIELD = 'input, textarea, [contenteditable], [role=textbox]'
 
+const isTyping = () => Boolean(document.activeElement?.closest(TEXT_FIELD))
+
 function leaveKeyboard({ el }: VNode): void {
   const dialog: HTMLElement | undefined = el?.closest('[role=dialog]')
   if (!dialog) return
   dialog.dataset.unasked = ''
-  dialog.addEventListener('mousedown', (event) => event.preventDefault())
+  // Where nobody types, its text can be selected.
+  dialog.addEventListener('mousedown', (event) => isTyping() && event.preventDefault())
   // The kit gives the focus to this element once it has faded in.
-  if (document.activeElement?.closest(TEXT_FIELD)) el?.parentElement.removeAttribute('tabindex')
+  if (isTyping()) el?.parentElement.removeAttribute('tabindex')
 }
 
 /**

@@ -46,6 +46,17 @@ test('Tab reaches the buttons of a dialog, and stays in an editor that uses it',
   expect(await focusAfter('{Tab}')).toBe('editor')
 })
 
+test('Tab leads to a dialog that came by itself, and only the next one to its button', async () => {
+  document.body.innerHTML = `
+    <form><input id="name"><input id="last"></form>
+    <div role="dialog" id="alert" tabindex="-1" data-unasked><div class="ant-modal"><button id="ok">OK</button></div></div>`
+  document.getElementById('name')?.focus()
+  expect(await focusAfter('{Tab}')).toBe('alert')
+  expect(await focusAfter('{Tab}')).toBe('ok')
+  document.getElementById('ok')?.blur()
+  expect(await focusAfter('{Tab}')).toBe('alert')
+})
+
 test('Tab reaches a value editor, and passes what is only a picture of a field', async () => {
   document.body.innerHTML = `
     <div data-tab-area>

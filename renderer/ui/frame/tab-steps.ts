@@ -9,6 +9,14 @@ const takesFocus = (field: HTMLElement) =>
   !field.matches(':disabled, [inert] *') &&
   field.checkVisibility()
 
+/** What has come by itself left the focus where it was, and what has closed may have left it nowhere. */
+function dialogWithoutFocus(target: HTMLElement): HTMLElement | undefined {
+  const shown = [...document.querySelectorAll('.ant-modal:not([class*="-leave"])')]
+  const dialog = shown.findLast((one) => one.checkVisibility())?.closest<HTMLElement>('[role=dialog]')
+  if (!dialog || dialog.contains(target)) return undefined
+  return target === document.body || 'unasked' in dialog.dataset ? dialog : undefined
+}
+
 /**
  * Lets Tab step through the fields of a form or dialog, as people expect when they type. Elsewhere the
  * pages keep the key from moving the focus, since they are a desktop window and no document.
@@ -18,6 +26,12 @@ export function stepThroughFieldsByTab(): void {
   document.body.addEventListener('keydown', (event) => {
     if (event.key !== 'Tab' || !(event.target instanceof HTMLElement)) return
     if (event.defaultPrevented && !event.target.closest(HOLDS_TAB)) return
+    // Not to its button yet: the next key may still be meant for the field.
+    const dialog = dialogWithoutFocus(event.target)
+    if (dialog) {
+      event.preventDefault()
+      return dialog.focus()
+    }
     // The buttons of a dialog, or of a card, stand beside its form.
     const area =
       event.target.closest('[role="dialog"], .ant-drawer') ??
@@ -28,7 +42,9 @@ export function stepThroughFieldsByTab(): void {
     if (!area) return
     const fields = [...area.querySelectorAll<HTMLElement>(reachable)].filter(takesFocus)
     const step = event.shiftKey ? -1 : 1
-    const next = fields.at((fields.indexOf(event.target) + step) % fields.length)
+    // From the frame itself, back leads to the last one.
+    const place = Math.max(fields.indexOf(event.target), event.shiftKey ? 0 : -1)
+    const next = fields.at((place + step) % fields.length)
     event.preventDefault()
     next?.focus()
     if (next instanceof HTMLInputElement) next.select()

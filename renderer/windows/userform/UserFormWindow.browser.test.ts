@@ -6,6 +6,7 @@ import { readDesign, writeDesign } from '@/automation/dialog-form/design'
 import { changeSetting } from '@/automation/dialog-form/link-rules'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { message } from '@/ui'
+import { stepThroughFieldsByTab } from '@/ui/frame/tab-steps'
 import { askedForm } from './asked-form'
 import UserFormWindow from './UserFormWindow.vue'
 
@@ -46,6 +47,16 @@ test.each([
   await press(button)
   await answered(answer)
   expect(closeWindow).toHaveBeenCalledOnce()
+})
+
+test('a message can be answered by the keyboard alone, and not by what was typed before it came', async () => {
+  stepThroughFieldsByTab()
+  const { answered, sent } = ask(question)
+  await expect.poll(() => document.activeElement?.textContent).toContain('Go on?')
+  await userEvent.keyboard('{Enter} ')
+  expect(sent()).toEqual([])
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}')
+  await answered({ out: 'yes' })
 })
 
 test('a password box wants 4 to 16 characters', async () => {

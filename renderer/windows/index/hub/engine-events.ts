@@ -2,6 +2,7 @@ import type { SchedulerEvent, SchedulerEvents, SchedulerEventType } from '@commo
 import { WINDOW_NAME } from '@common/windows'
 import { isRobotRunning } from '@/account/user-store'
 import { setAuthBaseUrl } from '@/foundation/transport/auth-http'
+import { quiet } from '@/api/request'
 import { isAttended } from '@/app/app-mode-store'
 import { EDITORPAGE, SMARTCOMPONENT } from '@/app/route-names'
 import { forgetLastTask, showTaskStatus } from '@/app/scheduling-mode'
@@ -21,6 +22,7 @@ import { http_default } from '@/foundation/transport/http'
 import { servicePort } from '@/foundation/transport/service-port'
 import { defineModal, globalLoading, GlobalModal, message } from '@/ui'
 import type {} from '@/screens/editor/editor-frame'
+import { delay } from 'es-toolkit'
 import { announceUser } from '../announce-user'
 
 const ABOVE_ALL = 99999
@@ -78,10 +80,24 @@ function followNewEngine(port: number): void {
   eventBus_default.$emit('engineReplaced')
 }
 
+const isEngineBusy = () => isRobotRunning(quiet).catch(() => false)
+
+/**
+ * The news of an end names no run. It may come twice, or be that of a scheduled one that nobody follows here, while
+ * the engine is at the next one, which tells its own end. Answers whether the engine is free, or soon becomes so.
+ */
+async function isEngineFree(): Promise<boolean> {
+  for (let checks = 0; checks < 10; checks++) {
+    if (!(await isEngineBusy())) return true
+    await delay(1000)
+  }
+  return false
+}
+
 const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) => void } = {
   async sync_cancel({ route_port }) {
     // One that is running a robot, maybe by itself, has not started anew, and merely tells its port again.
-    const isBusy = () => useRunningStore().isConnected() || isRobotRunning().catch(() => false)
+    const isBusy = () => useRunningStore().isConnected() || isEngineBusy()
     if (Number(route_port) === servicePort() && (await isBusy())) return
     followNewEngine(route_port)
   },
@@ -96,11 +112,14 @@ const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) =
     if (!Number.isFinite(seconds) || seconds <= 0) return
     void countDownDialog.open({ taskId: task_id, taskName: task_name, seconds, zIndex: ABOVE_ALL })
   },
-  executor_end() {
+  async executor_end() {
     const running = useRunningStore()
-    if (running.settleOwedNews()) return
+    const ended = running.settleOwedNews()
+    if ((ended && running.isConnected()) || !(await isEngineFree())) return
     running.closeCreatedWindows()
-    if (!isAttended()) return
+    // With the end of its own run the window has come back, and may have been put aside since, as for a picker.
+    const isBack = ended && !ended.isUnasked
+    if (isBack || !isAttended()) return
     comeBack()
     running.reset()
   },

@@ -205,10 +205,14 @@ test.each([
   ['normal', 'started here', true],
   ['scheduling', 'started by the engine', false],
 ] as const)(
-  'in %s mode, a run %s goes on when the end of the one before is told late',
+  'in %s mode, a run %s goes on when the end of the one before is told late, and once more',
   async (mode, _how, isOwn) => {
     vi.stubGlobal('WebSocket', FakeRunSocket)
-    fakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
+    const status = { running: true }
+    fakeService({
+      '/scheduler/executor/run': { addr: 'ws://engine/run' },
+      '/scheduler/executor/status': status,
+    })
     useAppModeStore().setAppMode(mode)
     const running = useRunningStore()
     async function start(robot: string): Promise<FakeRunSocket> {
@@ -225,13 +229,31 @@ test.each([
     const before = running.running
     moves = []
     emit('executor_end')
+    emit('executor_end')
+    await isRobotRunning()
     expect([running.running, moves]).toEqual([before, []])
 
-    emit('executor_end')
-    expect([running.running, moves.slice(0, 3)]).toEqual(['free', closings])
+    status.running = false
+    await expect.poll(() => moves.slice(0, 3), { timeout: 3000 }).toEqual(closings)
+    expect(running.running).toBe('free')
     vi.unstubAllGlobals()
   },
 )
+
+test('the late news of a run does not bring back a window that was put aside since', async () => {
+  vi.stubGlobal('WebSocket', FakeRunSocket)
+  fakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
+  await useRunningStore().start('run', { project_id: 'a', project_name: 'a' })
+  FakeRunSocket.last().accept()
+  await useRunningStore().stop('a')
+  await expect.poll(() => moves.at(-1)).toBe('maximize')
+  moves = []
+  emit('executor_end')
+  await expect.poll(() => moves).toEqual(closings)
+  emit('executor_end')
+  await expect.poll(() => moves.at(-1)).toBe('maximize')
+  vi.unstubAllGlobals()
+})
 
 test('an engine that tells its port again during a scheduled run has not started anew', async () => {
   localStorage.setItem('route_port', '4711')
