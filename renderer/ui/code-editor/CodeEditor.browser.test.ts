@@ -38,7 +38,7 @@ test('a text that takes the place of a typed one can be undone', async () => {
   await expect.poll(() => text).toBe('#first')
 }, 90_000)
 
-test('what was typed can be undone after another document was shown, unless the text has changed', async () => {
+test('what was typed can be undone after another document was shown, also where the text has changed since', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new Error('down')))
   const show = async (documentId: string, value: string) => {
     let text = value
@@ -61,6 +61,6 @@ test('what was typed can be undone after another document was shown, unless the 
   await again.unmount()
 
   const changed = await show('one', 'changed')
-  await userEvent.keyboard('{Control>}z{/Control}!')
-  await expect.poll(changed.text).toBe('!changed')
+  await userEvent.keyboard('{Control>}z{/Control}')
+  await expect.poll(changed.text).toBe('first')
 }, 90_000)

@@ -5,13 +5,13 @@ const MOST_KEPT = 20
 /** Of the documents that were shown last: undo goes with the model. */
 const kept = new Map<string, editor.ITextModel>()
 
-/** The document's former model, unless its text has changed since. */
+/** The document's former model: where its text has changed since, undo leads back to what stood there. */
 export function takeModel(code: string, documentId = ''): editor.ITextModel {
   const model = kept.get(documentId)
   kept.delete(documentId)
-  if (model?.getValue() === code) return model
-  model?.dispose()
-  return editor.createModel(code, 'python')
+  if (!model) return editor.createModel(code, 'python')
+  if (model.getValue() !== code) replaceText(model, code)
+  return model
 }
 
 export function leaveModel(model: editor.ITextModel, documentId?: string): void {

@@ -1,3 +1,4 @@
+import { isNull, omitBy } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { Refusal } from '@/account/fake-service'
 import type { SavedNode } from '@/automation/flow/flow-node'
@@ -12,6 +13,7 @@ const LIST = '/api/robot/module/processModuleList'
 const LOAD = '/api/robot/process/process-json'
 const OPEN = '/api/robot/module/open'
 const SAVE = '/api/robot/process/save'
+const SAVE_CODE = '/api/robot/module/save'
 
 const textsOf = (nodes: readonly SavedNode[]) => nodes.map(({ inputList }) => inputList?.[0]?.value)
 
@@ -108,6 +110,38 @@ test('what a save has stored that went unanswered is nobody else’s, in whateve
   flow.setFormItemValue('text', 'typed', flow.activeId!)
   toasts.length = 0
   expect([await isStored(), textsOf(storedNodes()), toasts]).toEqual([true, ['typed'], []])
+})
+
+test.each<[string, (node: SavedNode) => object]>([
+  ['adds what is null', (node) => ({ disabled: null, ...node })],
+  ['leaves out what is null', (node) => omitBy(node, isNull)],
+])('a service that %s has changed nothing', async (_, kept) => {
+  const { flow, answers, stored, storedNodes, isStored, isAsShown, toasts } = await openTwice()
+  answers[SAVE] = ({ processId = '', processJson = '' }: Fields) =>
+    void stored.set(processId, JSON.stringify(JSON.parse(processJson).map(kept)))
+  answers[SAVE_CODE] = ({ moduleId = '', moduleContent = '' }: Fields) =>
+    Boolean(stored.set(moduleId, moduleContent.replaceAll('\r\n', '\n')))
+  for (const text of ['one', 'more']) {
+    flow.setFormItemValue('text', [{ type: 'other', value: text, data: null }], flow.activeId!)
+    useModuleStore().setCodeText('py', `${text}\r\n`)
+    expect(await isStored()).toBe(true)
+    letTimePass()
+  }
+  expect([await isAsShown(), toasts, stored.get('py')]).toEqual([true, [], 'more\n'])
+  expect(textsOf(storedNodes())).toMatchObject([[{ value: 'more' }]])
+})
+
+test('what was renamed or deleted here while the list was read stays so', async () => {
+  const { answers, isAsShown, process } = await openTwice()
+  const list = answers[LIST]
+  letTimePass()
+  answers[LIST] = () => {
+    process.updateItem('py', { name: 'new' })
+    process.removeItem('sub')
+    return list
+  }
+  expect(await isAsShown()).toBe(true)
+  expect(process.processList.map(({ name }) => name)).toEqual(['主流程', 'new'])
 })
 
 test('a run waits until the user has seen what it would run', async () => {

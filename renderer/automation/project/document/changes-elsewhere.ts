@@ -18,7 +18,7 @@ export function showNewer(id: string, newer: Content): string {
   const name = processTitle(useProcessStore().findItem(id)?.name ?? '')
   const notice = t('unsaved.changedElsewhere', { name })
   void message.warning(notice, TOAST_SECONDS)
-  announce('changed-elsewhere')
+  announce('changed-elsewhere', id)
   return notice
 }
 
@@ -28,8 +28,11 @@ export async function refreshProcessList(): Promise<boolean> {
   const isStillOpen = process.stillOpen()
   const before = process.processList
   const entries = await getProcessModuleList({ robotId: process.project.id })
-  if (!isStillOpen()) return false
+  // There is always a main process.
+  if (!isStillOpen() || entries.length === 0) return false
 
+  // What is being typed is unsaved, too.
+  announce('hand-over-typing')
   const isStored = (id: string) => entries.some(({ resourceId }) => resourceId === id)
   // What has unsaved changes stays until the user gives them up.
   const gone = before.filter(
@@ -43,11 +46,13 @@ export async function refreshProcessList(): Promise<boolean> {
   }
   for (const entry of entries) {
     const { resourceId, name, resourceCategory } = entry
-    const held = process.findItem(resourceId)
-    if (!held) {
+    const former = before.find((item) => item.resourceId === resourceId)
+    // What was renamed or deleted here meanwhile is newer than the list.
+    if (process.findItem(resourceId)?.name !== former?.name) continue
+    if (!former) {
       process.addItem(entry, false)
       if (resourceCategory === 'process') void useLoadingStore().loadEntry(resourceId)
-    } else if (held.name !== name) process.updateItem(resourceId, { name })
+    } else if (former.name !== name) process.updateItem(resourceId, { name })
   }
   return gone.length > 0
 }

@@ -12,7 +12,7 @@ declare module '@/foundation/page/event-bus' {
     'entry-loaded': [resourceId: string]
     'entry-changed': [resourceId: string]
     /** Something of the open robot was changed by someone else, or by its user at another computer. */
-    'changed-elsewhere': []
+    'changed-elsewhere': [resourceId: string]
     flowScrollRequest: [nodeId: string]
     toggleAtomForm: [isOpen: boolean]
     /** What names global variables outside the flows changes alike, and adds its promise to the list. */

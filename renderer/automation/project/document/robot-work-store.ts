@@ -10,7 +10,7 @@ import { useModuleStore } from './module-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
-import { textOfContent } from './stored-content'
+import { comparableText } from './stored-content'
 
 /** What is unsaved in the open robot waits in this window, and comes back as an edit of what is stored by then. */
 export const useRobotWorkStore = defineStore('robotWork', () => {
@@ -41,7 +41,7 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
     // A long process is worth making a text of only when there is something to compare it with.
     if (stored === undefined || !hasWork(workId(id))) return
     const take = (putBehind?: (text: string) => void) =>
-      takeWork(workId(id), titleOf(id), textOfContent(stored), putBehind)
+      takeWork(workId(id), titleOf(id), comparableText(stored), putBehind)
     if (typeof stored === 'string') return modules.setCodeText(id, take() ?? stored)
 
     const put = (text: string) => doc.perform(id, parseProcessJson(text) ?? stored)

@@ -22,7 +22,7 @@ import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
-import { isContentOf, textOfContent, type Content } from './stored-content'
+import { comparableText, isContentOf, textOfContent, type Content } from './stored-content'
 
 const AUTO_SAVE_DELAY = 5000
 /** Code is saved as it is typed, whatever the settings say. */
@@ -52,7 +52,7 @@ interface Entry {
   timer?: ReturnType<typeof setTimeout>
 }
 
-/** Something unsaved, as texts. */
+/** Something unsaved, as texts that can be compared. */
 export interface UnsavedEntry {
   id: string
   text: string
@@ -290,8 +290,8 @@ export const useSavingStore = defineStore('saving', () => {
     return [...entries].flatMap(([id, entry]) => {
       const content = unsavedContent(id, entry)
       if (content === undefined) return []
-      const storedTexts = [entry.taken, ...entry.strays.values()].map(textOfContent)
-      return { id, text: textOfContent(asShown(id, content)), storedTexts }
+      const storedTexts = [entry.taken, ...entry.strays.values()].map(comparableText)
+      return { id, text: comparableText(asShown(id, content)), storedTexts }
     })
   }
 

@@ -87,6 +87,15 @@ test('gives what is being typed to its node also when a run leads to another pro
   expect(valueOf('text')).toEqual(toPieces('typed'))
 })
 
+test('the keyboard leaves a field whose process was changed elsewhere: undo is the flow’s then', async () => {
+  const { process } = await openForm([field('text', 'INPUT')])
+  await textbox('text').fill('typed')
+  announce('changed-elsewhere', 'sub')
+  await expect.element(textbox('text')).toHaveFocus()
+  announce('changed-elsewhere', process.activeProcessId)
+  await expect.element(textbox('text')).not.toHaveFocus()
+})
+
 test('what dialogs and the engine answer reaches the row that asked, though a copy of its process shows by then', async () => {
   const content = createDeferred<{ content: string }>()
   const fields = ['INPUT_TEXTAREAMODAL', 'REMOTEFOLDERS', 'INPUT_FILE', 'CONTENTPASTE', 'FACTORELEMENT']
