@@ -88,3 +88,17 @@ test('an export that can not be written is told', async () => {
   await client.page.getByText('Operation successful').waitFor()
   expect(readFileSync(file, 'utf8')).toBe('\ufeffa\r\n')
 })
+
+test('a text that is copied from one robot to another by the menu stays a text', async () => {
+  const { page } = client
+  const chooseInMenu = async (command: string) => {
+    await cells().click({ position: { x: 80, y: 30 }, button: 'right' })
+    await page.getByText(command, { exact: true }).click()
+  }
+  await openTable('From', [{ row: 0, col: 0, value: '1.50' }])
+  await chooseInMenu('Copy')
+  await editorOf(page).leave()
+  const robotId = await openTable('To')
+  await chooseInMenu('Paste')
+  await expect.poll(() => storedRows(robotId)).toEqual([['1.50']])
+})

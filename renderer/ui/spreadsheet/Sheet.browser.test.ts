@@ -203,6 +203,11 @@ test('reports and exports all that a formula shows', async () => {
   expect(Prices).toContain('1,3.5,2\r\n2,,4\r\n,,0')
   widget.undo()
   await expect.poll(() => Object.fromEntries(seen)).toEqual({ '0,2': null, '1,2': null, '2,2': null })
+
+  await userEvent.click(container, { position: { x: firstCell.x + 480, y: firstCell.y } })
+  await userEvent.keyboard('=IF(A1:A3>1,"more",""){Enter}')
+  const texts = () => [0, 1, 2].map((row) => seen.get(`${row},3`) ?? null)
+  await expect.poll(texts).toEqual([null, 'more', null])
 })
 
 test('makes numbers of the chosen texts, where they read the same', async () => {

@@ -132,6 +132,8 @@ test('a text that is copied stays one in another table', async () => {
 
   const { goTo, press, inColumn } = await showTexts()
   await goTo(0, 2)
+  // Tests that run beside this one copy too.
+  await navigator.clipboard.write(copy.mock.lastCall?.[0] ?? [])
   await press('{Control>}v{/Control}')
   await inColumn(2).toEqual([...texts, null, null, null])
 })

@@ -1,4 +1,4 @@
-import { ISheetClipboardService } from '@univerjs/preset-sheets-core'
+import { IClipboardInterfaceService, ISheetClipboardService } from '@univerjs/preset-sheets-core'
 import type { ICellData } from '@univerjs/presets'
 import { cellOf } from './cell-value'
 import type { Engine } from './engine'
@@ -52,9 +52,18 @@ const markBy: Record<string, ((content: string) => string) | undefined> = {
   'text/plain': markFields,
 }
 
+interface PlainClipboard {
+  read: (options: { unsanitized: string[] }) => Promise<ClipboardItem[]>
+}
+
+/** By itself the browser leaves out what marks a cell as a text. */
+const readAsCopied = (clipboard: PlainClipboard) => clipboard.read({ unsanitized: ['text/html'] })
+
 /** Has the sheet take over what is pasted as it was shown, and as a text what was one. */
 export function keepPastedTexts({ univer }: Engine): void {
-  const clipboard = univer.__getInjector().get(ISheetClipboardService)
+  const injector = univer.__getInjector()
+  injector.get(IClipboardInterfaceService).read = () => readAsCopied(navigator.clipboard)
+  const clipboard = injector.get(ISheetClipboardService)
   const [paste, pasteByKey] = [clipboard.paste.bind(clipboard), clipboard.legacyPaste.bind(clipboard)]
   clipboard.legacyPaste = (html = '', text = '', files, ...rest) =>
     pasteByKey(markCells(html), markFields(text), text ? undefined : files, ...rest)

@@ -14,8 +14,10 @@ export function spilledValues({ univer, univerAPI }: Engine): Values {
   const ofWorkbooks = univer.__getInjector().get(FormulaDataModel).getArrayFormulaCellData()
   const cells = ofWorkbooks[workbook.getId()]?.[workbook.getActiveSheet().getSheetId()]
   new ObjectMatrix(cells).forValue((row, column, cell) => {
-    // An empty cell that is referred to shows as 0.
-    if (cell) values.setValue(row, column, valueOf(cell, () => null) ?? 0)
+    if (!cell) return
+    const { v, t } = cell
+    // An empty cell that is referred to shows as 0, an empty text as nothing, and a date as its number.
+    values.setValue(row, column, (v ?? t ?? null) === null ? 0 : valueOf({ v, t }, () => null))
   })
   return values
 }
