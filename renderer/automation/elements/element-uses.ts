@@ -6,7 +6,6 @@ import { message } from '@/foundation/page/feedback'
 import type { SavedNode } from '../flow/flow-node'
 import { rewritePieces } from '../flow/references'
 import { announce } from '../project/document/document-events'
-import { useLoadingStore } from '../project/document/loading-store'
 import { useProcessStore } from '../project/document/process-store'
 import { useProjectDocStore } from '../project/document/project-doc-store'
 import { useSavingStore } from '../project/document/saving-store'
@@ -45,7 +44,7 @@ const nodesOf = ({ resourceId }: { resourceId: string }) => useProjectDocStore()
  * cost of the few nodes that were edited meanwhile. Rejects when a process can't be fetched.
  */
 async function searchAllProcesses(): Promise<void> {
-  await useLoadingStore().loadAllProcesses()
+  await useSavingStore().catchUp()
   let pauseAt = performance.now() + SLICE
   for (const node of processes().flatMap(nodesOf)) {
     if (searched.has(node)) continue

@@ -123,6 +123,14 @@ test('uses are found in every process, list and table', async () => {
   ])
 })
 
+test('nothing passes as unused that was put to use from another computer', async () => {
+  const { stored } = await openLibrary({ main: [], sub: [] })
+  stored.set('sub', JSON.stringify([using(tag('a'))]))
+  const now = Date.now()
+  vi.useFakeTimers({ toFake: ['Date'] }).setSystemTime(now + 600_000)
+  expect(await elementUsedInFlow()).toEqual(['a'])
+})
+
 test('nothing passes as unused beside a process that is damaged', async () => {
   await openLibrary({ main: [], sub: '[{' })
   await expect(elementUsedInFlow()).rejects.toThrow('sub')

@@ -32,8 +32,10 @@ test('a text that takes the place of a typed one can be undone', async () => {
   await userEvent.keyboard('#')
   await expect.poll(() => text).toBe('#first')
   await rerender({ value: '#first' })
-  await rerender({ value: 'theirs' })
+  await rerender({ value: 'theirs\r\nfrom Windows' })
   await expect.element(page.getByText('theirs')).toBeVisible()
+  expect(text).toBe('#first')
+  text = ''
   await userEvent.keyboard('{Control>}z{/Control}')
   await expect.poll(() => text).toBe('#first')
 }, 90_000)

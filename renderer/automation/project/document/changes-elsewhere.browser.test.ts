@@ -2,10 +2,12 @@ import { isNull, omitBy } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { Refusal } from '@/account/fake-service'
 import type { SavedNode } from '@/automation/flow/flow-node'
+import { createDeferred } from '@/foundation/helpers/promises'
 import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
 import { useModuleStore } from './module-store'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
+import { useVariableStore } from './variable-store'
 
 vi.mock('@/api/engine/auto-start')
 
@@ -179,3 +181,33 @@ test.each([false, true])(
     expect(await isAsShown()).toBe(true)
   },
 )
+
+test('a new name of a variable reaches what was written elsewhere, too', async () => {
+  const global = { robotId: 'robot', globalId: '1', varType: 'Any', varValue: '', varDescribe: '' }
+  const use = (varName: string) => nodeOf('Common.print', [{ type: 'g_var', value: varName }])
+  const { stored, storedNodes, isStored } = await openTwice({
+    '/api/robot/global/all': [{ ...global, varName: 'a' }],
+  })
+  const [one, two] = [use('a'), use('a')]
+  stored.set('sub', JSON.stringify([one, two]))
+  letTimePass()
+  await useVariableStore().saveGlobalVariableList({ ...global, varName: 'b' })
+  expect(await isStored()).toBe(true)
+  expect(textsOf(storedNodes('sub'))).toEqual(textsOf([use('b'), use('b')]))
+})
+
+test('what is deleted or renamed here while the list is on its way stays so', async () => {
+  const { isAsShown, count, process, answers, usual } = await openTwice()
+  const answer = createDeferred<unknown>()
+  answers[LIST] = answer.promise
+  letTimePass()
+  const before = count(LIST)
+  const saved = isAsShown()
+  await expect.poll(() => count(LIST)).toBe(before + 1)
+  process.updateItem('py', { name: 'code' })
+  process.removeItem('sub')
+  useProjectDocStore().dropProcess('sub')
+  answer.resolve(usual[LIST])
+  expect(await saved).toBe(true)
+  expect(process.processList.map(({ name }) => name)).toEqual(['主流程', 'code'])
+})

@@ -2,19 +2,16 @@ import { componentAtomKey } from '@/automation/flow/atom-keys'
 import { inComponentVersion } from '@/automation/flow/component-definition'
 import { ToldError } from '@/foundation/page/failures'
 import { useDefinitionStore } from './definition-store'
-import { useLoadingStore } from './loading-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
+import { useSavingStore } from './saving-store'
 
 /** Brings the nodes of a component, in every process, to one of its versions. */
 export async function updateComponentNodes(componentId: string, version: number): Promise<void> {
   const definitions = useDefinitionStore()
   const isStillOpen = useProcessStore().stillOpen()
   const key = componentAtomKey(componentId)
-  await Promise.all([
-    definitions.ensureDefinitions([{ key, version }], 'update'),
-    useLoadingStore().loadAllProcesses(),
-  ])
+  await Promise.all([definitions.ensureDefinitions([{ key, version }], 'update'), useSavingStore().catchUp()])
   if (!isStillOpen()) return
 
   const definition = definitions.definitionOf({ key, version })

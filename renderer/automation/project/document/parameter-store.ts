@@ -11,10 +11,9 @@ import {
 import { resultNames, resultsOfCalls } from '@/automation/flow/flow-variables'
 import { nextFreeName } from '@/automation/flow/names'
 import { renameOutput, renamePassedParameter, updateVariableUses } from '@/automation/flow/references'
-import { mayPass } from '@/foundation/transport/may-pass'
+import { orArrived } from '@/foundation/transport/may-pass'
 import { announce } from './document-events'
 import { loadable } from './loadable'
-import { useLoadingStore } from './loading-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
@@ -23,7 +22,6 @@ import { useSavingStore } from './saving-store'
 export const useParameterStore = defineStore('processParameters', () => {
   const process = useProcessStore()
   const doc = useProjectDocStore()
-  const loading = useLoadingStore()
   const saving = useSavingStore()
 
   function activeScope(): ParameterScope & { robotId: string } {
@@ -83,7 +81,9 @@ export const useParameterStore = defineStore('processParameters', () => {
   ) {
     const processId = scope.processId || scope.moduleId || process.activeProcessId
     const isStillOpen = process.stillOpen()
-    await loading.loadAllProcesses()
+    await saving.catchUp()
+    // An answer from before the change would bring the old name back.
+    await list.ensure()
     await request()
     if (!isStillOpen()) return
     announce('hand-over-typing')
@@ -99,16 +99,12 @@ export const useParameterStore = defineStore('processParameters', () => {
   }
 
   /** The uses must follow a new name also where only its answer was lost. */
-  async function sendName(renamed: ProcessParameter): Promise<void> {
-    try {
-      await paramUpdate(renamed)
-    } catch (failure) {
-      if (!mayPass(failure)) throw failure
+  const sendName = (renamed: ProcessParameter) =>
+    orArrived(paramUpdate(renamed), async () => {
       const { id, varName, robotId, processId, moduleId } = renamed
       const stored = await paramAll({ robotId, processId, moduleId })
-      if (!stored.some((held) => held.id === id && held.varName === varName)) throw failure
-    }
-  }
+      return stored.some((held) => held.id === id && held.varName === varName)
+    })
 
   /** `former` is for a change that is sent when another process may be shown already. */
   async function updateParameter(

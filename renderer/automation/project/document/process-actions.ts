@@ -86,7 +86,7 @@ async function remove({ resourceId, resourceCategory, name }: ProcessOrModule): 
   const doc = useProjectDocStore()
   const robotId = process.project.id
   const isStillOpen = process.stillOpen()
-  await useLoadingStore().loadAllProcesses()
+  await useSavingStore().catchUp()
   if (!(await requests[resourceCategory].remove(robotId, resourceId, name))) {
     void message.error(t('flowModel.deleteFailed'))
     return

@@ -86,6 +86,8 @@ export const useSavingStore = defineStore('saving', () => {
   /** Without those that were deleted. */
   const openEntries = () => [...entries].filter(([id]) => contentOf(id) !== undefined)
 
+  const agedEntries = () => openEntries().filter(([, entry]) => !isFresh(entry))
+
   /** Nothing when there is nothing to save, also once the entry was deleted or its robot left. */
   function unsavedContent(id: string, entry: Entry): Content | undefined {
     const content = entries.get(id) === entry ? contentOf(id) : undefined
@@ -266,10 +268,16 @@ export const useSavingStore = defineStore('saving', () => {
    */
   async function saveAsShown(): Promise<void> {
     const before = changesElsewhere
-    const isAnyOld = openEntries().some(([, entry]) => !isFresh(entry))
-    if (isAnyOld && (await refreshProcessList())) changesElsewhere++
+    if (agedEntries().length > 0 && (await refreshProcessList())) changesElsewhere++
     await saveEntries(() => true, true)
     if (changesElsewhere !== before) throw new ToldError('The robot was changed elsewhere')
+  }
+
+  /** For what has to reach every process, also as it was written elsewhere. Rejects when one can't be fetched. */
+  async function catchUp(): Promise<void> {
+    if (agedEntries().length > 0) await refreshProcessList()
+    const comparisons = agedEntries().map(([id, entry]) => compare(id, entry))
+    await Promise.all([loading.loadAllProcesses(), ...comparisons])
   }
 
   /** A failure has been shown once. It is tried again without a word, and the entry keeps its mark meanwhile. */
@@ -322,6 +330,7 @@ export const useSavingStore = defineStore('saving', () => {
     saveProject,
     saveOnly,
     saveAsShown,
+    catchUp,
     handOver,
     unsavedEntries,
     beforeNextSave,

@@ -15,12 +15,11 @@ import type { SavedNode } from '@/automation/flow/flow-node'
 import { variablesOfNode, type FlowVariable } from '@/automation/flow/flow-variables'
 import { nextFreeName } from '@/automation/flow/names'
 import { updateVariableUses } from '@/automation/flow/references'
-import { mayPass } from '@/foundation/transport/may-pass'
+import { orArrived } from '@/foundation/transport/may-pass'
 import { useDefinitionStore } from './definition-store'
 import { announce } from './document-events'
 import { useFlowStore } from './flow-store'
 import { loadable } from './loadable'
-import { useLoadingStore } from './loading-store'
 import { useParameterStore } from './parameter-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
@@ -32,7 +31,6 @@ export const useVariableStore = defineStore('variable', () => {
   const doc = useProjectDocStore()
   const flow = useFlowStore()
   const definitions = useDefinitionStore()
-  const loading = useLoadingStore()
   const saving = useSavingStore()
   const parameterStore = useParameterStore()
 
@@ -64,16 +62,12 @@ export const useVariableStore = defineStore('variable', () => {
   }
 
   /** The uses must follow a new name also where only its answer was lost. */
-  async function sendName(robotId: string, renamed: GlobalVariable): Promise<void> {
-    try {
-      await saveGlobal(renamed)
-    } catch (failure) {
-      if (!mayPass(failure)) throw failure
+  const sendName = (robotId: string, renamed: GlobalVariable) =>
+    orArrived(saveGlobal(renamed), async () => {
       const { globalId, varName } = renamed
       const stored = await storedGlobals(robotId)
-      if (!stored.some((held) => held.globalId === globalId && held.varName === varName)) throw failure
-    }
-  }
+      return stored.some((held) => held.globalId === globalId && held.varName === varName)
+    })
 
   /** Without `changed` it is deleted. Its name changes at the service only when its uses can follow. */
   async function changeGlobal(globalId: string, changed?: GlobalVariable): Promise<void> {
@@ -82,7 +76,11 @@ export const useVariableStore = defineStore('variable', () => {
     const varName = findGlobal(globalId)?.varName
     const otherNames = globalNames.value
     const touchesUses = varName !== undefined && varName !== changed?.varName
-    if (touchesUses) await loading.loadAllProcesses()
+    if (touchesUses) {
+      await saving.catchUp()
+      // An answer from before the change would bring the old name back.
+      await list.ensure()
+    }
     if (!changed) await deleteGlobal({ robotId, globalId })
     else await (touchesUses ? sendName(robotId, changed) : saveGlobal(changed))
     if (!isStillOpen()) return
