@@ -4,7 +4,7 @@ import { windowPair } from '@/foundation/platform/window-pair'
 
 /** What the main window says to the recorder. The other way is that of all windows. */
 interface RecorderMessage {
-  main: { type: 'show-again'; data: '' }
+  main: { type: 'hide' | 'show-again'; data: '' }
   record: never
 }
 
@@ -13,10 +13,12 @@ const { sendAs, listenTo } = windowPair<RecorderMessage>({
   record: WINDOW_NAME.MAIN,
 })
 
-/** It hides after "Done", with the only copy of its steps until they stand in a flow. */
+/** It has the only copy of its steps until they stand in a flow, so it hides only for an editor that adds them. */
+export const hideRecorder = () => sendAs('main', { type: 'hide', data: '' })
 export const showRecorderAgain = () => sendAs('main', { type: 'show-again', data: '' })
 
-export const onShownAgain = (show: () => void) => listenTo('main', show)
+export const onRecorderMessage = (hear: { [Type in RecorderMessage['main']['type']]: () => void }) =>
+  listenTo('main', ({ type }) => hear[type]())
 
 export function closeRecorder(): void {
   windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)

@@ -39,6 +39,7 @@ export function reportEdits(engine: Engine, report: (changes: CellChange[]) => v
   let isMuted = false
   /** Formulas fill and empty other cells than their own without a step that names them. */
   let reportedSpill: Values = new ObjectMatrix()
+  let reportedSheet: unknown
   /** One edit is several steps of the engine: a typed date gets its number in one, and its format in another. */
   let edit: { touched: ObjectMatrix<true>; beforeShift?: Values } | undefined
 
@@ -53,14 +54,17 @@ export function reportEdits(engine: Engine, report: (changes: CellChange[]) => v
       sheet?.getCellMatrix().forValue((row, column) => void all.setValue(row, column, valueAt(row, column)))
       return all
     }
-    return { spilled, valueAt, values }
+    return { sheet, spilled, valueAt, values }
   }
 
   function finishEdit(): void {
     if (!edit) return
     const { touched, beforeShift } = edit
     edit = undefined
-    const { spilled, valueAt, values } = activeCells()
+    const { sheet, spilled, valueAt, values } = activeCells()
+    // Another table may have taken the place of the one that showed them.
+    if (sheet !== reportedSheet) reportedSpill = new ObjectMatrix()
+    reportedSheet = sheet
     for (const cells of [reportedSpill, spilled]) {
       cells.forValue((row, column) => {
         const isNew = reportedSpill.getValue(row, column) !== spilled.getValue(row, column)

@@ -11,6 +11,7 @@ import { toSavedNode } from '@/automation/flow/node-forms'
 import { recordAtomUsage } from '@/automation/flow/recent-atoms'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
+import { ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { useAtomMetaStore } from '../document/atom-meta-store'
 import type { WantedAtom } from '../document/definition-requests'
@@ -199,11 +200,14 @@ export function insertAtom(
 
 export const insertDataBatchAtom = () => insertAtom('BrowserElement.data_batch')
 
-/** Inserts atoms with their values as a group, all in one undo step. One without a definition is left out, and told. */
+/**
+ * Inserts atoms with their values as a group, all in one undo step. One without a definition is left out, and told.
+ * Rejects when nothing was inserted.
+ */
 export async function insertGroup(filled: readonly FilledAtom[]): Promise<void> {
   const { definitionOf, withFormValues } = useDefinitionStore()
   const markers = atomsOfBlock('Code.Group')
-  await insertCreated([...markers, ...filled], undefined, (place) => {
+  const inserted = await insertCreated([...markers, ...filled], undefined, (place) => {
     const known = filled.filter(definitionOf)
     if (known.length < filled.length) void message.error(t('arrange.atomNotFound'))
     if (known.length === 0) return undefined
@@ -212,6 +216,7 @@ export async function insertGroup(filled: readonly FilledAtom[]): Promise<void> 
       withFormValues(node, atoms[index]?.values ?? {}),
     )
   })
+  if (!inserted) throw new ToldError(t('arrange.atomNotFound'))
 }
 
 /** The rows are looked for once the definitions have arrived, in their own process, whatever is shown by then. */

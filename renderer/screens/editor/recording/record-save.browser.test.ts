@@ -77,38 +77,42 @@ test('a recording without atoms adds nothing', async () => {
   expect(asked.filter((path) => path.includes('element/create'))).toEqual([])
 })
 
-test.each(['atom-new/list', 'element/create'])(
-  'while %s fails, steps can be tried again, or stay in the recorder',
-  async (request) => {
-    const { flow, answers } = await open(definitions.slice(-1))
-    answers['/api/robot/atom-new/list'] = definitions
-    const emitTo = vi.spyOn(windowManager, 'emitTo')
-    const closeWindow = vi.spyOn(windowManager, 'closeWindow')
-    onTestFinished(() => void vi.restoreAllMocks())
-    const path = `/api/robot/${request}`
-    const { [path]: works } = answers
-    const recorded = [step('click-left', 'web')]
+test.each([
+  ['atom-new/list', new Refusal('Busy')],
+  ['atom-new/list', []],
+  ['element/create', new Refusal('Busy')],
+])('while %s answers %o, steps can be tried again, or stay in the recorder', async (request, failure) => {
+  const { flow, answers } = await open(definitions.slice(-1))
+  answers['/api/robot/atom-new/list'] = definitions
+  const emitTo = vi.spyOn(windowManager, 'emitTo')
+  const closeWindow = vi.spyOn(windowManager, 'closeWindow')
+  onTestFinished(() => void vi.restoreAllMocks())
+  const path = `/api/robot/${request}`
+  const { [path]: works } = answers
+  const recorded = [step('click-left', 'web')]
 
-    answers[path] = new Refusal('Busy')
-    const refused = handleRecordSave(recorded)
-    await page.getByRole('button', { name: 'Cancel' }).click()
-    await refused
-    expect([flow.nodes.length, closeWindow.mock.calls]).toEqual([2, []])
-    expect(emitTo.mock.calls).toMatchObject([[{ target: 'record', type: 'show-again' }]])
-    const retry = page.getByRole('button', { name: 'Try again' })
-    await expect.element(retry).not.toBeInTheDocument()
+  answers[path] = failure
+  const refused = handleRecordSave(recorded)
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await refused
+  expect([flow.nodes.length, closeWindow.mock.calls]).toEqual([2, []])
+  expect(emitTo.mock.calls).toMatchObject([
+    [{ target: 'record', type: 'hide' }],
+    [{ target: 'record', type: 'show-again' }],
+  ])
+  const retry = page.getByRole('button', { name: 'Try again' })
+  await expect.element(retry).not.toBeInTheDocument()
 
-    const saved = handleRecordSave(recorded)
-    await expect.element(retry).toBeVisible()
-    answers[path] = works
-    await retry.click()
-    await saved
-    const click = flow.nodes.find(({ key }) => key === 'BrowserElement.click')
-    expect(click?.inputList?.[0]?.value).toMatchObject([{ type: 'element' }])
-    expect(closeWindow.mock.calls).toEqual([['record-menu'], ['record']])
-    await expect.element(retry).not.toBeInTheDocument()
-  },
-)
+  const saved = handleRecordSave(recorded)
+  await expect.element(retry).toBeVisible()
+  answers[path] = works
+  await retry.click()
+  await saved
+  const click = flow.nodes.find(({ key }) => key === 'BrowserElement.click')
+  expect(click?.inputList?.[0]?.value).toMatchObject([{ type: 'element' }])
+  expect(closeWindow.mock.calls).toEqual([['record-menu'], ['record']])
+  await expect.element(retry).not.toBeInTheDocument()
+})
 
 test('the elements of a long recording are not all asked for at once', async () => {
   const { flow, answers } = await open()

@@ -1,6 +1,6 @@
 import { limitAsync } from 'es-toolkit'
 import { useElementsStore } from '@/automation/elements/elements-store'
-import { closeRecorder, showRecorderAgain } from '@/automation/picking/recorder'
+import { closeRecorder, hideRecorder, showRecorderAgain } from '@/automation/picking/recorder'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { insertGroup, staysInFlow } from '@/automation/project/editing/insertion'
 import { t } from '@/foundation/i18n/i18n'
@@ -65,6 +65,7 @@ export async function handleRecordSave(recorded: unknown): Promise<void> {
   const atoms = Array.isArray(recorded) ? recordedAtoms(recorded) : []
   if (atoms.length === 0) return closeRecorder()
   void windowManager.showWindow()
+  hideRecorder()
   void saveRobot()
   // Keeps the user at the row and in the process that the recording is meant for.
   globalLoading.open({ msg: t('record.makingAtoms') })

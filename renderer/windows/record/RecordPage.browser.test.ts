@@ -1,0 +1,27 @@
+import { createPinia } from 'pinia'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { fakePicker } from '@/automation/picking/fake-picker'
+import { utilsManager, windowManager } from '@/foundation/platform/platform'
+import { useRecordStore } from './record-store'
+import RecordPage from './RecordPage.vue'
+
+test('a recorder with steps shows until an editor has taken them', async () => {
+  fakePicker()
+  const listenEvent = vi.spyOn(utilsManager, 'listenEvent').mockReturnValue(() => {})
+  const emitTo = vi.spyOn(windowManager, 'emitTo').mockResolvedValue(true)
+  const hideWindow = vi.spyOn(windowManager, 'hideWindow').mockResolvedValue()
+  onTestFinished(() => void vi.restoreAllMocks())
+  const pinia = createPinia()
+  render(RecordPage, { global: { plugins: [pinia] } })
+  useRecordStore(pinia).takeOver([{ action: 'input', name: 'a' }])
+
+  await page.getByRole('button', { name: 'Done' }).click()
+  await expect.poll(() => emitTo.mock.lastCall).toMatchObject([{ target: 'main', type: 'save' }])
+  expect(hideWindow).not.toHaveBeenCalled()
+  for (const [, hear] of listenEvent.mock.calls) {
+    Reflect.apply(hear, null, [{ from: 'main', target: 'record', type: 'hide', data: '' }])
+  }
+  expect(hideWindow).toHaveBeenCalledOnce()
+})
