@@ -47,7 +47,7 @@ const canAskUser = () => /^[^?#]*\/index\.html/.test(getMainWindow()?.webContent
 
 /** For each page of the main window, once it listens. */
 export function repeatUnheardQuestions(): void {
-  if (!canAskUser()) return
+  if (unheardQuestions.length === 0 || !canAskUser()) return
   for (const payload of unheardQuestions.splice(0)) deliver('scheduler-event', payload)
 }
 
