@@ -2,12 +2,14 @@ import '@/foundation/page/key-guard'
 import { message } from '@/foundation/page/feedback'
 import { keepUnsaved } from '@/foundation/page/unsaved'
 import dayjs from 'dayjs'
+import { delay } from 'es-toolkit'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { stepThroughFieldsByTab } from '../frame/tab-steps'
 import DatePicker from './DatePicker.vue'
+import type { UnusableText } from './keep-shown'
 import RangePicker from './RangePicker.vue'
 
 stepThroughFieldsByTab()
@@ -177,4 +179,34 @@ test('a period whose days are both deleted is none', async () => {
   await page.getByText('Elsewhere').click()
   await expect.poll(() => value.value).toBeNull()
   expect(message.warning).not.toHaveBeenCalled()
+})
+
+test('a date that could not be read is put back, and can be corrected where it stands', async () => {
+  const value = ref('')
+  const unusable = ref<UnusableText>()
+  render(
+    defineComponent(() => () => [
+      h('p', 'Elsewhere'),
+      h(DatePicker, {
+        value: value.value,
+        'onUpdate:value': (chosen = '') => (value.value = chosen),
+        onUnusable: (text) => (unusable.value = text),
+      }),
+    ]),
+  )
+  const date = page.getByRole('textbox')
+  await date.click()
+  await userEvent.keyboard('12-28')
+  await page.getByText('Elsewhere').click()
+  await expect.poll(() => unusable.value?.problem).toContain('"12-28"')
+  await unusable.value?.putBack()
+  await expect.element(date).toHaveValue('12-28')
+  await date.click()
+  // A timer that the field has set before this one is over by then.
+  await delay(20)
+  await expect.element(date).toHaveValue('12-28')
+  await userEvent.keyboard('{Home}2098-')
+  await page.getByText('Elsewhere').click()
+  await expect.poll(() => value.value).toBe('2098-12-28')
+  expect(unusable.value).toBeUndefined()
 })

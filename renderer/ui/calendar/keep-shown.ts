@@ -43,8 +43,8 @@ export function useKeepShown(props: CalendarProps, keep: (shown: string[], isEmp
   const texts = () => inputs().map((input) => (input.getAttribute('title') ?? input.value).trim())
   let isOpen = false
   let known: string[] | undefined
-  /** The texts are none that the value has led to. */
-  let isPutBack = false
+  /** The texts that the field shows, where its value has led to others. */
+  let putBackTexts: string[] | undefined
 
   function valueOf(text: string): string {
     const { format, valueFormat, disabledDate } = notation.value
@@ -98,7 +98,7 @@ export function useKeepShown(props: CalendarProps, keep: (shown: string[], isEmp
     // The kit empties a text a moment after the focus has left it.
     await delay(0)
     if (isOpen) return
-    isPutBack = true
+    putBackTexts = shown
     for (const [index, input] of inputs().entries()) {
       const text = shown[index] ?? ''
       // One day of a period that it can read would have the kit drop both. With a blank it can't.
@@ -112,12 +112,24 @@ export function useKeepShown(props: CalendarProps, keep: (shown: string[], isEmp
     if (known) void message.warning(problem)
   }
 
+  /** The kit opens with the texts of the value, and tells of one click as of three: it opens, closes, and opens. */
+  async function openPutBack(): Promise<void> {
+    known = []
+    props.onUnusable?.()
+    await delay(0)
+    if (!isOpen || !putBackTexts) return
+    const [text = '', ...more] = putBackTexts
+    putBackTexts = undefined
+    const [input] = inputs()
+    // The kit draws both days of a period anew as soon as it can read one: they have to be typed again.
+    if (input && more.length === 0) write(input, text)
+  }
+
   function noteOpen(opens: boolean): void {
     isOpen = opens
+    if (putBackTexts) return void (opens && openPutBack())
     if (!opens) return keepChanged()
-    known = isPutBack ? [] : texts()
-    if (isPutBack) void nextTick(() => inputs().forEach(spellOut))
-    isPutBack = false
+    known = texts()
     props.onUnusable?.()
   }
 
