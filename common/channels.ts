@@ -86,8 +86,8 @@ export interface PageChannels {
   /** Id of a sub-window that is closing. */
   'window-close': number
   'window-close-confirm': true
-  /** The page is about to go, with its window or for another page: may it? */
-  'leave-request': true
+  /** The page is about to go, for another page or with the client: may it? */
+  'leave-request': 'page' | 'client'
   w2w: W2WMessage
   /** Base64 text of an `SchedulerEvent`. */
   'scheduler-event': string

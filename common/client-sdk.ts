@@ -44,7 +44,7 @@ export interface WindowManager {
   /** The user asks to close the window; the page decides. Answers a function that ends the listening. */
   onWindowClose(callback: () => void): () => void
   /** The client ends or starts over, once the page agrees to go. Answers a function that ends the listening. */
-  onLeaveRequest(mayLeave: () => Promise<boolean>): () => void
+  onLeaveRequest(mayLeave: (way: PageChannels['leave-request']) => Promise<boolean>): () => void
 }
 
 export interface ShowDialogOptions {

@@ -45,6 +45,8 @@ test('a workspace without any module says so, and a reload leads back to the sig
 })
 
 test('offline use starts without an account, and leads back to the sign-in', async () => {
+  // What waits for its owner in this window goes on waiting, so there is nothing to ask.
+  await page.evaluate(() => sessionStorage.setItem('unsaved ["1","task"]', '{"text":"","replaces":[]}'))
   await button('Use Offline').click()
   await page.waitForURL('**/index.html#/designer/**')
   await button('本地空间').waitFor()

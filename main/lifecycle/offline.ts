@@ -33,7 +33,7 @@ export async function setOfflineFlag(on: boolean): Promise<void> {
  * user would rather stay.
  */
 export async function switchOfflineMode(offline: boolean): Promise<boolean> {
-  if (!(await mayLeaveMainPage())) return false
+  if (!(await mayLeaveMainPage('page'))) return false
   log.info(`switchOfflineMode -> offline=${offline}`)
   await setOfflineFlag(offline)
   await stopBackendAndWait()

@@ -1,6 +1,6 @@
 import { EventEmitter, once } from 'node:events'
 import type { BrowserWindow } from 'electron'
-import type { PageRequest } from '@common/channels'
+import type { PageChannels, PageRequest } from '@common/channels'
 import { withTimeout } from '../base/with-timeout'
 import { deliver } from './messages'
 import { getMainWindow } from './window-stack'
@@ -20,9 +20,13 @@ export function onConsent(isGiven: boolean): void {
 }
 
 /** Hands a request to the page; false when nobody there sees to it. */
-async function isHandled(request: PageRequest, window: BrowserWindow): Promise<boolean> {
+async function isHandled<R extends PageRequest>(
+  request: R,
+  details: PageChannels[R],
+  window: BrowserWindow,
+): Promise<boolean> {
   const heard = withTimeout(once(replies, request), HEARING_LIMIT_MS)
-  deliver(request, true, window)
+  deliver(request, details, window)
   return heard.then(
     ([handled]) => handled,
     () => false,
@@ -39,7 +43,7 @@ export function release(window: BrowserWindow): void {
 /** Lets the page decide on every request to close its window, whoever makes it. */
 export function closeByConsent(window: BrowserWindow): void {
   const leaveToPage = async () => {
-    const isPageAsking = await isHandled('window-close-confirm', window)
+    const isPageAsking = await isHandled('window-close-confirm', true, window)
     if (window.isDestroyed()) return
     if (!isPageAsking) window.destroy()
     // The taskbar closes minimised windows too.
@@ -60,11 +64,13 @@ export function closeByConsent(window: BrowserWindow): void {
  * Asks the main page before it goes with all that is in it: it saves first, and may ask the user. Answers nothing where
  * the page has gone without an answer, as at the end of the session.
  */
-export async function mayLeaveMainPage(): Promise<boolean | undefined> {
+export async function mayLeaveMainPage(
+  way: PageChannels['leave-request'] = 'client',
+): Promise<boolean | undefined> {
   const window = getMainWindow()
   if (!window) return true
   const consent = once(replies, 'consent')
-  if (!(await isHandled('leave-request', window))) return true
+  if (!(await isHandled('leave-request', way, window))) return true
   const [isGiven] = await consent
   return isGiven
 }

@@ -1,4 +1,4 @@
-import type { DesktopBridge, PageRequest } from '@common/channels'
+import type { DesktopBridge, PageChannels, PageRequest } from '@common/channels'
 import type { WindowManager as Contract } from '@common/client-sdk'
 import type { SubWindowOptions, W2WMessage, WorkArea } from '@common/windows'
 
@@ -8,26 +8,31 @@ const screenMargin = 40
 const secondFocusDelay = 300
 const logWindow = { collapsedWidth: 32, expandedWidth: 360, height: 128, gap: 2 }
 
+type Deciders = { [R in PageRequest]?: (details: PageChannels[R]) => unknown }
+
 /** Acts on the window of the page that it lives in. */
 export class WindowManager implements Contract {
   readonly platform = 'desktop'
   readonly windows = new Map<string, unknown>()
   private readonly ipc: DesktopBridge['ipc']
-  private readonly deciders: Partial<Record<PageRequest, () => unknown>> = {}
+  private readonly deciders: Deciders = {}
 
   constructor({ ipc }: DesktopBridge) {
     this.ipc = ipc
     // Also in pages that decide nothing: silence means that a page hangs.
-    for (const request of ['window-close-confirm', 'leave-request'] as const) {
-      ipc.on(request, () => {
-        const decide = this.deciders[request]
-        ipc.send('request-heard', request, decide !== undefined)
-        decide?.()
-      })
-    }
+    this.hear('window-close-confirm')
+    this.hear('leave-request')
   }
 
-  private decideOn(request: PageRequest, decide: () => unknown): () => void {
+  private hear<R extends PageRequest>(request: R): void {
+    this.ipc.on(request, (_event, details) => {
+      const decide = this.deciders[request]
+      this.ipc.send('request-heard', request, decide !== undefined)
+      decide?.(details)
+    })
+  }
+
+  private decideOn<R extends PageRequest>(request: R, decide: Deciders[R]): () => void {
     this.deciders[request] = decide
     return () => {
       if (this.deciders[request] === decide) delete this.deciders[request]
@@ -178,7 +183,7 @@ export class WindowManager implements Contract {
     return this.decideOn('window-close-confirm', () => callback())
   }
 
-  onLeaveRequest(mayLeave: () => Promise<boolean>): () => void {
-    return this.decideOn('leave-request', async () => this.ipc.send('leave-consent', await mayLeave()))
+  onLeaveRequest(mayLeave: (way: PageChannels['leave-request']) => Promise<boolean>): () => void {
+    return this.decideOn('leave-request', async (way) => this.ipc.send('leave-consent', await mayLeave(way)))
   }
 }

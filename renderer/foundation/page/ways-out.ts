@@ -26,10 +26,10 @@ function repeat({ navigationType, destination }: NavigateEvent): void {
 /** For the end of the session, while the client is to end: a save on which that waits gets no answer any more. */
 let nothingIsLeft: Deferred<boolean> | undefined
 
-/** Whether the client may end; the page then lets itself be closed. */
-export async function mayEndClient(): Promise<boolean> {
+/** Whether the page may go, by default with the client; it then lets itself be closed. */
+export async function mayEnd(way: 'page' | 'client' = 'client'): Promise<boolean> {
   nothingIsLeft = createDeferred()
-  isGoing = await Promise.race([mayLeave('client'), nothingIsLeft.promise]).finally(
+  isGoing = await Promise.race([mayLeave(way), nothingIsLeft.promise]).finally(
     () => (nothingIsLeft = undefined),
   )
   return isGoing
@@ -41,7 +41,7 @@ export function watchClientEnd(): void {
     isDirty: () => false,
     settle: (way, mayBeLost) => way !== 'client' || !isAnythingKept() || mayBeLost(),
   })
-  windowManager.onLeaveRequest(mayEndClient)
+  windowManager.onLeaveRequest(mayEnd)
 }
 
 /** Leads every way out of the page and its screens past the unsaved work, also those that know nothing of it. */

@@ -25,14 +25,14 @@ export function useOfflineEntry(isOffline = false) {
     const tenantBefore = storage.get(TENANT_KEY)
     isEntering.value = true
     storage.set(TENANT_KEY, OFFLINE_TENANT)
-    try {
-      await utilsManager.invoke('enter-offline')
-    } catch (error) {
+    const hasEntered = await utilsManager.invoke('enter-offline').catch((error) => {
       console.error('进入离线模式失败: ', error)
       void message.error(t('auth.offlineEnterFailed'))
-      restoreTenant(tenantBefore)
-      isEntering.value = false
-    }
+      return false
+    })
+    if (hasEntered) return
+    restoreTenant(tenantBefore)
+    isEntering.value = false
   }
 
   return { isEntering, enterOffline }

@@ -3,7 +3,7 @@ import { confirm } from '@/foundation/page/global-modal'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { currentRoute } from '@/foundation/page/navigation'
-import { mayEndClient } from '@/foundation/page/ways-out'
+import { mayEnd } from '@/foundation/page/ways-out'
 import { windowManager } from '@/foundation/platform/platform'
 import { h } from 'vue'
 import CloseTip from './CloseTip.vue'
@@ -36,7 +36,7 @@ export function useCloseApp() {
     isAsking = false
     if (!isConfirmed) return
     if (settings.userSetting.commonSetting.closeMainPage) await windowManager.hideWindow()
-    else if (await mayEndClient()) windowManager.closeWindow()
+    else if (await mayEnd()) windowManager.closeWindow()
   }
 
   return { closeApp }
