@@ -166,13 +166,19 @@ test('a session is looked for until the console tells of it, or somebody is ther
   }
 })
 
-test('a session that may be in another workspace is brought into the stored one first', async () => {
-  Object.assign(answers, { 'login-status': true, 'tenant/list': [home, office] })
-  localStorage.setItem('tenantId', office.id)
-  const form = showForm()
-  await vi.waitFor(() => expect(form.finished()).toBe(1))
-  expect(requests.at(-1)).toEqual({ path: 'tenant/switch', tenantId: office.id })
-})
+test.each<{ console: string; answer?: object }>([
+  { console: 'switches' },
+  { console: 'refuses the workspace in use', answer: refusal('Already there') },
+])(
+  'a session that may be in another workspace is brought into the stored one: $console',
+  async ({ answer }) => {
+    Object.assign(answers, { 'login-status': true, 'tenant/list': [home, office], 'tenant/switch': answer })
+    localStorage.setItem('tenantId', office.id)
+    const form = showForm()
+    await vi.waitFor(() => expect(form.finished()).toBe(1))
+    expect(requests.at(-1)).toEqual({ path: 'tenant/switch', tenantId: office.id })
+  },
+)
 
 test('a slow entry that the user went back from is not overtaken by the next', async () => {
   const slow = createDeferred()

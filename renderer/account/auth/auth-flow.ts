@@ -72,8 +72,8 @@ export type AuthRunning =
 const LOOK_AGAIN_MS = 5000
 
 /** Silence, or the error page of a proxy, says nothing about the session. */
-const isDenial = (failure: unknown) =>
-  isPlainObject(failure) && 'code' in failure && RELOGIN_CODES.includes(String(failure.code))
+const isRefusal = (failure: unknown) => isPlainObject(failure) && Boolean(failure.code)
+const isDenial = (failure: unknown) => isPlainObject(failure) && RELOGIN_CODES.includes(String(failure.code))
 
 /** The way from the first screen into a workspace: which screen is shown, and the requests between them. */
 export function useAuthFlow(
@@ -279,7 +279,12 @@ export function useAuthFlow(
     if (!tenantId) return
     if (sessionTenants.length === 1) return finish()
     // The service doesn't tell which one the session is in, and a lost answer may have left it in another.
-    await moveSession(tenantId, () => requestTenantSwitch({ tenantId }, options))
+    const enter = () =>
+      requestTenantSwitch({ tenantId }, quiet).catch((failure) => {
+        // Refused to a session that goes on: it is there already.
+        if (!isRefusal(failure) || isDenial(failure)) throw failure
+      })
+    await moveSession(tenantId, enter)
   }
 
   /** Somebody is there who can sign in. */
