@@ -1,4 +1,5 @@
 import { getEntitlement } from '@/api/console/entitlements'
+import { isPlainObject } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
@@ -6,7 +7,7 @@ import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 /** A module that the current workspace may use. */
 interface PermissionEntry {
   resource: string
-  actions: string[]
+  actions?: string[]
   /** The entitlement that granted it. */
   permissionKey: string
 }
@@ -20,6 +21,7 @@ const modules = [
 
 async function permission(): Promise<PermissionEntry[]> {
   const flags = await getEntitlement()
+  if (!isPlainObject(flags)) throw new Error('The entitlements are missing')
   return modules
     .filter(({ permissionKey }) => flags[permissionKey])
     .map((module) => ({ ...module, actions: ['all'] }))
@@ -30,6 +32,8 @@ export const usePermissionStore = defineStore('permission', () => {
   const permissionAction = shallowRef<PermissionEntry[]>([])
   const fetched = ref(false)
   let loading: Promise<void> | undefined
+
+  const setPermission = (entries: PermissionEntry[]) => void (permissionAction.value = entries)
 
   function initPermission(): Promise<void> {
     if (fetched.value) return Promise.resolve()
@@ -42,12 +46,12 @@ export const usePermissionStore = defineStore('permission', () => {
     const request: Promise<void> = permission()
       .then((entries) => {
         if (!isCurrent()) return
-        permissionAction.value = entries
+        setPermission(entries)
         fetched.value = true
       })
       .catch((error) => {
         console.error('[Permission] fetch failed', error)
-        if (isCurrent()) permissionAction.value = []
+        if (isCurrent()) setPermission([])
       })
       .then(() => {
         // Whoever waits for permissions wants those of the workspace that has come after.
@@ -59,7 +63,7 @@ export const usePermissionStore = defineStore('permission', () => {
 
   function can(resource: string, action = 'all'): boolean {
     return permissionAction.value.some(
-      (entry) => entry.resource === resource && entry.actions.includes(action),
+      (entry) => entry.resource === resource && entry.actions?.includes(action),
     )
   }
 
@@ -69,7 +73,7 @@ export const usePermissionStore = defineStore('permission', () => {
     loading = undefined
   }
 
-  return { permissionAction, fetched, initPermission, can, reset }
+  return { permissionAction, fetched, initPermission, setPermission, can, reset }
 })
 
 type Permissions = Pick<ReturnType<typeof usePermissionStore>, 'can'>

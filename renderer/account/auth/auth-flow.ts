@@ -177,7 +177,7 @@ export function useAuthFlow(
       tenants.value = await answerOf(getTenantList(tempToken))
       const [first, ...others] = tenants.value
       if (!first) void message.info(t('components.auth.noAvailableSpace'))
-      else if (autoEnter && !others.length) await enterTenant(first.id)
+      else if (autoEnter && !others.length && first.id) await enterTenant(first.id)
       else switchMode('tenantSelect')
     }, 'components.auth.fetchTenantsFailed')
   }

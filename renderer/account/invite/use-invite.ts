@@ -41,7 +41,8 @@ export function useInvite(onJoined: () => void) {
   const currentUser = shallowRef<AccountInfo>()
   const inviteInfo = shallowRef(unread('market'))
 
-  const inviteKey = computed(() => String(route.query.inviteKey ?? ''))
+  /** A query without one still shows the same invitation. */
+  const inviteKey = computed<string>((former) => String(route.query.inviteKey ?? former ?? ''))
   const requests = computed(() =>
     inviteInfo.value.inviteType === 'market' ? marketRequests : enterpriseRequests,
   )

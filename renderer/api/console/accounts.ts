@@ -78,10 +78,13 @@ export const requestVerificationCode = (phone: string, scene: CodeScene) =>
 /** The workspaces of the account behind the temporary token, or of the signed-in one. */
 export async function getTenantList(tempToken?: string, options?: RequestOptions): Promise<Tenant[]> {
   const tenants = await get<Tenant[]>('tenant/list', { tempToken }, options)
-  return tenants.map((tenant) =>
+  return tenants.map((tenant) => ({
+    ...tenant,
+    // It is compared with the stored one, which is a text.
+    id: String(tenant.id ?? ''),
     // The service tells kinds of enterprises apart, the client does not.
-    tenant.tenantType?.includes('enterprise_') ? { ...tenant, tenantType: 'enterprise' } : tenant,
-  )
+    tenantType: tenant.tenantType?.includes('enterprise_') ? 'enterprise' : tenant.tenantType,
+  }))
 }
 
 export const loginTenant = (choice: { tenantId: string; tempToken: string }) =>

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { buildThemeConfig } from './theme-config'
+import { getThemeConfig } from './theme-config'
 
 test.each([
   ['light', '#726fff', '#f3f3f7'],
   ['dark', 'rgba(132, 130, 254, 0.9)', 'rgba(255,255,255,0.08)'],
   ['', 'rgba(132, 130, 254, 0.9)', 'rgba(255,255,255,0.08)'],
 ])('builds the kit theme for "%s"', (theme, primary, fill) => {
-  const { token, components } = buildThemeConfig(theme)
+  const { token, components } = getThemeConfig(theme)
   expect(Object.keys(token)).toHaveLength(297)
   expect(token).toMatchObject({ colorPrimary: primary, colorFillContainer: fill, spacing2xl: '32px' })
   expect(components.DatePicker.colorLink).toBe(primary)

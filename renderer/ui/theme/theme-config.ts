@@ -20,7 +20,7 @@ function kitTokens(table: TokenTable): KitTokens {
 }
 
 /** The component kit's theme: the tokens under the kit's names, and fields without borders on the fill colour. */
-export function buildThemeConfig(theme: string) {
+export function getThemeConfig(theme: string) {
   const isLight = theme === 'light'
   const table = isLight ? tokens.light : tokens.dark
   const token = kitTokens(table)

@@ -1,5 +1,5 @@
 import { onMounted, reactive } from 'vue'
-import { forgetLastTask, obeyTray, showTaskStatus } from '@/app/scheduling-mode'
+import { forgetLastTask, isInSchedulingMode, obeyTray, showTaskStatus } from '@/app/scheduling-mode'
 import { listenToEngine } from '@/foundation/platform/shell-events'
 import { utilsManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
@@ -29,7 +29,7 @@ export function useEngineStart() {
       storage.set(LAUNCH_MARK, '1', 'sessionStorage')
       start.engineCount++
       start.isReady = true
-    } else if (type === 'terminal_status') {
+    } else if (type === 'terminal_status' && isInSchedulingMode()) {
       showTaskStatus(msg.type)
     }
   })

@@ -1,5 +1,4 @@
-import InvitePage from '@/account/invite/InvitePage.vue'
-import LoginPage from '@/account/invite/LoginPage.vue'
+import { AuthKit } from '@/account/auth-kit'
 import { setAuthBaseUrl } from '@/foundation/transport/auth-http'
 import { getApiBaseUrl } from '@/foundation/transport/env'
 import { message } from '@/ui'
@@ -13,8 +12,8 @@ export function createAccountRouter() {
   return createRouter({
     history: createWebHashHistory(),
     routes: [
-      { path: '/invite', component: InvitePage, props: { baseUrl, downloadUrl: location.pathname } },
-      { path: '/login', component: LoginPage, props: { baseUrl, onFinish } },
+      { path: '/invite', component: AuthKit.InvitePage, props: { baseUrl, downloadUrl: location.pathname } },
+      { path: '/login', component: AuthKit.LoginPage, props: { baseUrl, onFinish } },
     ],
   })
 }
