@@ -36,7 +36,7 @@ async function open(answer: (query: { pageNo: number }) => unknown) {
   return sent
 }
 
-test('asks again for a page that failed, and shows the unread of all pages and no others', async () => {
+test('asks again for a page that failed, shows the unread of all pages, and all of them from the first page', async () => {
   const failures = [new Refusal('Busy')]
   const sent = await open(({ pageNo }) => (pageNo === 2 && failures.pop()) || pageOf(pageNo))
   await page.getByText('Unread').click()
@@ -45,7 +45,7 @@ test('asks again for a page that failed, and shows the unread of all pages and n
   await page.getByText('Unread').click()
   await expect.element(page.getByText('End of list')).toBeVisible()
   expect(shown()).toEqual([1, 2, 3].map((pageNo) => `[Market] <b>${pageNo}.0</b>`))
-  expect(sent(LIST)).toMatchObject([1, 2, 2, 3].map((pageNo) => ({ pageNo })))
+  expect(sent(LIST)).toMatchObject([1, 2, 1, 2, 3].map((pageNo) => ({ pageNo })))
 })
 
 test("goes to a notice's market, and marks it read, only once the current screen may be left", async () => {
@@ -84,7 +84,9 @@ test('an accepted invitation lists its market, and leaves the one that the user 
   const store = useMarketStore()
   store.setCurrentMarketItem('b')
   await page.getByRole('button', { name: 'Notifications' }).click()
+  await page.getByText('Unread').click()
   await page.getByRole('button', { name: 'Join' }).click()
   await vi.waitFor(() => expect(store.markets).toHaveLength(3))
   expect(store.activeMarket?.marketId).toBe('b')
+  await expect.element(page.getByRole('button', { name: 'Joined' })).toBeDisabled()
 })

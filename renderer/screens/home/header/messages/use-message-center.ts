@@ -16,13 +16,15 @@ import { useMarketStore } from '@/screens/market/market-store'
 import { message } from '@/ui'
 import { useIntervalFn } from '@vueuse/core'
 import { uniqBy } from 'es-toolkit'
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 
 const PAGE_SIZE = 10
 const BADGE_POLL_MS = 20_000
 
 interface Pages {
   messages: MarketNotification[]
+  /** Ids of those that were dealt with here, and stay among the unread until the list is chosen again. */
+  settled: string[]
   loaded: number
   count: number
   isLoading: boolean
@@ -30,13 +32,26 @@ interface Pages {
 }
 
 const isUnread = ({ operateResult }: MarketNotification) => operateResult === MessageState.unread
-const noPages = (): Pages => ({ messages: [], loaded: 0, count: 1, isLoading: false, hasFailed: false })
+const noPages = (): Pages => ({
+  messages: [],
+  settled: [],
+  loaded: 0,
+  count: 1,
+  isLoading: false,
+  hasFailed: false,
+})
 
 export function useMessageCenter() {
   const hasUnread = ref(false)
   const readType = ref<'noread' | 'all'>('all')
   /** Replaced at every opening, so that a late answer goes into a list that nobody sees. */
   const pages = ref(noPages())
+
+  const forgetPages = () => void (pages.value = noPages())
+  watch(readType, (type) => {
+    if (type === 'all') forgetPages()
+    else pages.value.settled = []
+  })
 
   const checkBadge = () => hasNotify().then((answer) => (hasUnread.value = answer), ignoreTold)
   useIntervalFn(() => void checkBadge(), BADGE_POLL_MS)
@@ -62,7 +77,10 @@ export function useMessageCenter() {
     state: number,
   ): Promise<void> {
     if (await request) void message.success(t('common.operationSuccess'))
-    for (const item of items) item.operateResult = state
+    for (const item of items) {
+      item.operateResult = state
+      pages.value.settled.push(item.id)
+    }
     void checkBadge()
   }
 
@@ -78,12 +96,14 @@ export function useMessageCenter() {
     hasUnread,
     readType,
     messages: computed(() =>
-      pages.value.messages.filter((item) => readType.value === 'all' || isUnread(item)),
+      pages.value.messages.filter(
+        (item) => readType.value === 'all' || isUnread(item) || pages.value.settled.includes(item.id),
+      ),
     ),
     isLoading: computed(() => pages.value.isLoading),
     hasFailed: computed(() => pages.value.hasFailed),
     isAtEnd: computed(() => pages.value.loaded >= pages.value.count),
-    forgetPages: () => void (pages.value = noPages()),
+    forgetPages,
     loadMore,
     markRead: async (item: MarketNotification) => {
       if (isUnread(item)) await settle(setSelectedNotifyRead(item.id), [item], MessageState.read)

@@ -24,7 +24,8 @@ async function install(item: BrowserPluginItem, action = 'install'): Promise<voi
   try {
     await whileLoading(item, installBrowserPlugin({ type: item.type, action }))
   } catch {
-    if (await ask(t('plugin.operateFailed', words), t('plugin.reAction', words))) await install(item)
+    const tried = { ...words, action: t(item.isInstall ? 'update' : 'install') }
+    if (await ask(t('plugin.operateFailed', tried), t('plugin.reAction', tried))) await install(item)
     return
   }
   useAppConfigStore().changeBrowserPlugin(item.type, { isInstall: true, isNewest: true })
