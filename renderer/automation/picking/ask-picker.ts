@@ -14,7 +14,7 @@ export interface Asking {
   after?: 'maximize' | 'restore'
 }
 
-const endsPick = (reply: PickReply) => !isAcknowledgement(reply) && !reply.key.startsWith('record_')
+export const endsPick = (reply: PickReply) => !isAcknowledgement(reply) && !reply.key.startsWith('record_')
 
 /** One request, with the window out of the way until it ends. Answers nothing when no reply came. */
 export function askPicker(

@@ -8,7 +8,7 @@ export function fakePicker() {
 
   class FakeSocket {
     static readonly OPEN = 1
-    readyState = 1
+    readyState = 0
     request?: PickRequest
     onopen?: () => void
     onclose?: () => void
@@ -16,7 +16,10 @@ export function fakePicker() {
 
     constructor(readonly url: string) {
       sockets.push(this)
-      queueMicrotask(() => this.onopen?.())
+      queueMicrotask(() => {
+        this.readyState = FakeSocket.OPEN
+        this.onopen?.()
+      })
     }
 
     send(text: string): void {

@@ -1,14 +1,27 @@
 import type { BatchDefinition, BatchElementData, BatchPickAnswer } from '@common/batch-protocol'
-import { PICKER_PATH, type PickReply, type PickRequest, type PickSign } from '@common/picker-protocol'
+import { PICKER_PATH, type PickReply, type PickRequest } from '@common/picker-protocol'
 import { isPlainObject } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
-import { readPicked } from '@/automation/picking/ask-picker'
+import { endsPick, readPicked } from '@/automation/picking/ask-picker'
 import { failureOf } from '@/automation/picking/picker-connection'
-import { exchangeWithPicker, isAcknowledgement } from '@/automation/picking/picker-exchange'
+import { exchangeWithPicker } from '@/automation/picking/picker-exchange'
+import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 import { comeBackAsBefore } from '@/foundation/platform/window-moves'
 import { message } from '@/ui'
+
+/** The picker may tell other things before. */
+const holdsPick = ({ data }: PickReply) => {
+  const picked = parseJson(data)
+  return isPlainObject(picked) && Boolean(picked.app)
+}
+
+const answers: Record<'START' | 'GAIN' | 'HIGHLIGHT', (reply: PickReply) => boolean> = {
+  START: (reply) => endsPick(reply) && (reply.key !== 'success' || holdsPick(reply)),
+  GAIN: endsPick,
+  HIGHLIGHT: () => true,
+}
 
 const isPickAnswer = (value: unknown): value is BatchPickAnswer =>
   isPlainObject(value) && value.app && value.path
@@ -22,7 +35,7 @@ interface Outcome {
 
 /** Unlike a pick from the editor, this leaves the window in sight: the preview grows as the user picks. */
 async function exchange(
-  pick_sign: PickSign,
+  pick_sign: keyof typeof answers,
   payload: object,
   limits: { timeLimit?: AbortSignal; onEnd?: () => void } = {},
 ): Promise<Outcome> {
@@ -35,7 +48,7 @@ async function exchange(
   }
   let wasOpen = false
   const reply = await exchangeWithPicker(PICKER_PATH, request, {
-    isAnswer: (said) => pick_sign === 'HIGHLIGHT' || !isAcknowledgement(said),
+    isAnswer: answers[pick_sign],
     pickerCloses: true,
     onOpen: () => (wasOpen = true),
     ...limits,
@@ -60,7 +73,7 @@ export const useBatchPickStore = defineStore('batchPick', () => {
     // Only now: ending the operation before has cleared it.
     isPicking.value = true
     const { reply } = await outcome
-    if (reply?.key === 'error') void message.error(failureOf(reply))
+    if (reply?.key === 'error') void message.error(reply.err_msg || failureOf(reply))
     return reply?.key === 'success' ? readPicked(reply, isPickAnswer) : undefined
   }
 
@@ -72,7 +85,10 @@ export const useBatchPickStore = defineStore('batchPick', () => {
     const { reply, wasOpen } = await exchange('GAIN', data, { timeLimit })
     isFetching.value = false
     if (reply?.key === 'success' && reply.data) return readPicked(reply, isDefinition)
-    if (wasOpen) void message.error(reply ? failureOf(reply) : t('rpaPickerUnavailable'))
+    // Of a page that isn't open the window itself tells.
+    if (wasOpen && !timeLimit?.aborted) {
+      void message.error(reply ? failureOf(reply) : t('rpaPickerUnavailable'))
+    }
     return undefined
   }
 

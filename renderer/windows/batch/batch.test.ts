@@ -4,6 +4,7 @@ import { attrsToWebElement, webElementToAttrs } from '@/automation/picking/eleme
 import {
   elementDataOf,
   emptyBatch,
+  rowCountOf,
   storedBatch,
   withColumnChanged,
   withColumns,
@@ -92,9 +93,9 @@ test.each([
   expect(outline(withWholeTable(fetched, picked))).toBe(expected)
 })
 
-test('headers that were picked before any data name only what has no heading of its own', () => {
+test('headers that were picked before any data name the whole table, and columns without a heading of their own', () => {
   const headed = withHeaders(emptyBatch, ['Name', 'Price'])
-  expect(outline(withWholeTable(headed, pickedTable([undefined, 'Date'])))).toBe('A:Name B:Date')
+  expect(outline(withWholeTable(headed, pickedTable(['Column1', 'Column2'])))).toBe('A:Name B:Price')
   expect(outline(add(add(headed, 'Date')))).toBe('A:Date B:Price')
 })
 
@@ -126,11 +127,18 @@ test('a table keeps its titles and its way of matching through fetching, saving 
   })
   expect(saved?.path).not.toHaveProperty('openSourcePage')
   const opened = saved && storedBatch(saved)
-  expect(opened?.columns).toMatchObject([
-    { title: 'Order', value: [] },
-    { title: 'B', value: [] },
-  ])
+  expect(opened?.columns).toMatchObject([{ title: 'Order' }, { title: 'B' }])
   expect(opened?.table?.checkType).toBe('customization')
+})
+
+test('the cells of a stored element are saved again, and shown only once the page has answered', () => {
+  const saved = elementDataOf(two)
+  const renamed = saved && withColumnChanged(storedBatch(saved), 0, { title: 'Order' })
+  expect(rowCountOf(renamed?.columns ?? [])).toBe(0)
+  expect(renamed && elementDataOf(renamed)?.path.values).toMatchObject([
+    { title: 'Order', value: [{ text: 'x' }] },
+    { title: 'two', value: [{ text: 'x' }] },
+  ])
 })
 
 test('a changed rule keeps its place, and a cell without the attribute shown is empty', () => {

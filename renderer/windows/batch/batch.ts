@@ -6,7 +6,7 @@ import type {
   BatchPickPath,
   ProduceType,
 } from '@common/batch-protocol'
-import { isEqual, omit } from 'es-toolkit'
+import { isEqual, omit, omitBy } from 'es-toolkit'
 import { plainText } from '@/automation/picking/element-path'
 import { columnLetter } from '@/ui/spreadsheet/sheets'
 
@@ -34,8 +34,15 @@ export const emptyBatch: Batch = { columns: [] }
 
 export const cellText = (cell?: BatchCell | string) => (typeof cell === 'object' ? cell?.text : cell) ?? ''
 
+type Cells = NonNullable<BatchColumn['value']>
+
+/** Those of a stored element: they are saved again, but the preview shows only what the page holds now. */
+const storedCells = new WeakSet<Cells>()
+
+export const shownCells = ({ value = [] }: BatchColumn): Cells => (storedCells.has(value) ? [] : value)
+
 export const rowCountOf = (columns: readonly BatchColumn[]) =>
-  Math.max(0, ...columns.map(({ value }) => value?.length ?? 0))
+  Math.max(0, ...columns.map((column) => shownCells(column).length))
 
 export const originOf = ({ app, type, version }: BatchDefinition) => ({ app, type, version })
 
@@ -89,10 +96,9 @@ const isSameTable = (table: BatchDefinition, former: BatchDefinition) =>
 
 function titled(batch: Batch, table: BatchDefinition): readonly BatchColumn[] {
   const columns = table.values ?? []
-  if (batch.table) return isSameTable(table, batch.table) ? underOwnTitles(batch, columns) : columns
-  if (batch.base) return columns
-  // Bare headers may be those of another table.
-  return columns.map((column, index) => ({ ...column, title: column.title || batch.columns[index]?.title }))
+  // Headers that were picked before any data are meant for it.
+  const areMeant = batch.table ? isSameTable(table, batch.table) : !batch.base
+  return areMeant ? underOwnTitles(batch, columns) : columns
 }
 
 export function withWholeTable(batch: Batch, { path, ...base }: Picked): Batch {
@@ -140,19 +146,24 @@ export function withFetched(batch: Batch, fetched: BatchDefinition): Batch {
   return withColumns({ ...batch, type: 'table', table }, underOwnTitles(batch, columns))
 }
 
-/** Without the stored cells: the preview shows only what the page holds now. */
 export function storedBatch({ path, ...base }: BatchElementData): Batch {
   const type = path.produceType
   const table = type === 'table' ? { ...base, ...omit(path, ['values']) } : undefined
-  return withColumns(
-    { type, base, table, columns: [] },
-    (path.values ?? []).map((column) => ({ ...column, value: [] })),
-  )
+  const columns = path.values ?? []
+  for (const { value } of columns) if (value) storedCells.add(value)
+  return withColumns({ type, base, table, columns: [] }, columns)
 }
+
+/** They tell how a column was shown, and are the preview's own. */
+const displayFields = ['slots', 'showOverflow', 'columnIndex', 'width']
+const withoutDisplay = <Target extends BatchDefinition>(target: Target) =>
+  omitBy(target, (_, field) => displayFields.includes(String(field)))
 
 /** What the engine reads, for the preview as in a run. Nothing while there is nothing to scrape. */
 export function elementDataOf({ type, base, table, columns }: Batch): BatchElementData | undefined {
   if (!base || columns.length === 0) return undefined
   const checkType = (table ?? columns[0])?.checkType ?? 'visualization'
-  return { ...base, path: { checkType, matchTypes: [], ...table, produceType: type, values: [...columns] } }
+  const definition = table && withoutDisplay(table)
+  const values = columns.map(withoutDisplay)
+  return { ...base, path: { checkType, matchTypes: [], ...definition, produceType: type, values } }
 }

@@ -86,8 +86,10 @@ export function useDataBatch() {
     await newBatch()
   }
 
-  const newBatch = (place?: Place) =>
-    pickColumns({ path: { batchType: batch.value.type === 'similar' ? 'similar' : '' } }, place)
+  const newBatch = (place?: Place) => {
+    selectedColumnIndex.value = -1
+    return pickColumns({ path: { batchType: batch.value.type === 'similar' ? 'similar' : '' } }, place)
+  }
 
   async function addSimilarData(index: number): Promise<void> {
     const column = batch.value.columns[index]

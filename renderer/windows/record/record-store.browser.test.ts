@@ -74,6 +74,18 @@ test('the next start finds the engine that has taken the place of one that broke
   expect([store.isRecording, store.list.length]).toEqual([true, 1])
 })
 
+test('what was pressed last counts while the connection is still opening', async () => {
+  for (const presses of [1, 2]) {
+    const { store, picker, socket } = await listening()
+    socket.close()
+    for (let press = 0; press < presses; press++) store.toggleRecord()
+    const { request } = await picker.asked()
+    expect([store.isRecording, request?.record_action]).toEqual(
+      presses === 1 ? [true, 'RECORD_START'] : [false, 'RECORD_LISTENING'],
+    )
+  }
+})
+
 test('the last hundred changes can be undone', async () => {
   const { store, choose, socket } = await listening()
   for (let step = 0; step < 101; step++) {

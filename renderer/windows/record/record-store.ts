@@ -75,15 +75,17 @@ export const useRecordStore = defineStore('record', () => {
   }
 
   function onClose(): void {
+    connection = undefined
     if (isRecording.value || choice) showUnavailable()
     choice = undefined
     setRecording(false)
   }
 
-  function connect(next?: 'RECORD_START'): void {
+  function connect(): void {
     function onOpen(): void {
       send('RECORD_LISTENING')
-      if (next) send(next)
+      // What was pressed before.
+      if (isRecording.value) send('RECORD_START')
     }
     connection = connectPicker(PICKER_PATH, { onOpen, onReply, onClose })
   }
@@ -95,11 +97,10 @@ export const useRecordStore = defineStore('record', () => {
   }
 
   function toggleRecord(): void {
-    if (!send(isRecording.value ? 'RECORD_PAUSE' : 'RECORD_START')) {
-      // The engine that broke down may have a successor by now.
-      return connect('RECORD_START')
-    }
     isRecording.value = !isRecording.value
+    send(isRecording.value ? 'RECORD_START' : 'RECORD_PAUSE')
+    // The engine that broke down may have a successor by now.
+    if (!connection) connect()
   }
 
   function stopRecord(): void {

@@ -70,10 +70,11 @@ test.each<[string, ColumnFilterCondition['parameter'], string[], string[]]>([
   ['time_after', '2026/01/05 09:30:00', days, ['2026年2月2日']],
   ['time_between', ['2026/01/05 09:30:00', '2026/02/01 00:00:00'], days, ['2026-01-05 09:30']],
 ])('the filter %s %j', (logical, parameter, cells, kept) => {
-  expect(shaped([{ colFilterConfig: [{ logical, parameter }] }], cells)).toEqual([kept])
+  const rest = cells.map((cell) => (kept.includes(cell) ? cell : ''))
+  expect(shaped([{ colFilterConfig: [{ logical, parameter }] }], cells)).toEqual([rest])
 })
 
-test('rules that are on come first, table filters take whole rows, and column filters only their own cells', () => {
+test('rules that are on come first, table filters take whole rows, and column filters leave their own cells empty', () => {
   const either = (logical: string, parameter: string) => ({
     logical,
     parameter,
@@ -91,7 +92,10 @@ test('rules that are on come first, table filters take whole rows, and column fi
       filterConfig: [either('<', '2'), either('>', '2')],
     },
   ]
-  expect(shaped(columns, ['a', 'b', 'c'], ['1 件', '2 件', '3 件'])).toEqual([['c'], ['1', '3']])
+  expect(shaped(columns, ['a', 'b', 'c'], ['1 件', '2 件', '3 件'])).toEqual([
+    ['', 'c'],
+    ['1', '3'],
+  ])
 })
 
 test('a broken regular expression is named', () => {

@@ -81,7 +81,7 @@ function passes(cell: string, conditions: ColumnFilterCondition[] = []): boolean
   return conditions[0]?.filterAssociation === 'or' ? conditions.some(holds) : conditions.every(holds)
 }
 
-/** Rules come first, so that filters see what the user sees; then rows go, while the columns still line up. */
+/** Rules come first, so that filters see what the user sees; then rows go. What a column's own filter takes leaves its place empty, so that the columns line up. */
 export function shapeColumns<Cell extends { text: string }>(
   columns: BatchColumn[],
   cells: Cell[][],
@@ -94,7 +94,9 @@ export function shapeColumns<Cell extends { text: string }>(
   const isKept = Array.from({ length: rowCount }, (_, row) =>
     columns.every(({ filterConfig }, column) => passes(processed[column]?.[row]?.text ?? '', filterConfig)),
   )
-  return processed.map((all, column) =>
-    all.filter(({ text }, row) => isKept[row] && passes(text, columns[column]?.colFilterConfig)),
-  )
+  return processed.map((all, column) => {
+    const shown = (cell: Cell) =>
+      passes(cell.text, columns[column]?.colFilterConfig) ? cell : { ...cell, text: '' }
+    return all.filter((_, row) => isKept[row]).map(shown)
+  })
 }

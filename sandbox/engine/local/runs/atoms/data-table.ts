@@ -26,6 +26,14 @@ export function cellOf(value: unknown): unknown {
   return typeof value === 'boolean' ? value : asText(value) || null
 }
 
+const isCode = (text: string) => /^-?\d+(\.\d+)?$/.test(text) && !looksLikeNumber(text)
+
+/** Scraped cells of one column are of one kind, or a sum would leave out some. Among codes none is a number. */
+export function columnOfCells(texts: readonly string[]): unknown[] {
+  const holdsCodes = texts.some(isCode)
+  return texts.map((text) => (looksLikeNumber(text) && !holdsCodes ? Number(text) : text || null))
+}
+
 export const dataTableAtoms: AtomTable = {
   'DataTable.write_cell': {
     act: async (step) =>

@@ -13,7 +13,7 @@ import { countOf, findAll, frameOf, targetAt } from '../../picker/web-elements'
 import { plainPath } from '../../picker/web-path'
 import { evaluate } from '../interpreter/evaluate'
 import type { AtomTable, Step } from '../interpreter/step'
-import { cellOf } from './data-table'
+import { columnOfCells } from './data-table'
 import { pathOf } from './files'
 import { clickThrough, elementOf, openPage, pageOf, patiently } from './web-pages'
 
@@ -144,10 +144,10 @@ export const webAtoms: AtomTable = {
     // Rows go beneath those that are there, so that a robot can gather page after page.
     const { table } = step.host
     const first = table.filledRows
-    const lines = first ? rows : [columns.map(({ title }) => title), ...rows]
-    lines.forEach((cells, row) =>
-      cells.forEach((cell, column) => table.write(first + row, column, cellOf(cell))),
-    )
+    const typed = texts.map(columnOfCells)
+    const cells = rows.map((_, row) => typed.map((column) => column[row] ?? null))
+    const lines = first ? cells : [columns.map(({ title }) => title), ...cells]
+    lines.forEach((line, row) => line.forEach((cell, column) => table.write(first + row, column, cell)))
   }),
   'BrowserScript.js_run': inBrowser(async (step) => {
     const parameters = await scriptParameters(step)
