@@ -51,6 +51,7 @@ test.each<[FormValue]>([
 test.each<[ValueItem['type'], string, boolean, string]>([
   ['python', "a + f(a=a).a + len('a\\' a') + gv['a']", false, "b + f(a=b).a + len('a\\' a') + gv['a']"],
   ['python', 'f"a {a!r:>{a}} {{a}} {len(a)}" + "{a}"', false, 'f"a {b!r:>{b}} {{a}} {len(b)}" + "{a}"'],
+  ['python', 'f"""the "a"\n{a}""" + """a "a" {a}""" + a', false, 'f"""the "a"\n{b}""" + """a "a" {a}""" + b'],
   ['p_var', "a['a']", false, "b['a']"],
   ['var', 'a', true, 'b'],
   ['var', 'a', false, 'a'],
@@ -58,6 +59,13 @@ test.each<[ValueItem['type'], string, boolean, string]>([
 ])('renaming a parameter in the %s piece %s (set by a row: %s)', (type, before, isSetByRow, after) => {
   const change = updateVariableUses({ varType: 'p_var', varName: 'a', newVarName: 'b', isSetByRow })
   expect(change(nodeWith([piece(type, before)]))).toEqual(nodeWith([piece(type, after)]))
+})
+
+test('renaming reaches a formatted text where the name has a colon', () => {
+  const change = updateVariableUses({ varType: 'g_var', varName: 'Total: net', newVarName: 'Net' })
+  expect(change(nodeWith([piece('python', `f"{gv['Total: net']:.2f}"`)]))).toEqual(
+    nodeWith([piece('python', `f"{gv['Net']:.2f}"`)]),
+  )
 })
 
 test('deleting takes the uses out of a text', () => {

@@ -82,11 +82,11 @@ interface VariableChange {
 }
 
 const GLOBAL_LOOK_UP = /(?<![\w.])gv\[(?<quote>['"])(?<key>.*?)\k<quote>\]/.source
-const QUOTED = /'(?:\\.|[^'\\])*'|"(?:\\.|[^"\\])*"/.source
+const QUOTED = /'''[^]*?'''|"""[^]*?"""|'(?:\\.|[^'\\])*'|"(?:\\.|[^"\\])*"/.source
 
 const FORMATTED = String.raw`(?<![\p{L}\p{N}_])(?:[fF][rR]?|[rR][fF])(?:${QUOTED})`
 /** In a formatted text a doubled brace is a letter, and a field's expression ends before its format. */
-const BRACE_OR_EXPRESSION = /\{\{|\{(?:[^{}:!]|!=)+/g
+const BRACE_OR_EXPRESSION = new RegExp(String.raw`\{\{|\{(?:${QUOTED}|[^{}:!]|!=)+`, 'g')
 
 /** Not a field, a called function or the name of an argument. */
 const asVariable = (names: string) => String.raw`(?<![\p{L}\p{N}_.])(?:${names})(?![\p{L}\p{N}_(]|\s*=[^=])`
