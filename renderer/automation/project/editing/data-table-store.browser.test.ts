@@ -188,6 +188,26 @@ test.each([
   expect([stored, store.dataTable]).toEqual([sheetOf(rows), sheetOf(rows)])
 })
 
+test.each([
+  ['an import that is smaller empties its own sheet only', 'A', () => store.importRows([['x']]), 0],
+  [
+    '"Clear All Data" takes the file away, also where no sheet is the active one',
+    '',
+    () => store.clearDataTable(),
+    1,
+  ],
+])('beside other sheets, %s', async (_name, active_sheet, act, deletions) => {
+  vi.mocked(api.openDataTable).mockImplementation(async () => ({
+    sheets: [structuredClone(stored), { ...sheetOf([[1]]), name: 'Prices' }],
+    active_sheet,
+  }))
+  store.open('robot')
+  await expect.poll(() => store.reading).toBe('done')
+  expect(await act()).toBe(true)
+  expect(api.deleteDataTable).toHaveBeenCalledTimes(deletions)
+  expect(stored.data.flat().filter((value) => value !== null)).toEqual(deletions ? [] : ['x'])
+})
+
 /** The engine takes an import over the old rows, but then refuses so many writes into the table made anew. */
 function refuseNewTable(refusals: number): void {
   vi.mocked(api.deleteDataTable).mockImplementationOnce(async () => {

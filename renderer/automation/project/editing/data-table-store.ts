@@ -20,7 +20,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
   /** Counts how often the user has put another table in its place. */
   const replacements = ref(0)
 
-  const { readSheet, expectNoneUnseen, write, remove, forget } = createTableStorage()
+  const { readSheet, hasOtherSheets, expectNoneUnseen, write, remove, forget } = createTableStorage()
   /** A write that the engine never answers holds up its own robot's table only. */
   const turnsOf = memoize((_robotId: string) => createTurns())
   let robotId = ''
@@ -120,10 +120,10 @@ export const useDataTableStore = defineStore('dataTable', () => {
       const old = await readSheet(id)
       // Over the old rows, which stay as they are when the engine refuses.
       await write(id, old, changedCells(old?.data ?? [], rows))
-      // Emptied cells would still count as rows and columns for a robot.
+      // Emptied cells would still count as rows and columns for a robot. Only the whole file can be deleted.
       const leavesEmptied = old && (old.max_row > rows.length || old.max_column > widthOf(rows))
       missing.delete(id)
-      if (leavesEmptied) {
+      if (leavesEmptied && !hasOtherSheets(id)) {
         missing.set(id, rows)
         await remove(id)
         await putBackMissing(id)

@@ -15,16 +15,15 @@ const READ_RETRIES = 2
 
 /** The robots' data tables as the engine stores them. It may make one only when something is written. */
 export function createTableStorage() {
-  /** The robots that have a table. Where none was ever found, a refusal that lasts means that there is none. */
-  const found = new Set<string>()
+  /** Of each robot's table. Where none was ever found, a refusal that lasts means that there is none. */
+  const sheetCounts = new Map<string, number>()
+  const countOf = (robotId: string) => sheetCounts.get(robotId) ?? 0
 
-  async function readSheet(robotId: string, isPatient = found.has(robotId)): Promise<Sheet | null> {
+  async function readSheet(robotId: string, isPatient = countOf(robotId) > 0): Promise<Sheet | null> {
     const table = await readIfAny(() => openDataTable(robotId), isPatient ? READ_RETRIES : 0)
-    if (!table && found.has(robotId)) throw new ToldError('The data table can not be read now')
-    const sheet = table?.sheets.find(({ name }) => name === table.active_sheet) ?? null
-    if (sheet) found.add(robotId)
-    else found.delete(robotId)
-    return sheet
+    if (!table && countOf(robotId) > 0) throw new ToldError('The data table can not be read now')
+    sheetCounts.set(robotId, table?.sheets.length ?? 0)
+    return table?.sheets.find(({ name }) => name === table.active_sheet) ?? null
   }
 
   /** What goes unanswered may have been done all the same: then only the table itself tells. */
@@ -40,10 +39,11 @@ export function createTableStorage() {
 
   return {
     readSheet,
+    hasOtherSheets: (robotId: string) => countOf(robotId) > 1,
 
     /** Fails where rows turn up that the user has not seen. */
     async expectNoneUnseen(robotId: string): Promise<void> {
-      if (found.has(robotId)) return
+      if (countOf(robotId) > 0) return
       const sheet = await readSheet(robotId)
       if (sheet?.data.length) throw new ToldError('The engine has a table after all')
     },
@@ -56,16 +56,16 @@ export function createTableStorage() {
           ({ row, col, value }) => (rows[row]?.[col] ?? null) === value,
         ),
       )
-      found.add(robotId)
+      sheetCounts.set(robotId, countOf(robotId) || 1)
     },
 
     async remove(robotId: string): Promise<void> {
-      if (!found.has(robotId)) return
+      if (countOf(robotId) === 0) return
       await untilDone(deleteDataTable(robotId), robotId, (rows) => changedCells([], rows).length === 0)
-      found.delete(robotId)
+      sheetCounts.delete(robotId)
     },
 
     /** A robot has removed its table. */
-    forget: (robotId: string) => void found.delete(robotId),
+    forget: (robotId: string) => void sheetCounts.delete(robotId),
   }
 }
