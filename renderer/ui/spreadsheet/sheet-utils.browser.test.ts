@@ -2,7 +2,7 @@ import { CFB, utils, write } from '@e965/xlsx'
 import type { ICellData } from '@univerjs/presets'
 import { afterEach, expect, test, vi } from 'vitest'
 import { valueOf } from './cell-value'
-import { sheetUtils } from './sheet-utils'
+import { sheetUtils, toSnapshot } from './sheet-utils'
 import type { WorkbookSnapshot } from './workbook'
 
 const { exportToCsvFile, exportToExcelFile, importExcelFile, transformExcelToSnapshot } = sheetUtils
@@ -50,6 +50,13 @@ test('writes every sheet as comma-separated text, without its empty rows', async
     Sheet2: 'data:text/csv;charset=utf-8,,Pear\r\n',
   })
   await expect(exportToCsvFile({})).rejects.toThrow('No csv content returned')
+})
+
+test('every line of a table has a field for each of its cells, also for the empty ones', async () => {
+  const rows = [['name', 'city', null], ['Li', null, null], [null, null, null], [], ['Wu', "Xi'an", 'x']]
+  expect(await exportToCsvFile(toSnapshot('table', [{ name: 'A', rows }]))).toEqual({
+    A: "data:text/csv;charset=utf-8,name,city,\r\nLi,,\r\n,,\r\nWu,Xi'an,x\r\n",
+  })
 })
 
 test('reads the xlsx file that it has written', async () => {

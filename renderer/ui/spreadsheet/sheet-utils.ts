@@ -18,9 +18,9 @@ interface FileChoice {
 export const CSV_PREFIX = 'data:text/csv;charset=utf-8,'
 
 export function toSnapshot(fileName: string, sheets: SheetRows[]): WorkbookSnapshot {
-  const isEmpty = (value: Value) => value === null || value === ''
+  // Null has a cell of its own, or the lines of a CSV file would differ in length.
   const toCells = (row: Value[]): Record<number, ICellData> =>
-    Object.fromEntries(row.flatMap((value, column) => (isEmpty(value) ? [] : [[column, cellOf(value)]])))
+    Object.fromEntries(row.flatMap((value, column) => (value === '' ? [] : [[column, cellOf(value)]])))
   const entries = sheets.map(({ name, rows }, index) => {
     const id = `sheet-${index + 1}`
     return [id, { id, name, cellData: { ...rows.map(toCells) } }] as const
