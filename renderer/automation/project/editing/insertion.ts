@@ -9,7 +9,6 @@ import { nextGroupName } from '@/automation/flow/names'
 import { createFlowNode, type InsertionPoint } from '@/automation/flow/node-creation'
 import { toSavedNode } from '@/automation/flow/node-forms'
 import { recordAtomUsage } from '@/automation/flow/recent-atoms'
-import { createDeferred } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
 import { ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
@@ -60,14 +59,14 @@ export async function placeAfter(awaited: Promise<unknown>, position: number): P
   const process = useProcessStore()
   const { activeProcessId: processId } = process
   const isStillOpen = process.stillOpen()
-  const above = useFlowStore().nodes[position - 1]?.id
+  const below = useFlowStore().nodes[position]?.id
   await awaited
   const isLoading = () => process.findItem(processId)?.isLoading
   if (isLoading()) await until(isLoading).not.toBeTruthy()
   const nodes = useProjectDocStore().loadedNodesOf(processId)
   if (!isStillOpen() || !process.isReady(processId) || !nodes) return undefined
-  const index = nodes.findIndex(({ id }) => id === above)
-  return { processId, nodes, position: index + 1 || Math.min(position, nodes.length) }
+  const index = below ? nodes.findIndex(({ id }) => id === below) : nodes.length
+  return { processId, nodes, position: index < 0 ? Math.min(position, nodes.length) : index }
 }
 
 /** One undo step. Answers whether the user sees it. */
@@ -110,12 +109,16 @@ interface FilledAtom {
 const atomsOfBlock = (key: string) =>
   (key === 'Code.Catch' ? [key] : keysOfBlock(key)).map((part) => ({ key: part }))
 
+function noteUse({ key }: SavedNode): void {
+  const entry = useAtomMetaStore().atomicTreeDataFlat.find((atom) => atom.key === key)
+  if (entry) recordAtomUsage(entry)
+}
+
 export function showInserted(first: SavedNode, ids: readonly string[]): void {
   const flow = useFlowStore()
   flow.reveal(first.id)
   flow.selectNodes(first.id, ids)
-  const entry = useAtomMetaStore().atomicTreeDataFlat.find(({ key }) => key === first.key)
-  if (entry) recordAtomUsage(entry)
+  noteUse(first)
   announce('toggleAtomForm', true)
 }
 
@@ -124,17 +127,8 @@ export function afterActiveRow(): number {
   return flow.indexOfNode(flow.activeId) + 1 || flow.nodes.length
 }
 
-interface Insertion {
-  processId: string
-  /** The row above its place. */
-  above?: string
-  /** That is the active row, which by then will be the first one of what comes before it. */
-  isBelowActive: boolean
-  isOver: Promise<unknown>
-}
-
-/** What still waits for its definitions. In each process all comes in the order in which it was asked for. */
-const coming = new Set<Insertion>()
+/** The last insertion into each process. The next one waits for it, so that all come in the order of asking. */
+const lastInto = new Map<string, Promise<unknown>>()
 
 /**
  * Inserts what is created once the definitions of the atoms have arrived, and answers it. A save waits for that.
@@ -145,24 +139,19 @@ function insertCreated(
   position: number | undefined,
   create: (place: Place) => SavedNode[] | undefined,
 ): Promise<SavedNode[] | undefined> {
-  const { activeProcessId: processId } = useProcessStore()
-  const askedPosition = position ?? afterActiveRow()
-  const over = createDeferred()
-  const own: Insertion = {
-    processId,
-    above: useFlowStore().nodes[askedPosition - 1]?.id,
-    isBelowActive: position === undefined,
-    isOver: over.promise,
-  }
-  const isNear = (other: Insertion) => other.processId === processId
+  const flow = useFlowStore()
+  const { activeId: formerId } = flow
+  const { activeProcessId } = useProcessStore()
+  const earlier = lastInto.get(activeProcessId)
 
   async function findPlace(): Promise<Place | undefined> {
     const definitions = useDefinitionStore().ensureDefinitions(atoms, 'add')
-    const earlier = [...coming].filter(isNear).map(({ isOver }) => isOver)
-    coming.add(own)
-    const place = await placeAfter(Promise.all([definitions, ...earlier]), askedPosition)
-    const index = place?.nodes.findIndex(({ id }) => id === own.above) ?? -1
-    return place && { ...place, position: index + 1 || place.position }
+    const place = await placeAfter(Promise.all([definitions, earlier]), position ?? afterActiveRow())
+    if (!place || position !== undefined) return place
+    // What has come below the same row meanwhile has made its own first row the active one.
+    const indexOf = (id?: string) => place.nodes.findIndex((node) => node.id === id)
+    const active = indexOf(flow.activeId)
+    return indexOf(formerId) < active && active < place.position ? { ...place, position: active + 1 } : place
   }
 
   async function insert(): Promise<SavedNode[] | undefined> {
@@ -171,19 +160,16 @@ function insertCreated(
     const [first] = inserted ?? []
     if (!place || !inserted || !first) return undefined
     const ids = inserted.map(({ id }) => id)
-    coming.delete(own)
-    for (const next of [...coming].filter(isNear)) {
-      if (next.above === own.above) next.above = next.isBelowActive ? first.id : ids.at(-1)
-    }
     if (insertNodes(place, inserted)) showInserted(first, ids)
     return inserted
   }
 
-  function end(): void {
-    coming.delete(own)
-    over.resolve()
-  }
-  return useSavingStore().beforeNextSave(insert().finally(end))
+  const inserted = insert()
+  lastInto.set(
+    activeProcessId,
+    Promise.allSettled([earlier, inserted]).then(() => undefined),
+  )
+  return useSavingStore().beforeNextSave(inserted)
 }
 
 /** Inserts an atom with the markers of its block. */
@@ -217,6 +203,7 @@ export async function insertGroup(filled: readonly FilledAtom[]): Promise<void> 
     )
   })
   if (!inserted) throw new ToldError(t('arrange.atomNotFound'))
+  inserted.forEach(noteUse)
 }
 
 /** The rows are looked for once the definitions have arrived, in their own process, whatever is shown by then. */

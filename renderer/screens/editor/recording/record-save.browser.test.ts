@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { Refusal } from '@/account/fake-service'
+import { getRecentAtoms } from '@/automation/flow/recent-atoms'
 import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
 import { windowManager } from '@/foundation/platform/platform'
@@ -17,6 +18,8 @@ const definitions = Object.entries(parameters).map(([key, inputs]) => ({
   atomContent: JSON.stringify({ key, version: 1, title: key, inputList: inputs.map((key) => ({ key })) }),
 }))
 
+const atomicTree = ['BrowserElement.click', 'WinEle.click_element'].map((key) => ({ key, title: key }))
+
 const step = (action: string, type: string, app = 'app') => ({
   action,
   pickInfo: JSON.stringify({ app, type, path: type === 'web' ? { tag: 'a' } : [{ tag_name: 'Button' }] }),
@@ -27,6 +30,7 @@ const open = (known = definitions) =>
     { main: [nodeOf(), nodeOf()] },
     {
       '/api/robot/atom-new/list': known,
+      '/api/robot/atom-new/tree': JSON.stringify({ atomicTree }),
       '/api/robot/element/all': [],
       '/api/robot/element/create': ({
         groupName,
@@ -64,6 +68,8 @@ test('steps become a group in one undo step; an element that fails leaves only i
     ['Common.print', ''],
   ])
   expect(flow.indexOfNode(flow.activeId)).toBe(6)
+  expect(flow.selectedAtomIds).toEqual(flow.nodes.slice(1, 7).map(({ id }) => id))
+  expect(getRecentAtoms().map(({ key }) => key)).toEqual(['WinEle.click_element', 'BrowserElement.click'])
   expect(toasts.at(-1)).toContain('for step 2.')
   // Undo keeps some fifty steps, which a long recording would use up.
   useProjectDocStore().undo()

@@ -52,7 +52,7 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
 
     // What the user records or adds next belongs behind these steps, not before them.
     const groupEnd = flow.activeId && flow.getPartnerId(flow.activeId)
-    if (groupEnd) flow.selectNodes(groupEnd)
+    if (groupEnd) flow.selectBlock(groupEnd)
     const failed = atoms.flatMap((atom, index) => (elements.has(atom) ? [] : index + 1))
     if (failed.length > 0) void message.error(t('record.elementsFailed', { steps: failed.join(', ') }))
     return true
