@@ -65,8 +65,7 @@ export function checkLimitLength(
   if (limitLength?.length !== 2) return true
   const [min, max] = limitLength
   const { length } = String(renderValueText(value, variables) ?? '')
-  if (isUnchecked(min)) return length <= Number(max)
-  return length >= Number(min) && (isUnchecked(max) || length <= Number(max))
+  return (isUnchecked(min) || length >= Number(min)) && (isUnchecked(max) || length <= Number(max))
 }
 
 export function limitLengthMessage([min, max]: readonly (string | number)[]): string {

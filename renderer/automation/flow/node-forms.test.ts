@@ -115,6 +115,7 @@ test.each([
   [['-1', 10], '12345678901', false],
   [[2, 5], '1', false],
   [[2, '-1'], '123456', true],
+  [['-1', 1], 'any', true],
 ])('the limit %j takes "%s": %s', (limitLength, value, fits) => {
   expect(checkLimitLength({ key: 'a', limitLength, value: text(value) })).toBe(fits)
 })

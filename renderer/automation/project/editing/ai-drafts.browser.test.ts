@@ -1,14 +1,15 @@
 import { expect, test } from 'vitest'
+import { createDeferred } from '@/foundation/helpers/promises'
 import { useAtomMetaStore } from '../document/atom-meta-store'
 import { useProjectDocStore } from '../document/project-doc-store'
-import { nodeOf, openFakeRobot } from '../fake-robot'
+import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
 import { receiveAiDraftPayload, rejectDraftAtom } from './ai-drafts'
 
 const atomicTree = ['Common.print', 'Code.If', 'Common.lost'].map((key) => ({ key, title: key }))
 
-async function open() {
+async function open(answers: Record<string, unknown> = {}) {
   const tree = { '/api/robot/atom-new/tree': JSON.stringify({ atomicTree }) }
-  const robot = await openFakeRobot({ main: [nodeOf()], py: '' }, tree)
+  const robot = await openFakeRobot({ main: [nodeOf()], sub: [], py: '' }, { ...tree, ...answers })
   await useAtomMetaStore().atomMeta.ensure()
   return {
     ...robot,
@@ -47,4 +48,16 @@ test('two drafts that arrive together come one after the other', async () => {
     receiveAiDraftPayload(aliases.map((alias) => ({ key: 'Common.print', alias })))
   expect(await Promise.all([draftOf('a', 'b'), draftOf('c', 'd')])).toEqual([2, 2])
   expect(drafts().map(([alias]) => alias)).toEqual(['a', 'b', 'c', 'd'])
+})
+
+test('a draft waits for the process that still loads', async () => {
+  const content = createDeferred<string>()
+  const { process, toasts } = await open({
+    '/api/robot/process/process-json': ({ processId }: Fields) =>
+      processId === 'sub' ? content.promise : '[]',
+  })
+  process.openProcess('sub')
+  const received = receive('Common.print')
+  content.resolve('[]')
+  expect([await received, toasts]).toEqual([1, [expect.stringContaining('1 AI draft')]])
 })

@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core'
 import {
   checkDraftKeys,
   getDraftForbiddenKeys,
@@ -54,7 +55,9 @@ async function insertDraft(atoms: readonly DraftAtom[], processId: string): Prom
 
 /** Appends the drafted atoms to the active process, one draft after the other, and answers how many. */
 export async function receiveAiDraftPayload(payload: unknown): Promise<number> {
-  const { activeProcessId } = useProcessStore()
+  const process = useProcessStore()
+  await until(() => process.activeProcess?.isLoading).not.toBeTruthy()
+  const { activeProcessId } = process
   const atoms = acceptedAtoms(payload)
   return atoms ? inTurn(() => insertDraft(atoms, activeProcessId)) : 0
 }
