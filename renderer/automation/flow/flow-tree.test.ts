@@ -34,6 +34,8 @@ test.each([
   ['Try Catch Catch TryEnd', '0-3 0-3 2-2 0-3'],
   ['Try Try TryEnd Catch TryEnd', '0-4 1-2 1-2 0-4 0-4'],
   ['If A', '0-0 1-1'],
+  ['ForStep CV.is_image_exist A CV.is_image_exist_end ForEnd', '0-4 1-3 2-2 1-3 0-4'],
+  ['Try If Catch TryEnd IfEnd', '0-3 1-1 0-3 0-3 4-4'],
 ])('the nodes of %s stand for %s', (flow, blocks) => {
   const { tree, indexes } = treeOf(flow)
   expect(indexes.map((index) => tree.blockAt(index).join('-')).join(' ')).toBe(blocks)

@@ -27,16 +27,19 @@ export class FlowTree {
   constructor(private readonly nodes: readonly TreeRecord[]) {
     this.levels = new Int32Array(nodes.length)
     const open: OpenBlock[] = []
+    const unpaired: OpenBlock[] = []
     nodes.forEach(({ key }, index) => {
       this.levels[index] = open.length + 1
       const marker = blockMarkers.get(key)
       if (marker) this.place(marker, index, open)
-      else if (key === 'CV.is_image_exist_end') this.pair(open.at(-1), 'if', index)
+      // Old flows end such a block with a row that the levels don't know.
+      const pairedAs = key === 'CV.is_image_exist_end' ? blockMarkers.get('Code.IfEnd') : marker
+      if (pairedAs) this.pair(pairedAs, index, unpaired)
     })
   }
 
   private place(marker: BlockMarker, index: number, open: OpenBlock[]): void {
-    const { role, family, type } = marker
+    const { role, family } = marker
     const block = open.at(-1)
     if (role === 'start' || block?.family !== family) this.broken.set(index, marker)
 
@@ -44,21 +47,26 @@ export class FlowTree {
       open.push({ family, start: index })
     } else if (role === 'middle') {
       this.levels[index] = Math.max(open.length, 1)
-      if (block && type === 'catch') block.firstCatch ??= index
     } else {
       this.levels[index] = open.length
       open.pop()
-      this.pair(block, family, index)
       if (block?.family === family) this.broken.delete(block.start)
     }
   }
 
-  /** Only the first catch belongs to its block. A surplus one stands for itself, so that it can be deleted. */
-  private pair(block: OpenBlock | undefined, family: BlockFamily, end: number): void {
-    if (block?.family !== family) return
-    const range: Range = [block.start, end]
-    this.blocks.set(block.start, range).set(end, range)
-    if (family === 'try' && block.firstCatch !== undefined) this.blocks.set(block.firstCatch, range)
+  /**
+   * An end closes the nearest start of its family, whatever was left open between them. Only the first catch belongs
+   * to its block. A surplus one stands for itself, so that it can be deleted.
+   */
+  private pair({ role, family, type }: BlockMarker, index: number, unpaired: OpenBlock[]): void {
+    if (role === 'start') unpaired.push({ family, start: index })
+    const place = unpaired.findLastIndex((block) => block.family === family)
+    const block = unpaired[place]
+    if (block && type === 'catch') block.firstCatch ??= index
+    if (!block || role !== 'end') return
+    unpaired.length = place
+    const range: Range = [block.start, index]
+    for (const marker of [block.start, block.firstCatch ?? index, index]) this.blocks.set(marker, range)
   }
 
   /** Whether it holds for these nodes too, as it does after a change of parameters. */
