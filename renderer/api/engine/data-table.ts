@@ -1,4 +1,5 @@
 import { getBaseUrl } from '@/foundation/transport/env'
+import { exactCells } from '@/foundation/transport/exact-numbers'
 import { sseClient } from '@/foundation/transport/sse'
 import { noTimeout, post, quiet } from '../request'
 
@@ -34,7 +35,8 @@ const tableOf = (robotId: string) => ({ project_id: robotId, filename: 'data_tab
 
 /** Without sheets where the engine answers nothing for a table that it has not made yet. */
 export async function openDataTable(robotId: string): Promise<DataTable> {
-  const table = await post<Partial<DataTable> | null>('/scheduler/datatable/open', tableOf(robotId), quiet)
+  const options = { ...quiet, ...exactCells }
+  const table = await post<Partial<DataTable> | null>('/scheduler/datatable/open', tableOf(robotId), options)
   return {
     active_sheet: '',
     ...table,

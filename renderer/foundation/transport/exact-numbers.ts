@@ -12,18 +12,23 @@ const marks = /\\.(?:[^"\\]*\\.){0,999}|"|([:[,]\s*)(-?\d{16,})(?=\s*[,\]}])/g
  * Whole numbers of more digits than a plain number holds become texts: an id, whose last digits tell one record from
  * another, or an identity number.
  */
-export function withExactNumbers(json: string): string {
+export function withExactNumbers(json: string, isExact = Number.isSafeInteger): string {
   if (!longNumber.test(json)) return json
   let isInText = false
   return json.replace(marks, (mark, before?: string, number?: string) => {
     if (mark === '"') isInText = !isInText
-    return number && !isInText ? `${before}"${number}"` : mark
+    return number && !isInText && !isExact(Number(number)) ? `${before}"${number}"` : mark
   })
 }
 
-export const exactNumbers: AxiosRequestConfig = {
+const reading = (isExact?: (number: number) => boolean): AxiosRequestConfig => ({
   transformResponse: [
-    (answer: unknown) => (typeof answer === 'string' ? withExactNumbers(answer) : answer),
+    (answer: unknown) => (typeof answer === 'string' ? withExactNumbers(answer, isExact) : answer),
     ...[axios.defaults.transformResponse ?? []].flat(),
   ],
-}
+})
+
+export const exactNumbers = reading()
+
+/** For spreadsheets, which hold 15 digits. */
+export const exactCells = reading(() => false)
