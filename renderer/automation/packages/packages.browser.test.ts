@@ -7,6 +7,7 @@ import { page } from 'vitest/browser'
 import { openFakeRobot, type Fields } from '../project/fake-robot'
 import { useProcessStore } from '../project/document/process-store'
 import { installPackage, upgradePackage } from './package-actions'
+import { pythonInstallModal } from './package-modals'
 import { usePythonPackageStore } from './python-package-store'
 import PythonDependence from './PythonDependence.vue'
 
@@ -116,4 +117,18 @@ test('a package on the second page is found, and removed once that is confirmed'
   }
   await expect.element(page.getByText('numpy')).not.toBeInTheDocument()
   expect(steps).toEqual([])
+})
+
+test('a second try keeps what the installer has said, and records it', async () => {
+  const streams = { tax: [said('stderr: full')] }
+  render(ConfigProvider, { global: { stubs: { transition: false } } })
+  const { steps } = await setUp(streams)
+  void pythonInstallModal.open()
+  await page.getByLabelText('Python Package Name').fill('tax')
+  const install = page.getByRole('button', { name: 'Install', exact: true })
+  await install.click()
+  await expect.element(page.getByLabelText('Output')).toHaveValue('stderr: full\n')
+  streams.tax = [said('[DONE]')]
+  await install.click()
+  await expect.poll(() => steps.at(-1)).toBe('record tax 2.0 stderr: full')
 })
