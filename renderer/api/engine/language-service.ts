@@ -16,13 +16,17 @@ export interface LspQuestions {
 }
 
 export interface LspSettings {
+  strictMode?: boolean
+  /** Options of the service itself. */
+  configOverrides?: Record<string, unknown>
   locale: string
   projectId: string
 }
 
+const headers = { 'Content-Type': 'application/json' }
+
 /** This service answers without an envelope, and its failures are no matter for a toast. */
 async function post<Answer>(address: string, body: object, signal: AbortSignal): Promise<Answer> {
-  const headers = { 'Content-Type': 'application/json' }
   const response = await fetch(address, { method: 'POST', headers, body: JSON.stringify(body), signal })
   if (!response.ok) throw new Error(`HTTP ${response.status}`)
   return response.json()
@@ -30,12 +34,18 @@ async function post<Answer>(address: string, body: object, signal: AbortSignal):
 
 export const startLspSession = (
   baseUrl: string,
-  { code, locale, projectId }: LspSettings & { code: string },
+  { strictMode, configOverrides = {}, locale, projectId, code }: LspSettings & { code: string },
   signal: AbortSignal,
 ) =>
   post<{ sessionId: string }>(
     `${baseUrl}/lsp/session`,
-    { code, config_overrides: {}, locale, project_id: projectId },
+    {
+      ...(strictMode && { type_checking_mode: 'strict' }),
+      code,
+      config_overrides: configOverrides,
+      locale,
+      project_id: projectId,
+    },
     signal,
   )
 
@@ -46,3 +56,7 @@ export const askLspSession = <Name extends keyof LspQuestions>(
   question: LspQuestions[Name][0],
   signal: AbortSignal,
 ) => post<LspQuestions[Name][1]>(`${baseUrl}/lsp/session/${sessionId}/${name}`, question, signal)
+
+/** Nobody waits for that. */
+export const endLspSession = (baseUrl: string, sessionId: string) =>
+  void fetch(`${baseUrl}/lsp/session/${sessionId}`, { method: 'DELETE', headers }).catch(() => {})

@@ -9,10 +9,14 @@ function clientOn(check: (code: string, sessionId: string) => Answer | undefined
   vi.useFakeTimers()
   const start = Date.now()
   const checks: { code: string; sessionId: string; at: number; signal?: AbortSignal | null }[] = []
-  let sessions = 0
-  vi.stubGlobal('fetch', async (address: string, { body, signal }: RequestInit) => {
+  const sessions: unknown[] = []
+  vi.stubGlobal('fetch', async (address: string, { body, signal, method }: RequestInit) => {
     const sessionId = /session\/(\w+)/.exec(address)?.[1]
-    if (!sessionId) return { ok: true, json: async () => ({ sessionId: `s${++sessions}` }) }
+    if (method === 'DELETE') return void sessions.push(`end of ${sessionId}`)
+    if (!sessionId) {
+      const number = sessions.push(JSON.parse(String(body)))
+      return { ok: true, json: async () => ({ sessionId: `s${number}` }) }
+    }
     const { code } = JSON.parse(String(body))
     checks.push({ code, sessionId, at: Date.now() - start, signal })
     const answer = await check(code, sessionId)
@@ -33,7 +37,7 @@ function clientOn(check: (code: string, sessionId: string) => Answer | undefined
     client.updateCode(code)
     await vi.advanceTimersByTimeAsync(pause)
   }
-  return { client, checks, told, type }
+  return { client, sessions, checks, told, type }
 }
 
 test('fast typing is checked once, and the question about an older text is withdrawn', async () => {
@@ -70,4 +74,18 @@ test('a service that is down is tried five times, and no more once the editor is
   client.dispose()
   await vi.runAllTimersAsync()
   expect([checks.length, told.length]).toEqual([6, 1])
+})
+
+test('other settings end the session, and the text is checked again in a new one', async () => {
+  const { client, sessions, told, type } = clientOn((_, sessionId) => ({ diagnostics: [sessionId] }))
+  await type('a', 500)
+  client.updateSettings({ strictMode: true, configOverrides: { x: 1 }, locale: 'zh', projectId: 'robot' })
+  await vi.advanceTimersByTimeAsync(500)
+  expect(told).toEqual([['s1'], ['s3']])
+  const request = { code: 'a', project_id: 'robot' }
+  expect(sessions).toEqual([
+    { ...request, locale: 'en', config_overrides: {} },
+    'end of s1',
+    { ...request, locale: 'zh', config_overrides: { x: 1 }, type_checking_mode: 'strict' },
+  ])
 })

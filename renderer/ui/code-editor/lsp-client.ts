@@ -33,6 +33,12 @@ export class LspClient {
     this.checkSoon(code)
   }
 
+  updateSettings(settings: LspSettings): void {
+    this.session.updateSettings(settings)
+    this.check?.abort()
+    if (this.code !== undefined) this.checkSoon(this.code)
+  }
+
   dispose(): void {
     this.checkSoon.cancel()
     this.check?.abort()

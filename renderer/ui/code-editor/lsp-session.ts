@@ -1,5 +1,6 @@
 import {
   askLspSession,
+  endLspSession,
   startLspSession,
   type LspQuestions,
   type LspSettings,
@@ -17,8 +18,16 @@ export class LspSession {
 
   constructor(
     private readonly baseUrl: string,
-    private readonly settings: LspSettings,
+    private settings: LspSettings,
   ) {}
+
+  /** A session keeps the settings that it was started with. */
+  updateSettings(settings: LspSettings): void {
+    this.settings = settings
+    const ended = this.sessionId
+    this.sessionId = undefined
+    ended?.then((sessionId) => endLspSession(this.baseUrl, sessionId)).catch(() => {})
+  }
 
   updateInitialCode(code: string): void {
     this.initialCode = code

@@ -11,7 +11,7 @@ export type BareHandler = (args: Arguments, reply: FastifyReply) => FastifyReply
 export interface Service {
   get(path: string, handler: Handler): void
   post(path: string, handler: Handler): void
-  bare(method: 'GET' | 'POST', path: string, handler: BareHandler): void
+  bare(method: 'GET' | 'POST' | 'DELETE', path: string, handler: BareHandler): void
   socket(path: string, connected: (socket: WebSocket, args: Arguments) => void): void
 }
 

@@ -20,6 +20,11 @@ export const languageRequests: LocalFamily = ({ bare }, { state, workFolder }) =
     return { sessionId }
   })
 
+  bare('DELETE', '/scheduler/lsp/session/:sessionId', async (args) => {
+    await sessions.end(args.text('sessionId'))
+    return {}
+  })
+
   const question = (name: string, answer: (args: Arguments) => Promise<object>) =>
     bare('POST', `/scheduler/lsp/session/:sessionId/${name}`, answer)
 

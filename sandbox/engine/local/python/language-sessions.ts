@@ -15,7 +15,7 @@ interface SessionRequest {
   modules: PythonModule[]
 }
 
-/** Pages never end a session. One that is dropped while in use is started anew by its page. */
+/** Few pages end a session. One that is dropped while in use is started anew by its page. */
 const MOST_SESSIONS = 4
 /** No module can have this name. */
 const OPEN_TEXT = 'open-text.py'
@@ -48,12 +48,15 @@ export class LanguageSessions {
       textDocument: { uri: this.uriOf(id), languageId: 'python', version: 0, text: request.code },
     })
 
-    for (const old of [...this.sessions.keys()].slice(0, -MOST_SESSIONS)) {
-      this.sessions.delete(old)
-      rmSync(join(this.folder, old), { recursive: true, force: true })
-      await connection.sendNotification('textDocument/didClose', { textDocument: { uri: this.uriOf(old) } })
-    }
+    for (const old of [...this.sessions.keys()].slice(0, -MOST_SESSIONS)) await this.end(old)
     return id
+  }
+
+  async end(id: string): Promise<void> {
+    if (!this.sessions.delete(id)) return
+    rmSync(join(this.folder, id), { recursive: true, force: true })
+    const connection = await this.server?.pyright.ready
+    await connection?.sendNotification('textDocument/didClose', { textDocument: { uri: this.uriOf(id) } })
   }
 
   /** Asks about the session's text, which first becomes `code` where that is given. */
