@@ -3,11 +3,16 @@ import { useUserStore } from '@/account/user-store'
 import { openProject } from '@/automation/project/document/open-project'
 import { openFakeRobot } from '@/automation/project/fake-robot'
 import { createDeferred } from '@/foundation/helpers/promises'
+import { publishRobot } from '@/screens/robots/publish/publish-robot'
+import { delay } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
+import { h } from 'vue'
+import { saveAndPublish } from '../commands/saving-commands'
 import ProjectTitle from './ProjectTitle.vue'
 
+vi.mock('@/screens/robots/publish/publish-robot', () => ({ publishRobot: vi.fn() }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }), useRouter: () => ({ replace: vi.fn() }) }))
 
 test.each([
@@ -24,6 +29,23 @@ test.each([
   await userEvent.keyboard(keys)
   await expect.element(page.getByRole('heading', { name })).toBeVisible()
   expect(toasts).toEqual(said)
+})
+
+test('a release waits for the new name: its drawer would put back the old one', async () => {
+  const { process } = await openFakeRobot(
+    { main: [] },
+    {
+      '/api/robot/robot-design/design-name-dup': true,
+      '/api/robot/robot-design/rename': () => delay(200),
+    },
+  )
+  const released: string[] = []
+  vi.mocked(publishRobot).mockImplementation(async () => void released.push(process.project.name))
+  render(() => [h(ProjectTitle), h('button', { onClick: saveAndPublish }, 'Release')])
+  await page.getByRole('button', { name: 'Rename' }).click()
+  await userEvent.keyboard('New')
+  await page.getByRole('button', { name: 'Release' }).click()
+  await expect.poll(() => released).toEqual(['New'])
 })
 
 test('a name that is refused after the robot was left comes back with that robot alone', async () => {
