@@ -135,10 +135,23 @@ export const emptyAtomMeta: AtomMeta = {
   types: {},
 }
 
+/** What has no title is still listed, and only what holds something is a group. */
+const toPaletteNode = <Node extends PaletteNode>(node: Node): Node => ({
+  ...node,
+  title: node.title ?? '',
+  atomics: node.atomics?.length ? node.atomics.map(toPaletteNode) : undefined,
+})
+
 export async function atomNewTree(): Promise<AtomMeta> {
   const answer: Partial<AtomMeta> = dropNulls(JSON.parse(await post<string>('/api/robot/atom-new/tree')))
   const types = mapValues(answer.types ?? {}, (type) => ({ ...type, channel: type.channel ?? '' }))
-  return { ...emptyAtomMeta, ...answer, types }
+  return {
+    ...emptyAtomMeta,
+    ...answer,
+    types,
+    atomicTree: (answer.atomicTree ?? []).map(toPaletteNode),
+    atomicTreeExtend: (answer.atomicTreeExtend ?? []).map(toPaletteNode),
+  }
 }
 
 const isDefinition = (
@@ -153,6 +166,7 @@ export const atomNewList = async (keys: string[]) =>
     .filter(isDefinition)
     .map((definition) => ({ ...definition, version: definition.version ?? '' }))
 
-export const atomLikeList = () => orNoRows(get<FavoriteAtom[] | null>('/api/robot/atomLike/list'))
+export const atomLikeList = async () =>
+  (await orNoRows(get<FavoriteAtom[] | null>('/api/robot/atomLike/list'))).map(toPaletteNode)
 export const atomLikeCreate = (atom: { atomKey: string }) => get('/api/robot/atomLike/create', atom)
 export const atomLikeCancel = (like: { likeId: string }) => get('/api/robot/atomLike/cancel', like)
