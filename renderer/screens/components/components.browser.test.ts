@@ -15,7 +15,7 @@ vi.mock('@/foundation/page/navigation', { spy: true })
 const path = (name: string) => `/api/robot/component${name}`
 const button = (name: string) => page.getByRole('button', { name })
 
-test('a double click opens only what may be edited', async () => {
+test('a double click opens a component whatever its Edit button says', async () => {
   const push = vi.mocked(useRoutePush).mockClear().mockImplementation(vi.fn())
   const records = [
     { componentId: '1', name: 'Closed', version: 1, editEnable: 0 },
@@ -24,7 +24,10 @@ test('a double click opens only what may be edited', async () => {
   await showTestPage({ [path('/page-list')]: { records, total: 2 } }, () => h(MyCreatedComponent))
   for (const { name } of records) await page.getByRole('table').getByText(name).dblClick()
   const query = { projectId: '2', projectName: 'Mine', projectVersion: 0, type: 'component' }
-  expect(push.mock.calls).toEqual([[{ name: 'arrange', query }]])
+  expect(push.mock.calls).toMatchObject([
+    [{ query: { projectId: '1', projectName: 'Closed' } }],
+    [{ name: 'arrange', query }],
+  ])
 })
 
 test('a taken name is not sent, and a failed create closes the prompt', async () => {
