@@ -19,8 +19,8 @@ interface BottomTab {
   component: Component
   /** Stands at the right end of the tab bar while the tab is shown. */
   rightExtra?: Component
-  /** Nothing is changed there, so the keys for undo still mean the flow. */
-  isReadOnly?: boolean
+  /** The keys for undo mean what was changed there, and not the flow. */
+  hasOwnHistory?: boolean
   /** The panel can't be collapsed while the tab is shown. */
   hideCollapsed?: boolean
   /** Back to its first view: when a tab is chosen, and when the panel opens or closes. */
@@ -48,7 +48,6 @@ export function useBaseTabs(): ComputedRef<BottomTab[]> {
       icon: 'bottom-menu-log-manage',
       component: LogTab,
       rightExtra: ClearLog,
-      isReadOnly: true,
     },
     { key: 'elements', text: t('elementManagement'), icon: 'bottom-menu-ele-manage', ...elements },
     { key: 'cvManagement', text: t('cvManagement'), icon: 'bottom-menu-img-manage', ...images },
@@ -59,6 +58,7 @@ export function useBaseTabs(): ComputedRef<BottomTab[]> {
       icon: 'sheet',
       component: DataSheetTab,
       rightExtra: DataSheetToolbar,
+      hasOwnHistory: true,
     },
   ])
 }
@@ -68,7 +68,6 @@ export const debugTab = (): BottomTab => ({
   text: t('debugLog'),
   icon: 'tools-debug',
   component: DebugLog,
-  isReadOnly: true,
 })
 
 export function searchTab(): BottomTab {
@@ -79,7 +78,6 @@ export function searchTab(): BottomTab {
     icon: 'quote-process',
     component: SubProcessSearch,
     rightExtra: CloseSearch,
-    isReadOnly: true,
     hideCollapsed: true,
   }
 }

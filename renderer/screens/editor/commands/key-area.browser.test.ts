@@ -35,11 +35,9 @@ async function openEditor(other: () => VNode) {
   return { ...robot, names: () => robot.flow.nodes.map(({ alias }) => alias).join(' ') }
 }
 
-test.each([
-  ['in the panel below', { class: 'bottom-panel', 'data-own-history': '' }],
-  ['in a panel beside it', { 'data-own-history': '' }],
-])('the flow keeps still for keys after a press %s, though what was pressed has gone', async (_, area) => {
-  const { names, show } = await openEditor(() => h('div', area, h(Bin)))
+test('the flow keeps still for keys after a press beside the data sheet, though what was pressed has gone', async () => {
+  const sheet = { class: 'bottom-panel', 'data-own-history': '' }
+  const { names, show } = await openEditor(() => h('div', sheet, h(Bin)))
   await page.getByText('Bin').click()
   await userEvent.keyboard(`${UNDO}{Delete}`)
   expect(names()).toBe('a b')
@@ -52,13 +50,13 @@ test.each([
   expect(names()).toBe('a b c')
 })
 
-test('one who reads the log takes back what was done in the flow, but deletes nothing there', async () => {
+test('undo means the flow from every panel but the data sheet, and Delete from none', async () => {
   const { names } = await openEditor(() => h(BottomPanel, { height: 251 }))
-  await page.getByRole('tab', { name: 'Configuration parameters' }).click()
-  await page.getByRole('tabpanel').click()
+  await page.getByRole('tab', { name: 'Data Sheet' }).click()
   await userEvent.keyboard(UNDO)
   expect(names()).toBe('a b')
-  await page.getByRole('tab', { name: 'Log' }).click()
+  await page.getByRole('tab', { name: 'Configuration parameters' }).click()
+  await page.getByRole('tabpanel').click()
   await userEvent.keyboard(`{Delete}${UNDO}`)
   expect(names()).toBe('a b c')
 })

@@ -6,8 +6,7 @@ const areas = {
   search: '[role=search]',
   /** With the menus and boxes that its spreadsheet opens elsewhere in the page. */
   bottomPanel: '.bottom-panel, [class*="univer-"]',
-  /** What is changed there is not in the flow's history either. */
-  sidePanel: '.ant-drawer, [data-own-history]',
+  drawer: '.ant-drawer',
 }
 
 type KeyArea = keyof typeof areas
@@ -25,7 +24,7 @@ export const isKeyArea = (...wanted: KeyArea[]) => current !== undefined && want
 
 /** Whether undo would mean something else than the flow. What the panel below shows may have changed since the click. */
 export const isBesideHistory = () =>
-  isKeyArea('sidePanel') ||
+  isKeyArea('drawer') ||
   (isKeyArea('bottomPanel') && document.querySelector('.bottom-panel[data-own-history]') !== null)
 
 /** For a flow that comes to be shown: whoever has opened it goes on in it, unless a panel was used for that. */
