@@ -3,17 +3,21 @@ import { rejectDraftAtom } from '@/automation/project/editing/ai-drafts'
 import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
 import { showAtom } from '@/automation/project/editing/show-atom'
 import { useRunningStore } from '@/automation/run/running-store'
+import { createDeferred } from '@/foundation/helpers/promises'
 import { mapValues } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import FlowSearch from '../search/FlowSearch.vue'
+import { beginDrag } from './flow-drag'
 import FlowList from './FlowList.vue'
 
 const rows = page.getByRole('treeitem')
 const row = (name: string) => rows.filter({ has: page.getByText(name, { exact: true }) })
 const ON_NUMBER = { position: { x: 20, y: 12 } }
+
+const atom = { atomKey: 'Common.print', title: 'Print' }
 
 /** A name with a capital letter is a marker of a block, any other a plain atom. */
 async function openList(names: string[], others: Record<string, string[]> = {}) {
@@ -26,6 +30,7 @@ async function openList(names: string[], others: Record<string, string[]> = {}) 
       h(FlowList),
       h(FlowSearch),
       h('button', 'form'),
+      h('button', { onPointerdown: (press: PointerEvent) => beginDrag(press, atom) }, 'palette'),
     ]),
   )
   await expect.element(rows.first()).toBeVisible()
@@ -91,6 +96,22 @@ test('rows are dropped where they are seen, also below a folded block; an end st
   expect(names()).toBe('If b c IfEnd d a e')
 })
 
+test('what is dropped keeps its place in sight until its definition has come', async () => {
+  const { answers, usual, names } = await openList(['If', 'IfEnd'])
+  const list = '/api/robot/atom-new/list'
+  const definition = createDeferred<unknown>()
+  answers[list] = () => definition.promise
+  await page
+    .getByRole('button', { name: 'palette' })
+    .dropTo(row('IfEnd'), { targetPosition: { x: 200, y: 4 } })
+  const place = () => document.querySelector('.flow-drop-place')?.parentElement?.textContent
+  await expect.poll(place).toBeTruthy()
+  answers[list] = usual[list]
+  definition.resolve((usual[list] as (asked: unknown) => unknown)({ keys: ['Common.print'] }))
+  await expect.poll(names).toBe('If Print IfEnd')
+  expect(place()).toBeUndefined()
+})
+
 test('the search unfolds and shows a match among 10,000 rows, of which few are drawn', async () => {
   const plain = Array.from({ length: 10_000 }, (_, index) => `step ${index}`)
   const { flow } = await openList(['If', 'axb', ...plain, 'one a.b', 'IfEnd', 'two A.B'])
@@ -118,13 +139,21 @@ test('the search unfolds and shows a match among 10,000 rows, of which few are d
 })
 
 test('the search goes on in the process that is changed to, unless one comes for a certain row', async () => {
-  const { flow, show } = await openList(['a', 'hit'], { sub: ['b', 'hit in sub', 'other hit', 'c'] })
+  const { flow, show } = await openList(['a', 'hit'], {
+    sub: ['b', 'hit in sub', 'other hit', 'c'],
+    py: [],
+  })
   const active = () => flow.activeAtom?.alias
   await userEvent.keyboard('{Control>}f{/Control}')
   await page.getByRole('textbox').fill('hit')
   await expect.poll(active).toBe('hit')
   await show('sub')
   await expect.poll(active).toBe('hit in sub')
+
+  await show('py')
+  await expect.element(page.getByRole('search')).not.toBeInTheDocument()
+  await show('sub')
+  await expect.element(page.getByRole('textbox')).toHaveValue('hit')
 
   const last = flow.nodes.at(-1)?.id ?? ''
   await show('main')
