@@ -6,7 +6,7 @@ import { getActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
-import { h, ref } from 'vue'
+import { h, KeepAlive, nextTick, ref } from 'vue'
 import RightPanel from '../right-panel/RightPanel.vue'
 import BottomPanel from './BottomPanel.vue'
 import { useReferenceSearchStore } from './reference-search-store'
@@ -22,10 +22,12 @@ async function openPanel(...content: Parameters<typeof openFakeRobot>) {
   const robot = await openFakeRobot(...content)
   const collapsed = ref(true)
   const onCollapse = (value: boolean) => (collapsed.value = value)
-  const Host = () =>
+  const isShown = ref(true)
+  const panel = () =>
     h(BottomPanel, { height: 251, collapsed: collapsed.value, 'onUpdate:collapsed': onCollapse })
+  const Host = () => h(KeepAlive, () => isShown.value && panel())
   const { container } = render(Host, { global: { plugins: [getActivePinia()!] } })
-  return { ...robot, collapsed, container }
+  return { ...robot, collapsed, container, isShown }
 }
 
 test('a debug run opens the panel on its variables, and leaves the log behind', async () => {
@@ -40,6 +42,20 @@ test('a debug run opens the panel on its variables, and leaves the log behind', 
   await expect
     .poll(tabs)
     .toEqual(['*Log', 'Element management', 'Image management', expect.any(String), 'Data Sheet'])
+})
+
+test('a run that was started behind it, as a smart component is tried, leaves the panel as it was', async () => {
+  const { collapsed, isShown } = await openPanel({ main: [] })
+  const running = useRunningStore()
+  for (const isInSight of [false, true]) {
+    isShown.value = isInSight
+    await nextTick()
+    running.running = 'run'
+    await nextTick()
+    expect(collapsed.value).toBe(!isInSight)
+    running.running = 'free'
+    await nextTick()
+  }
 })
 
 test('the end of a run shows the log, but takes nobody out of a tab that they work in', async () => {

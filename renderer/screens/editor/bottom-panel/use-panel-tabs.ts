@@ -1,6 +1,6 @@
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { useRunningStore } from '@/automation/run/running-store'
-import { computed, onScopeDispose, ref, watch, type Ref } from 'vue'
+import { computed, onActivated, onDeactivated, onScopeDispose, ref, watch, type Ref } from 'vue'
 import { debugTab, searchTab, useBaseTabs } from './bottom-tabs'
 import { useReferenceSearchStore } from './reference-search-store'
 
@@ -33,9 +33,15 @@ export function usePanelTabs(collapsed: Ref<boolean>) {
     collapsed.value = false
   }
 
+  // While a smart component is edited, its trial runs are none of this flow.
+  let isInBackground = false
+  onActivated(() => (isInBackground = false))
+  onDeactivated(() => (isInBackground = true))
+
   watch(
     () => running.running,
     (state) => {
+      if (isInBackground) return
       if (state === 'debug') show(debugTab().key)
       else if (state === 'run') show()
       else if (!isWorkedIn()) chosenKey.value = ''
