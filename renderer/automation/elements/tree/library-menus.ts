@@ -50,10 +50,14 @@ export function groupMenu(type: ElementType, group: LibraryGroup): MenuEntry[] {
       { name: t('uploadImage'), fn: () => chooseImageFile(groupName) },
     ],
   }
+  // Deleting takes along what a search hides.
+  const isWhole = libraryOf(type).groups.some(
+    ({ id, elements }) => id === group.id && elements.length === group.elements.length,
+  )
   return [
     { name: t('rename'), fn: () => renameGroup(type, group) },
     ...additions[type],
-    { name: t('elementManager.deleteGroup'), fn: () => delGroup(type, group) },
+    ...(isWhole ? [{ name: t('elementManager.deleteGroup'), fn: () => delGroup(type, group) }] : []),
   ]
 }
 
