@@ -2,7 +2,7 @@ import type { GlobalVariable } from '@/api/console/globals'
 import { insertAtom } from '@/automation/project/editing/insertion'
 import { openFakeRobot } from '@/automation/project/fake-robot'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import RightPanel from '../right-panel/RightPanel.vue'
@@ -20,8 +20,8 @@ const variable = (varName: string): GlobalVariable => ({
   varDescribe: '',
 })
 
-async function editVariable() {
-  const held = [variable('rate')]
+async function editVariable(name = 'rate') {
+  const held = [variable(name)]
   const { answers } = await openFakeRobot(
     { main: [] },
     {
@@ -70,4 +70,15 @@ test('what is typed while another variable is added or this one is saved stays i
   answer.resolve(null)
   await expect.element(button('Save')).toBeEnabled()
   await expect.element(nameField()).toHaveValue('ratios')
+})
+
+test('a stored name that would be refused today keeps nobody from another value', async () => {
+  const save = vi.fn()
+  const { answers } = await editVariable("Ann's rate")
+  answers['/api/robot/global/save'] = save
+  await page.getByRole('textbox', { name: 'Variable Description' }).fill('in euros')
+  await button('Save').click()
+  await expect
+    .poll(() => save.mock.calls)
+    .toMatchObject([[{ varName: "Ann's rate", varDescribe: 'in euros' }]])
 })
