@@ -3,16 +3,17 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { useSaveAndLeave } from './save-and-leave'
 
-const { questions, error } = vi.hoisted(() => ({
+const { questions, error, destroy } = vi.hoisted(() => ({
   /** By how each can be answered. */
   questions: new Set<(isAgreed: boolean) => void>(),
   error: vi.fn(),
+  destroy: vi.fn(),
 }))
 
 vi.mock('@/foundation/i18n/i18n', () => ({ t: String }))
 vi.mock('@/foundation/platform/window-moves', () => ({ comeForward: vi.fn() }))
 vi.mock('@/ui', () => ({
-  message: { success: () => new Promise(() => {}), error },
+  message: { success: () => new Promise(() => {}), error, destroy },
   confirm: ({ signal }: { signal: AbortSignal }) =>
     new Promise<boolean>((resolve) => {
       function answer(isAgreed: boolean): void {
@@ -56,7 +57,7 @@ function openEditor() {
 
 const everythingSettled = () => vi.runAllTimersAsync()
 
-test('several requests save once and go back once', async () => {
+test('several requests save once and go back once, and no toast comes along', async () => {
   const { back, close, saves, goBack } = openEditor()
   close()
   back()
@@ -64,6 +65,7 @@ test('several requests save once and go back once', async () => {
   saves[0]?.resolve()
   await everythingSettled()
   expect([saves.length, goBack.mock.calls.length, questions.size]).toEqual([1, 1, 0])
+  expect(destroy).toHaveBeenCalledAfter(goBack)
 })
 
 test('an edit made during the save is saved before leaving', async () => {

@@ -80,7 +80,9 @@ export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
     void message.success(t('common.saveSuccess'), TOAST_SECONDS)
     // The toast's own promise can stay open for ever.
     await delay(TOAST_SECONDS * 1000)
-    if (!hasUnsaved() || (await decide()) !== 'stay') await stepBack()
+    if (hasUnsaved() && (await decide()) === 'stay') return
+    await stepBack()
+    message.destroy()
   })
 
   const leaveByBackButton = shared(async () => {
