@@ -17,6 +17,8 @@ export const menuSections = ['run', 'clipboard', 'group', 'delete'] as const
 
 interface Tool {
   group: (typeof toolGroups)[keyof typeof toolGroups][number]
+  /** The icon's, in pixels. */
+  size?: string
   /** The title stands beside the icon. */
   isNamed?: boolean
   /** In a small window the title goes, or it would push the last tools out. */

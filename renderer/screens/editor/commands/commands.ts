@@ -1,6 +1,7 @@
 import { scrapeIntoNewAtom } from '@/automation/atoms/form/parameter-picks'
 import { isGroupKey } from '@/automation/flow/blocks'
 import type { FlowRow } from '@/automation/flow/flow-node'
+import { usePickStore } from '@/automation/picking/pick-store'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
@@ -48,7 +49,6 @@ const stepping = {
 } satisfies Partial<Command>
 
 const capturing = {
-  disable: ({ isRunning, isModule, isBusy }) => isRunning || isModule || isBusy,
   tool: { group: 'capture', isNamed: true, yieldsName: ({ mode }) => mode === 'debug' },
 } satisfies Partial<Command>
 
@@ -164,6 +164,7 @@ const table = {
     ...capturing,
     title: 'smartRecording',
     icon: 'tools-record',
+    disable: ({ isRunning, isModule, isBusy }) => isRunning || isModule || isBusy,
     refusal: 'arrange.stopRunningOrDebugFirst',
     clickFn: openRecorderWindows,
   },
@@ -171,6 +172,9 @@ const table = {
     ...capturing,
     title: 'dataScraping',
     icon: 'tools-data-pick',
+    // A module uses what was scraped, too: it stands in the library of elements.
+    disable: ({ isRunning, isModule, isBusy }) =>
+      isRunning || (isBusy && !isModule) || usePickStore().isDataPicking,
     clickFn: scrapeIntoNewAtom,
   },
   customComponentSetting: {
@@ -213,7 +217,7 @@ const table = {
     refusal: 'arrange.nothingToStop',
     ignoresRepeats: true,
     clickFn: () => useRunningStore().stopShown(),
-    tool: { group: 'run', isNamed: true, class: 'text-error' },
+    tool: { group: 'run', isNamed: true, class: 'text-[#ec483e]' },
   },
   run: {
     ...starting,
