@@ -9,6 +9,8 @@ import { newSummary, withEvent } from './run-summary'
 const RECONNECTS = 10
 /** The window is drawn so often, however fast the robot writes. */
 const DRAW_PERIOD = 100
+/** A stop that found no line is told of until so long after there is one. */
+const NOTICE_TIME = 3000
 /** Lets the stop command leave before the page ends. */
 const CLOSE_DELAY = 500
 
@@ -29,8 +31,13 @@ export function useFollowedRun(address: string, title: string) {
       latest = withEvent(latest, event.data, Date.now())
       if (isLastEvent(event)) closeWindow()
     })
+    socket.bindOpen(() => setTimeout(forgetFailedStop, NOTICE_TIME))
   } catch (error) {
     console.error(error)
+  }
+
+  function forgetFailedStop(): void {
+    if (stopState.value === 'undelivered') stopState.value = 'offered'
   }
 
   const drawing = setInterval(() => {
