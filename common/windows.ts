@@ -10,6 +10,9 @@ export const WINDOW_NAME = {
   USERFORM: 'userform',
 } as const
 
+/** The chats in which the editor has atoms drafted. */
+export const DRAFT_CHAT = `${WINDOW_NAME.MULTICHAT}-draft`
+
 /** A robot's form is as wide as this, whatever it holds. */
 export const FORM_WIDTH = 500
 

@@ -1,4 +1,5 @@
 import { getExecutorStatus, stopSchedulingTask } from '@/api/engine/executor'
+import { eventBus_default } from '@/foundation/page/event-bus'
 import { ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { confirm } from '@/foundation/page/global-modal'
@@ -13,14 +14,27 @@ import { logout, userInfo, type AccountInfo, type Tenant } from '@/api/console/a
 import { findFirstPermittedRoute, isPermitted, usePermissionStore } from './permission-store'
 import { requirePermissions } from './require-permissions'
 
+declare module '@/foundation/page/event-bus' {
+  interface PageEvents {
+    /** The engine's list may lack those that this window has started: they are stopped by their robots. */
+    stopRuns: []
+  }
+}
+
 const stopTimeLimit = 10_000
 
 export const isRobotRunning = async (options?: RequestOptions) =>
   (await getExecutorStatus(options))?.running === true
 
-/** Stops whatever the engine runs, also what this window has not started; fails when it goes on running. */
+/** Stops whatever the engine runs, also what this window has not started. */
+export function stopAllRuns(): Promise<void> {
+  eventBus_default.$emit('stopRuns')
+  return stopSchedulingTask()
+}
+
+/** Fails when it goes on running. */
 async function stopRunningRobot(): Promise<void> {
-  await stopSchedulingTask()
+  await stopAllRuns()
   const deadline = Date.now() + stopTimeLimit
   while (await isRobotRunning()) {
     if (Date.now() > deadline) {

@@ -5,19 +5,14 @@ import {
   parseAiDraft,
   type DraftAtom,
 } from '@/automation/flow/ai-draft'
-import { chatWindow } from '@/automation/run/run-windows'
 import { createTurns } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
-import { windowManager } from '@/foundation/platform/platform'
 import { useAtomMetaStore } from '../document/atom-meta-store'
 import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 import { insertAtom } from './insertion'
 import { deleteAtoms } from './removal'
-
-export const openDraftChatWindow = () =>
-  windowManager.createWindow(chatWindow({ draft: '1', max_turns: '20', title: t('aiDraft.windowTitle') }))
 
 /** All of a draft or, with a word to the user, nothing. */
 function acceptedAtoms(payload: unknown): DraftAtom[] | undefined {

@@ -1,0 +1,19 @@
+import { DRAFT_CHAT } from '@common/windows'
+import { workOwner } from '@/account/work-owner'
+import { t } from '@/foundation/i18n/i18n'
+import { windowManager } from '@/foundation/platform/platform'
+import { storage } from '@/foundation/platform/storage'
+import { chatWindow } from './run-windows'
+
+const OWNER_KEY = 'draftChatOwner'
+
+export function openDraftChatWindow(): Promise<unknown> {
+  storage.set(OWNER_KEY, workOwner.id() ?? '', 'sessionStorage')
+  const options = chatWindow({ draft: '1', max_turns: '20', title: t('aiDraft.windowTitle') })
+  return windowManager.createWindow({ ...options, label: DRAFT_CHAT })
+}
+
+/** A chat outlives a session that has expired, for whoever had it. */
+export function closeDraftChatOfOthers(): void {
+  if (storage.get(OWNER_KEY, 'sessionStorage') !== workOwner.id()) windowManager.closeWindow(DRAFT_CHAT)
+}
