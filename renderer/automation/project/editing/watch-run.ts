@@ -37,13 +37,7 @@ export function watchRun(): void {
     (id) => id && process.openProcess(id),
   )
   watch(() => running.debugData, showAtom)
-  watch(
-    () => running.failedAt,
-    (place) => place && showAtom(place),
-  )
   onPageEvent('breakpoints-changed', changeBreakpoints)
-  // The check before a run lists problems by row, so they only make sense beside the process that was checked.
-  watch(() => process.activeProcessId, dismissPrecheck)
 
   onPageEvent('hand-over-typing', dataTable.restore)
   const isWriting = () => running.isEditorRun && running.status !== 'starting'
