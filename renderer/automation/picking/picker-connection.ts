@@ -40,6 +40,8 @@ export const failureOf = ({ data, err_msg }: PickReply) => data || err_msg || t(
 
 const running = new Map<PickerPath, () => void>()
 
+export const isPickerAsked = () => running.size > 0
+
 /** Ends what this page has asked of the picker. */
 export const abortPickers = () => [...running.values()].forEach((abort) => abort())
 

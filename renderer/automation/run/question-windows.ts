@@ -1,4 +1,4 @@
-import type { RunEvent, SubWindowAnswer } from '@common/run-protocol'
+import type { RunEvent, SubWindowAnswer, SubWindowReply } from '@common/run-protocol'
 import { WINDOW_NAME } from '@common/windows'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
@@ -58,6 +58,13 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
     })
   }
 
+  /** For a window that the engine has opened by itself. Answers whether there is a run to take what it asks for. */
+  function adoptQuestion(reply: SubWindowReply): boolean {
+    const run = unfinishedRuns().at(-1)
+    run?.questions.add(questionOf(reply))
+    return run !== undefined
+  }
+
   /** Hands a window's answer to the run that asked, once. */
   const sendReplyMessage = (reply: SubWindowAnswer) => void unfinishedRuns().some((run) => answer(run, reply))
 
@@ -115,5 +122,5 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
     finish,
   })
 
-  return { openAskedWindow, closeQuestionsOf, sendReplyMessage, untilAnswered }
+  return { openAskedWindow, adoptQuestion, closeQuestionsOf, sendReplyMessage, untilAnswered }
 }

@@ -14,8 +14,6 @@ interface RunListeners {
 export interface RunConnection {
   /** Connects first where the line is down. */
   send(frame: SocketMessage): void
-  /** Whether it has not broken off since it was opened, or is being opened for the first time. */
-  isUp(): boolean
   close(): void
 }
 
@@ -23,17 +21,12 @@ export interface RunConnection {
 export function connectToRun(url: string, { onOpen, onEvent, onLost }: RunListeners): RunConnection {
   const socket = openRunSocket(url, RECONNECTS, onEvent)
   const waiting: SocketMessage[] = []
-  let isUp = true
 
   socket.bindOpen(() => {
-    isUp = true
     onOpen()
     for (const frame of waiting.splice(0)) socket.send(frame)
   })
-  socket.bindClose(() => {
-    isUp = false
-    if (socket.OPTIONS.reconnectCount === 0) onLost()
-  })
+  socket.bindClose(() => socket.OPTIONS.reconnectCount === 0 && onLost())
 
   return {
     send(frame) {
@@ -41,7 +34,6 @@ export function connectToRun(url: string, { onOpen, onEvent, onLost }: RunListen
       waiting.push(frame)
       if (socket.ws?.readyState !== WebSocket.CONNECTING) socket.create()
     },
-    isUp: () => isUp,
     close: () => socket.destroy(),
   }
 }

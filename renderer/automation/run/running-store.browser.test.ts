@@ -14,6 +14,7 @@ import { useRunningStore, type RunMode } from './running-store'
 
 const RUN = '/scheduler/executor/run'
 const STOP = '/scheduler/executor/stop'
+const STATUS = '/scheduler/executor/status'
 
 const minimize = vi.spyOn(windowManager, 'minimizeWindow')
 const maximize = vi.spyOn(windowManager, 'maximizeWindow')
@@ -48,7 +49,7 @@ beforeEach(() => {
   vi.clearAllMocks()
   vi.spyOn(console, 'log').mockReturnValue()
   vi.stubGlobal('WebSocket', FakeRunSocket)
-  answers = { [RUN]: { addr: 'ws://engine/run' } }
+  answers = { [RUN]: { addr: 'ws://engine/run' }, [STATUS]: { running: true } }
   fakeService(answers)
   setActivePinia(createPinia())
   store = useRunningStore()
@@ -126,20 +127,17 @@ test("a list's run beside a debug run gets the screen, and leaves that one at it
   expect(minimize).toHaveBeenCalledOnce()
   listed.tell({ status: 'task_end' })
   await pass(1000)
-  store.reset()
+  void store.checkEnd()
   await pass(60_000)
   expect([state(), store.debugData.atomId]).toEqual([['debug', 'startSuccess'], 'atom'])
   expect(maximize).toHaveBeenCalledOnce()
-
-  store.reset()
-  expect(store.running).toBe('free')
 })
 
 test("the engine's news of the end does not cut off the frames that it has overtaken", async () => {
   const socket = await start('run')
-  store.reset()
-  expect(store.running).toBe('free')
-  await pass(4000)
+  answers[STATUS] = { running: false }
+  void store.checkEnd()
+  await pass(3000)
   socket.tell({ log_level: 'error', line_id: 'atom', process_id: 'main', msg_str: 'broken' })
   await pass(900)
   socket.tell({ status: 'task_error', msg_str: 'failed' })
@@ -151,39 +149,31 @@ test("the engine's news of the end does not cut off the frames that it has overt
   ])
 })
 
-test('a run that is over before its socket is open does not stay "starting"', async () => {
-  await store.start('run', { project_id: 'a', project_name: 'a' })
-  store.reset()
-  expect(state()).toEqual(['free', 'startSuccess'])
-})
-
-test('a run that is over before its address is known does not run on without a word of its socket', async () => {
+test('a run that is over before its address is known ends, though its socket says nothing', async () => {
   const answer = createDeferred<unknown>()
   answers[RUN] = answer.promise
+  answers[STATUS] = { running: false }
   const started = store.start('run', { project_id: 'a', project_name: 'a' })
-  store.reset()
+  void store.checkEnd()
+  await pass(2000)
   answer.resolve({ addr: 'ws://engine/run' })
   await started
-  FakeRunSocket.last().close()
   await pass(10_000)
   expect(state()).toEqual(['free', 'startSuccess'])
 })
 
-test('the end of a run does not end the next, which is only starting, and slow to begin', async () => {
+test.each<[string, unknown]>([
+  ['runs it by then', { running: true }],
+  ['does not answer', new Error('busy')],
+])('the late news of an end does not end the next run when the engine %s', async (_name, status) => {
   const answer = createDeferred<unknown>()
-  answers[RUN] = answer.promise
-  const started = store.start('run', { project_id: 'a', project_name: 'a' })
-  store.reset()
-  answer.resolve({ addr: 'ws://engine/run' })
-  await started
-  FakeRunSocket.last().accept()
+  answers[STATUS] = answer.promise
+  void store.checkEnd()
+  await start('run')
+  answers[STATUS] = status
+  answer.resolve({ running: false })
   await pass(60_000)
   expect(state()).toEqual(['run', 'startSuccess'])
-
-  // Or it was that one's end after all.
-  answers[STOP] = new Refusal('ended')
-  await store.stop('a')
-  expect([state(), errorToast.mock.calls]).toEqual([['free', 'stopSuccess'], []])
 })
 
 test('a scheduled run that asks is answered, and leaves the state and the window as they are', async () => {
@@ -219,7 +209,7 @@ test.each([
   ['has nothing to stop', false, ['free', 'stopSuccess'], 0],
 ])('a stop is refused by an engine that %s', async (_name, running, expected, errors) => {
   answers[STOP] = new Refusal('no')
-  answers['/scheduler/executor/status'] = { running }
+  answers[STATUS] = { running }
   await start('run')
   await store.stop('a')
   expect([state(), errorToast.mock.calls.length]).toEqual([expected, errors])
@@ -243,10 +233,11 @@ test.each<[string, RunEvent['channel'], string, () => unknown]>([
 })
 
 test.each<[string, () => unknown]>([
-  ["only the engine's news", () => store.reset()],
+  ["only the engine's news", () => store.checkEnd()],
   ['the loss of its socket', () => FakeRunSocket.last().close()],
 ])('a run that is stopped in its log window reads as stopped after %s', async (_name, endRun) => {
   await start('run')
+  answers[STATUS] = { running: false }
   store.noteStop({ ws: 'ws://engine/run', title: '' })
   for (let count = 0; count < 5; count++) {
     endRun()
@@ -380,6 +371,7 @@ test('a run whose socket is lost for good may go on: it can be stopped, and nobo
   expect(warning).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('may still be running'))
 
   answers[STOP] = new Refusal('ended')
+  answers[STATUS] = { running: false }
   await store.stopShown()
   expect([state(), errorToast.mock.calls]).toEqual([['free', 'stopSuccess'], []])
 })
@@ -408,15 +400,27 @@ test.each([
     1,
     [['The robot is not running on this computer']],
   ],
+  [
+    'that has ended meanwhile says so',
+    new Refusal('ended'),
+    false,
+    1,
+    [['Task already ended']],
+    [{ executeId: '2' }],
+  ],
   ['whose engine is dead is offered again', new Error('dead'), false, 1, []],
-])('a record %s', async (_name, answer, isCancelling, refreshes, warnings) => {
-  const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn()).mockClear()
-  answers[STOP] = answer
-  const records = useCancelRecordStore()
-  const refresh = vi.fn()
-  await records.cancelRecord({ result: 'robotSuccess', executeId: 2, robotId: 'a' }, refresh)
-  await records.cancelRecord({ result: 'robotExecute', executeId: 1, robotId: 'a' }, refresh)
-  await pass(5000)
-  expect([records.isCancelling('1'), refresh.mock.calls.length]).toEqual([isCancelling, refreshes])
-  expect(warning.mock.calls).toEqual(warnings)
-})
+])(
+  'a record %s',
+  async (_name, answer, isCancelling, refreshes, warnings, executing = [{ executeId: '1' }]) => {
+    answers['/api/robot/robot-record/list'] = { records: executing }
+    const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn()).mockClear()
+    answers[STOP] = answer
+    const records = useCancelRecordStore()
+    const refresh = vi.fn()
+    await records.cancelRecord({ result: 'robotSuccess', executeId: 2, robotId: 'a' }, refresh)
+    await records.cancelRecord({ result: 'robotExecute', executeId: 1, robotId: 'a' }, refresh)
+    await pass(5000)
+    expect([records.isCancelling('1'), refresh.mock.calls.length]).toEqual([isCancelling, refreshes])
+    expect(warning.mock.calls).toEqual(warnings)
+  },
+)

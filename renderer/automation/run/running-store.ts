@@ -6,7 +6,7 @@ import { quiet } from '@/api/request'
 import { isAttended } from '@/app/app-mode-store'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { t } from '@/foundation/i18n/i18n'
-import { eventBus_default } from '@/foundation/page/event-bus'
+import { eventBus_default, onPageEvent } from '@/foundation/page/event-bus'
 import { ignoreTold } from '@/foundation/page/failures'
 import { guardUnsaved } from '@/foundation/page/unsaved'
 import { windowManager } from '@/foundation/platform/platform'
@@ -14,6 +14,7 @@ import { getCookie } from '@/foundation/transport/env'
 import { RequestError } from '@/foundation/transport/request-error'
 import { editorRunning, message } from '@/ui'
 import { defineStore } from 'pinia'
+import { delay } from 'es-toolkit'
 import { computed, ref, shallowRef, watchEffect } from 'vue'
 import { comeBack, stepAside } from '@/foundation/platform/window-moves'
 import { createQuestionWindows } from './question-windows'
@@ -49,12 +50,6 @@ interface Run {
   hasLastEvent?: boolean
   /** The user has asked for its end. */
   isStopped?: boolean
-  /** The engine has told of an end, or the line is lost, and nothing has been heard of this one since. */
-  mayBeOver?: boolean
-  /** The engine's news of its end has come, or is owed. */
-  isEndCounted?: boolean
-  isWindowAside?: boolean
-  timer?: ReturnType<typeof setTimeout>
 }
 
 declare module '@/foundation/page/event-bus' {
@@ -69,16 +64,23 @@ const ENGINE_WINDOWS = [WINDOW_NAME.LOGWIN, WINDOW_NAME.USERFORM, WINDOW_NAME.MU
 /** The engine may send some more lines after it has told of a run's end. */
 const LAST_WORDS_TIME = 1000
 
-/** How long a busy machine may hold back frames that the engine's news of the end has overtaken. */
-const OVERTAKEN_TIME = 10_000
+/** How long a busy machine may hold back a run's last frames after its end. */
+const OVERTAKEN_TIME = 5000
+
+/** An engine that has told of an end may still be busy with it for some seconds. */
+const MOST_QUESTIONS = 10
+
+/** Only a clear answer counts. */
+const isEngineIdle = async () => (await getExecutorStatus(quiet).catch(() => undefined))?.running === false
+
+/** An answer of the engine; any other failure says nothing about its runs. */
+const isRefusal = (failure: unknown): failure is RequestError =>
+  failure instanceof RequestError && failure.code !== ''
 
 const showMainWindow = () => isAttended() && comeBack()
 
-/** An answer of the engine; any other failure says nothing about its runs. */
-const isRefusal = (failure: unknown) => failure instanceof RequestError && failure.code !== ''
-
-/** The news of an end can be that of another scheduled run, few of which are joined. This one tells its own. */
-const tellsOwnEnd = ({ isUnasked, connection }: Run) => isUnasked && connection?.isUp()
+/** A debug run is watched in the editor, and the engine's own runs leave the main window alone. */
+const needsScreen = ({ mode, isUnasked }: Run) => mode !== 'debug' && !isUnasked
 
 const isLogged = ({ key, reply_event_id, data: { status, log_type, msg_str } }: RunEvent) =>
   !reply_event_id &&
@@ -99,11 +101,6 @@ export const useRunningStore = defineStore('running', () => {
   const runs = new Set<Run>()
   /** The state tells of the editor's run, which may stand at a breakpoint, or else of the latest. */
   let shown: Run | undefined
-  /** The engine's next news of an end, which names no run, is taken for this one's. */
-  let latest: Run | undefined
-
-  /** The runs that have ended here first, and until when the engine may still tell of that. */
-  let owedNews: { run: Run; until: number }[] = []
 
   const isEditorRun = computed(() => running.value === 'run' || running.value === 'debug')
   // The kit's row menus can't look into this store. They stay on beside a debug run, which may stand still for long.
@@ -122,7 +119,7 @@ export const useRunningStore = defineStore('running', () => {
     finish: () => (running.value === 'debug' ? untilAnswered().then(stopDebugRun) : undefined),
   })
 
-  const { openAskedWindow, closeQuestionsOf, sendReplyMessage, untilAnswered } =
+  const { openAskedWindow, adoptQuestion, closeQuestionsOf, sendReplyMessage, untilAnswered } =
     createQuestionWindows(unfinishedRuns)
   const {
     follow: followDebugger,
@@ -145,35 +142,37 @@ export const useRunningStore = defineStore('running', () => {
 
   function closeCreatedWindows(): void {
     for (const label of ENGINE_WINDOWS) windowManager.closeWindow(label)
-    for (const run of runs) if (!tellsOwnEnd(run)) closeQuestionsOf(run)
+    for (const run of runs) closeQuestionsOf(run)
   }
 
-  function expectNewsOf(run: Run): void {
-    if (run.isEndCounted) return
-    run.isEndCounted = true
-    owedNews.push({ run, until: performance.now() + OVERTAKEN_TIME })
-  }
-
-  /** The news names no run. Answers the one whose it is taken for, if that has ended here already. */
-  function settleOwedNews(): Run | undefined {
-    owedNews = owedNews.filter(({ until }) => until > performance.now())
-    return owedNews.shift()?.run
-  }
-
-  function end(run: Run, phase = status.value): void {
+  /** Where nothing has told how it has ended, it is merely over. */
+  function end(run: Run, phase: RunPhase = 'startSuccess'): void {
     if (!runs.delete(run)) return
-    clearTimeout(run.timer)
     run.connection?.close()
     closeQuestionsOf(run)
-    if (run.connection) expectNewsOf(run)
     if (run === shown) {
       flushLog()
       tellEnd(run, phase)
       setFree()
     }
-    // Else the engine's news of the end has brought the window back.
-    if (run === latest && run.isWindowAside) showMainWindow()
+    if (!run.isUnasked && ![...runs].some(needsScreen)) showMainWindow()
     if (run.hasLastEvent) eventBus_default.$emit('record-execution-terminal', { projectId: run.projectId })
+  }
+
+  /**
+   * An end may have come: the news of it names no run, and may be late. Once the engine runs nothing, all are over that
+   * it had taken before it was asked. Answers whether none is left.
+   */
+  async function checkEnd(): Promise<boolean> {
+    for (let questions = 0; questions < MOST_QUESTIONS; questions++) {
+      const taken = new Set([...runs].filter(({ connection }) => connection))
+      if (await isEngineIdle()) {
+        setTimeout(() => taken.forEach((run) => end(run)), OVERTAKEN_TIME)
+        if ([...runs].every((run) => taken.has(run))) return true
+      }
+      await delay(1000)
+    }
+    return false
   }
 
   /** Another engine has taken the place of one that broke down, and knows nothing of its runs. */
@@ -181,7 +180,6 @@ export const useRunningStore = defineStore('running', () => {
     closeCreatedWindows()
     const lost = unfinishedRuns()
     for (const run of lost) end(run, 'runFailed')
-    owedNews = []
     if (lost.some(({ isStopped }) => !isStopped)) void message.error(t('robotRun.engineLost'))
   }
 
@@ -190,15 +188,18 @@ export const useRunningStore = defineStore('running', () => {
     if (run.isStopped) return end(run, 'stopSuccess')
     // An answer to its question connects once more.
     if (run.isUnasked) return run.questions.size > 0 ? undefined : end(run)
-    run.mayBeOver = true
-    if (run === shown && status.value === 'starting') status.value = 'startSuccess'
+    noteStart(run)
     void message.warning(t('robotRun.lineLost'))
-    if (run.isWindowAside) showMainWindow()
+    showMainWindow()
+    void checkEnd()
+  }
+
+  function noteStart(run: Run): void {
+    if (run === shown && status.value === 'starting') status.value = 'startSuccess'
   }
 
   function hear(run: Run, event: RunEvent): void {
     const { data, event_time } = event
-    run.mayBeOver = false
     if (run === shown && run.mode !== 'silence') {
       if (isLogged(event)) addLog({ ...data, event_time })
       ingestRunEvent(data, run.projectId)
@@ -208,25 +209,16 @@ export const useRunningStore = defineStore('running', () => {
     openAskedWindow(run, event)
     if (!isLastEvent(event) || run.hasLastEvent) return
     run.hasLastEvent = true
-    expectNewsOf(run)
     flushLog()
     if (run === shown && data.status === 'task_error' && !run.isStopped) failedAt.value = run.lastError
-    clearTimeout(run.timer)
     const phase = data.status === 'task_end' ? 'runSuccess' : 'runFailed'
-    run.timer = setTimeout(() => end(run, phase), LAST_WORDS_TIME)
-  }
-
-  function onOpen(run: Run): void {
-    if (run === shown && status.value === 'starting') status.value = 'startSuccess'
-    if (run !== latest || run.mode === 'debug' || run.isWindowAside) return
-    run.isWindowAside = true
-    stepAside()
+    setTimeout(() => end(run, phase), LAST_WORDS_TIME)
   }
 
   function follow(run: Run, address: string): void {
     run.address = address
     run.connection = connectToRun(address, {
-      onOpen: () => onOpen(run),
+      onOpen: () => noteStart(run),
       onEvent: (event) => hear(run, event),
       onLost: () => loseLine(run),
     })
@@ -251,6 +243,7 @@ export const useRunningStore = defineStore('running', () => {
     runs.add(run)
     if (!isEditorRun.value) {
       shown = run
+      if (mode === 'debug') debugging.debugDataVar.value = {}
       running.value = mode
       status.value = 'starting'
     }
@@ -260,12 +253,10 @@ export const useRunningStore = defineStore('running', () => {
       if (!runs.has(run)) {
         // The user's stop may have reached the engine before this start did.
         stopExecutor({ project_id: run.projectId }, quiet).catch(ignoreTold)
-        expectNewsOf(run)
         return false
       }
       follow(run, address)
-      latest = run
-      if (run.mayBeOver) endUnlessHeard(run)
+      if (needsScreen(run)) stepAside()
     } catch (failure) {
       end(run, 'startFailed')
       if (run === shown && before && runs.has(before)) {
@@ -276,13 +267,11 @@ export const useRunningStore = defineStore('running', () => {
       if (before && before === shown && running.value !== 'free' && isRefusal(failure)) {
         void message.warning(t('robotRun.stillRunning', { name: before.name }))
       }
-      showMainWindow()
       return false
     }
     if (mode !== 'silence') {
       beginLog(projectId)
       clearRowProgress()
-      debugging.debugDataVar.value = {}
       failedAt.value = undefined
     }
     return true
@@ -307,16 +296,13 @@ export const useRunningStore = defineStore('running', () => {
     try {
       await stopExecutor({ project_id: projectId }, quiet)
     } catch (failure) {
-      if (isRefusal(failure)) {
-        // It may have told nothing of the end, as of a run that was killed.
-        const isIdle = (await getExecutorStatus(quiet).catch(() => undefined))?.running === false
-        for (const run of stopped) if (run.mayBeOver || isIdle) end(run)
-      }
+      // It may have told nothing of the end, as of a run that was killed.
+      if (isRefusal(failure) && (await isEngineIdle())) for (const run of stopped) end(run)
       if (isShown && status.value === 'stopping') status.value = 'startSuccess'
       const goingOn = stopped.filter((run) => runs.has(run) && !run.hasLastEvent)
       for (const run of goingOn) run.isStopped = false
       const mayGoOn = stopped.length > 0 ? goingOn.length > 0 : !isRefusal(failure)
-      if (mayGoOn) void message.error(t('robotRun.stopFailed'))
+      if (mayGoOn) void message.error((isRefusal(failure) && failure.message) || t('robotRun.stopFailed'))
       else onRefusal?.()
       return false
     }
@@ -324,6 +310,13 @@ export const useRunningStore = defineStore('running', () => {
     if (status.value === 'stopping') status.value = 'stopSuccess'
     return true
   }
+
+  onPageEvent('stopRuns', () => {
+    for (const run of runs) {
+      run.isStopped = true
+      stopExecutor({ project_id: run.projectId }, quiet).catch(ignoreTold)
+    }
+  })
 
   /** Stops the run that the state tells of, whichever robot is open by now. */
   const stopShown = async () => shown !== undefined && stop(shown.projectId)
@@ -337,37 +330,6 @@ export const useRunningStore = defineStore('running', () => {
     }
   }
 
-  /** The engine has told that a run is over. That news may overtake the last frames, which are waited for. */
-  function reset(): void {
-    const isShownOver = !latest || latest === shown
-    latest = undefined
-    if (shown && !shown.connection) {
-      // Of a run that is only starting it can't be known whether it is meant; its own frames will tell, if any come.
-      shown.mayBeOver = true
-    } else if (shown && isShownOver) {
-      // Its socket may never open, and the editor would stay covered.
-      tellEnd(shown, status.value === 'starting' ? 'startSuccess' : status.value)
-      setFree()
-    }
-    for (const run of unfinishedRuns()) {
-      if (!tellsOwnEnd(run) && (isShownOver || run !== shown)) endWhenQuiet(run)
-    }
-  }
-
-  /** One that was over before its socket was known may never be heard there. */
-  function endUnlessHeard(run: Run): void {
-    run.timer = setTimeout(() => {
-      if (run.mayBeOver && !run.connection?.isUp()) end(run, 'startSuccess')
-    }, OVERTAKEN_TIME)
-  }
-
-  function endWhenQuiet(run: Run): void {
-    run.mayBeOver = true
-    run.isEndCounted = true
-    clearTimeout(run.timer)
-    run.timer = setTimeout(() => (run.mayBeOver ? end(run) : endWhenQuiet(run)), OVERTAKEN_TIME)
-  }
-
   return {
     running,
     isEditorRun,
@@ -379,12 +341,10 @@ export const useRunningStore = defineStore('running', () => {
     stop,
     stopShown,
     noteStop,
-    settleOwedNews,
-    reset,
-    /** Whether the engine that runs a robot, or is about to, is still there. */
-    isConnected: () => [...runs].some((run) => !run.hasLastEvent && (run.connection?.isUp() ?? true)),
+    checkEnd,
     loseRuns,
     ...debugging,
+    adoptQuestion,
     sendReplyMessage,
     closeCreatedWindows,
   }

@@ -1,9 +1,14 @@
 import { windowManager } from '../platform/platform'
 import { guardUnsaved } from './unsaved'
 
+let standIns = 0
+
+/** Whether this window is hidden behind another one's work. */
+export const hasStandIn = () => standIns > 0
+
 /** For as long as another window stands in for this hidden one, and alone holds its work. Gives the end of that. */
-export const guardStandIn = () =>
-  guardUnsaved({
+export function guardStandIn(): () => void {
+  const stop = guardUnsaved({
     // It outlives this page.
     isDirty: () => false,
     async settle(way, mayBeLost) {
@@ -13,3 +18,9 @@ export const guardStandIn = () =>
       return isAgreed
     },
   })
+  standIns++
+  return () => {
+    standIns--
+    stop()
+  }
+}

@@ -8,12 +8,14 @@ import { EDITORPAGE, SMARTCOMPONENT } from '@/app/route-names'
 import { forgetLastTask, showTaskStatus } from '@/app/scheduling-mode'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { comeBack, stepAside } from '@/foundation/platform/window-moves'
+import { isPickerAsked } from '@/automation/picking/picker-connection'
 import { pageAddress, UNASKED } from '@/automation/run/run-windows'
 import { useRunningStore } from '@/automation/run/running-store'
 import { showFinishedRun } from '@/automation/run/viewers/viewers'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { currentRoute } from '@/foundation/page/navigation'
+import { hasStandIn } from '@/foundation/page/stand-in'
 import { unasked } from '@/foundation/page/unasked'
 import { windowManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
@@ -22,7 +24,7 @@ import { http_default } from '@/foundation/transport/http'
 import { servicePort } from '@/foundation/transport/service-port'
 import { defineModal, globalLoading, GlobalModal, message } from '@/ui'
 import type {} from '@/screens/editor/editor-frame'
-import { delay } from 'es-toolkit'
+import { watch } from 'vue'
 import { announceUser } from '../announce-user'
 
 const ABOVE_ALL = 99999
@@ -43,19 +45,32 @@ function stopShortcut(): { stopRunText?: string } {
   return stopRun?.value ? { stopRunText: stopRun.text } : {}
 }
 
-/** What the engine leaves out of a window's query. `unheard`: no run's socket is known that could take an answer. */
-const additions: Record<string, () => Record<string, string>> = {
+type Query = Record<string, string>
+
+/** Without a connected run, no answer would reach anybody. */
+const unlessHeard = (mark: Query) => (params: Query) =>
+  useRunningStore().adoptQuestion(JSON.parse(params.reply ?? '{}')) ? {} : mark
+
+/** What the engine leaves out of a window's query. */
+const additions: Record<string, (params: Query) => Query> = {
   [WINDOW_NAME.LOGWIN]: stopShortcut,
-  [WINDOW_NAME.USERFORM]: () => ({ unheard: '1' }),
-  [WINDOW_NAME.MULTICHAT]: () => ({ is_save: '0' }),
+  [WINDOW_NAME.USERFORM]: unlessHeard({ unheard: '1' }),
+  [WINDOW_NAME.MULTICHAT]: unlessHeard({ is_save: '0' }),
 }
 
 /** Only what the user has started here takes the keyboard. */
 const manners = () => (useRunningStore().running === 'free' ? UNASKED : {})
 
-function openWindow({ name = '', params, top, pos, width, height }: SchedulerEvents['sub_window']): void {
+function openWindow({
+  name = '',
+  params = {},
+  top,
+  pos,
+  width,
+  height,
+}: SchedulerEvents['sub_window']): void {
   void windowManager.createWindow({
-    url: pageAddress(name, { ...params, ...additions[name]?.(), ...manners() }),
+    url: pageAddress(name, { ...params, ...additions[name]?.(params), ...manners() }),
     title: 'quorvix-window',
     label: name,
     alwaysOnTop: top === 'true',
@@ -80,24 +95,24 @@ function followNewEngine(port: number): void {
   eventBus_default.$emit('engineReplaced')
 }
 
-const isEngineBusy = () => isRobotRunning(quiet).catch(() => false)
+/** It has put this window aside itself. */
+const isPickerAtWork = () => isPickerAsked() || hasStandIn()
 
-/**
- * The news of an end names no run. It may come twice, or be that of a scheduled one that nobody follows here, while
- * the engine is at the next one, which tells its own end. Answers whether the engine is free, or soon becomes so.
- */
-async function isEngineFree(): Promise<boolean> {
-  for (let checks = 0; checks < 10; checks++) {
-    if (!(await isEngineBusy())) return true
-    await delay(1000)
-  }
-  return false
+/** The editor has shown the end of the last run. Its log comes later, when the user may have left. */
+let isLastLogSeen = false
+
+export function watchRuns(): void {
+  const running = useRunningStore()
+  watch(
+    () => running.running,
+    (mode, before) => mode === 'free' && (isLastLogSeen = before !== 'silence' && isEditorOpen()),
+  )
 }
 
 const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) => void } = {
   async sync_cancel({ route_port }) {
     // One that is running a robot, maybe by itself, has not started anew, and merely tells its port again.
-    const isBusy = () => useRunningStore().isConnected() || isEngineBusy()
+    const isBusy = () => isRobotRunning(quiet).catch(() => false)
     if (Number(route_port) === servicePort() && (await isBusy())) return
     followNewEngine(route_port)
   },
@@ -114,19 +129,15 @@ const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) =
   },
   async executor_end() {
     const running = useRunningStore()
-    const ended = running.settleOwedNews()
-    if ((ended && running.isConnected()) || !(await isEngineFree())) return
+    if (!(await running.checkEnd())) return
     running.closeCreatedWindows()
-    // With the end of its own run the window has come back, and may have been put aside since, as for a picker.
-    const isBack = ended && !ended.isUnasked
-    if (isBack || !isAttended()) return
-    comeBack()
-    running.reset()
+    if (isAttended() && !isPickerAtWork()) comeBack()
   },
   log_report({ log_path, data_table_path }) {
-    if (log_path && useUserSetting().openLogModalAfterRun && !isEditorOpen()) {
-      showFinishedRun(log_path, data_table_path)
-    }
+    const isSeen = isLastLogSeen || isEditorOpen()
+    isLastLogSeen = false
+    if (isSeen || !log_path || !useUserSetting().openLogModalAfterRun) return
+    showFinishedRun(log_path, data_table_path)
   },
   edit_show_hide({ type }) {
     if (!isAttended()) return

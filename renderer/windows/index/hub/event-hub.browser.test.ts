@@ -12,6 +12,7 @@ import { createDeferred } from '@/foundation/helpers/promises'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { ToldError } from '@/foundation/page/failures'
 import { navigateWith } from '@/foundation/page/navigation'
+import { guardStandIn } from '@/foundation/page/stand-in'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { getBaseUrl } from '@/foundation/transport/env'
 import { ConfigProvider } from '@/ui'
@@ -63,7 +64,7 @@ const emit = (type: string, msg?: unknown) => push('scheduler-event', btoa(JSON.
 beforeEach(async () => {
   vi.clearAllMocks()
   moves = []
-  asked = fakeService({})
+  asked = fakeService({ '/scheduler/executor/status': { running: false } })
   await router.push('/')
   const Hub = { setup: () => (useEventHub(), () => null) }
   render(ConfigProvider, {
@@ -235,24 +236,19 @@ test.each([
 
     status.running = false
     await expect.poll(() => moves.slice(0, 3), { timeout: 3000 }).toEqual(closings)
-    expect(running.running).toBe('free')
+    // Its last frame would have had time to come.
+    await expect.poll(() => running.running, { timeout: 7000 }).toBe('free')
     vi.unstubAllGlobals()
   },
 )
 
-test('the late news of a run does not bring back a window that was put aside since', async () => {
-  vi.stubGlobal('WebSocket', FakeRunSocket)
-  fakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
-  await useRunningStore().start('run', { project_id: 'a', project_name: 'a' })
-  FakeRunSocket.last().accept()
-  await useRunningStore().stop('a')
-  await expect.poll(() => moves.at(-1)).toBe('maximize')
-  moves = []
+test('the news of an end brings the window back, unless a picker is at work', async () => {
+  const stopPicking = guardStandIn()
   emit('executor_end')
   await expect.poll(() => moves).toEqual(closings)
+  stopPicking()
   emit('executor_end')
   await expect.poll(() => moves.at(-1)).toBe('maximize')
-  vi.unstubAllGlobals()
 })
 
 test('an engine that tells its port again during a scheduled run has not started anew', async () => {
@@ -285,7 +281,8 @@ test('an engine that tells its port again keeps its run; one that has taken the 
   vi.stubGlobal('WebSocket', FakeRunSocket)
   localStorage.setItem('route_port', '4711')
   const answer = createDeferred<unknown>()
-  fakeService({ '/scheduler/executor/run': answer.promise })
+  const status = { running: true }
+  fakeService({ '/scheduler/executor/run': answer.promise, '/scheduler/executor/status': status })
   const running = useRunningStore()
   moves = []
   const started = running.start('run', { project_id: 'a', project_name: 'A' })
@@ -293,12 +290,13 @@ test('an engine that tells its port again keeps its run; one that has taken the 
   expect(moves).toEqual([])
   answer.resolve({ addr: 'ws://engine/run' })
   await started
-  const socket = FakeRunSocket.last().accept()
-  moves = []
+  FakeRunSocket.last().accept()
+  await expect.poll(() => moves).toEqual(['minimize'])
   emit('sync_cancel', { route_port: 4711 })
-  expect([running.running, moves]).toEqual(['run', []])
+  await isRobotRunning()
+  expect([running.running, moves]).toEqual(['run', ['minimize']])
 
-  socket.close()
+  status.running = false
   emit('sync_cancel', { route_port: 4711 })
   await expect.poll(() => running.running).toBe('free')
   expect(moves).toEqual(expect.arrayContaining(closings))

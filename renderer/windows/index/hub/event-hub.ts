@@ -2,7 +2,7 @@ import { useAppConfigStore } from '@/app/app-config'
 import { obeyTray } from '@/app/scheduling-mode'
 import { listenToEngine, listenToShell } from '@/foundation/platform/shell-events'
 import { attempt } from 'es-toolkit'
-import { onEngineEvent } from './engine-events'
+import { onEngineEvent, watchRuns } from './engine-events'
 import { onWindowMessage } from './window-messages'
 
 /** Turns all that the shell pushes to the main window into actions of its page. */
@@ -10,6 +10,7 @@ export function useEventHub(): void {
   const appConfig = useAppConfigStore()
 
   listenToEngine(onEngineEvent)
+  watchRuns()
   listenToShell('w2w', onWindowMessage)
   obeyTray()
 
