@@ -2,7 +2,7 @@ import type { RobotExecuteRecord } from '@/api/console/records'
 import { checkVideoExist } from '@/api/engine/recordings'
 import { uniq } from 'es-toolkit'
 
-const VIDEO_FILE = /\.(mp4|m4v|mov|avi|mkv|webm|wmv|flv)$/i
+const VIDEO_FILE = /\.(mp4|m4v|mpe?g|mov|avi|mkv|webm|wmv|flv|3gp|ogv)$/i
 
 /** The path comes from the console and is opened by the system, which would run a script. */
 const isVideo = (path?: string): path is string => VIDEO_FILE.test(path ?? '')

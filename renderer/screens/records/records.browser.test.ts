@@ -53,8 +53,8 @@ test('only a video that is on this machine can be played, whatever the console s
   expect(asked).toEqual([['a.MP4', 'gone.mp4']])
 })
 
-test('a deleted run leaves its task’s row at once, and is not ticked any more', async () => {
-  let runs = [run('a'), run('b'), run('c', { children: [run('child')] })]
+test('a deleted run leaves its task’s row at once, and is not ticked any more, as the others are', async () => {
+  let runs = [run('a'), run('b'), run('c', { children: [run('child')] }), run('d')]
   const deleted: string[][] = []
   fakeService({
     '/api/robot/task-execute/list': () => ({
@@ -77,11 +77,13 @@ test('a deleted run leaves its task’s row at once, and is not ticked any more'
   await page.getByRole('button', { name: 'Expand' }).click()
   await remove('a')
   await page.getByText('Application Records').click()
-  await row('b').getByRole('checkbox').click()
+  for (const id of ['b', 'd']) await row(id).getByRole('checkbox').click()
   await remove('b')
   await page.getByRole('button', { name: 'Batch Delete' }).click()
+  await expect.element(page.getByText('Robot d')).not.toBeInTheDocument()
+  await page.getByRole('button', { name: 'Batch Delete' }).click()
   await expect.element(page.getByText('Please select at least one record')).toBeVisible()
-  expect(deleted).toEqual([['a'], ['b']])
+  expect(deleted).toEqual([['a'], ['b'], ['d']])
 
   await page.getByRole('button', { name: 'Expand' }).click()
   await expect.element(row('child')).toBeVisible()

@@ -15,7 +15,6 @@ export function useBatchDelete(
   async function remove(ids: string[]): Promise<void> {
     if (!ids.length) return void message.warning(t('selectOne'))
     void message.success((await send(ids)) || t('deleteSuccess'))
-    selected.value = []
     await refresh(ids.length)
   }
 
