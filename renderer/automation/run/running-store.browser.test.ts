@@ -1,5 +1,6 @@
 import type { RunEvent } from '@common/run-protocol'
 import { fakeService, Refusal } from '@/account/fake-service'
+import { stopAllRuns } from '@/account/user-store'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { finishUnsaved } from '@/foundation/page/unsaved'
@@ -201,6 +202,17 @@ test('a stop that fails says so, and the run is followed on', async () => {
   socket.tell({}, { channel: 'exit' })
   await store.stop('a')
   await pass(2000)
+  expect(state()).toEqual(['free', 'stopSuccess'])
+})
+
+test('whoever stops all runs also stops those of this window by their robots', async () => {
+  answers[STOP] = vi.fn()
+  const socket = await start('run')
+  const stopping = stopAllRuns()
+  socket.tell({ status: 'end' }, { channel: 'exit' })
+  await stopping
+  await pass(1000)
+  expect(answers[STOP]).toHaveBeenCalledExactlyOnceWith({ project_id: 'a' })
   expect(state()).toEqual(['free', 'stopSuccess'])
 })
 

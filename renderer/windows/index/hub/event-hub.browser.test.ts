@@ -251,6 +251,19 @@ test('the news of an end brings the window back, unless a picker is at work', as
   await expect.poll(() => moves.at(-1)).toBe('maximize')
 })
 
+test('the answer to a form that the engine has opened by itself goes to the connected run', async () => {
+  vi.stubGlobal('WebSocket', FakeRunSocket)
+  fakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
+  await useRunningStore().start('run', { project_id: 'a', project_name: 'a' })
+  const socket = FakeRunSocket.last().accept()
+  const reply = { reply_event_id: 'one' }
+  emit('sub_window', { action: 'open', name: 'userform', params: { reply: JSON.stringify(reply) } })
+  expect(createWindow.mock.lastCall?.[0].url).not.toContain('unheard')
+  push('w2w', { from: 'userform', type: 'userFormSave', data: { ...reply, data: { amount: 3 } } })
+  expect(socket.sent).toMatchObject([{ reply_event_id: 'one', data: { amount: 3 } }])
+  vi.unstubAllGlobals()
+})
+
 test('an engine that tells its port again during a scheduled run has not started anew', async () => {
   localStorage.setItem('route_port', '4711')
   const status = { running: true }
@@ -361,10 +374,16 @@ test("a run's log opens after it, but not over the editor", async () => {
   vi.mocked(readEngineFile).mockResolvedValue(new Blob(['{"data":{"msg_str":"the last line"}}']))
   await router.push('/editor')
   emit('log_report', { log_path: 'first.log' })
+  vi.stubGlobal('WebSocket', FakeRunSocket)
+  fakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
+  await useRunningStore().start('run', { project_id: 'a', project_name: 'a' })
+  await useRunningStore().stop('a')
   await router.push('/')
-  emit('log_report', { log_path: 'second.log' })
+  emit('log_report', { log_path: 'shown-in-the-editor.log' })
+  emit('log_report', { log_path: 'last.log' })
   await expect.element(page.getByText('the last line')).toBeVisible()
-  expect(vi.mocked(readEngineFile).mock.calls).toEqual([['second.log']])
+  expect(vi.mocked(readEngineFile).mock.calls).toEqual([['last.log']])
+  vi.unstubAllGlobals()
 })
 
 test('a recorder whose editor has gone keeps its steps until there is one, or until it is closed', () => {
