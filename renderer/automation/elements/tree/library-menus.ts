@@ -71,8 +71,12 @@ function moveEntry(type: ElementType, { id }: ElementRecord): MenuEntry {
   return { name: t('elementManager.moveTo'), children }
 }
 
+/** Python's names hold no "-" or ".", and begin with no digit. */
+const asPythonName = (name: string) =>
+  name.replace(/[^\p{ID_Continue}]+/gu, '_').replace(/^(?![\p{ID_Start}_])/u, '_')
+
 async function copyReferenceCode({ id, name }: ElementRecord): Promise<void> {
-  await clipboardManager.writeClipboardText(`${name} = WinPick(h.element("${id}"))`)
+  await clipboardManager.writeClipboardText(`${asPythonName(name)} = WinPick(h.element("${id}"))`)
   void message.success(t('common.copySuccess'))
 }
 
@@ -86,6 +90,7 @@ export const elementMenu = (element: ElementRecord, showUses: () => void): MenuE
   moveEntry('common', element),
   { name: t('createCopy'), fn: () => libraryOf('common').copyElement(element.id) },
   { name: t('repick'), fn: () => editElement(element.id, { picksFirst: true }) },
+  { name: t('cvPick.copyReference'), fn: () => copyReferenceCode(element) },
   deleteElementEntry(element),
 ]
 
