@@ -40,15 +40,15 @@ async function whereAsked<Result>(pick: Promise<Result | undefined>): Promise<Re
 const scrape = (onOpened?: () => void) =>
   openDataPickWindow({ robotId: useProcessStore().project.id, onOpened })
 
-function startFormPick(item: FormItem): Promise<ValueItem | undefined> {
+function startFormPick(item: FormItem, isContinue: boolean): Promise<ValueItem | undefined> {
   const type = item.formType?.params?.use
-  if (picksImage(item)) return pickImage()
+  if (picksImage(item)) return pickImage({ isContinue })
   return type === 'BATCH' ? scrape() : pickElement({ type, mode: item.types })
 }
 
-/** Picks something new for the parameter, and answers its value. */
-export async function pickValue(item: FormItem): Promise<ValueItem[] | undefined> {
-  const reference = await whereAsked(startFormPick(item))
+/** Picks something new for the parameter, and answers its value. After an image the user may go on to others. */
+export async function pickValue(item: FormItem, isContinue = false): Promise<ValueItem[] | undefined> {
+  const reference = await whereAsked(startFormPick(item, isContinue))
   return reference && [reference]
 }
 

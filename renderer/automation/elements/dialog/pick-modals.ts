@@ -20,6 +20,10 @@ export const elementPickModal = defineModal<PickModalProps<ElementData>, SavedPi
   () => import('./ElementPickModal.vue'),
 )
 
-export const cvPickModal = defineModal<PickModalProps<ImageData>, SavedPick>(
-  () => import('./CvPickModal.vue'),
-)
+export const cvPickModal = defineModal<
+  PickModalProps<ImageData> & {
+    /** Fills the field only while there is no name. */
+    proposedName?: Promise<string>
+  },
+  SavedPick
+>(() => import('./CvPickModal.vue'))

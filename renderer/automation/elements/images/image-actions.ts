@@ -11,7 +11,7 @@ import { cvPickModal } from '../dialog/pick-modals'
 import { freshImage } from '../dialog/repick'
 import { useCvStore } from './cv-store'
 
-/** Picks an image and lets the user save it. Answers what was saved last. */
+/** Picks an image and lets the user save it. Answers what was saved, also when the user goes on to pick others. */
 export async function pickImage(
   place: { groupName?: string; isContinue?: boolean } = {},
 ): Promise<ValueItem | undefined> {
@@ -20,12 +20,14 @@ export async function pickImage(
   const isStillOpen = process.stillOpen()
   const picked = picker.isPicking ? undefined : await picker.startCvPick()
   if (!picked || !isStillOpen()) return undefined
-  // The pick is worth more than the proposal: the user can type a name.
-  const name = await createImageName({ robotId: process.project.id }).catch(() => '')
-  const saved = isStillOpen()
-    ? await cvPickModal.open({ ...place, element: { name, ...freshImage(picked) } })
-    : undefined
-  return saved?.picksNext ? pickImage(place) : saved?.reference
+  const saved = await cvPickModal.open({
+    ...place,
+    element: { name: '', ...freshImage(picked) },
+    // The pick is worth more than the proposal: the user can type a name.
+    proposedName: createImageName({ robotId: process.project.id }).catch(() => ''),
+  })
+  if (saved?.picksNext) void pickImage(place)
+  return saved?.reference
 }
 
 /** As `editElement`, for an image. */
