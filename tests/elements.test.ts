@@ -39,6 +39,8 @@ test('references in a sub-process that was never shown follow a rename and a del
   await page.getByRole('button', { name: 'Done' }).click()
   await page.getByText('500 Internal Server Error').waitFor()
   await service.steer('/test/reset', {})
+  // Until then it would pass for the second click of a double click.
+  await page.waitForTimeout(1500)
   await page.getByRole('button', { name: 'Done' }).click()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   await expect.poll(savedValue, { interval: 500 }).toEqual([{ ...reference, value: 'Send' }])
