@@ -4,6 +4,7 @@ import { openDataPickWindow } from '../picking/data-pick-window'
 import { parseElementData } from '../picking/element-data'
 import { usePickStore } from '../picking/pick-store'
 import { useProcessStore } from '../project/document/process-store'
+import { useVariableStore } from '../project/document/variable-store'
 import { elementPickModal } from './dialog/pick-modals'
 import { repick } from './dialog/repick'
 import { useElementsStore } from './elements-store'
@@ -21,7 +22,8 @@ interface NewPick {
 export async function pickElement({ type, mode, ...place }: NewPick = {}): Promise<ValueItem | undefined> {
   const picker = usePickStore()
   const isStillOpen = useProcessStore().stillOpen()
-  const picked = picker.isPicking ? undefined : await picker.startPick(type, { mode })
+  const globals = useVariableStore().globalVariableList
+  const picked = picker.isPicking ? undefined : await picker.startPick(type, { mode, globals })
   if (!picked || !isStillOpen()) return undefined
   const saved = await elementPickModal.open({ ...place, element: useElementsStore().draftOf(picked) })
   return saved?.picksNext ? pickElement(place) : saved?.reference

@@ -32,7 +32,11 @@ test.each([
 
 test('a pick fills the atom that asked, though its form has gone and another process is shown', async () => {
   const [asking, other] = [nodeOf(), nodeOf()]
-  const { flow, show } = await openFakeRobot({ main: [nodeOf(), asking], sub: [other] })
+  const globals = [{ globalId: '1', varName: 'city' }]
+  const { flow, show } = await openFakeRobot(
+    { main: [nodeOf(), asking], sub: [other] },
+    { '/api/robot/global/all': globals },
+  )
   const picker = fakePicker()
   const reference = { type: 'element', value: 'Send', data: '7' } as const
   vi.spyOn(elementPickModal, 'open').mockResolvedValue({ reference, picksNext: false })
@@ -43,7 +47,8 @@ test('a pick fills the atom that asked, though its form has gone and another pro
         atom: () => ({ key: asking.key, inputList: [] }),
         setValues: (values) => flow.setFormItemValues(values, asking.id),
       })
-      return () => h(PickButton, { renderData: { key: 'text', types: 'WebPick' } })
+      const formType = { type: 'PICK', params: { use: 'SIMILAR' } }
+      return () => h(PickButton, { renderData: { key: 'text', types: 'WebPick', formType } })
     },
   }
   const form = await render(Form, { global: { plugins: [getActivePinia()!] } })
@@ -59,5 +64,23 @@ test('a pick fills the atom that asked, though its form has gone and another pro
       .getProcessNodes(processId)
       .map(({ inputList }) => inputList?.[0]?.value)
   await expect.poll(() => valuesIn('main')).toEqual(['', [reference]])
-  expect([valuesIn('sub'), socket.request?.pick_mode]).toEqual([[''], 'WebPick'])
+  expect(valuesIn('sub')).toEqual([''])
+  expect(socket.request).toMatchObject({ pick_mode: 'WebPick', ext_data: { global: globals } })
+})
+
+test('the chooser opens at the element that is chosen, and keeps the other groups closed', async () => {
+  const groups = ['Mail', 'Shop'].map((name) => ({
+    id: name,
+    name,
+    elements: Array.from({ length: 30 }, (_, index) => ({ id: `${name}${index}`, name: `${name} ${index}` })),
+  }))
+  await openFakeRobot({ main: [] }, { '/api/robot/element/all': groups })
+  await useElementsStore().load()
+  const renderData = { key: 'pick', value: [{ type: 'element', value: 'Shop 20', data: 'Shop20' } as const] }
+  await render(PickButton, { props: { renderData }, global: { plugins: [getActivePinia()!] } })
+  await page.getByRole('button', { name: 'Select element' }).click()
+  await expect.element(page.getByRole('button', { name: 'Shop 20' })).toBeInViewport()
+  await expect
+    .element(page.getByRole('button', { name: 'Mail', exact: true }))
+    .not.toHaveAttribute('aria-expanded', 'true')
 })
