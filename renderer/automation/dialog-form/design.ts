@@ -87,10 +87,16 @@ function withWholeSettings(control: DialogControl): DialogControl {
   return { ...control, ...Object.fromEntries(bare.map((name) => [name, { value: control[name] }])) }
 }
 
+/** Some are stored in a wrapper. */
+export function unwrapDesign(stored: unknown): { design: unknown; wasWrapped: boolean } {
+  const parsed = typeof stored === 'string' ? dropNulls(parseJson(stored)) : stored
+  const wasWrapped = isPlainObject(parsed) && parsed.rpa === 'special'
+  return { design: wasWrapped ? parsed.value : parsed, wasWrapped }
+}
+
 /** What can't be read is an empty design. */
 export function readDesign(stored: unknown): DialogDesign {
-  const parsed = typeof stored === 'string' ? dropNulls(parseJson(stored)) : stored
-  const unwrapped: unknown = isPlainObject(parsed) && parsed.rpa === 'special' ? parsed.value : parsed
+  const { design: unwrapped } = unwrapDesign(stored)
   const design = isPlainObject(unwrapped) ? unwrapped : {}
   return {
     mode: 'window',

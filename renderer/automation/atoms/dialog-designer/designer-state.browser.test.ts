@@ -33,8 +33,12 @@ test('a design takes no more than 50 controls', () => {
 test('a design from elsewhere is stored anew only once it was edited', () => {
   const label = { title: '标签', value: [{ type: 'other', value: 'Name' }] }
   const control = { id: '1', dialogFormType: 'INPUT', configKeys: ['label'], label }
-  const { edited, add } = createDesigner(JSON.stringify({ title: 'Order', formList: [control] }), 'Order')
+  const stored = { title: 'Order', formList: [control] }
+  const { edited, add } = createDesigner(JSON.stringify(stored), 'Order')
   expect(edited()).toBeUndefined()
+  // The engine takes it without a wrapper.
+  const wrapped = createDesigner(JSON.stringify({ rpa: 'special', value: stored }), 'Order')
+  expect(JSON.parse(wrapped.edited() ?? '')).toEqual(stored)
   add('INPUT')
   expect(edited()).toContain('input_box_2')
 })

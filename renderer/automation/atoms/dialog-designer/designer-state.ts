@@ -3,6 +3,7 @@ import { newControl, refreshControl } from '@/automation/dialog-form/catalogue'
 import {
   maxDialogControls,
   readDesign,
+  unwrapDesign,
   writeDesign,
   type DesignedKind,
 } from '@/automation/dialog-form/design'
@@ -30,10 +31,15 @@ export function createDesigner(stored: string, title: string) {
     if (wasSelected) selectedId.value = (design.formList[index] ?? design.formList.at(-1))?.id
   }
 
-  /** What to store. Nothing when the user only had a look, since the titles of another language are no edit. */
+  /**
+   * What to store. Nothing new when the user only had a look, since the titles of another language are no edit; but
+   * the wrapper goes.
+   */
   function edited(): string | undefined {
     const written = writeDesign(design)
-    return written === opened ? undefined : written
+    if (written !== opened) return written
+    const { design: former, wasWrapped } = unwrapDesign(stored)
+    return wasWrapped ? JSON.stringify(former) : undefined
   }
 
   return {
