@@ -67,7 +67,7 @@ function element({ currentItem, text, isEmpty }: ValueSegment): InlineEditor {
   ]
   if (isEmpty) {
     return {
-      text: t('common.pickSomething', { name }),
+      text: text && text !== '--' ? text : t('common.pickSomething', { name }),
       icon: isImage ? 'bottom-menu-img-manage' : 'bottom-menu-ele-manage',
       menu,
     }
