@@ -18,6 +18,8 @@ export interface NameQuestion {
   hint?: string
   warning?: string
   width?: number
+  /** The button's, if not the kit's own. */
+  okText?: string
   /** False keeps it open on Escape. */
   keyboard?: boolean
   /** Spaces round the name belong to it. */

@@ -56,6 +56,7 @@ export async function uploadImage(file: File, groupName?: string): Promise<void>
       placeholder: t('enterImageName'),
       warning: t('cvPick.renameDuplicateTip'),
       width: 500,
+      okText: t('confirm'),
       name,
       save,
     })
