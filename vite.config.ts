@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Rolldown } from 'vite'
-import { aliases, pagesPort, root } from './scripts/layout.ts'
+import { pageAliases, pagesPort, root } from './scripts/layout.ts'
 import { pageHead } from './scripts/page-head.ts'
 
 /** Shows the component kit to those who build with it. It is built by `--mode kit` alone, so no user gets it. */
@@ -35,7 +35,7 @@ export default defineConfig(({ mode }) => ({
   root: join(root, 'renderer'),
   cacheDir: join(root, '.cache/vite'),
   plugins: [vue(), tailwindcss(), pageHead()],
-  resolve: { alias: aliases },
+  resolve: { alias: pageAliases },
   server: { port: pagesPort, strictPort: true },
   build: {
     outDir: join(root, mode === 'kit' ? 'out/kit' : 'out/desktop/app/renderer'),

@@ -5,7 +5,7 @@ import tailwindcss from '@tailwindcss/vite'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { findChromium } from './sandbox/host/find-chromium.mjs'
-import { aliases, root } from './scripts/layout.ts'
+import { aliases, pageAliases, root } from './scripts/layout.ts'
 import { plainLibraries } from './scripts/plain-libraries.ts'
 
 const browserTests = '**/*.browser.test.ts'
@@ -40,6 +40,7 @@ export default defineConfig({
       {
         extends: true,
         plugins: [vue(), tailwindcss(), plainLibraries()],
+        resolve: { alias: pageAliases },
         test: {
           name: 'browser',
           include: [`renderer/${browserTests}`],

@@ -17,3 +17,6 @@ export const aliases = {
   '@common': join(root, 'common'),
   '@': join(root, 'renderer'),
 }
+
+/** The library that reads old Word files is made for Node, which has streams. */
+export const pageAliases = { ...aliases, stream: 'readable-stream' }

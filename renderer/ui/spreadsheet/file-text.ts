@@ -10,9 +10,20 @@ function encodingOf(bytes: Uint8Array): string {
   }
 }
 
-/** The text of a file, which does not name its encoding. Throws for bytes that are no text. */
-export function textOf(bytes: Uint8Array): string {
-  const text = new TextDecoder(encodingOf(bytes), { fatal: true }).decode(bytes)
+function checked(text: string): string {
   if (text.includes('\0')) throw new Error('Not a text')
   return text
+}
+
+/** The text of a file, which does not name its encoding. Throws for bytes that are no text. */
+export const textOf = (bytes: Uint8Array) =>
+  checked(new TextDecoder(encodingOf(bytes), { fatal: true }).decode(bytes))
+
+/** Takes any other encoding, too, but for its special letters: each of them is a "�". */
+export function roughTextOf(bytes: Uint8Array): string {
+  try {
+    return textOf(bytes)
+  } catch {
+    return checked(new TextDecoder().decode(bytes))
+  }
 }

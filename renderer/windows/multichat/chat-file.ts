@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { utilsManager } from '@/foundation/platform/platform'
-import { textOf } from '@/ui/spreadsheet/file-text'
+import { roughTextOf } from '@/ui/spreadsheet/file-text'
 
 export interface ChatFileInfo {
   path: string
@@ -9,15 +9,16 @@ export interface ChatFileInfo {
   /** Missing until it has been read, and when it can't be. */
   content?: Uint8Array
   /** Why nothing can be asked about it. */
-  problem?: 'multiChat.fileUnreadable' | 'multiChat.fileWithoutText' | 'multiChat.docNotRead'
+  problem?: 'multiChat.fileUnreadable' | 'multiChat.fileWithoutText'
   /** What the model is given; empty exactly when there is a problem. */
   text: Promise<string>
 }
 
 async function textIn(bytes: Uint8Array, suffix: string): Promise<string> {
   if (suffix === 'pdf') return (await import('./pdf/pdf-document')).pdfText(bytes)
+  if (suffix === 'doc') return (await import('./doc-text')).docText(bytes)
   if (suffix === 'docx') return (await import('./docx-text')).docxText(bytes)
-  return textOf(bytes)
+  return roughTextOf(bytes)
 }
 
 export function openChatFile(path: string): ChatFileInfo {
@@ -29,8 +30,7 @@ export function openChatFile(path: string): ChatFileInfo {
     if (content) file.content = content
     const text = content && (await textIn(content, suffix).catch(console.warn))
     if (text?.trim()) return text
-    if (!content) file.problem = 'multiChat.fileUnreadable'
-    else file.problem = suffix === 'doc' ? 'multiChat.docNotRead' : 'multiChat.fileWithoutText'
+    file.problem = content ? 'multiChat.fileWithoutText' : 'multiChat.fileUnreadable'
     return ''
   }
 
