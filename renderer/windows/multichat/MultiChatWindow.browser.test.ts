@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser'
 import { t } from '@/foundation/i18n/i18n'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { sseClient } from '@/foundation/transport/sse'
+import contract from './contract.doc?url'
 import { readChatQuery } from './chat-query'
 import MultiChatWindow from './MultiChatWindow.vue'
 
@@ -17,7 +18,10 @@ function openChat(query: Record<string, string> = {}) {
   const post = vi.spyOn(sseClient, 'post').mockImplementation(() => new AbortController())
   const emitTo = vi.spyOn(windowManager, 'emitTo').mockResolvedValue(true)
   const closeWindow = vi.spyOn(windowManager, 'closeWindow').mockReturnValue()
-  render(MultiChatWindow, { props: { query: readChatQuery(String(new URLSearchParams(query))) } })
+  render(MultiChatWindow, {
+    props: { query: readChatQuery(String(new URLSearchParams(query))) },
+    attrs: { style: 'height: 100vh' },
+  })
   const event = (data: string) => post.mock.lastCall?.[2]({ data })
   const piece = (content: string) => event(JSON.stringify({ choices: [{ delta: { content } }] }))
   const done = () => event('[DONE]')
@@ -117,6 +121,12 @@ test.each([
   ['gbk.txt', new Uint8Array([0xba, 0xcf, 0xcd, 0xac]), '合同'],
   ['utf-16.txt', new Uint8Array([0xff, 0xfe, 0x08, 0x54, 0x0c, 0x54]), '合同'],
   ['utf-16-be.txt', new Uint8Array([0xfe, 0xff, 0x54, 0x08, 0x54, 0x0c]), '合同'],
+  // "café, “yes”" on a Western Windows.
+  [
+    'ansi.txt',
+    Uint8Array.of(0x63, 0x61, 0x66, 0xe9, 0x2c, 0x20, 0x93, 0x79, 0x65, 0x73, 0x94),
+    'caf�, �yes�',
+  ],
   ['/a/contract.docx', docx, '甲方\n乙方\n'],
 ])('each question about %s goes with its text alone', async (file_path, bytes, text) => {
   vi.spyOn(utilsManager, 'readFile').mockResolvedValue(bytes)
@@ -129,6 +139,36 @@ test.each([
   )
 })
 
+test('the text of an old Word file goes with the question', async () => {
+  const file = await fetch(contract)
+  vi.spyOn(utilsManager, 'readFile').mockResolvedValue(await file.bytes())
+  const chat = openChat({ file_path: 'contract.doc' })
+  await chat.ask('Who?')
+  await expect
+    .poll(() => JSON.stringify(chat.bodies()))
+    .toMatch(/甲方：东方贸易有限公司.*Müller & Söhne GmbH.*螺栓 M8\\t0571.*“交货期” – 三十天 – café 😀/)
+})
+
+test('a question shows while the file is still being read', async () => {
+  vi.spyOn(utilsManager, 'readFile').mockReturnValue(new Promise(() => {}))
+  await openChat({ file_path: 'long.pdf' }).ask('Who?')
+  await shows('Who?')
+})
+
+test('whoever reads an earlier answer stays there', async () => {
+  const chat = openChat({ is_save: '1' })
+  await chat.ask('First', 'word '.repeat(2000))
+  await chat.ask('Second', 'done')
+  const questionOf = (text: string) => page.getByRole('paragraph').filter({ hasText: text })
+  await expect.element(questionOf('Second')).toBeInViewport()
+  questionOf('First').element().scrollIntoView()
+  // The check boxes leave less room for the lines.
+  await button('Save as output parameter').click()
+  await shows('Cancel')
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
+  await expect.element(questionOf('First')).toBeInViewport()
+})
+
 test('a text that is not in UTF-8 can be read beside the chat', async () => {
   vi.spyOn(utilsManager, 'readFile').mockResolvedValue(new Uint8Array([0xba, 0xcf, 0xcd, 0xac]))
   openChat({ file_path: 'gbk.txt' })
@@ -138,7 +178,11 @@ test('a text that is not in UTF-8 can be read beside the chat', async () => {
 
 test.each([
   ['gone.txt', () => Promise.reject(new Error('ENOENT')), 'could not be read'],
-  ['old.doc', async () => new Uint8Array([0xd0, 0xcf, 0x11, 0xe0]), 'Save the file as .docx'],
+  [
+    'damaged.doc',
+    async () => (await fetch(contract)).bytes().then((bytes) => bytes.slice(0, 3000)),
+    'No text',
+  ],
   ['program.exe', async () => new Uint8Array([0x4d, 0x5a, 0x90, 0]), 'No text could be found'],
 ])('nothing is asked about %s', async (file_path, read, problem) => {
   vi.spyOn(utilsManager, 'readFile').mockImplementation(read)

@@ -33,25 +33,24 @@ export function useChat({ maxTurns, model, isDraft }: MultiChatQuery, file?: Cha
   const request = shallowRef<AbortController>()
   const isAtLimit = computed(() => turns.length >= maxTurns)
 
-  function messagesFor(query: string, fileText?: string) {
-    const rules = isDraft ? [said('system', t('multiChat.draft.schemaPrompt'))] : []
-    const context = fileText
-      ? [said('user', fileText)]
-      : turns.flatMap((turn) => [said('user', turn.query), said('assistant', turn.answer)])
-    return [...rules, ...context, said('user', query)]
+  /** The turns so far, or the file. */
+  async function context(): Promise<ChatMessage[]> {
+    if (!file) return turns.flatMap((turn) => [said('user', turn.query), said('assistant', turn.answer)])
+    const text = await file.text
+    if (file.problem) throw new Error(t(file.problem))
+    return [said('user', text)]
   }
 
   async function ask(query: string): Promise<'too early' | void> {
-    const fileText = await file?.text
     if (isAtLimit.value) return
     if (request.value) {
       void message.warning(t('multiChat.waitPreviousChatEnd'))
       return 'too early'
     }
     if (!query.trim()) return void message.warning(t('multiChat.enterCommand'))
-    if (file?.problem) return void message.error(t(file.problem))
 
-    const question = { messages: messagesFor(query, fileText), ...(model && { model }) }
+    const rules = isDraft ? [said('system', t('multiChat.draft.schemaPrompt'))] : []
+    const before = context()
     const turn = shallowReactive({
       id: generateUuid(),
       timestamp: 0,
@@ -63,7 +62,11 @@ export function useChat({ maxTurns, model, isDraft }: MultiChatQuery, file?: Cha
     request.value = new AbortController()
     const { signal } = request.value
     try {
-      await chatCompletions(question, { signal, onPiece: (piece) => (turn.answer += piece) })
+      const messages = [...rules, ...(await before), said('user', query)]
+      await chatCompletions(
+        { messages, ...(model && { model }) },
+        { signal, onPiece: (piece) => (turn.answer += piece) },
+      )
     } catch (failure) {
       if (!signal.aborted) turn.answer += (turn.answer && '\n\n') + failureText(failure)
     }
