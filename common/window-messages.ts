@@ -27,6 +27,8 @@ export interface SmartCompPickMessage {
     | { type: 'show-menu'; data: { x: number; y: number } }
     | { type: 'show-error-dialog'; data: { errorMsg?: string } }
     | { type: 'hide-menu'; data?: undefined }
+    /** Reserved: neither window sends or obeys them. */
+    | { type: 'pause-pick' | 'resume-pick'; data?: undefined }
   'smart-comp-pick-menu': {
     /** `listening` comes first: what was said before it went unheard. */
     type: 'listening' | 'zoom-in' | 'zoom-out' | 'confirm' | 'cancel' | 'error-dialog-confirm'

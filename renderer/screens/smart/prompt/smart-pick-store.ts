@@ -14,7 +14,7 @@ import { readPicked } from '@/automation/picking/ask-picker'
 import { isElementData, webPathOf } from '@/automation/picking/element-data'
 import { failureOf } from '@/automation/picking/picker-connection'
 import { exchangeWithPicker, isAcknowledgement } from '@/automation/picking/picker-exchange'
-import { createDeferred, type Deferred } from '@/foundation/helpers/promises'
+import { createDeferred, shared, type Deferred } from '@/foundation/helpers/promises'
 import { createTurns } from '@/foundation/helpers/turns'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
@@ -120,6 +120,15 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
     end(pick, pick.element)
   }
 
+  /** The picker hears of it first: a new pick would take its connection. */
+  const cancel = shared(async () => {
+    const pick = open.value
+    if (!pick) return
+    await ask('SMART_COMPONENT_CANCEL', pick.element)
+    end(pick)
+  })
+
+  /** For a page or a toolbar that is gone. */
   function resetPick(): void {
     const pick = open.value
     if (!pick) return
@@ -129,7 +138,7 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
 
   function obeyMenu(pick: OpenPick, { type }: SmartCompPickMessage[typeof MENU]): void {
     if (type === 'listening') return pick.menuListens.resolve()
-    if (type === 'cancel') return resetPick()
+    if (type === 'cancel') return void cancel()
     // Each click acts on the selection that the click before it has led to.
     void pick.inTurn(async () => {
       if (open.value !== pick) return

@@ -1,3 +1,4 @@
+import type { SmartCompPickMessage } from '@common/window-messages'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { fakePicker } from '@/automation/picking/fake-picker'
@@ -32,13 +33,8 @@ async function startPick() {
     told,
     picked: store.startPick(),
     closeMenu: made.mock.calls[0]?.[1],
-    menuListens: () =>
-      listenEvent.mock.calls[0]?.[1]({
-        from: 'smart-comp-pick-menu',
-        target: 'main',
-        type: 'listening',
-        data: '',
-      }),
+    menuSays: (type: SmartCompPickMessage['smart-comp-pick-menu']['type']) =>
+      listenEvent.mock.calls[0]?.[1]({ from: 'smart-comp-pick-menu', target: 'main', type, data: '' }),
     socket: await picker.asked(),
   }
 }
@@ -59,13 +55,23 @@ test('a pick ends with the session, with the window back for the sign-in', async
 })
 
 test('a desktop element keeps the pick open until its toolbar, which may load late, is closed', async () => {
-  const { socket, store, told, picked, closeMenu, menuListens } = await startPick()
+  const { socket, store, told, picked, closeMenu, menuSays } = await startPick()
   socket.pick({ app: 'Notes', type: 'uia', path: [] })
   await new Promise((resolve) => setTimeout(resolve, 100))
   expect(told).not.toHaveBeenCalled()
-  menuListens()
+  menuSays('listening')
   await expect.poll(() => told.mock.lastCall?.[0].type).toBe('show-error-dialog')
   expect(store.isPicking).toBe(true)
   closeMenu?.()
   expect(await picked).toBeUndefined()
+})
+
+test('the picker hears of a cancelled pick before that ends', async () => {
+  const { socket, picked, menuSays } = await startPick()
+  socket.pick({ app: 'Chrome', type: 'web', path: {} })
+  const send = vi.spyOn(WebSocket.prototype, 'send')
+  menuSays('cancel')
+  menuSays('cancel')
+  expect(await picked).toBeUndefined()
+  expect(send.mock.calls).toEqual([[expect.stringContaining('SMART_COMPONENT_CANCEL')]])
 })
