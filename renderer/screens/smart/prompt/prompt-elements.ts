@@ -1,3 +1,4 @@
+import type { ElementData } from '@common/picker-protocol'
 import type { ElementRef } from '@/api/console/smart'
 import { editedData, pathFormOf } from '@/automation/elements/dialog/path-form'
 import { useElementsStore } from '@/automation/elements/elements-store'
@@ -12,6 +13,12 @@ import { message } from '@/ui'
 import { pageContext } from '../page-context'
 import { useSmartCompPickStore } from './smart-pick-store'
 
+/** As it was picked. Only the library's dialog asks for another way when it can't show the steps. */
+const pickedFormOf = (data: ElementData) => ({
+  ...pathFormOf(data),
+  editMode: webPathOf(data)?.checkType || 'visualization',
+})
+
 /** One pick at a time in a question, which waits for what is picked. */
 export const [providePicking, usePicking] = pageContext<ReturnType<typeof useBusy>>('usePicking')
 
@@ -24,10 +31,11 @@ export async function pickElement(formerId: string): Promise<ElementRef | undefi
   const isStillOpen = useProcessStore().stillOpen()
   const [picked] = await Promise.all([useSmartCompPickStore().startPick(), library.load()])
   if (!picked) return undefined
+  await library.untilLoaded()
 
   const former = library.find(formerId)
   const draft = { ...library.draftOf(picked), ...(former && { id: former.id, name: former.name }) }
-  const record = await recordOf({ ...draft, data: editedData(draft, pathFormOf(draft.data), 'storage') })
+  const record = await recordOf({ ...draft, data: editedData(draft, pickedFormOf(draft.data), 'storage') })
   // The library is another robot's once this one has been left.
   if (!isStillOpen()) return undefined
   const id = await library.save(record, picked.app)
@@ -46,7 +54,7 @@ export async function checkElement(elementId: string): Promise<void> {
   const record = await useElementsStore().detailOf(elementId)
   const data = parseElementData(record.elementData ?? '')
   if (!data) return void message.error(t('pickElementFailed'))
-  const sought = JSON.stringify(editedData({ ...record, data }, pathFormOf(data), 'engine'))
+  const sought = JSON.stringify(editedData({ ...record, data }, pickedFormOf(data), 'engine'))
   const globals = useVariableStore().globalVariableList
   if (await usePickStore().startCheck('', sought, { globals, after: 'restore' })) {
     void message.success(t('smartComponent.validationSuccess'))
