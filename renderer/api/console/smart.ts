@@ -65,7 +65,7 @@ export interface SmartCompVersion extends SmartMeta {
   smartCode: string
   createTime: number
   updateTime?: number
-  detail: { packages: string[]; elements: unknown[]; chatHistory: SmartChatTurn[] }
+  detail?: { packages?: string[]; elements?: unknown[]; chatHistory?: SmartChatTurn[] }
 }
 
 export interface SmartComponent {

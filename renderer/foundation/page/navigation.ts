@@ -15,7 +15,16 @@ export const currentRoute = () => router.currentRoute.value
 /** The route table, in its order. */
 export const useRouteList = (): readonly RouteRecordRaw[] => router.options.routes
 
-export const useRouteBack = () => router.back()
+/** Done once the router has got there, or has been kept from it. */
+export function useRouteBack(): Promise<void> {
+  return new Promise((resolve) => {
+    const stop = router.afterEach(() => {
+      stop()
+      resolve()
+    })
+    router.back()
+  })
+}
 
 /**
  * Goes to a route, unless it is the current one; a screen whose code is gone offers to reload the page. Answers

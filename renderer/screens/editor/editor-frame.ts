@@ -9,9 +9,10 @@ import { useSavingStore } from '@/automation/project/document/saving-store'
 import { createTurns } from '@/foundation/helpers/turns'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { ignoreTold } from '@/foundation/page/failures'
+import { useRouteBack } from '@/foundation/page/navigation'
 import { guardUnsaved } from '@/foundation/page/unsaved'
 import { inject, onMounted, onUnmounted, provide, ref, type InjectionKey } from 'vue'
-import { useRoute, useRouter, type Router } from 'vue-router'
+import { useRoute, useRouter } from 'vue-router'
 import { useSaveAndLeave } from './save-and-leave'
 
 declare module '@/foundation/page/event-bus' {
@@ -48,17 +49,6 @@ function usePickerService(): void {
   })
 }
 
-/** Done once the router has got there. */
-function stepBack(router: Router): Promise<void> {
-  return new Promise((resolve) => {
-    const stop = router.afterEach(() => {
-      stop()
-      resolve()
-    })
-    router.back()
-  })
-}
-
 /** Opens the robot that the route names, for as long as the frame lives, and offers the way out. */
 function openFrame() {
   const router = useRouter()
@@ -82,7 +72,7 @@ function openFrame() {
     save: saving.saveProject,
     hasUnsaved: () => saving.hasUnsaved,
     // A window that was opened on the editor has nothing to go back to.
-    goBack: () => (router.options.history.state.back ? stepBack(router) : router.replace({ name: DESIGNER })),
+    goBack: () => (router.options.history.state.back ? useRouteBack() : router.replace({ name: DESIGNER })),
   })
   onPageEvent('leaveEditor', () => void leaveByCloseButton())
   guardUnsaved({

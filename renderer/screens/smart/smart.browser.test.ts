@@ -1,7 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import type { SmartChatRequest, SmartComponent } from '@/api/console/smart'
 import { Refusal } from '@/account/fake-service'
+import { SMARTCOMPONENT } from '@/app/route-names'
 import { useUserStore } from '@/account/user-store'
 import { allParameters, type ParameterLists } from '@/automation/flow/flow-node'
 import { openProject } from '@/automation/project/document/open-project'
@@ -10,9 +12,11 @@ import { useProjectDocStore } from '@/automation/project/document/project-doc-st
 import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
 import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
 import { t } from '@/foundation/i18n/i18n'
-import { keepUnsaved } from '@/foundation/page/unsaved'
+import { currentRoute, navigateWith } from '@/foundation/page/navigation'
+import { guardUnsaved, isAnythingUnsaved, keepUnsaved } from '@/foundation/page/unsaved'
 import { reLogin } from '@/foundation/transport/env'
 import { createChatContext } from './chat/chat-context'
+import { starters } from './chat/starters'
 import { createPackageCheckContext } from './packages/package-check'
 import { documentOf, isEmptyPrompt, textNode } from './prompt/prompt-document'
 import { useDraft } from './use-draft'
@@ -69,13 +73,13 @@ async function visit(
     })
   })
 
-  const { smart, chat } = enter(entry)
+  const { smart, chat, leave } = enter(entry)
 
   function ask(events?: string[]): Promise<void> {
     if (events) streams.push(events)
     return chat.sendChat(documentOf([textNode('question')]))
   }
-  return { ...robot, smart, chat, ask, saves, streams, questions }
+  return { ...robot, smart, chat, leave, ask, saves, streams, questions }
 }
 
 test('the history grows by two turns a question, none of which holds a history', async () => {
@@ -129,7 +133,7 @@ test('typed code outlasts an answer without code, but not a new version', async 
   await ask(withCode('a'))
   smart.workingCode.value = 'typed'
   await ask([piece('Just words'), '[DONE]'])
-  expect([smart.workingCode.value, smart.editingSmartComp.value?.detail.chatHistory.length]).toEqual([
+  expect([smart.workingCode.value, smart.editingSmartComp.value?.detail?.chatHistory?.length]).toEqual([
     'typed',
     4,
   ])
@@ -173,20 +177,54 @@ test('two first saves at once make one component, and its node is the edited ver
   ])
 })
 
-test('of two nodes of a component, the chosen one is opened and changed', async () => {
-  const first = nodeOf('Smart.run_code.77', 'first')
-  const second = nodeOf('Smart.run_code.77', 'second')
+test.each([
+  ['the chosen one', 'second'],
+  ['else the first one', ''],
+])('of two nodes of a component, %s is opened and changed', async (_, chosen) => {
+  const nodes = ['first', 'second'].map((text) => nodeOf('Smart.run_code.77', text))
+  const place = chosen ? 1 : 0
   const version = { version: 1, title: 'Sum', smartType: 'data_process', detail: {} }
-  const { smart, flow } = await visit({ nodeId: second.id }, [first, second], {
+  const { smart, flow } = await visit({ nodeId: chosen ? nodes[1]?.id : undefined }, nodes, {
     [DETAIL]: {
       detail: { versionList: [{ ...version, inputList: [{ key: 'text' }] }] },
     },
   })
   await smart.load('77', 1)
-  expect(smart.editingSmartComp.value).toMatchObject({ inputList: [{ value: 'second' }] })
+  expect(smart.editingSmartComp.value).toMatchObject({ inputList: [{ value: chosen || 'first' }] })
   smart.changeVersion(1, (entry) => ({ ...entry, inputList: [{ key: 'text', value: 'changed' }] }))
   await smart.saveSmartComp()
-  expect(flow.nodes).toMatchObject([first, { id: second.id, inputList: [{ value: 'changed' }] }])
+  expect(flow.nodes).toEqual(
+    nodes.with(
+      place,
+      expect.objectContaining({ id: nodes[place]?.id, inputList: [{ key: 'text', value: 'changed' }] }),
+    ),
+  )
+})
+
+test('a row whose component is gone runs the new one', async () => {
+  const row = nodeOf('Smart.run_code.66')
+  const { ask, smart, flow } = await visit({ nodeId: row.id }, [row], { [DETAIL]: null })
+  await smart.load('66', 1)
+  await ask(withCode('a'))
+  await smart.saveSmartComp()
+  expect(flow.nodes).toMatchObject([{ id: row.id, key: 'Smart.run_code.77' }])
+})
+
+test('only what somebody has written holds the page, and a step back that was refused can be taken again', async () => {
+  const routes = ['home', SMARTCOMPONENT].map((name) => ({ path: `/${name}`, name, component: {} }))
+  const router = createRouter({ history: createMemoryHistory(), routes })
+  navigateWith(router)
+  for (const { path } of routes) await router.push(path)
+  const { chat, leave } = await visit()
+  chat.prompt.value = starters[0]?.template() ?? documentOf()
+  expect(isAnythingUnsaved()).toBe(false)
+
+  const closeForm = guardUnsaved({ isDirty: () => true })
+  await leave()
+  expect(currentRoute().name).toBe(SMARTCOMPONENT)
+  closeForm()
+  await leave()
+  expect(currentRoute().name).toBe('home')
 })
 
 test.each([
@@ -350,6 +388,41 @@ test('a version whose code could not be described is described when it is saved,
   await smart.saveSmartComp()
   expect(smart.editingSmartComp.value?.title).toBe('second')
   expect(flow.nodes[0]).toMatchObject({ version: 2, inputList: [{ key: 'text', value: 'mine' }] })
+})
+
+test('code that the engine cannot describe is run as the former version was, and the next one keeps what was set', async () => {
+  const { ask, smart, flow, toasts } = await visit({ newIndex: 0 }, undefined, {
+    '/scheduler/smart/code-to-meta': ({ code = '' }) =>
+      code === 'broken'
+        ? new Refusal('Line 1 is wrong')
+        : {
+            title: code,
+            src: 'f',
+            inputList: ['set', 'left'].map((key) => ({ key, value: `sample ${code}` })),
+          },
+  })
+  await ask(withCode('broken'))
+  await smart.saveSmartComp({ isTrial: true })
+  expect(flow.nodes[0]).toMatchObject({
+    version: 1,
+    alias: t('smartComponent.smartComponent'),
+    inputList: [],
+  })
+
+  await ask(withCode('good'))
+  smart.changeVersion(2, (version) => withValues(version, { set: 'mine' }))
+  await ask(withCode('broken'))
+  toasts.length = 0
+  await smart.saveSmartComp({ isTrial: true })
+  expect(flow.nodes[0]).toMatchObject({ version: 3, alias: 'good', inputList: [{ value: 'mine' }, {}] })
+  expect([smart.editingSmartComp.value?.src, toasts]).toEqual(['f', []])
+  await expect(smart.saveSmartComp()).rejects.toThrow()
+
+  await ask(withCode('mended'))
+  expect(smart.editingSmartComp.value?.inputList).toMatchObject([
+    { value: 'mine' },
+    { value: 'sample mended' },
+  ])
 })
 
 test.each([

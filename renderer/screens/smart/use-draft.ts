@@ -10,6 +10,7 @@ import { guardUnsaved } from '@/foundation/page/unsaved'
 import { comeForward } from '@/foundation/platform/window-moves'
 import { confirm } from '@/ui'
 import type { createChatContext } from './chat/chat-context'
+import { isTemplate } from './chat/starters'
 import { isEmptyPrompt, type PromptDocument } from './prompt/prompt-document'
 import type { SmartComp } from './versions/smart-comp'
 import { prepareParameters } from './versions/smart-version'
@@ -34,7 +35,8 @@ export function useDraft(smartComp: SmartComp, chat: ReturnType<typeof createCha
 
   function isDirty(): boolean {
     announce('hand-over-typing')
-    return smartComp.hasUnsaved() || chat.senderLoading.value || !isEmptyPrompt(chat.prompt.value)
+    const isWritten = !isEmptyPrompt(chat.prompt.value) && !isTemplate(chat.prompt.value)
+    return smartComp.hasUnsaved() || chat.senderLoading.value || isWritten
   }
 
   const mayDrop = shared(async () => {
@@ -72,7 +74,9 @@ export function useDraft(smartComp: SmartComp, chat: ReturnType<typeof createCha
       capture: true,
       once: true,
     })
-    useRouteBack()
+    await useRouteBack()
+    // Another room's unsaved work may have kept the page.
+    isLeaving = false
   }
 
   async function putBack(): Promise<void> {

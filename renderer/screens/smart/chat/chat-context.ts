@@ -65,7 +65,7 @@ export function createChatContext(smartComp: SmartComp) {
     })
     const [meta, formerMeta] = await Promise.all([
       described,
-      describeFormer(editingSmartComp.value),
+      describeFormer(smartComp.describedFrom(editingSmartComp.value)),
       prepareParameters(),
     ])
     signal.throwIfAborted()
@@ -105,7 +105,7 @@ export function createChatContext(smartComp: SmartComp) {
     if (!isFree()) return
     const question = parseElementPrompt(prompt)
     const type = (smartComp.smartType.value ??= question.elements.length > 0 ? 'web_auto' : 'data_process')
-    const chatHistory = editingSmartComp.value?.detail.chatHistory ?? []
+    const chatHistory = editingSmartComp.value?.detail?.chatHistory ?? []
     await exchange({ sceneCode: `smart_${type}`, ...question, chatHistory }, type)
   }
 
@@ -130,7 +130,7 @@ export function createChatContext(smartComp: SmartComp) {
   function restoreVersion(version: number): void {
     if (!isFree()) return
     smartComp.switchToVersion(version)
-    restoreChatHistory(editingSmartComp.value?.detail.chatHistory)
+    restoreChatHistory(editingSmartComp.value?.detail?.chatHistory)
   }
 
   return { turns, prompt, pending, senderLoading, sendChat, fixCode, restoreChatHistory, restoreVersion }

@@ -1,3 +1,4 @@
+import { isEqual } from 'es-toolkit'
 import type { SmartType } from '@/api/console/smart'
 import { language, t, type TextKey } from '@/foundation/i18n/i18n'
 import {
@@ -5,6 +6,7 @@ import {
   documentOf,
   elementNode,
   elementRef,
+  parseElementPrompt,
   textNode,
   type PromptDocument,
 } from '../prompt/prompt-document'
@@ -51,3 +53,7 @@ export const starters: Starter[] = [
       ]),
   },
 ]
+
+/** Nobody has written anything into it yet. */
+export const isTemplate = (prompt: PromptDocument) =>
+  starters.some(({ template }) => isEqual(parseElementPrompt(template()), parseElementPrompt(prompt)))

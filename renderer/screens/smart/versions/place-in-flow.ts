@@ -21,7 +21,7 @@ export function placeInFlow(
     throw new ToldError('No process is open')
   }
   const former = nodes.find(({ id }) => id === nodeId)
-  const node = nodeOfVersion(version, former ?? { key, id: newNodeId(key) })
+  const node = nodeOfVersion(version, { id: newNodeId(key), ...former, key })
   if (!former) {
     growFlow(nodes.toSpliced(newIndex, 0, node))
     showInserted(node, [node.id])

@@ -6,6 +6,7 @@ import {
   type SmartType,
 } from '@/api/console/smart'
 import { smartCodeToMeta } from '@/api/engine/smart'
+import { quiet } from '@/api/request'
 import { smartAtomKey, smartIdOfKey } from '@/automation/flow/atom-keys'
 import { allParameters } from '@/automation/flow/flow-node'
 import { useDefinitionStore } from '@/automation/project/document/definition-store'
@@ -17,6 +18,7 @@ import { createTurns } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
 import { ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
+import type { RequestOptions } from '@/foundation/transport/envelope'
 import { until } from '@vueuse/core'
 import { isEqual, pick } from 'es-toolkit'
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
@@ -106,6 +108,7 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
     const target = list.find(({ version }) => version === (wanted || highestVersion(list)))
     if (!target) return
     const key = smartAtomKey(smartId)
+    editedNodeId.value ??= flow.nodes.find((node) => node.key === key)?.id
     const node = flow.nodes[flow.indexOfNode(editedNodeId.value)]
     versionList.value = list.map((entry) => ({
       ...(node && entry === target ? withValuesOfNode(entry, node) : entry),
@@ -116,52 +119,53 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
     switchToVersion(target.version)
   }
 
-  /** Makes the working code that of the edited version. The service hears of it with the next save. */
-  async function saveCode(): Promise<void> {
-    const [edited, code] = [editedNumber.value, workingCode.value]
+  /** Where its code has no description, its parameters are those of the version that was asked about. */
+  function describedFrom(version?: SmartCompVersion): SmartCompVersion | undefined {
+    if (!version || version.title) return version
+    const made = version.detail?.chatHistory?.map((turn) => turn.role === 'assistant' && turn.content.version)
+    return describedFrom(versionOf(made?.findLast((number) => number && number < version.version) || 0))
+  }
+
+  /** Gives a version this code, with what the engine reads from it. Answers that, if anything. */
+  async function setCode(former: SmartCompVersion, smartCode: string, options?: RequestOptions) {
     const [meta, formerMeta] = await Promise.all([
-      smartCodeToMeta({ code }),
-      describeFormer(editingSmartComp.value),
+      smartCodeToMeta({ code: smartCode }, options),
+      describeFormer(describedFrom(former)),
       prepareParameters(),
     ])
-    visit.signal.throwIfAborted()
-    changeVersion(edited, (former) => ({
-      ...applySmartMeta(meta, former, formerMeta),
-      ...pick(former, ['version', 'smartType', 'createTime', 'detail']),
-      smartCode: code,
+    changeVersion(former.version, (entry) => ({
+      ...applySmartMeta(meta, entry, formerMeta),
+      ...pick(entry, ['version', 'smartType', 'createTime', 'detail']),
+      smartCode,
     }))
+    return meta
+  }
+
+  /** Makes the working code that of the edited version. The service hears of it with the next save. */
+  async function saveCode(): Promise<void> {
+    if (!editingSmartComp.value) return
+    await setCode(editingSmartComp.value, workingCode.value)
+    visit.signal.throwIfAborted()
     runlog.clearLogs()
   }
 
-  /** For a version whose code could not be described when it came: it has neither a name nor inputs. */
-  async function describe(edited: SmartCompVersion): Promise<void> {
-    const answered = edited.detail?.chatHistory?.map(({ role, content }) =>
-      role === 'assistant' ? content.version : undefined,
-    )
-    const former = versionOf(answered?.findLast((number) => number && number !== edited.version))
-    const [meta, formerMeta] = await Promise.all([
-      smartCodeToMeta({ code: edited.smartCode }),
-      describeFormer(former),
-      prepareParameters(),
-    ])
-    if (!meta) {
-      void message.error(t('smartComponent.parseComponentMetaFailed'))
-      throw new ToldError('The code has no description')
-    }
-    changeVersion(edited.version, (entry) => {
-      const own = pick(entry, ['key', 'alias', 'advanced', 'exception'])
-      return { ...entry, ...applySmartMeta(meta, { ...(former ?? entry), ...own }, formerMeta) }
-    })
+  /** For a version whose code could not be described when it came. A trial run goes without: it tells the reason. */
+  async function describe(edited: SmartCompVersion, isTrial: boolean): Promise<void> {
+    const described = setCode(edited, edited.smartCode, isTrial ? quiet : {})
+    if (isTrial) return void (await described.catch(console.warn))
+    if (await described) return
+    void message.error(t('smartComponent.parseComponentMetaFailed'))
+    throw new ToldError('The code has no description')
   }
 
-  async function save(): Promise<string | undefined> {
+  async function save(isTrial = false): Promise<string | undefined> {
     // What is being typed into the form belongs to it.
     announce('hand-over-typing')
     const edited = editingSmartComp.value
     if (!edited) return undefined
     const robotId = process.project.id
     const isStillOpen = process.stillOpen()
-    if (!edited.title) await describe(edited)
+    if (!edited.title) await describe(edited, isTrial)
     const send = (smartId: string) =>
       smartSave({ robotId, smartId, smartType: edited.smartType, detail: { versionList: versionList.value } })
 
@@ -234,8 +238,9 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
     load,
     resetCode,
     saveCode,
+    describedFrom,
     /** Saves all versions and puts the edited one into the flow. Answers its node's id, unless the page was left. */
-    saveSmartComp: () => inTurn(save),
+    saveSmartComp: ({ isTrial = false } = {}) => inTurn(() => save(isTrial)),
   }
 }
 

@@ -12,6 +12,7 @@ import { toSavedNode, toSavedValue } from '@/automation/flow/node-forms'
 import { useAtomMetaStore } from '@/automation/project/document/atom-meta-store'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useVariableStore } from '@/automation/project/document/variable-store'
+import { t } from '@/foundation/i18n/i18n'
 import { isEqual } from 'es-toolkit'
 
 /** Loads what the parameters of a version are made with. Await it before you make or change them. */
@@ -25,8 +26,8 @@ export const describeFormer = async (former?: SmartCompVersion) =>
   former ? smartCodeToMeta({ code: former.smartCode }, quiet).catch(() => null) : null
 
 /** With the parameters that a new node has. */
-const startedFrom = (meta: SmartMeta | null, former?: SmartCompVersion) =>
-  rebuildOutputs(meta ?? { title: '' }, former?.outputList ?? [], {
+const startedFrom = (meta: SmartMeta, former?: SmartCompVersion) =>
+  rebuildOutputs(meta, former?.outputList ?? [], {
     common: useAtomMetaStore().commonAdvancedParameter,
     names: resultNames(useFlowStore().nodes, useVariableStore().globalNames),
   })
@@ -48,14 +49,17 @@ function withSetValue(item: FormItem, setItems: readonly FormItem[]): FormItem {
   return isTaken ? { ...item, value } : item
 }
 
-/** A description as a version's definition. What the user has set in the former version stays. */
+/**
+ * A description as a version's definition. What the user has set in the former version stays. Without a description,
+ * the version can still be tried: with the former parameters, but no title.
+ */
 export function applySmartMeta(
   meta: SmartMeta | null,
   former: SmartCompVersion | undefined,
   formerMeta: SmartMeta | null,
 ) {
-  const described = startedFrom(meta, former)
-  const samples = allParameters(startedFrom(formerMeta, former))
+  const described = startedFrom(meta ?? { ...former, title: '' }, former)
+  const samples = allParameters(startedFrom(formerMeta ?? { title: '' }, former))
   const setItems = allParameters(shownListsOf(former ?? {})).filter((item) => !isSample(item, samples))
   const lists = applyDynamics(
     mapLists((list) => (described[list] ?? []).map((item) => withSetValue(item, setItems))),
@@ -97,7 +101,7 @@ export const nodeOfVersion = (
     ...place,
     ...shownListsOf(version),
     version: version.version,
-    alias: version.alias || version.title,
+    alias: version.alias || version.title || t('smartComponent.smartComponent'),
   })
 
 /** The sentence of its row, with each parameter's title in its place. */

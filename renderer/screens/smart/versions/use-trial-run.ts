@@ -77,7 +77,7 @@ export function useTrialRun(
       await packages.installAllPackages()
       if (packages.hasLackPackages.value) return console.warn('安装依赖失败:', packages.lackPackages.value)
       const number = editingSmartComp.value?.version
-      const nodeId = !signal.aborted && (await saveSmartComp())
+      const nodeId = !signal.aborted && (await saveSmartComp({ isTrial: true }))
       if (!nodeId) return
       clearLogs()
       loggedNumber.value = number

@@ -42,6 +42,9 @@ export const smartAtoms: AtomTable = {
       const version = versionOf(step)
       const { smartCode, src, outputList = [] } = version
       if (!src) {
+        // Code that can't be read says so as it loads.
+        const source = `${smartCode}\ndef nothing(): pass`
+        await runPython(step.scope, { module: MODULE, source, function: 'nothing', args: {} })
         throw new Failure(
           t('智能组件的代码里没有可调用的函数', 'The code of the smart component has no function to call'),
         )
