@@ -51,6 +51,12 @@ async function changeAtHome(name: string) {
   }
 }
 
+async function showEntry(name: string): Promise<void> {
+  const { page } = office
+  await page.locator('[aria-orientation=vertical]').getByRole('tab', { name: 'Process management' }).click()
+  await page.getByRole('tabpanel', { name: 'Process management' }).getByText(name).click()
+}
+
 const letTimePass = () =>
   office.page.evaluate(() => {
     const { now } = Date
@@ -63,13 +69,8 @@ test.each<[string, () => Promise<unknown>]>([
   [
     'another tab',
     async () => {
-      const { page } = office
-      await page
-        .locator('[aria-orientation=vertical]')
-        .getByRole('tab', { name: 'Process management' })
-        .click()
-      await page.getByRole('tabpanel', { name: 'Process management' }).getByText('Other').click()
-      await atOffice().tab('Other').and(page.locator('[aria-selected=true]')).waitFor()
+      await showEntry('Other')
+      await atOffice().tab('Other').and(office.page.locator('[aria-selected=true]')).waitFor()
     },
   ],
   [
@@ -103,14 +104,39 @@ test.each<[string, () => Promise<unknown>]>([
   expect(await stored()).toHaveLength(2)
 })
 
-test('what is typed at the office later gives way, and undo brings it back', async () => {
-  const stored = await changeAtHome('Typed')
-  await letTimePass()
+test('what is unsaved at the office gives way, and is not left without a question: undo brings it back', async () => {
+  const { page } = office
+  const stored = await changeAtHome('Unsaved')
   await atOffice().chooseInMenu(0, 'Delete')
-  await office.page.getByText('"Main process" was changed elsewhere').waitFor()
+  await letTimePass()
+  await page.getByText('"Main process" was changed elsewhere').waitFor()
   await untilNewerShows()
   expect(await stored()).toHaveLength(2)
 
+  await atOffice().tool('Go back').click()
+  const question = page.getByRole('dialog').filter({ hasText: 'Leave this page?' })
+  await question.getByRole('button', { name: 'Cancel' }).click()
   await atOffice().tool('Undo').click()
   await expect.poll(stored, { timeout: 10_000 }).toEqual([])
+})
+
+test('words that are typed at the office never mix with code that was written at home', async () => {
+  const { page, service } = office
+  const { robotId, addModule } = await storeRobot(service, 'Code')
+  const moduleId = await addModule('tax', 'rate = 1\n')
+  await page.evaluate(() => (location.hash = '#/designer/projectManagement/projectCreated'))
+  await atOffice().flow.waitFor({ state: 'detached' })
+  await atOffice().open(robotId)
+  await showEntry('tax')
+  const code = page.locator('.code-editor .view-lines')
+  await code.getByText('rate').waitFor()
+
+  const moduleContent = 'rate = 2\nprint(rate)\n'
+  await service.post('/api/robot/module/save', { robotId, moduleId, moduleContent })
+  await letTimePass()
+  await page.keyboard.type('more words and yet more of them', { delay: 100 })
+  await code.getByText('print').waitFor()
+  await atOffice().tool('Save').click()
+  await page.getByText('Saved successfully').first().waitFor()
+  expect(await service.post('/api/robot/module/open', { robotId, moduleId })).toEqual({ moduleContent })
 })

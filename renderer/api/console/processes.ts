@@ -17,8 +17,8 @@ export interface Copy {
 type Robot = { robotId: string }
 type Process = Robot & { processId: string }
 
-export const getProcessModuleList = (robot: Robot) =>
-  post<ProcessOrModule[]>('/api/robot/module/processModuleList', robot)
+export const getProcessModuleList = (robot: Robot, options?: RequestOptions) =>
+  post<ProcessOrModule[]>('/api/robot/module/processModuleList', robot, options)
 export const getProcessJson = (
   process: Process,
   take?: (nodes: unknown[]) => Promise<void>,

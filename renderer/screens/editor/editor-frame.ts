@@ -79,9 +79,9 @@ function openFrame() {
     route: ARRANGE,
     isDirty() {
       announce('hand-over-typing')
-      return saving.hasUnsaved
+      return saving.hasUnsaved || saving.hasGivenWay()
     },
-    settle: mayLeave,
+    settle: async (_way, mayBeLost) => (!saving.hasGivenWay() || (await mayBeLost())) && mayLeave(),
     toKeep: useRobotWorkStore().toKeep,
     finish: saving.finishChanges,
   })

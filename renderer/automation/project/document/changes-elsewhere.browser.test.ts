@@ -69,16 +69,49 @@ test.each([false, true])('what nobody has changed here is never sent, after a pa
   expect([count(LOAD, OPEN, LIST) - before, toasts]).toEqual([0, []])
 })
 
+test('whoever comes back sees what is stored by then', async () => {
+  const { storeElsewhere, flow, show, answers, usual, count } = await openTwice()
+  for (const id of ['main', 'py']) storeElsewhere(id)
+  letTimePass()
+  // A computer that wakes up has no network yet.
+  answers[LIST] = new Error('gone')
+  const press = () => dispatchEvent(new KeyboardEvent('keydown'))
+  await expect.poll(() => (press(), count(LIST))).toBeGreaterThan(2)
+  answers[LIST] = usual[LIST]
+  await expect.poll(() => (press(), textsOf(flow.nodes)), { timeout: 5000 }).toEqual(['theirs'])
+  await show('py')
+  expect(useModuleStore().pyCodeText).toBe('theirs')
+
+  storeElsewhere('sub')
+  const before = count(LIST, LOAD, OPEN)
+  press()
+  expect(count(LIST, LOAD, OPEN)).toBe(before)
+})
+
+test('without an answer about what is stored, a save has to wait, and a run only where something is unsaved', async () => {
+  const { flow, answers, usual, isStored, isAsShown, stored } = await openTwice()
+  letTimePass()
+  const before = stored.get('main')
+  answers[LOAD] = new Error('gone')
+  expect(await isAsShown()).toBe(true)
+  flow.setFormItemValue('text', 'typed', flow.activeId!)
+  expect([await isAsShown(), await isStored(), stored.get('main')]).toEqual([false, false, before])
+  answers[LOAD] = usual[LOAD]
+  expect(await isAsShown()).toBe(true)
+})
+
 test('what is typed after a pause gives way to what was stored elsewhere, and undo brings it back', async () => {
-  const { flow, storeElsewhere, storedNodes, isStored, count, toasts } = await openTwice()
+  const { flow, storeElsewhere, storedNodes, isStored, count, toasts, saving } = await openTwice()
   storeElsewhere('main')
   letTimePass()
   flow.setFormItemValue('text', 'typed', flow.activeId!)
   expect(await isStored()).toBe(false)
   expect([textsOf(storedNodes()), textsOf(flow.nodes)]).toEqual([['theirs'], ['theirs']])
   expect(toasts.join()).toContain('"Main process" was changed elsewhere')
+  expect([await isStored(), saving.hasGivenWay()]).toEqual([true, true])
 
   useProjectDocStore().undo()
+  expect(saving.hasGivenWay()).toBe(false)
   expect(textsOf(flow.nodes)).toEqual(['typed'])
   const before = count(LOAD)
   for (const text of ['one', 'more']) {
@@ -181,6 +214,48 @@ test.each([false, true])(
     expect(await isAsShown()).toBe(true)
   },
 )
+
+test('a process that was deleted elsewhere can be left after a save that went unanswered', async () => {
+  const { flow, show, isStored, answers, usual } = await openTwice()
+  await show('sub')
+  flow.setFormItemValue('text', 'one', flow.activeId!)
+  answers[SAVE] = new Error('timeout')
+  expect(await isStored()).toBe(false)
+  answers[SAVE] = usual[SAVE]
+  flow.setFormItemValue('text', 'two', flow.activeId!)
+  expect(await isStored()).toBe(true)
+  answers[SAVE] = new Refusal('Not found')
+  expect(await isStored()).toBe(true)
+})
+
+test('a look that overlaps a save takes nothing for changed elsewhere', async () => {
+  const global = { robotId: 'robot', globalId: '1', varType: 'Any', varValue: '', varDescribe: '' }
+  const [arrival, reading] = [createDeferred(), createDeferred()]
+  const { flow, answers, usual, isStored, isAsShown, stored, toasts, count } = await openTwice({
+    '/api/robot/global/all': [{ ...global, varName: 'a' }],
+  })
+  answers[SAVE] = async (fields: Fields) => {
+    await arrival.promise
+    return Reflect.apply(Object(usual[SAVE]), undefined, [fields])
+  }
+  answers[LOAD] = async ({ processId = '' }: Fields) => {
+    const text = stored.get(processId)
+    await reading.promise
+    return text
+  }
+  flow.setFormItemValue('text', 'typed', flow.activeId!)
+  const save = isStored()
+  await expect.poll(() => count(SAVE)).toBe(1)
+  letTimePass()
+  const before = count(LOAD)
+  const rename = useVariableStore().saveGlobalVariableList({ ...global, varName: 'b' })
+  await expect.poll(() => count(LOAD)).toBeGreaterThan(before)
+  arrival.resolve()
+  await save
+  reading.resolve()
+  await rename
+  expect([await isAsShown(), toasts, textsOf(flow.nodes)]).toEqual([true, [], ['typed']])
+})
 
 test('a new name of a variable reaches what was written elsewhere, too', async () => {
   const global = { robotId: 'robot', globalId: '1', varType: 'Any', varValue: '', varDescribe: '' }

@@ -1,4 +1,5 @@
 import { getProcessModuleList } from '@/api/console/processes'
+import { quiet, readIfAny } from '@/api/request'
 import { processTitle } from '@/app/main-process'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
@@ -11,25 +12,28 @@ import type { Content } from './stored-content'
 
 const TOAST_SECONDS = 10
 
-/** Shows what was stored elsewhere in place of what stands here, which is one undo step away. Answers what it tells. */
-export function showNewer(id: string, newer: Content): string {
+/** What stood here is one undo step away. */
+export function showNewer(id: string, newer: Content): void {
+  const process = useProcessStore()
   if (typeof newer === 'string') useModuleStore().setCodeText(id, newer)
   else useProjectDocStore().perform(id, newer)
-  const name = processTitle(useProcessStore().findItem(id)?.name ?? '')
-  const notice = t('unsaved.changedElsewhere', { name })
-  void message.warning(notice, TOAST_SECONDS)
-  announce('changed-elsewhere', id)
-  return notice
+  void message.warning(
+    t('unsaved.changedElsewhere', { name: processTitle(process.findItem(id)?.name ?? '') }),
+    TOAST_SECONDS,
+  )
+  // More letters would mix with what has come.
+  const { activeElement } = document
+  if (id === process.activeProcessId && activeElement instanceof HTMLElement) activeElement.blur()
 }
 
-/** Takes over what was added, renamed or deleted elsewhere. Answers whether anything has gone from here. */
-export async function refreshProcessList(): Promise<boolean> {
+/** Takes over what was added, renamed or deleted elsewhere. Answers the ids of what has gone from here. */
+export async function refreshProcessList(): Promise<string[]> {
   const process = useProcessStore()
   const isStillOpen = process.stillOpen()
   const before = process.processList
-  const entries = await getProcessModuleList({ robotId: process.project.id })
+  const entries = await readIfAny(() => getProcessModuleList({ robotId: process.project.id }, quiet), 0)
   // There is always a main process.
-  if (!isStillOpen() || entries.length === 0) return false
+  if (!isStillOpen() || !entries?.length) return []
 
   // What is being typed is unsaved, too.
   announce('hand-over-typing')
@@ -54,5 +58,5 @@ export async function refreshProcessList(): Promise<boolean> {
       if (resourceCategory === 'process') void useLoadingStore().loadEntry(resourceId)
     } else if (former.name !== name) process.updateItem(resourceId, { name })
   }
-  return gone.length > 0
+  return gone.map(({ resourceId }) => resourceId)
 }

@@ -11,8 +11,10 @@ declare module '@/foundation/page/event-bus' {
     /** The nodes of a process or the text of a module have arrived. */
     'entry-loaded': [resourceId: string]
     'entry-changed': [resourceId: string]
+    /** Undo or redo has led the active process on from these nodes. */
+    'entry-stepped': [former: readonly SavedNode[]]
     /** Something of the open robot was changed by someone else, or by its user at another computer. */
-    'changed-elsewhere': [resourceId: string]
+    'changed-elsewhere': []
     flowScrollRequest: [nodeId: string]
     toggleAtomForm: [isOpen: boolean]
     /** What names global variables outside the flows changes alike, and adds its promise to the list. */

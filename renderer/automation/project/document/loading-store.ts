@@ -14,6 +14,7 @@ import { useDefinitionStore } from './definition-store'
 import { useModuleStore } from './module-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
+import type { Content } from './stored-content'
 
 /** A shorter process is there as a whole in no time. */
 const LONG_PROCESS = 400
@@ -76,7 +77,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
   }
 
   /** What the service holds by now, for a comparison with what is open here. */
-  const fetchStored = (id: string, options?: RequestOptions) =>
+  const fetchStored = (id: string, options?: RequestOptions): Promise<Content | undefined> =>
     isModule(id) ? fetchCode(id, options) : fetchNodes(id, () => false, options)
 
   /** Asks once, and again only after a failure. */

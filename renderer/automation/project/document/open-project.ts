@@ -1,10 +1,8 @@
 import { effectScope, type EffectScope } from 'vue'
 import { getProcessModuleList } from '@/api/console/processes'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreTold } from '@/foundation/page/failures'
 import { findOwner } from '@/foundation/page/kept-work'
 import { useAtomMetaStore } from './atom-meta-store'
-import { refreshProcessList } from './changes-elsewhere'
 import { useComponentUseStore } from './component-use-store'
 import { useDefinitionStore } from './definition-store'
 import { announce } from './document-events'
@@ -55,7 +53,6 @@ export function closeProject(): void {
 function refresh(): void {
   void useVariableStore().load()
   void useParameterStore().load()
-  refreshProcessList().catch(ignoreTold)
 }
 
 /** Done once the robot's processes are listed, and rejects when they can't be. Their content follows. */

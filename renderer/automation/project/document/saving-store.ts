@@ -1,10 +1,9 @@
-import { delay, isEqual } from 'es-toolkit'
+import { delay, uniq } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { saveModule } from '@/api/console/modules'
 import { saveProcess } from '@/api/console/processes'
-import { quiet } from '@/api/request'
-import { processTitle } from '@/app/main-process'
+import { quiet, readIfAny } from '@/api/request'
 import { useUserSetting } from '@/app/settings/user-setting'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { toSavedNode } from '@/automation/flow/node-forms'
@@ -15,6 +14,7 @@ import { message } from '@/foundation/page/feedback'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { mayPass } from '@/foundation/transport/may-pass'
 import { refreshProcessList, showNewer } from './changes-elsewhere'
+import { useComingBack } from './coming-back'
 import { useComponentUseStore } from './component-use-store'
 import { useDefinitionStore } from './definition-store'
 import { announce } from './document-events'
@@ -27,41 +27,23 @@ import { comparableText, isContentOf, textOfContent, type Content } from './stor
 const AUTO_SAVE_DELAY = 5000
 /** Code is saved as it is typed, whatever the settings say. */
 const MODULE_SAVE_DELAY = 500
-/** After each failure an automatic save waits twice as long, up to this. */
-const LONGEST_SAVE_DELAY = 60_000
+/** So long after a save that went unanswered it is tried again. */
+const RETRY_DELAY = 20_000
 /** So long the sign-in waits for changes that may still arrive. */
 const LAST_CHANGES_MS = 2000
 /** So long a save waits for them: more than any request takes that has a limit of its own. */
 const CHANGES_MS = 30_000
 
-/** After this, somebody may well have changed what is stored from another computer. */
-const FRESH_MS = 60_000
-
 interface Entry {
-  /** What the service holds. Unknown after a failed save, which may have arrived all the same. */
+  /** The content that is stored. Unknown after a save that went unanswered, which may have arrived all the same. */
   stored?: Content
-  /** The last content that the service is known to have taken, in the form in which it has it. */
-  taken: Content
-  /** Saves that went unanswered, as they were sent. They can arrive at any time, even after a later one. */
-  strays: Map<Content, Content>
-  /** How often it was tried in vain since the last answer. */
-  failures: number
-  /** When the service last told what it holds, or took it from here. */
-  knownAt: number
+  /** What the service took last, and then what went unanswered: that can arrive at any time, even after a later save. */
+  mayHold: Content[]
+  /** What was unsaved here has given way to what came from elsewhere, and is one undo step away. */
+  hasGivenWay?: boolean
   flight?: Promise<void>
   timer?: ReturnType<typeof setTimeout>
 }
-
-/** Something unsaved, as texts that can be compared. */
-export interface UnsavedEntry {
-  id: string
-  text: string
-  /** All that the service may hold by now. */
-  storedTexts: string[]
-}
-
-/** The clock can be set back. */
-const isFresh = ({ knownAt }: Entry) => Math.abs(Date.now() - knownAt) < FRESH_MS
 
 /** Saves processes and modules. An entry is unsaved while its content is not the very one that was stored. */
 export const useSavingStore = defineStore('saving', () => {
@@ -77,7 +59,6 @@ export const useSavingStore = defineStore('saving', () => {
   /** Each with the name of what it changes; without one where that is kept by itself. */
   const comingChanges = new Map<Promise<unknown>, string>()
   const refused = new Set<string>()
-  let changesElsewhere = 0
 
   const hasUnsaved = computed(() => process.processList.some(({ isSaveing }) => isSaveing))
 
@@ -85,8 +66,6 @@ export const useSavingStore = defineStore('saving', () => {
 
   /** Without those that were deleted. */
   const openEntries = () => [...entries].filter(([id]) => contentOf(id) !== undefined)
-
-  const agedEntries = () => openEntries().filter(([, entry]) => !isFresh(entry))
 
   /** Nothing when there is nothing to save, also once the entry was deleted or its robot left. */
   function unsavedContent(id: string, entry: Entry): Content | undefined {
@@ -109,8 +88,11 @@ export const useSavingStore = defineStore('saving', () => {
       : toSavedNode(definitions.editorNodeOf(node))
   }
 
-  const asShown = (id: string, content: Content): Content =>
-    typeof content !== 'string' && loading.wasShown(id) ? content.map(inShownVersion) : content
+  function takeShownVersions(id: string): void {
+    if (loading.wasShown(id) && doc.getProcessNodes(id).some((node) => inShownVersion(node) !== node)) {
+      doc.rewriteNodes(inShownVersion, [id])
+    }
+  }
 
   async function send(id: string, content: Content, options?: RequestOptions): Promise<void> {
     const robotId = process.project.id
@@ -124,67 +106,53 @@ export const useSavingStore = defineStore('saving', () => {
     throw new ToldError(refusal)
   }
 
-  /**
-   * Asks what the service holds. Where somebody else has written it, that stays and is shown; the save fails if it
-   * would have replaced it.
-   */
-  async function compare(id: string, entry: Entry, options?: RequestOptions): Promise<Content | undefined> {
-    const held = await loading.fetchStored(id, options)
-    if (entries.get(id) !== entry) return undefined
-    if (held === undefined) {
-      const name = processTitle(process.findItem(id)?.name ?? '')
-      const refusal = t('flowModel.unreadableProcess', { name })
-      void message.error(refusal)
-      throw new ToldError(refusal)
-    }
-    const own = [entry.taken, ...entry.strays.values()].find((sent) => isContentOf(held, sent))
-    if (own === undefined && typeof held !== 'string') await definitions.ensureDefinitions(held)
-    if (entries.get(id) !== entry) return undefined
-    entry.knownAt = Date.now()
-    if (own !== undefined) return own
+  /** Shows what was stored elsewhere in place of what stands here, and answers its id. */
+  async function takeNewer([id, entry]: [string, Entry]): Promise<string[]> {
+    const ours = entry.mayHold
+    const held = await readIfAny(() => loading.fetchStored(id, quiet), 0)
+    if (held === undefined || ours.some((sent) => isContentOf(held, sent))) return []
+    if (typeof held !== 'string') await definitions.ensureDefinitions(held)
+    if (entries.get(id) !== entry) return []
 
     announce('hand-over-typing')
     const isEdited = unsavedContent(id, entry) !== undefined
-    entry.stored = entry.taken = held
-    changesElsewhere++
-    const notice = showNewer(id, held)
-    if (isEdited) throw new ToldError(notice)
-    return held
+    entry.stored = held
+    entry.mayHold = [held]
+    showNewer(id, held)
+    entry.hasGivenWay = isEdited
+    return [id]
   }
+
+  const { findNewer, listen: listenForReturn } = useComingBack(async () => {
+    const gone = await refreshProcessList()
+    const changed = await Promise.all(openEntries().map(takeNewer))
+    const found = [gone, ...changed].flat()
+    if (found.length > 0) announce('changed-elsewhere')
+    return found
+  })
+
+  /** For what would write over it: while nobody knows what is stored, that has to wait. */
+  const learnNewer = (options?: RequestOptions) =>
+    findNewer().catch((failure: unknown) => {
+      if (options?.toast !== false) void message.error(t('networkError'))
+      throw failure
+    })
 
   async function sendNewest(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
-    const held = isFresh(entry) ? undefined : await compare(id, entry, options)
+    if ((await learnNewer(options)).includes(id)) throw new ToldError(`${id} was changed elsewhere`)
     const content = entries.get(id) === entry ? contentOf(id) : undefined
     if (content === undefined) return
-    const sent = asShown(id, content)
-    if (!isEqual(sent, held)) {
-      if (content !== entry.stored) entry.stored = undefined
-      const hasStrayed = entry.strays.has(content)
-      entry.strays.set(content, sent)
-      let isAnswered = true
-      try {
-        await send(id, sent, options)
-      } catch (error) {
-        isAnswered = !mayPass(error)
-        throw error
-      } finally {
-        if (isAnswered && !hasStrayed) entry.strays.delete(content)
-      }
-      entry.knownAt = Date.now()
-    }
-    entry.taken = sent
-    entry.stored = content
-  }
 
-  async function tryToSend(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
+    const { mayHold } = entry
+    entry.mayHold = uniq([...mayHold, content])
     try {
-      await sendNewest(id, entry, options)
-      entry.failures = 0
+      await send(id, content, options)
     } catch (error) {
-      entry.failures = mayPass(error) ? entry.failures + 1 : 0
-      if (entry.failures > 0) scheduleSave(id, entry)
+      if (!mayPass(error)) entry.mayHold = mayHold
       throw error
     }
+    entry.mayHold = uniq([content, ...mayHold.slice(1)])
+    entry.stored = content
   }
 
   function cancelTimer(entry: Entry): void {
@@ -192,26 +160,36 @@ export const useSavingStore = defineStore('saving', () => {
     entry.timer = undefined
   }
 
-  /** Whether the service may hold something else than it took last, or should. */
-  const isOutOfStep = (id: string, { taken, strays }: Entry) =>
-    strays.size > 0 ||
-    (typeof taken !== 'string' && loading.wasShown(id) && taken.some((node) => inShownVersion(node) !== node))
+  function tryLater(id: string, entry: Entry, failure: unknown): never {
+    if (mayPass(failure) && unsavedContent(id, entry) !== undefined) {
+      entry.stored = undefined
+      scheduleSave(id, entry)
+    }
+    throw failure
+  }
 
-  /** One save at a time, and then the newest content, so that an older one never has the last word. */
-  async function saveEntry(
-    id: string,
-    entry: Entry,
-    isDue: boolean,
-    options?: RequestOptions,
-  ): Promise<void> {
-    while (entry.flight || isDue || unsavedContent(id, entry) !== undefined) {
-      isDue = false
-      cancelTimer(entry)
-      await (entry.flight ??= tryToSend(id, entry, options).finally(() => {
+  /** One save at a time, so that an older one never has the last word. */
+  function sendInTurn(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
+    cancelTimer(entry)
+    return (entry.flight ??= sendNewest(id, entry, options)
+      .catch((failure: unknown) => tryLater(id, entry, failure))
+      .finally(() => {
         entry.flight = undefined
         mark(id, entry)
       }))
+  }
+
+  async function saveEntry(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
+    while (entry.flight || unsavedContent(id, entry) !== undefined) await sendInTurn(id, entry, options)
+  }
+
+  /** What is stored is only sent again to be sure, and holds nobody up: it may have been deleted elsewhere. */
+  async function settleEntry(id: string, entry: Entry): Promise<void> {
+    takeShownVersions(id)
+    if (unsavedContent(id, entry) === undefined && entry.mayHold.length > 1) {
+      await sendInTurn(id, entry, quiet).catch(ignoreTold)
     }
+    await saveEntry(id, entry)
   }
 
   /** For a request after which the flows will change, as a variable's uses do: a save waits for it, and fails with it. */
@@ -244,16 +222,11 @@ export const useSavingStore = defineStore('saving', () => {
     await Promise.all(changes)
   }
 
-  async function saveEntries(isMeant: (id: string) => boolean, isShown = false): Promise<void> {
+  async function saveEntries(isMeant: (id: string) => boolean): Promise<void> {
     const changes = handOver()
     await Promise.allSettled([changes])
     const meant = openEntries().filter(([id]) => isMeant(id))
-    const saves = [
-      ...meant.map(([id, entry]) =>
-        saveEntry(id, entry, isOutOfStep(id, entry) || (isShown && !isFresh(entry))),
-      ),
-      componentUse.trackComponentUsage(),
-    ]
+    const saves = [...meant.map(([id, entry]) => settleEntry(id, entry)), componentUse.trackComponentUsage()]
     await Promise.allSettled(saves)
     await Promise.all([changes, ...saves])
   }
@@ -262,44 +235,43 @@ export const useSavingStore = defineStore('saving', () => {
   const saveProject = () => saveEntries(() => true)
   const saveOnly = (resourceId: string) => saveEntries((id) => id === resourceId)
 
-  /**
-   * The same for what works with the stored flows, such as a run. It rejects also when they were others than those
-   * that the user saw.
-   */
+  /** The same for what works with the stored flows, such as a run. It rejects where the user has yet to see them. */
   async function saveAsShown(): Promise<void> {
-    const before = changesElsewhere
-    if (agedEntries().length > 0 && (await refreshProcessList())) changesElsewhere++
-    await saveEntries(() => true, true)
-    if (changesElsewhere !== before) throw new ToldError('The robot was changed elsewhere')
+    // Without an answer, what is stored is what the user has seen last.
+    const news = findNewer().catch(() => [])
+    await saveProject()
+    if ((await news).length > 0) throw new ToldError('The robot was changed elsewhere')
   }
 
   /** For what has to reach every process, also as it was written elsewhere. Rejects when one can't be fetched. */
   async function catchUp(): Promise<void> {
-    if (agedEntries().length > 0) await refreshProcessList()
-    const comparisons = agedEntries().map(([id, entry]) => compare(id, entry))
-    await Promise.all([loading.loadAllProcesses(), ...comparisons])
+    await learnNewer()
+    await loading.loadAllProcesses()
   }
+
+  const hasGivenWay = () => openEntries().some(([, entry]) => entry.hasGivenWay)
 
   /** A failure has been shown once. It is tried again without a word, and the entry keeps its mark meanwhile. */
   function scheduleSave(id: string, entry: Entry): void {
     const isModule = typeof contentOf(id) === 'string'
+    const isRetry = entry.stored === undefined
     const usualDelay = isModule ? MODULE_SAVE_DELAY : AUTO_SAVE_DELAY
     entry.timer ??= setTimeout(
       () => {
         entry.timer = undefined
         if (!isModule && !settings.userSetting.commonSetting.autoSave) return
-        saveEntry(id, entry, false, entry.failures > 0 ? quiet : undefined).catch(ignoreTold)
+        saveEntry(id, entry, isRetry ? quiet : undefined).catch(ignoreTold)
       },
-      Math.min(usualDelay * 2 ** entry.failures, LONGEST_SAVE_DELAY),
+      isRetry ? RETRY_DELAY : usualDelay,
     )
   }
 
-  function unsavedEntries(): UnsavedEntry[] {
+  /** As texts that can be compared, also with all that the service may hold by now. */
+  function unsavedEntries() {
     return [...entries].flatMap(([id, entry]) => {
       const content = unsavedContent(id, entry)
       if (content === undefined) return []
-      const storedTexts = [entry.taken, ...entry.strays.values()].map(comparableText)
-      return { id, text: comparableText(asShown(id, content)), storedTexts }
+      return { id, text: comparableText(content), storedTexts: entry.mayHold.map(comparableText) }
     })
   }
 
@@ -311,15 +283,15 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   function listen(): void {
+    listenForReturn()
     onPageEvent('entry-loaded', (id) => {
       const stored = contentOf(id)
-      if (stored !== undefined) {
-        entries.set(id, { stored, taken: stored, strays: new Map(), failures: 0, knownAt: Date.now() })
-      }
+      if (stored !== undefined) entries.set(id, { stored, mayHold: [stored] })
     })
     onPageEvent('entry-changed', (id) => {
       const entry = entries.get(id)
       if (!entry) return
+      entry.hasGivenWay = false
       mark(id, entry)
       scheduleSave(id, entry)
     })
@@ -327,6 +299,7 @@ export const useSavingStore = defineStore('saving', () => {
 
   return {
     hasUnsaved,
+    hasGivenWay,
     saveProject,
     saveOnly,
     saveAsShown,

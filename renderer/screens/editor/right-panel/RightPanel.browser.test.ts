@@ -8,6 +8,7 @@ import {
 } from '@/automation/atoms/form/form-modals'
 import ItemDesc from '@/automation/atoms/row/ItemDesc.vue'
 import { getProcessJson } from '@/api/console/processes'
+import { showNewer } from '@/automation/project/document/changes-elsewhere'
 import { announce } from '@/automation/project/document/document-events'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { openProject } from '@/automation/project/document/open-project'
@@ -90,9 +91,9 @@ test('gives what is being typed to its node also when a run leads to another pro
 test('the keyboard leaves a field whose process was changed elsewhere: undo is the flow’s then', async () => {
   const { process } = await openForm([field('text', 'INPUT')])
   await textbox('text').fill('typed')
-  announce('changed-elsewhere', 'sub')
+  showNewer('sub', [])
   await expect.element(textbox('text')).toHaveFocus()
-  announce('changed-elsewhere', process.activeProcessId)
+  showNewer(process.activeProcessId, useProjectDocStore().getProcessNodes('main'))
   await expect.element(textbox('text')).not.toHaveFocus()
 })
 
