@@ -6,7 +6,7 @@ import { addComponentRobotUse, deleteComponentRobotUse } from '@/api/console/rob
 import { componentIdOfKey, isComponentAtomKey } from '@/automation/flow/atom-keys'
 import { diffIds } from '@/foundation/helpers/ids'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { reportFailure } from '@/foundation/page/failures'
+import { ignoreTold, reportFailure } from '@/foundation/page/failures'
 import { useLoadingStore } from './loading-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
@@ -36,7 +36,8 @@ export const useComponentUseStore = defineStore('componentUse', () => {
   async function report(isStillOpen: () => boolean): Promise<void> {
     lastTried = difference()
     if (!isStillOpen() || Object.values(lastTried).every((ids) => ids.length === 0)) return
-    await loading.loadAllProcesses()
+    // What is known is reported also where one can't be fetched.
+    await loading.loadAllProcesses().catch(ignoreTold)
     if (!isStillOpen()) return
 
     const robotId = process.project.id
