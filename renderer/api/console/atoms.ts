@@ -159,12 +159,21 @@ const isDefinition = (
 ): content is Omit<AtomDefinition, 'version'> & Partial<AtomDefinition> =>
   isPlainObject(content) && isString(content.key)
 
-/** The newest definitions of those keys that the service knows. */
-export const atomNewList = async (keys: string[]) =>
-  (await orNoRows(post<{ atomContent?: string }[] | null>('/api/robot/atom-new/list', { keys })))
-    .map(({ atomContent }) => dropNulls(parseJson(atomContent)))
+const definitionsIn = (texts: (string | undefined)[]) =>
+  texts
+    .map((text) => dropNulls(parseJson(text)))
     .filter(isDefinition)
     .map((definition) => ({ ...definition, version: definition.version ?? '' }))
+
+/** The newest definitions of those keys that the service knows. */
+export const atomNewList = async (keys: string[]) => {
+  const atoms = await orNoRows(post<{ atomContent?: string }[] | null>('/api/robot/atom-new/list', { keys }))
+  return definitionsIn(atoms.map(({ atomContent }) => atomContent))
+}
+
+/** Those of a whole group. */
+export const getListByParentKey = async (parentKey: string) =>
+  definitionsIn(await orNoRows(post<string[] | null>('/api/robot/atom/getListByParentKey', { parentKey })))
 
 export const atomLikeList = async () =>
   (await orNoRows(get<FavoriteAtom[] | null>('/api/robot/atomLike/list'))).map(toPaletteNode)

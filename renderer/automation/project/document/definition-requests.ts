@@ -3,7 +3,7 @@ import { componentInfo } from '@/api/console/components'
 import { paramAll } from '@/api/console/params'
 import { getProcessModuleList } from '@/api/console/processes'
 import { editComponentRobotUse } from '@/api/console/robots'
-import { smartDetailAll } from '@/api/console/smart'
+import { smartDetailAll, type SmartComponent } from '@/api/console/smart'
 import { componentIdOfKey, smartIdOfKey } from '@/automation/flow/atom-keys'
 import { componentDefinitionFromAttrs } from '@/automation/flow/component-definition'
 import { ToldError } from '@/foundation/page/failures'
@@ -43,7 +43,11 @@ export async function loadSmartDefinition(
   robotId: string,
   { key, version }: WantedAtom,
 ): Promise<AtomDefinition> {
-  const versions = (await smartDetailAll({ robotId, smartId: smartIdOfKey(key) }))?.detail.versionList ?? []
+  const component: Partial<SmartComponent> | null = await smartDetailAll({
+    robotId,
+    smartId: smartIdOfKey(key),
+  })
+  const versions = component?.detail?.versionList ?? []
   const entry = versions.find((candidate) => candidate.version === Number(version)) ?? versions[0]
   // Its row shows that it is unknown.
   if (!entry) throw new ToldError(`未找到 key 为 '${key}' 的智能组件`)

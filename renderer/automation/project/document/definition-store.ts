@@ -1,7 +1,7 @@
 import { cloneDeep, partition, uniq, uniqBy } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { shallowRef, watch } from 'vue'
-import { atomNewList, type AtomDefinition, type FormValue } from '@/api/console/atoms'
+import { atomNewList, getListByParentKey, type AtomDefinition, type FormValue } from '@/api/console/atoms'
 import { isComponentAtomKey, isSmartComponentKey } from '@/automation/flow/atom-keys'
 import { applyDynamics, hasDynamics } from '@/automation/flow/dynamics'
 import { loadExpressions } from '@/automation/flow/expressions'
@@ -85,6 +85,10 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     ])
   }
 
+  /** Fetches the definition of one atom, or those of a whole group. */
+  const gainLastNodeAbility = (key: string, single = false) =>
+    single ? ensureDefinitions([{ key }]) : take(getListByParentKey(key))
+
   /** The versions of a smart component can be edited, and keep their numbers. */
   function replaceDefinitions(definitions: readonly AtomDefinition[]): void {
     const known = new Map(nodeAbility.value)
@@ -135,5 +139,14 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     editorNodes = new WeakMap()
   }
 
-  return { definitionOf, ensureDefinitions, replaceDefinitions, editorNodeOf, withFormValues, listen, reset }
+  return {
+    definitionOf,
+    ensureDefinitions,
+    gainLastNodeAbility,
+    replaceDefinitions,
+    editorNodeOf,
+    withFormValues,
+    listen,
+    reset,
+  }
 })

@@ -88,6 +88,15 @@ test('the first rows of a long process are never saved in its place, and an inse
   expect(storedNodes()).toEqual(main.toSpliced(1, 0, ...inserted))
 })
 
+test('undo shows where it has taken a row away', async () => {
+  const main = [nodeOf(), nodeOf(), nodeOf()]
+  const { flow } = await openFakeRobot({ main })
+  useProjectDocStore().setNodes(main.toSpliced(1, 0, nodeOf()))
+  expect(flow.activeId).toBe(main[0]?.id)
+  useProjectDocStore().undo()
+  expect(flow.activeId).toBe(main[1]?.id)
+})
+
 test('a change of a parameter leaves the tree and the other rows as they are', async () => {
   const { flow } = await openFakeRobot({ main: [nodeOf(), nodeOf()] })
   const [tree, visible, other] = [flow.tree, flow.visibleIndexes, flow.rowAt(1)]
@@ -248,6 +257,18 @@ test('a flow that was shown in newer versions of its atoms is saved so, unchange
   await show('sub')
   await saveProject()
   expect(storedNodes()).toMatchObject([{ version: 1 }])
+})
+
+test('any atom may ask for a process or a module', async () => {
+  const inputList = ['Process', 'PyModule'].map((kind) => ({
+    key: kind,
+    formType: { type: 'SELECT', params: { filters: [kind] } },
+  }))
+  const { flow } = await openFakeRobot(
+    { main: [nodeOf()], sub: [], py: '' },
+    { [DEFINITIONS]: [{ atomContent: JSON.stringify({ key: 'Common.print', version: 1, inputList }) }] },
+  )
+  expect(flow.activeAtom?.inputList.map(({ options }) => options?.[0]?.value)).toEqual(['sub', 'py'])
 })
 
 test('an unknown atom is saved as it came; the others are shown, and saved in the version shown', async () => {
@@ -539,6 +560,19 @@ test('the service hears when the last use of a component goes, and when undo bri
   expect(await reports()).toEqual(['delete'])
   useProjectDocStore().undo()
   expect(await reports()).toEqual(['delete', 'add'])
+})
+
+test('the use of a component is reported also while another process can not be fetched', async () => {
+  const { asked } = await openFakeRobot(
+    { main: [], sub: [] },
+    {
+      [LOAD]: ({ processId }: Fields) => (processId === 'sub' ? new Error('gone') : '[]'),
+      '/api/robot/component-robot-use/edit': { name: 'Seven' },
+    },
+  )
+  useProjectDocStore().setNodes([nodeOf('Code.Component.7')])
+  await saveProject()
+  expect(asked.join()).toContain('robot-use/add')
 })
 
 test('a new version of a component reaches every process, and values stay by their keys', async () => {

@@ -1,7 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { computed, type Ref } from 'vue'
 import type { FormItem, FormOption } from '@/api/console/atoms'
-import { isProcessCallKey } from '@/automation/flow/atom-keys'
 import type { FlowNode, FlowRow, SavedNode } from '@/automation/flow/flow-node'
 import { collectNodeErrors } from '@/automation/flow/form-value'
 import { t } from '@/foundation/i18n/i18n'
@@ -15,10 +14,12 @@ interface ProcessOptions {
   PyModule: FormOption[]
 }
 
+const calledKindOf = ({ formType }: FormItem) =>
+  (['Process', 'PyModule'] as const).find((kind) => formType?.params?.filters?.includes(kind))
+
 function withProcessOptions(item: FormItem, offered: ProcessOptions): FormItem {
-  const filters = item.formType?.params?.filters
-  if (filters?.includes('Process')) return { ...item, options: offered.Process }
-  return filters?.includes('PyModule') ? { ...item, options: offered.PyModule } : item
+  const kind = calledKindOf(item)
+  return kind ? { ...item, options: offered[kind] } : item
 }
 
 /** Makes nodes and rows as they are asked for, and answers the same object while nothing about it has changed. */
@@ -41,7 +42,7 @@ export function useFlowRows(nodes: Ref<readonly SavedNode[]>) {
   function nodeAt(index: number): FlowNode | undefined {
     const saved = nodes.value[index]
     const node = saved && definitions.editorNodeOf(saved)
-    if (!node || !isProcessCallKey(node.key)) return node
+    if (!node?.inputList.some(calledKindOf)) return node
 
     const { options, callers } = callable.value
     const caller = callers.get(node) ?? {

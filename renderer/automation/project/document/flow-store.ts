@@ -7,6 +7,7 @@ import type { FlowRow, NodeFlags, SavedNode } from '@/automation/flow/flow-node'
 import { FlowTree } from '@/automation/flow/flow-tree'
 import { renderValueText } from '@/automation/flow/form-value'
 import { withFlag } from '@/automation/flow/node-forms'
+import { onPageEvent } from '@/foundation/page/event-bus'
 import { useDefinitionStore } from './definition-store'
 import { announce } from './document-events'
 import { useFlowFolds } from './flow-folds'
@@ -124,9 +125,16 @@ export const useFlowStore = defineStore('flow', () => {
     startAtTop()
   }
 
+  /** Shows where undo or redo has taken rows away. */
+  function activateGap(former: readonly SavedNode[]): void {
+    const gap = former.findIndex(({ id }) => indexOfNode(id) < 0)
+    if (gap >= 0) selection.activate((nodes.value[gap] ?? nodes.value.at(-1))?.id)
+  }
+
   const shownProcessId = computed(() => shownNodes.value && process.activeProcessId)
 
   function listen(): void {
+    onPageEvent('entry-stepped', activateGap)
     watch(
       [shownProcessId, tree],
       ([processId], [formerId, formerTree]) => {

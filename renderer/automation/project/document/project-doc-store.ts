@@ -76,7 +76,9 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
   function step(next: (history: History) => History): void {
     // What is being typed is the newest step.
     announce('hand-over-typing')
+    const former = getProcessNodes(process.activeProcessId)
     advance(process.activeProcessId, next)
+    announce('entry-stepped', former)
   }
 
   const undo = () => step(steps.undo)

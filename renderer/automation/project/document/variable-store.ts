@@ -88,6 +88,8 @@ export const useVariableStore = defineStore('variable', () => {
     list.state.value = list.state.value.flatMap((held) =>
       held.globalId === globalId ? (changed ?? []) : held,
     )
+    // The newest answer counts, so a deleted one doesn't come back with that of an earlier save.
+    void list.execute()
     if (!touchesUses) return
     announce('hand-over-typing')
     const update = updateVariableUses({ varType: 'g_var', varName, newVarName: changed?.varName, otherNames })

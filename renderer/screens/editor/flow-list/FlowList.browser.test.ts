@@ -138,6 +138,15 @@ test('the search unfolds and shows a match among 10,000 rows, of which few are d
   expect(flow.activeAtom?.alias).toBe('two')
 })
 
+test.each(['if', 'ifend'])('a folded block opens when the search finds its "%s"', async (sought) => {
+  await openList(['If', 'a', 'IfEnd'])
+  await row('If').getByTitle('Collapse').click()
+  await expect.poll(() => rows.elements()).toHaveLength(2)
+  await userEvent.keyboard('{Control>}f{/Control}')
+  await page.getByRole('textbox').fill(sought)
+  await expect.element(row('a')).toBeVisible()
+})
+
 test('the search goes on in the process that is changed to, unless one comes for a certain row', async () => {
   const { flow, show } = await openList(['a', 'hit'], {
     sub: ['b', 'hit in sub', 'other hit', 'c'],
