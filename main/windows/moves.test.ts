@@ -10,7 +10,7 @@ vi.mock('electron', () => {
   const screen = {
     screenToDipPoint({ x, y }: Point) {
       const { start, workArea, scale } = [right, notebook].find((one) => one.start <= x) ?? left
-      return { x: workArea.x + Math.floor((x - start) / scale), y: Math.floor(y / scale) }
+      return { x: workArea.x + (x - start) / scale, y: y / scale }
     },
     getDisplayNearestPoint: ({ x }: Point) =>
       [right, notebook].find(({ workArea }) => workArea.x <= x) ?? left,
@@ -19,7 +19,11 @@ vi.mock('electron', () => {
 })
 
 function windowAt(bounds: Rectangle) {
-  const change = (changed: Partial<Rectangle>) => void Object.assign(bounds, changed)
+  const change = (changed: Partial<Rectangle>) => {
+    // Electron takes no others.
+    expect(Object.values(changed).every(Number.isInteger)).toBe(true)
+    Object.assign(bounds, changed)
+  }
   return {
     getBounds: () => ({ ...bounds }),
     setBounds: change,

@@ -26,7 +26,9 @@ export function moveToDevicePoint(
   x: number,
   y: number,
 ): void {
-  const point = screen.screenToDipPoint({ x: Math.floor(x), y: Math.floor(y) })
+  const { x: left, y: top } = screen.screenToDipPoint({ x, y })
+  // On a scaled monitor it answers fractions, and windows take whole numbers only.
+  const point = { x: Math.floor(left), y: Math.floor(top) }
   const { workArea } = screen.getDisplayNearestPoint(point)
   const { width, height } = window.getBounds()
   window.setPosition(

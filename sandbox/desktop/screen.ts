@@ -41,10 +41,13 @@ function distance({ x, y, width, height }: Rectangle, point: Point): number {
   return Math.hypot(beside, above)
 }
 
-/** The pages of the sandbox's browser tell places in the pixels of the monitor on which they are. */
+/**
+ * The pages of the sandbox's browser tell places in the pixels of the monitor on which they are. As on Windows, the
+ * answer may hold fractions.
+ */
 function screenToDipPoint({ x, y }: Point): Point {
   const onEach = monitors.map(({ workArea, scale }) => {
-    const point = { x: Math.floor(x / scale), y: Math.floor(y / scale) }
+    const point = { x: x / scale, y: y / scale }
     return { point, away: distance(workArea, point) }
   })
   return minBy(onEach, ({ away }) => away)?.point ?? { x, y }
