@@ -13,7 +13,11 @@ test.each([
   ['http://localhost:13159/api/resource/%2e%2e/robot/market-resource/delete-app', true],
   ['http://localhost:13159/api/resource/..%2frobot/market-resource/delete-app', true],
   ['http://localhost:13159/api/resource/..;/robot/market-resource/delete-app', true],
+  ['http://localhost:13159/api/resource/a/%5c..%5c..%5crobot/market-resource/delete-app', true],
+  ['http://localhost:13159/api/resource/%252e%252e/robot/market-resource/delete-app', true],
   ['http://localhost:13159/api/resource/file/download?fileId=1', false],
+  ['http://localhost:13159/api/resource/2026/%E5%90%88%E5%90%8C.pdf', false],
+  ['http://localhost:13159/api/resource/2026/合同 (1).pdf', false],
   [`http://localhost:8080${order}`, false],
   [`https://example.com${order}`, false],
 ])('%s', (address, expected) => {

@@ -35,7 +35,7 @@ export async function useRoutePush(location: RouteLocationNamedRaw): Promise<boo
   try {
     return !(await router.push(location))
   } catch (error) {
-    if (String(error).includes('Failed to fetch dynamically')) refreshModal()
+    if (/Failed to fetch dynamically|Unable to preload CSS/.test(String(error))) refreshModal()
     else console.error(error)
     return false
   }
