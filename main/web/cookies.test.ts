@@ -12,6 +12,7 @@ test.each([
   ['a sign-in', ['jwt=abc; Path=/'], 'abc'],
   ['a sign-in followed by another cookie', ['jwt=abc', 'theme=dark'], 'abc'],
   ['a sign-out', ['jwt=; Max-Age=0'], ''],
+  ['a sign-in in capital letters', ['JWT=abc'], 'abc'],
   ['a cookie whose name only ends like it', ['oldjwt=abc'], 'former'],
   ['no cookie', undefined, 'former'],
 ])('after %s, requests carry what was signed in last', (_what, cookies, expected) => {

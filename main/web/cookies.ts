@@ -17,7 +17,7 @@ export function rewriteCookies(headers: Record<string, string[]> = {}): Record<s
   const cookies = headers[name]
   if (!cookies) return headers
   signIn =
-    cookies.map((cookie) => /^\s*jwt=([^;]*)/.exec(cookie)?.[1]).findLast((value) => value !== undefined) ??
+    cookies.map((cookie) => /^\s*jwt=([^;]*)/i.exec(cookie)?.[1]).findLast((value) => value !== undefined) ??
     signIn
   return { ...headers, [name]: cookies.map((cookie) => `${cookie}; SameSite=None; Secure`) }
 }
