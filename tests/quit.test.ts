@@ -50,22 +50,34 @@ test.each<[string, (main: Page) => unknown]>([
   void end(main)
   await vi.waitUntil(() => existsSync(stopped))
   expect(await Promise.race([ended, sleep(2000, 'waits')])).toBe('waits')
-  expect(main.isClosed(), 'nobody works on meanwhile').toBe(true)
+  expect(main.context().pages(), 'nobody works on meanwhile, or calls it back by the tray').toEqual([])
   writeFileSync(saved, '')
   expect((await ended).code).toBe(0)
   expect(await checkPythonRpaProcess(client.confPath)).toBe(false)
   await client.stop()
 })
 
-test('a client that is started again while it ends comes back', async () => {
+test.each<[string, (main: Page) => Promise<unknown>]>([
+  [
+    'was started again while it ended',
+    async (main) => {
+      await close(main)
+      await vi.waitUntil(() => existsSync(stopped))
+      expect((await client.run()).code).toBe(0)
+    },
+  ],
+  [
+    'finds nothing to install any more',
+    (main) => main.evaluate(() => window.desktopBridge?.ipc.send('quit-and-install-updates')),
+  ],
+])('a client that %s comes back', async (_why, end) => {
   const { main, ended } = await start()
-  await close(main)
-  await vi.waitUntil(() => existsSync(stopped))
-  expect((await client.run()).code).toBe(0)
+  await end(main)
   writeFileSync(saved, '')
   await ended
   // Its log and the port of its pages are those of the run before, until they are written anew.
   await client.stop()
   await close(await openMainPage())
   await vi.waitUntil(() => spawnSync('pgrep', ['-f', client.work]).status === 1)
+  await client.stop()
 })

@@ -59,8 +59,10 @@ test('in scheduling mode the tray hands on what its user has confirmed, and wait
 
   await tray.choose('Stop the running task')
   await tray.answerBox('Stop task', 'OK')
+  await main.evaluate(() => window.desktopBridge?.ipc.send('window-hide'))
   await tray.choose('Leave scheduling mode')
   await tray.answerBox('Leave scheduling mode', 'OK')
+  await expect.poll(() => ask('window-is-focused')).toBe(true)
   await expect.poll(heard).toEqual(['stop_task', 'exit_scheduling_mode'])
   expect(await tray.entries()).toEqual(busy)
   await ask('tray_change', { mode: 'normal' })

@@ -3,7 +3,7 @@ import { autoUpdater } from 'electron-updater'
 import { withTimeout } from '../base/with-timeout'
 import { stopEngineForGood } from '../engine/control'
 import { mayLeaveMainPage } from '../windows/page-consent'
-import { showMainWindow } from '../windows/tray'
+import { removeTray, showMainWindow } from '../windows/tray'
 import { getMainWindow } from '../windows/window-stack'
 import { stopUpdateProbing } from './updates'
 
@@ -20,7 +20,8 @@ async function stopEngineThen(end: () => void, mayLeave = mayLeaveMainPage): Pro
   // A further request may have got its consent first.
   if (isQuitting || !(await mayLeave()) || isQuitting) return
   isQuitting = true
-  // What was done there from now on would be lost, and the tray or the end of a run would bring back a hidden window.
+  removeTray()
+  // What was done there from now on would be lost, and the end of a run would bring back a hidden window.
   // At a shutdown, Windows is more patient with what can be seen.
   if (!isSessionEnding) for (const window of BrowserWindow.getAllWindows()) window.destroy()
   stopUpdateProbing()
@@ -76,8 +77,11 @@ export function onSessionEnd(): void {
 /** The installer replaces the engine's files too, so it comes after the engine's stop. */
 export function quitAndInstallUpdates(): void {
   void stopEngineThen(() => {
-    // Without its engine the client is of no use, even if the installer can't be started.
-    autoUpdater.once('error', () => app.exit(0))
+    // Without its engine the client is of no use: where nothing can be installed, it starts anew.
+    autoUpdater.once('error', () => {
+      app.relaunch()
+      app.exit(0)
+    })
     autoUpdater.quitAndInstall()
   })
 }

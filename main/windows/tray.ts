@@ -48,6 +48,7 @@ async function leaveSchedulingMode(): Promise<void> {
   )
   if (!(await isConfirmed(t('退出调度模式', 'Leave scheduling mode'), warning))) return
   deliver('exit_scheduling_mode', {})
+  showMainWindow()
 }
 
 /** The session has ended behind the hidden window. */
@@ -92,6 +93,11 @@ export function changeTray(mode: TrayMode, status?: TrayStatus): void {
   scheduling_mode = mode === 'scheduling'
   currentEntries = () => menuEntries(mode, status)
   showTrayMenu()
+}
+
+export function removeTray(): void {
+  tray?.destroy()
+  tray = undefined
 }
 
 function toggleMainWindow(): void {

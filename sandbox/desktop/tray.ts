@@ -7,7 +7,7 @@ import type { MenuEntry } from './menu'
 import { escapeHtml, openPanel, type Panel } from './panel'
 import { besideTray } from './screen'
 
-type Calls = Pick<ElectronTray, 'setToolTip' | 'setContextMenu'>
+type Calls = Pick<ElectronTray, 'setToolTip' | 'setContextMenu' | 'destroy'>
 
 /** The tray's page would only slow the first window down. */
 const firstWindowShown = new Promise((resolve) => app.once('browser-window-focus', resolve))
@@ -18,6 +18,7 @@ export class Tray extends EventEmitter implements Calls {
   #panel: Promise<Panel>
   #toolTip = ''
   #entries: readonly MenuEntry[] = []
+  #isDestroyed = false
 
   constructor(icon: string) {
     super()
@@ -34,6 +35,7 @@ export class Tray extends EventEmitter implements Calls {
     await BrowserWindow.raiseFocused()
     // A tray can't be closed, and may be the only way back to a hidden window.
     panel.page.on('close', () => {
+      if (this.#isDestroyed) return
       this.#panel = this.#open()
       this.#show()
     })
@@ -48,6 +50,11 @@ export class Tray extends EventEmitter implements Calls {
   setContextMenu(menu: { items: readonly MenuEntry[] } | null): void {
     this.#entries = menu?.items ?? []
     this.#show()
+  }
+
+  destroy(): void {
+    this.#isDestroyed = true
+    void this.#panel.then(({ page }) => page.close()).catch(() => {})
   }
 
   #show(): void {
