@@ -23,12 +23,14 @@ export interface PluginSettings {
 }
 
 /** What a plug-in is told about itself. */
-export interface PluginExtension {
-  id: string
-  /** The address of its manifest. */
-  extensionPath: string
-  isActive: boolean
-  packageJSON: PluginConfig
+export class PluginExtension {
+  constructor(
+    readonly id: string,
+    /** The address of its manifest. */
+    readonly extensionPath: string,
+    readonly isActive: boolean,
+    readonly packageJSON: PluginConfig,
+  ) {}
 }
 
 export interface PluginContext {

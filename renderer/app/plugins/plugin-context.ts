@@ -1,21 +1,45 @@
-import type { PluginConfig } from '@common/app'
-import type { PluginContext, SettingsTab } from './plugin-api'
+import type { PluginContext, PluginExtension, PluginSettings, SettingsTab } from './plugin-api'
+import { SimpleRegistry } from './simple-registry'
 
-/** The tabs of all plug-ins by their ids. A later one takes the place of an earlier one with its id. */
-export const settingsExtension = new Map<string, SettingsTab>()
+/** The tabs of all plug-ins. */
+const settingsExtension = new SimpleRegistry<SettingsTab>()
 
-export function createPluginContext(config: PluginConfig): PluginContext {
-  const unregisterSettingsTab = (id: string) => void settingsExtension.delete(id)
-  return {
-    extension: { id: config.name, extensionPath: config.entry, isActive: false, packageJSON: config },
-    subscriptions: [],
-    settings: {
-      registerSettingsTab(tab) {
-        settingsExtension.set(tab.id, tab)
-        return { dispose: () => unregisterSettingsTab(tab.id) }
-      },
-      unregisterSettingsTab,
-      getSettingsTabs: () => [...settingsExtension.values()],
-    },
+/** Where plug-ins can add something to the page. */
+export interface ExtensionPoints {
+  settings: SimpleRegistry<SettingsTab>
+}
+
+const createSettings = (): PluginSettings => ({
+  registerSettingsTab: (tab) => settingsExtension.register(tab.id, tab),
+  unregisterSettingsTab: (id) => settingsExtension.unregister(id),
+  getSettingsTabs: () => settingsExtension.getAll(),
+})
+
+export class PluginContextManager {
+  private static instance: PluginContextManager | undefined
+
+  static getInstance(): PluginContextManager {
+    return (this.instance ??= new PluginContextManager())
+  }
+
+  createContext(extension: PluginExtension): PluginContext {
+    return { extension, subscriptions: [], settings: createSettings() }
+  }
+
+  getExtensions(): ExtensionPoints {
+    return { settings: settingsExtension }
+  }
+
+  clearAll(): void {
+    settingsExtension.clear()
+  }
+
+  getStats(): { settingsTabs: number } {
+    return { settingsTabs: settingsExtension.size() }
   }
 }
+
+export const getPluginContextManager = () => PluginContextManager.getInstance()
+
+export const createPluginContext = (extension: PluginExtension) =>
+  getPluginContextManager().createContext(extension)

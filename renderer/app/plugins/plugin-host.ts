@@ -1,15 +1,57 @@
-import { utilsManager } from '@/foundation/platform/platform'
-import { loadPlugins } from './load-plugins'
-import { PluginManager } from './plugin-manager'
+import { PluginManager, type PluginManagerOptions, type PluginRecord } from './plugin-manager'
 
-/** Starts the plug-ins that the shell has found. Without one, their runtime is never fetched. */
-export async function startPluginHost(): Promise<void> {
-  const manager = new PluginManager(async (config) =>
-    (await import('./remote-modules')).loadRemoteModule(config),
+let pluginManager: PluginManager | undefined
+
+export async function initializePluginManager(options?: PluginManagerOptions): Promise<PluginManager> {
+  pluginManager = new PluginManager(options)
+  setupPluginManagerEvents()
+  console.log('[pluginManager] Plugin manager initialized')
+  return pluginManager
+}
+
+export function getPluginManager(): PluginManager {
+  if (pluginManager) return pluginManager
+  throw new Error('PluginManager not initialized. Call initializePluginManager() first.')
+}
+
+export const getExtensions = () => getPluginManager().getExtensions()
+
+const loggedEvents = [
+  ['plugin:install', 'installed'],
+  ['plugin:uninstall', 'uninstalled'],
+  ['plugin:load', 'loaded'],
+  ['plugin:activate', 'activated'],
+  ['plugin:deactivate', 'deactivated'],
+] as const
+
+/** The log is the only place that tells what becomes of a plug-in. */
+export function setupPluginManagerEvents(): void {
+  for (const [event, what] of loggedEvents) {
+    pluginManager?.$on(event, ({ config }) => console.log(`[pluginManager] Plugin ${what}: ${config.name}`))
+  }
+  pluginManager?.$on('plugin:error', ({ config }, error) =>
+    console.error(`[pluginManager] Plugin error: ${config.name}`, error),
   )
+}
+
+/** Starts all plug-ins. One that fails is logged, and the page goes on without it. Answers those that have loaded. */
+export async function loadPlugins(): Promise<PluginRecord[]> {
   try {
-    await loadPlugins(manager, await utilsManager.getPluginList())
+    const manager = getPluginManager()
+    const configs = await manager.getPluginList()
+    console.log(`[pluginManager] Found ${configs.length} plugins`)
+    const installed = await manager.installPlugins(configs)
+    console.log(`[pluginManager] Installed ${installed.length} plugins`)
+    const loaded = await manager.loadPlugins(installed.map(({ instanceId }) => instanceId))
+    console.log(`[pluginManager] Loaded ${loaded.length} plugins`)
+    for (const { instanceId, config } of loaded) {
+      await manager
+        .activatePlugin(instanceId)
+        .catch((error) => console.error(`[pluginManager] Failed to activate plugin ${config.name}:`, error))
+    }
+    return loaded
   } catch (error) {
     console.error('[pluginManager] Failed to load plugins:', error)
+    throw error
   }
 }

@@ -1,34 +1,54 @@
 import type { PluginConfig } from '@common/app'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { loadPlugins } from './load-plugins'
 import type { PluginModule, SettingsTab } from './plugin-api'
-import { settingsExtension } from './plugin-context'
-import { PluginManager } from './plugin-manager'
+import { getPluginContextManager } from './plugin-context'
+import { getExtensions, initializePluginManager, loadPlugins } from './plugin-host'
+import type { PluginManager } from './plugin-manager'
+import './remote-modules'
+
+const { getPluginList, loadRemote } = vi.hoisted(() => ({
+  getPluginList: vi.fn<() => Promise<PluginConfig[]>>(),
+  loadRemote: vi.fn<(path: string) => Promise<{ default?: PluginModule }>>(),
+}))
+vi.mock('@/foundation/platform/platform', () => ({ utilsManager: { getPluginList } }))
+vi.mock('@module-federation/runtime', () => ({
+  createInstance: () => ({ registerRemotes() {}, loadRemote }),
+}))
 
 const config = (name: string): PluginConfig => ({ name, version: '1', entry: name, enabled: true })
 const tab = (id: string, title = id): SettingsTab => ({ id, title, icon: 'plugin', content: {} })
 
-beforeEach(() => {
+let manager: PluginManager
+
+beforeEach(async () => {
   vi.useFakeTimers()
   for (const level of ['log', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
-  settingsExtension.clear()
+  getPluginContextManager().clearAll()
+  manager = await initializePluginManager()
 })
-afterEach(() => vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.resetAllMocks()
+})
+
+async function start(names: Iterable<string>): Promise<string[]> {
+  getPluginList.mockResolvedValue([...names].map(config))
+  return (await loadPlugins()).map(({ instanceId }) => instanceId)
+}
 
 test('three load at a time, and those that hang give their places up to the rest', async () => {
-  const load = vi.fn(({ name }: PluginConfig) => new Promise<PluginModule>((done) => name > 'c' && done({})))
-  const manager = new PluginManager(load)
-  const started = loadPlugins(manager, [...'abcde'].map(config))
+  const onError = vi.fn()
+  manager.$on('plugin:error', onError)
+  loadRemote.mockImplementation((path) => new Promise((done) => path > 'd' && done({ default: {} })))
+  const started = start('abcde')
   await vi.advanceTimersByTimeAsync(29_999)
-  expect(load).toHaveBeenCalledTimes(3)
+  expect(loadRemote).toHaveBeenCalledTimes(3)
   await vi.advanceTimersByTimeAsync(1)
-  expect((await started).map(({ instanceId }) => instanceId)).toEqual(['d@1', 'e@1'])
-  expect(manager.installPlugin(config('a'))).toMatchObject({
-    status: 'failed',
-    error: 'Plugin loading timeout',
-  })
+  expect(await started).toEqual(['d@1', 'e@1'])
+  expect(manager.getPlugin('a@1')).toMatchObject({ status: 'failed', error: 'Plugin loading timeout' })
+  expect(onError).toHaveBeenCalledTimes(3)
 
-  load.mockResolvedValue({})
+  loadRemote.mockResolvedValue({})
   expect(await manager.loadPlugin('a@1')).not.toHaveProperty('error')
 })
 
@@ -45,18 +65,37 @@ test('tabs stand in the order of their first registration, whatever fails betwee
     },
     last: { contributes: { settingsTabs: [tab('mail', 'later mail')] } },
   }
-  const manager = new PluginManager(async ({ name }) => modules[name])
-  await loadPlugins(manager, ['first', 'first', 'faulty', 'empty', 'last'].map(config))
-  expect([...settingsExtension.values()].map(({ title }) => title)).toEqual(['later mail', 'chat'])
+  loadRemote.mockImplementation(async (path) => ({ default: modules[path.replace('/index', '')] }))
+  await start(['first', 'first', 'faulty', 'empty', 'last'])
+  const titles = getExtensions()
+    .settings.getAll()
+    .map(({ title }) => title)
+  expect(titles).toEqual(['later mail', 'chat'])
   expect(activateOnce).toHaveBeenCalledOnce()
 })
 
 test('a plug-in is uninstalled only once it has let itself be deactivated', async () => {
   const deactivate = vi.fn().mockRejectedValueOnce(new Error('Busy'))
-  const manager = new PluginManager(async () => ({ deactivate }))
-  await loadPlugins(manager, [config('a')])
+  loadRemote.mockResolvedValue({ default: { deactivate } })
+  await start('ab')
   await expect(manager.uninstallPlugin('a@1')).rejects.toThrow('Busy')
   await manager.uninstallPlugin('a@1')
   expect(deactivate).toHaveBeenCalledTimes(2)
   await expect(manager.activatePlugin('a@1')).rejects.toThrow('Plugin a@1 not found')
+
+  await manager.destroy()
+  expect(deactivate).toHaveBeenCalledTimes(3)
+  expect(manager.getAllPlugins()).toEqual([])
+})
+
+test('the shell is asked for its list again after five minutes, and after a failure', async () => {
+  getPluginList.mockRejectedValueOnce(new Error('Gone')).mockResolvedValue([])
+  await expect(manager.getPluginList()).rejects.toThrow('Failed to fetch plugins: Gone')
+  await manager.getPluginList()
+  vi.advanceTimersByTime(299_999)
+  await manager.getPluginList()
+  expect(getPluginList).toHaveBeenCalledTimes(2)
+  vi.advanceTimersByTime(1)
+  await manager.getPluginList()
+  expect(getPluginList).toHaveBeenCalledTimes(3)
 })

@@ -1,7 +1,9 @@
 import type { PluginConfig } from '@common/app'
 import { Semaphore } from 'es-toolkit'
-import type { PluginModule } from './plugin-api'
-import { createPluginContext } from './plugin-context'
+import { EventBus } from '@/foundation/page/event-bus'
+import { utilsManager } from '@/foundation/platform/platform'
+import { PluginExtension, type PluginContext, type PluginModule } from './plugin-api'
+import { createPluginContext, getPluginContextManager, type ExtensionPoints } from './plugin-context'
 
 export interface PluginRecord {
   /** Name and version. */
@@ -14,33 +16,100 @@ export interface PluginRecord {
   error?: string
 }
 
-const MAX_CONCURRENT_LOADS = 3
-const LOAD_TIMEOUT_MS = 30_000
+export interface PluginEvents {
+  'plugin:install': [PluginRecord]
+  'plugin:uninstall': [PluginRecord]
+  'plugin:load': [PluginRecord]
+  'plugin:activate': [PluginRecord]
+  'plugin:deactivate': [PluginRecord]
+  /** A load has failed. */
+  'plugin:error': [PluginRecord, Error]
+}
+
+const defaults = {
+  /** For so many milliseconds the shell isn't asked for its list again. */
+  cacheTime: 5 * 60_000,
+  enableCache: true,
+  /** Further ones wait for their turn. */
+  maxConcurrentLoads: 3,
+  /** In milliseconds, for one load. */
+  timeout: 30_000,
+}
+
+export type PluginManagerOptions = Partial<typeof defaults>
+
+const asError = (failure: unknown) => (failure instanceof Error ? failure : new Error(String(failure)))
+
+/** Without a plug-in, their runtime is never fetched. */
+const loadModule = async (config: PluginConfig) => (await import('./remote-modules')).loadRemoteModule(config)
 
 /** What is late is not stopped, but nobody waits for it. */
-function inTime<Result>(load: Promise<Result>): Promise<Result> {
+function inTime<Result>(load: Promise<Result>, limit: number): Promise<Result> {
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('Plugin loading timeout')), LOAD_TIMEOUT_MS)
+    const timer = setTimeout(() => reject(new Error('Plugin loading timeout')), limit)
     void load.then(resolve, reject).finally(() => clearTimeout(timer))
   })
 }
 
 /** Keeps one record for each plug-in, and leads it from its manifest to its activation and back. */
-export class PluginManager {
+export class PluginManager extends EventBus<PluginEvents> {
+  private readonly options: typeof defaults
   private readonly plugins = new Map<string, PluginRecord>()
   private readonly loads = new Map<PluginRecord, Promise<PluginRecord>>()
-  private readonly places = new Semaphore(MAX_CONCURRENT_LOADS)
+  private readonly places: Semaphore
+  private cache: { data: PluginConfig[]; timestamp: number } | undefined
 
-  constructor(private readonly loadModule: (config: PluginConfig) => Promise<PluginModule | undefined>) {}
+  constructor(options: PluginManagerOptions = {}) {
+    super()
+    this.options = { ...defaults, ...options }
+    this.places = new Semaphore(this.options.maxConcurrentLoads)
+  }
 
-  installPlugin(config: PluginConfig): PluginRecord {
+  getPlugin = (instanceId: string): PluginRecord | undefined => this.plugins.get(instanceId)
+  getAllPlugins = (): PluginRecord[] => [...this.plugins.values()]
+  getLoadedPlugins = (): PluginRecord[] => this.getAllPlugins().filter(({ status }) => status === 'loaded')
+  isPluginInstalled = (instanceId: string): boolean => this.plugins.has(instanceId)
+  isPluginLoaded = (instanceId: string): boolean => this.getPlugin(instanceId)?.status === 'loaded'
+  getExtensions = (): ExtensionPoints => getPluginContextManager().getExtensions()
+
+  clearCache(): void {
+    this.cache = undefined
+  }
+
+  /** What the shell has found. */
+  async getPluginList(): Promise<PluginConfig[]> {
+    const { enableCache, cacheTime } = this.options
+    if (this.cache && Date.now() - this.cache.timestamp < cacheTime) return this.cache.data
+    try {
+      const data = await utilsManager.getPluginList()
+      if (enableCache) this.cache = { data, timestamp: Date.now() }
+      return data
+    } catch (error) {
+      console.error('Failed to fetch plugin list:', error)
+      throw new Error(`Failed to fetch plugins: ${asError(error).message}`, { cause: error })
+    }
+  }
+
+  async installPlugin(config: PluginConfig): Promise<PluginRecord> {
     const instanceId = `${config.name}@${config.version}`
     const known = this.plugins.get(instanceId)
     if (known) return known
     const record: PluginRecord = { instanceId, config, status: 'unloaded', isActivated: false }
     this.plugins.set(instanceId, record)
-    console.log(`[pluginManager] Plugin installed: ${config.name}`)
+    this.$emit('plugin:install', record)
     return record
+  }
+
+  async installPlugins(configs: PluginConfig[]): Promise<PluginRecord[]> {
+    const records: PluginRecord[] = []
+    for (const config of configs) {
+      try {
+        records.push(await this.installPlugin(config))
+      } catch (error) {
+        console.error(`Failed to install plugin ${config.name}:`, error)
+      }
+    }
+    return records
   }
 
   /** Joins a load that is under way; one that has failed is tried anew. */
@@ -61,30 +130,61 @@ export class PluginManager {
   async activatePlugin(instanceId: string): Promise<void> {
     const record = this.recordOf(instanceId)
     const { config, module } = record
-    if (record.isActivated) return console.log(`[PluginManager] Plugin ${config.name} is already activated`)
-    if (!module) throw new Error(`Plugin ${config.name} module not loaded`)
-    console.log(`[PluginManager] Activating plugin ${config.name}`)
-    const context = createPluginContext(config)
-    await module.activate?.(context)
-    for (const tab of module.contributes?.settingsTabs ?? []) context.settings.registerSettingsTab(tab)
-    record.isActivated = true
-    console.log(`[PluginManager] Plugin ${config.name} activated successfully`)
+    const { name, entry } = config
+    if (record.isActivated) return console.log(`[PluginManager] Plugin ${name} is already activated`)
+    if (!module) throw new Error(`Plugin ${name} module not loaded`)
+    console.log(`[PluginManager] Activating plugin ${name}`)
+    try {
+      const context = createPluginContext(new PluginExtension(name, entry, false, config))
+      await module.activate?.(context)
+      this.registerContributions(module, context)
+      record.isActivated = true
+      this.$emit('plugin:activate', record)
+      console.log(`[PluginManager] Plugin ${name} activated successfully`)
+    } catch (error) {
+      console.error(`[PluginManager] Failed to activate plugin ${name}:`, error)
+      throw error
+    }
   }
 
-  /** Its tabs stay: the registry does not know whose they are. */
   async deactivatePlugin(instanceId: string): Promise<void> {
     const record = this.recordOf(instanceId)
-    if (!record.isActivated) return
-    await record.module?.deactivate?.()
-    record.isActivated = false
-    console.log(`[PluginManager] Plugin ${record.config.name} deactivated successfully`)
+    const { config, module } = record
+    const { name } = config
+    if (!record.isActivated) return console.log(`[PluginManager] Plugin ${name} is not activated`)
+    console.log(`[PluginManager] Deactivating plugin ${name}`)
+    try {
+      await module?.deactivate?.()
+      if (module?.contributes) this.unregisterContributions(name)
+      record.isActivated = false
+      this.$emit('plugin:deactivate', record)
+      console.log(`[PluginManager] Plugin ${name} deactivated successfully`)
+    } catch (error) {
+      console.error(`[PluginManager] Failed to deactivate plugin ${name}:`, error)
+      throw error
+    }
   }
 
   async uninstallPlugin(instanceId: string): Promise<void> {
-    const { config } = this.recordOf(instanceId)
-    await this.deactivatePlugin(instanceId)
+    const record = this.recordOf(instanceId)
+    if (record.isActivated) await this.deactivatePlugin(instanceId)
     this.plugins.delete(instanceId)
-    console.log(`[pluginManager] Plugin uninstalled: ${config.name}`)
+    this.$emit('plugin:uninstall', record)
+  }
+
+  async destroy(): Promise<void> {
+    for (const instanceId of this.plugins.keys()) {
+      try {
+        await this.deactivatePlugin(instanceId)
+        await this.uninstallPlugin(instanceId)
+      } catch (error) {
+        console.error(`Failed to destroy plugin ${instanceId}:`, error)
+      }
+    }
+    this.plugins.clear()
+    this.loads.clear()
+    this.clearCache()
+    this.$offAll()
   }
 
   private recordOf(instanceId: string): PluginRecord {
@@ -97,18 +197,28 @@ export class PluginManager {
     record.status = 'loading'
     await this.places.acquire()
     try {
-      record.module = await inTime(this.loadModule(record.config))
+      record.module = await inTime(loadModule(record.config), this.options.timeout)
       record.status = 'loaded'
       delete record.error
-      console.log(`[pluginManager] Plugin loaded: ${record.config.name}`)
+      this.$emit('plugin:load', record)
       return record
-    } catch (error) {
+    } catch (failure) {
+      const error = asError(failure)
       record.status = 'failed'
-      record.error = error instanceof Error ? error.message : String(error)
-      console.error(`[pluginManager] Plugin error: ${record.config.name}`, error)
-      throw error
+      record.error = error.message
+      this.$emit('plugin:error', record, error)
+      throw failure
     } finally {
       this.places.release()
     }
+  }
+
+  private registerContributions({ contributes }: PluginModule, { settings }: PluginContext): void {
+    for (const tab of contributes?.settingsTabs ?? []) settings.registerSettingsTab(tab)
+  }
+
+  /** They stay: the registry does not know whose they are. */
+  private unregisterContributions(name: string): void {
+    console.log(`[PluginManager] Unregistering contributions for plugin: ${name}`)
   }
 }

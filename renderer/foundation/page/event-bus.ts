@@ -11,7 +11,7 @@ type Handler<Args extends unknown[]> = (...args: Args) => void
 
 export class EventBus<Events extends { [Name in keyof Events]: unknown[] }> {
   // A list is never changed but replaced, so that an emit under way keeps to the handlers it began with.
-  private readonly listeners: { [Name in keyof Events]?: readonly Handler<Events[Name]>[] } = {}
+  private listeners: { [Name in keyof Events]?: readonly Handler<Events[Name]>[] } = {}
 
   $on<Name extends keyof Events>(event: Name, handler: Handler<Events[Name]>): void {
     this.listeners[event] = [...(this.listeners[event] ?? []), handler]
@@ -28,6 +28,10 @@ export class EventBus<Events extends { [Name in keyof Events]: unknown[] }> {
   /** Without a handler, removes all of the event's. */
   $off<Name extends keyof Events>(event: Name, handler?: Handler<Events[Name]>): void {
     this.listeners[event] = handler ? this.listeners[event]?.filter((entry) => entry !== handler) : undefined
+  }
+
+  $offAll(): void {
+    this.listeners = {}
   }
 
   /** Answers whether anybody has heard it. */

@@ -2,7 +2,6 @@ import { onWorkspaceChange } from '@/account/on-workspace-change'
 import { usePermissionStore } from '@/account/permission-store'
 import { useUserStore } from '@/account/user-store'
 import { useAppConfigStore } from '@/app/app-config'
-import { startPluginHost } from '@/app/plugins/plugin-host'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { closeDraftChatOfOthers } from '@/automation/run/draft-chat'
 import { ignoreTold } from '@/foundation/page/failures'
@@ -40,7 +39,7 @@ export function startUp(): void {
   http_default.init()
   http_default.resolveReadyPromise()
   loadStores()
-  void startPluginHost()
+  void import('@/app/plugins/extension-manager')
   // Starts the engine where the boot page has not; a page in an ordinary browser has no shell to ask.
   utilsManager.invoke('main_window_onload').catch((error) => console.warn(error))
   setTimeout(() => requestIdleCallback(loadEditorAhead), FIRST_SCREEN_TIME)

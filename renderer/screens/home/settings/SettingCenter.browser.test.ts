@@ -3,7 +3,7 @@ import { createPinia } from 'pinia'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
-import { settingsExtension } from '@/app/plugins/plugin-context'
+import { getPluginContextManager } from '@/app/plugins/plugin-context'
 import { i18next_default } from '@/foundation/i18n/i18n'
 import { http_default } from '@/foundation/transport/http'
 import { ConfigProvider, useColorTheme } from '@/ui'
@@ -66,8 +66,9 @@ test('a switch shows what holds, not what was clicked', async () => {
 test('the title of a plug-in’s tab may be a key, a text or the name of a group of texts', async () => {
   settingCenter.close()
   const titles = ['about', 'My tools: 1.0', 'settingCenter']
+  const { settings } = getPluginContextManager().getExtensions()
   titles.forEach((title, index) =>
-    settingsExtension.set(`own${index}`, { id: `own${index}`, icon: '', title, content: {} }),
+    settings.register(`own${index}`, { id: `own${index}`, icon: '', title, content: {} }),
   )
   void settingCenter.open()
   const names = () =>
@@ -77,5 +78,5 @@ test('the title of a plug-in’s tab may be a key, a text or the name of a group
       .elements()
       .map(({ textContent }) => textContent.trim())
   await expect.poll(() => names().slice(-3)).toEqual(['About', 'My tools: 1.0', 'settingCenter'])
-  settingsExtension.clear()
+  settings.clear()
 })

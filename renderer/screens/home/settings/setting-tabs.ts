@@ -1,4 +1,4 @@
-import { settingsExtension } from '@/app/plugins/plugin-context'
+import { extension_default } from '@/app/plugins/extension-manager'
 import { uniqBy } from 'es-toolkit'
 import type { Component } from 'vue'
 import About from './About.vue'
@@ -31,7 +31,8 @@ const settingTabs: SettingTabRow[] = [
 
 /** The menu: the built-in tabs, then those that plug-ins have added by now. None replaces a built-in one. */
 export function currentTabs(): SettingTabRow[] {
-  const added = [...settingsExtension.values()].map(({ id, icon, title, content }) => ({
+  const tabs = extension_default.extensions?.settings.getAll() ?? []
+  const added = tabs.map(({ id, icon, title, content }) => ({
     key: id,
     icon,
     name: title,
