@@ -175,7 +175,12 @@ test("the browsers' extensions are found in the work folder", async () => {
 test('the shell hears whether the page decides on a request, and then its decision', async () => {
   const request = (name: PageRequest) => listeners.get(name)?.({}, true as never)
   const closing = vi.fn()
-  const stopListening = [windows.onWindowClose(closing), windows.onLeaveRequest(async () => false)]
+  const closingOfPlugin = vi.fn()
+  const stopListening = [
+    windows.onWindowClose(closing),
+    windows.onWindowClose(closingOfPlugin),
+    windows.onLeaveRequest(async () => false),
+  ]
   request('window-close-confirm')
   request('leave-request')
   await vi.waitFor(() =>
@@ -193,6 +198,7 @@ test('the shell hears whether the page decides on a request, and then its decisi
     ['request-heard', 'leave-request', false],
   ])
   expect(closing).toHaveBeenCalledOnce()
+  expect(closingOfPlugin).toHaveBeenCalledOnce()
 })
 
 test('the managers arrive with the bridge', async () => {

@@ -8,14 +8,18 @@ const screenMargin = 40
 const secondFocusDelay = 300
 const logWindow = { collapsedWidth: 32, expandedWidth: 360, height: 128, gap: 2 }
 
-type Deciders = { [R in PageRequest]?: (details: PageChannels[R]) => unknown }
+type Decider<R extends PageRequest> = (details: PageChannels[R]) => unknown
+type Deciders = { [R in PageRequest]: Set<Decider<R>> }
 
 /** Acts on the window of the page that it lives in. */
 export class WindowManager implements Contract {
   readonly platform = 'desktop'
   readonly windows = new Map<string, unknown>()
   private readonly ipc: DesktopBridge['ipc']
-  private readonly deciders: Deciders = {}
+  private readonly deciders: Deciders = {
+    'window-close-confirm': new Set(),
+    'leave-request': new Set(),
+  }
 
   constructor({ ipc }: DesktopBridge) {
     this.ipc = ipc
@@ -26,17 +30,15 @@ export class WindowManager implements Contract {
 
   private hear<R extends PageRequest>(request: R): void {
     this.ipc.on(request, (_event, details) => {
-      const decide = this.deciders[request]
-      this.ipc.send('request-heard', request, decide !== undefined)
-      decide?.(details)
+      const deciders = [...this.deciders[request]]
+      this.ipc.send('request-heard', request, deciders.length > 0)
+      for (const decide of deciders) decide(details)
     })
   }
 
-  private decideOn<R extends PageRequest>(request: R, decide: Deciders[R]): () => void {
-    this.deciders[request] = decide
-    return () => {
-      if (this.deciders[request] === decide) delete this.deciders[request]
-    }
+  private decideOn<R extends PageRequest>(request: R, decide: Decider<R>): () => void {
+    this.deciders[request].add(decide)
+    return () => void this.deciders[request].delete(decide)
   }
 
   async createWindow(options: SubWindowOptions, onClose?: () => void): Promise<number> {
