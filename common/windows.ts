@@ -1,4 +1,4 @@
-/** The label of each kind of window. Its page is named after the label without its hyphens. */
+/** The label of each kind of window. */
 export const WINDOW_NAME = {
   MAIN: 'main',
   BATCH: 'batch',

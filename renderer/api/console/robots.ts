@@ -124,7 +124,9 @@ export interface ManagedComponent {
 }
 
 export const getEditingComponentManageList = (robotId: string) =>
-  post<ManagedComponent[]>('/api/robot/component/editing/manage-list', { robotId, version: 0 })
+  orNoRows(
+    post<ManagedComponent[] | null>('/api/robot/component/editing/manage-list', { robotId, version: 0 }),
+  )
 export const getEditingComponentInfo = (use: ComponentUse) =>
   inEditor<Omit<ManagedComponent, 'componentId' | 'icon' | 'blocked'>>(
     '/api/robot/component/editing/info',

@@ -1,4 +1,3 @@
-import { WINDOW_NAME } from '@common/windows'
 import { escapeRegExp } from 'es-toolkit'
 import { isBase64Image } from '../helpers/data-urls'
 import type { ApiResponse, RequestOptions } from './envelope'
@@ -32,7 +31,7 @@ export function withCurrentImageAddresses(html: string): string {
 
 /** The sign-in belongs into the main window. Any other one would lose there what it holds, such as a scraped table. */
 const isSubWindow = () =>
-  Object.values(WINDOW_NAME).some((label) => location.pathname === `/${label.replaceAll('-', '')}.html`)
+  /\/(batch|record|recordmenu|smartcompickmenu|logwin|userform|multichat)\.html$/.test(location.pathname)
 
 /** Sends the page to the sign-in, which learns from the code that the last one has run out. */
 export function reLogin({ config, data }: { config: RequestOptions; data: ApiResponse }): void {
