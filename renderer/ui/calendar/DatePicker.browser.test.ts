@@ -2,14 +2,12 @@ import '@/foundation/page/key-guard'
 import { message } from '@/foundation/page/feedback'
 import { keepUnsaved } from '@/foundation/page/unsaved'
 import dayjs from 'dayjs'
-import { delay } from 'es-toolkit'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { stepThroughFieldsByTab } from '../frame/tab-steps'
 import DatePicker from './DatePicker.vue'
-import type { UnusableText } from './keep-shown'
 import RangePicker from './RangePicker.vue'
 
 stepThroughFieldsByTab()
@@ -20,37 +18,41 @@ beforeEach(() => {
 const stored = '2097-01-01 08:00:00'
 const typed = '2098-01-01 08:00:00'
 
-test.each([
+test.each<[name: string, text: string, expected: string, more?: { key?: string; problem?: string }]>([
   ['a typed moment', typed, typed],
   ['one in another usual form', '2098/1/1 8:00', typed],
-  ['nothing for half of one', '2098-01-0', ''],
-  ['nothing for one that is barred', '2099-01-01 08:00:00', ''],
+  ['nothing for half of one', '2098-01-0', '', { problem: 'Enter it like' }],
+  ['nothing for one that is barred', '2099/1/1', '', { problem: '"2099/1/1" can\'t be chosen' }],
   ['nothing once it is deleted', '', ''],
-  ['the former moment after Escape', typed, stored, '{Escape}'],
-  ['what Enter has taken', '2098/1/1 8:00', typed, '{Enter}'],
-])('a Confirm without the OK of the calendar saves %s', async (_, text, expected, key = '') => {
-  const value = ref(stored)
-  const saved: string[] = []
-  render(
-    defineComponent(() => () => [
-      h('button', { onClick: () => saved.push(value.value) }, 'Confirm'),
-      h(DatePicker, {
-        value: value.value,
-        showTime: true,
-        disabledDate: (day) => day.year() === 2099,
-        'onUpdate:value': (chosen = '') => (value.value = chosen),
-      }),
-    ]),
-  )
-  const field = page.getByRole('textbox')
-  await field.click()
-  await field.fill(text)
-  if (key) await userEvent.keyboard(key)
-  await page.getByRole('button', { name: 'Confirm' }).click()
-  expect(saved).toEqual([expected])
-  expect(vi.mocked(message.warning).mock.calls).toHaveLength(text && !expected ? 1 : 0)
-  await expect.element(field).toHaveValue(expected)
-})
+  ['the former moment after Escape', typed, stored, { key: '{Escape}' }],
+  ['what Enter has taken', '2098/1/1 8:00', typed, { key: '{Enter}' }],
+])(
+  'a Confirm without the OK of the calendar saves %s',
+  async (_, text, expected, { key = '', problem = '' } = {}) => {
+    const value = ref(stored)
+    const saved: string[] = []
+    render(
+      defineComponent(() => () => [
+        h('button', { onClick: () => saved.push(value.value) }, 'Confirm'),
+        h(DatePicker, {
+          value: value.value,
+          showTime: true,
+          disabledDate: (day) => day.year() === 2099,
+          'onUpdate:value': (chosen = '') => (value.value = chosen),
+        }),
+      ]),
+    )
+    const field = page.getByRole('textbox')
+    await field.click()
+    await field.fill(text)
+    if (key) await userEvent.keyboard(key)
+    await page.getByRole('button', { name: 'Confirm' }).click()
+    expect(saved).toEqual([expected])
+    const warnings = vi.mocked(message.warning).mock.calls.map(([warning]) => warning)
+    expect(warnings).toEqual(text && !expected ? [expect.stringContaining(problem)] : [])
+    await expect.element(field).toHaveValue(expected)
+  },
+)
 
 test('a moment that is still being typed counts when the page has to go', async () => {
   const value = ref(stored)
@@ -179,34 +181,4 @@ test('a period whose days are both deleted is none', async () => {
   await page.getByText('Elsewhere').click()
   await expect.poll(() => value.value).toBeNull()
   expect(message.warning).not.toHaveBeenCalled()
-})
-
-test('a date that could not be read is put back, and can be corrected where it stands', async () => {
-  const value = ref('')
-  const unusable = ref<UnusableText>()
-  render(
-    defineComponent(() => () => [
-      h('p', 'Elsewhere'),
-      h(DatePicker, {
-        value: value.value,
-        'onUpdate:value': (chosen = '') => (value.value = chosen),
-        onUnusable: (text) => (unusable.value = text),
-      }),
-    ]),
-  )
-  const date = page.getByRole('textbox')
-  await date.click()
-  await userEvent.keyboard('12-28')
-  await page.getByText('Elsewhere').click()
-  await expect.poll(() => unusable.value?.problem).toContain('"12-28"')
-  await unusable.value?.putBack()
-  await expect.element(date).toHaveValue('12-28')
-  await date.click()
-  // A timer that the field has set before this one is over by then.
-  await delay(20)
-  await expect.element(date).toHaveValue('12-28')
-  await userEvent.keyboard('{Home}2098-')
-  await page.getByText('Elsewhere').click()
-  await expect.poll(() => value.value).toBe('2098-12-28')
-  expect(unusable.value).toBeUndefined()
 })

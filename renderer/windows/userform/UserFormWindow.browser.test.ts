@@ -84,9 +84,10 @@ test('a required control must be filled in; an optional password need not', asyn
 })
 
 test.each([
-  ['corrected', '2026年12月28日9:30', '2026-12-28'],
-  ['deleted', '', ''],
-])('what cannot be read as a date keeps the form open until it is %s', async (_, text, expected) => {
+  ['typed anew', '2098年12月28日9:30', '2098-12-28'],
+  ['left empty', '{Delete}', ''],
+])('what cannot be read as a date keeps the form open until it is %s', async (_, keys, expected) => {
+  stepThroughFieldsByTab()
   const { answered, sent } = ask(designed(newControl('DATEPICKER')))
   const date = page.getByRole('textbox')
   await date.click()
@@ -94,11 +95,11 @@ test.each([
   for (let count = 0; count < 2; count++) {
     await press('Confirm')
     await expect.element(page.getByText('"12-28" could not be used')).toBeVisible()
-    await expect.element(date).toHaveValue('12-28')
+    await expect.element(date).toHaveValue('')
   }
   expect(sent()).toEqual([])
-  await date.click()
-  await date.fill(text)
+  while (document.activeElement !== date.element()) await userEvent.keyboard('{Shift>}{Tab}{/Shift}')
+  await userEvent.keyboard(keys)
   await press('Confirm')
   await answered({ datepicker_box_1: expected, result_button: 'confirm' })
 })
