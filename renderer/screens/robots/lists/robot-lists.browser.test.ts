@@ -69,6 +69,22 @@ test('deletes a robot with every task that refers to it, also two of one name, a
   expect(sent('/trigger/task/notify')).toEqual([{ event: 'normal' }])
 })
 
+test('the updates of two robots can be pulled at the same time', async () => {
+  const PULL = '/api/robot/robot-execute/update/pull'
+  const records = ['7', '8'].map((id) => ({ ...robot, robotId: id, resourceId: id, updateStatus: 1 }))
+  const sent = await showTestPage(
+    {
+      '/api/robot/robot-execute/execute-list': { records, total: 2 },
+      [PULL]: createDeferred().promise,
+    },
+    () => h(RobotManagement),
+  )
+  const badges = page.getByRole('button', { name: 'Update Available' })
+  await badges.first().dblClick()
+  await badges.last().click()
+  expect(sent(PULL)).toEqual([{ robotId: '7' }, { robotId: '8' }])
+})
+
 test('runs no robot that has expired, and pulls the update of one that is marked', async () => {
   const expired = { ...robot, resourceId: '7', sourceName: '部署', usePermission: 0, updateStatus: 1 }
   const sent = await showTestPage(

@@ -55,7 +55,7 @@ test('publishes once for a double click, and then offers the application that an
   ])
 })
 
-test('keeps the earlier file when a new one is too large, fails or is removed; drops the end of a replaced one', async () => {
+test('a file that fails to upload stands in the way of a release; the earlier one comes back for it, and for one that is removed', async () => {
   const answers: Record<string, unknown> = { [UPLOAD]: new Refusal('Disk full') }
   const { sent, closed } = await openDrawer(answers)
   attach('huge.zip', 50 * 1024 * 1024 + 1)
@@ -65,8 +65,11 @@ test('keeps the earlier file when a new one is too large, fails or is removed; d
 
   attach('failing.txt')
   await expect.element(page.getByText('Disk full')).toBeVisible()
+  await button('Publish').click()
+  await expect.element(page.getByText('Please upload a valid file')).toBeInViewport()
+  await expect.element(page.getByText('failing.txt')).toBeVisible()
+  await page.getByTitle('Remove file').click()
   await expect.element(page.getByRole('link', { name: 'old.txt' })).toBeInTheDocument()
-  await expect.element(page.getByText('failing.txt')).not.toBeInTheDocument()
 
   const slow = createDeferred<string>()
   answers[UPLOAD] = slow.promise

@@ -4,7 +4,7 @@ export interface UploadEntry {
   /** The stored file's id; until it is stored, one of the form's own. */
   uid: string
   name: string
-  status: 'uploading' | 'success'
+  status: 'uploading' | 'success' | 'error'
   percent?: number
   /** Until it is stored. */
   file?: File

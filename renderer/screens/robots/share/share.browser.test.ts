@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { Refusal } from '@/account/fake-service'
 import { openSelect, showTestPage } from '@/account/test-page'
 import type { DesignRobotRecord } from '@/api/console/robots'
 import { MARKETS, testMarket } from '@/screens/market/test-market'
@@ -25,6 +26,19 @@ test.each([
     await expect.element(page.getByText(text)).toBeVisible()
   },
 )
+
+test('a robot can be shared although the application types cannot be loaded', async () => {
+  const sent = await showTestPage({
+    [MARKETS]: [testMarket('12')],
+    '/api/robot/classification/list': new Refusal('Busy'),
+  })
+  const closed = shareToMarket(robot, vi.fn())
+  await openSelect(page.getByLabelText('Share to market'))
+  await page.getByTitle('Market 12 ID:12').click()
+  await page.getByRole('button', { name: 'OK' }).click()
+  await closed
+  expect(sent('/api/robot/market-resource/share')).toMatchObject([{ marketIdList: ['12'], category: '' }])
+})
 
 test('stays usable after a declined audit, and applies for the enabled version after an accepted one', async () => {
   const sent = await showTestPage({
