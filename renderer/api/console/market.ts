@@ -67,7 +67,7 @@ export interface MarketAppVersion {
 
 export interface DeployedAccount {
   id: string
-  creatorId: string
+  creatorId: string | number
   name: string
   createTime: string
   appVersion: number
@@ -144,8 +144,9 @@ export const deployMarketApp = (deployment: AppKey & { appName: string; userIdLi
   notDenied(post('/api/robot/market-resource/deploy', deployment))
 export const getMarketAppVersionList = (app: AppKey) =>
   orNoRows(post<MarketAppVersion[] | null>('/api/robot/market-resource/update/version-list', app))
-export const pushMarketAppVersion = (push: AppKey & { userIdList: string[]; appVersion: number }) =>
-  notDenied(post('/api/robot/market-resource/update/push', push))
+export const pushMarketAppVersion = (
+  push: AppKey & { userIdList: DeployedAccount['creatorId'][]; appVersion: number },
+) => notDenied(post('/api/robot/market-resource/update/push', push))
 
 /** Answers 0 when the user must apply first. */
 export const checkUsePermission = (app: AppKey) =>

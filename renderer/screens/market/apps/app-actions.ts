@@ -35,7 +35,7 @@ export async function obtainApp(
   const app = { appId: record.appId, marketId: record.marketId }
   const isNewest = newPress()
   const permission = await checkUsePermission(app).catch(toldAs(t('common.operationFail')))
-  const versionLst = permission === 0 ? [] : await getMarketAppVersionList(app)
+  const versionLst = permission === 0 ? [] : await getMarketAppVersionList(record)
   if (!isNewest() || !isShown()) return
   if (permission === 0) return applyForUse(app)
   void marketAchieveModal.open({ record, versionLst, onObtained })

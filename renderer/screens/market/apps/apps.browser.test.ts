@@ -10,7 +10,7 @@ import { useOpenedModals } from '@/foundation/page/modals'
 import { keepUnsaved } from '@/foundation/page/unsaved'
 import { useMarketStore } from '../market-store'
 import { MARKETS, showMarketPage, testMarket } from '../test-market'
-import { deployRobotModal } from './app-modals'
+import { deployRobotModal, versionPushModal } from './app-modals'
 import TeamMarketApp from './TeamMarketApp.vue'
 
 const LIST = '/api/robot/market-resource/get-all-app-list'
@@ -202,25 +202,66 @@ test('what was ticked over a session comes back beside the enabled version, whic
   expect(sent(OBTAIN)).toHaveLength(2)
 })
 
+const orders = {
+  marketId: 'a',
+  appId: '1',
+  appName: 'Orders',
+  obtainStatus: 0,
+  updateStatus: 0,
+  allowOperate: true,
+  checkNum: 3,
+  downloadNum: 0,
+}
+
+test('"Select all" after a search and a choice takes only the people found', async () => {
+  const people = ['Ann', 'Anton', 'Bob'].map((realName) => ({ creatorId: realName, realName }))
+  const sent = await showTestPage({
+    '/api/robot/market-user/undeploy-user': ({ phone }: { phone: string }) =>
+      people.filter(({ realName }) => realName.includes(phone)),
+  })
+  void deployRobotModal.open({ record: orders })
+  await openSelect(page.getByRole('dialog').getByRole('combobox'))
+  await userEvent.keyboard('An')
+  await expect.element(page.getByTitle('Bob(--)')).not.toBeInTheDocument()
+  await page.getByTitle('Ann(--)').last().click()
+  await page.getByText('Select all').click()
+  await page.getByText('Deployed accounts').click()
+  await button('Confirm deployment').click()
+  await expect
+    .poll(() => sent('/api/robot/market-resource/deploy'))
+    .toMatchObject([{ userIdList: ['Ann', 'Anton'] }])
+})
+
+test('people whose ids are numbers can be chosen for a version, and taken out again', async () => {
+  const accounts = ['Ann', 'Bob'].map((name, index) => ({ id: index, creatorId: index + 7, name }))
+  const sent = await showTestPage({
+    '/api/robot/market-resource/deployed-user': { records: accounts, total: 2 },
+    '/api/robot/market-resource/update/version-list': [{ version: 1 }],
+  })
+  void versionPushModal.open({ record: orders })
+  const [ann, bob] = ['Ann', 'Bob'].map((name) =>
+    page.getByRole('row').filter({ hasText: name }).getByRole('checkbox'),
+  )
+  await ann?.click()
+  await bob?.click()
+  await expect.element(ann!).toBeChecked()
+  await ann?.click()
+  await page.getByRole('radio').click()
+  await button('Confirm push').click()
+  await expect.poll(() => sent('/api/robot/market-resource/update/push')).toMatchObject([{ userIdList: [8] }])
+})
+
 test('people chosen for a deployment come back, whoever has looked at the application meanwhile', async () => {
   const people = [{ creatorId: '9', realName: 'Ann' }]
   await showTestPage({ '/api/robot/market-user/undeploy-user': people })
   useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
   const dialog = page.getByRole('dialog')
-  const app = {
-    marketId: 'a',
-    appId: '1',
-    appName: 'Orders',
-    obtainStatus: 0,
-    updateStatus: 0,
-    allowOperate: true,
-  }
-  void deployRobotModal.open({ record: { ...app, checkNum: 3, downloadNum: 0 } })
+  void deployRobotModal.open({ record: orders })
   await choose(dialog.getByRole('combobox'), 'Ann(--)')
   expect(keepUnsaved()).toContain('kept')
   for (const modal of [...useOpenedModals()]) modal.remove()
   await expect.element(dialog).not.toBeInTheDocument()
-  void deployRobotModal.open({ record: { ...app, checkNum: 4, downloadNum: 0 } })
+  void deployRobotModal.open({ record: { ...orders, checkNum: 4 } })
   await expect.element(dialog.getByText('Ann(--)')).toBeVisible()
 })
 
@@ -234,6 +275,26 @@ test('reports no unpublishing that the service has not done', async () => {
   await page.getByRole('dialog').getByRole('button').last().click()
   await expect.element(page.getByText('Operation failed')).toBeVisible()
   expect(sent(LIST)).toHaveLength(1)
+})
+
+test('an application that was obtained shows so, although its card was drawn anew meanwhile', async () => {
+  const isRemoved = createDeferred<boolean>()
+  const sent = await show({
+    [LIST]: appsNamed('Orders', { allowOperate: true }),
+    '/api/robot/market-resource/delete-app': isRemoved.promise,
+    [DETAIL]: {},
+    [OBTAIN]: true,
+  })
+  await button('Operate').click()
+  await page.getByRole('menuitem', { name: 'Unpublish' }).click()
+  await page.getByRole('dialog').getByRole('button').last().click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await button('Get').click()
+  await page.getByRole('checkbox', { name: 'Designer' }).click()
+  isRemoved.resolve(true)
+  await expect.poll(() => sent(LIST)).toHaveLength(2)
+  await button('OK').click()
+  await expect.poll(() => sent(LIST)).toHaveLength(3)
 })
 
 test('preselects the enabled version, and keeps a secret app out of the designer', async () => {

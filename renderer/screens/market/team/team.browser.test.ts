@@ -180,6 +180,17 @@ test('a double click takes back one invitee, and not the next too', async () => 
   await expect.element(page.getByRole('listitem').getByText('Bob(138)')).toBeVisible()
 })
 
+test('Enter takes the only candidate, and a second one leaves them in', async () => {
+  const bob = { creatorId: '5', realName: 'Bob', phone: '138' }
+  await show({}, { '/api/robot/market-user/get/user': [bob] })
+  await button('Invite Member').click()
+  await openSelect(page.getByText('Enter a username or phone number'))
+  await userEvent.keyboard('Bo')
+  await expect.element(page.getByTitle('Bob(138)')).toBeVisible()
+  await userEvent.keyboard('{Enter}{Enter}')
+  await expect.element(page.getByRole('listitem').getByText('Bob(138)')).toBeVisible()
+})
+
 test('shows the invitees again after a look at the link, whose failed copy is no success', async () => {
   const bob = { creatorId: '5', realName: 'Bob', phone: '138' }
   const sent = await show(
