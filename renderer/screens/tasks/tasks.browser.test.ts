@@ -10,6 +10,7 @@ import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { taskEditorModal } from './form/task-editor-modal'
 import { mailAccountModal } from './mail/mail-account-modal'
+import { mailListModal } from './mail/mail-list-modal'
 import { queueModal } from './queue/queue-modal'
 import TaskListManagement from './TaskListManagement.vue'
 import { conditionInfoRender } from './triggers/condition-text'
@@ -270,6 +271,43 @@ test.each([
   await expect.poll(() => sentTo(UPDATE)).toMatchObject([{ taskJson }])
 })
 
+test('an end time that was added changes no run times, and stays after a look at another trigger', async () => {
+  const next_exec_times = ['2020-01-01 09:00:00']
+  const sentTo = await editTask({ [GET]: { ...task, enable: 1 }, [FUTURE]: { next_exec_times } })
+  await page.getByRole('checkbox', { name: 'Scheduled Task Closure' }).click()
+  await shows('2020-01-01 09:00:00')
+  const endTime = page.getByRole('dialog').getByRole('textbox').last()
+  await endTime.click()
+  await endTime.fill('2098-01-01')
+  await page.getByLabelText('Task Name').click()
+  await shows('2020-01-01 09:00:00')
+  await choose('Scheduled Trigger', 'Manual Trigger')
+  await choose('Manual Trigger', 'Scheduled Trigger')
+  await button('Confirm').click()
+  await expect
+    .poll(() => sentTo(UPDATE))
+    .toMatchObject([{ taskJson: JSON.stringify({ ...cron, end_time: '2098-01-01 00:00:00' }) }])
+})
+
+test('a page of mailboxes that fails to load leaves the former one, with its number', async () => {
+  const LIST = '/api/robot/taskMail/page/list'
+  const records = [{ resourceId: '1', emailAccount: 'ann@163.com' }]
+  let isBusy = false
+  const sentTo = await showTestPage({
+    [LIST]: () => (isBusy ? new Refusal('Busy') : { records, total: 12 }),
+  })
+  void mailListModal.open()
+  await shows('ann@163.com')
+  isBusy = true
+  await page.getByTitle('3', { exact: true }).click()
+  await shows('Busy')
+  await shows('ann@163.com')
+  isBusy = false
+  await page.getByTitle('2', { exact: true }).click()
+  await expect.poll(() => sentTo(LIST)).toMatchObject([{ pageNo: 1 }, { pageNo: 3 }, { pageNo: 2 }])
+  await expect.element(page.getByTitle('2', { exact: true })).toHaveClass('ant-pagination-item-active')
+})
+
 test('a taken name is refused, and a second click during its check makes no second task', async () => {
   const isTaken = createDeferred<boolean>()
   const sentTo = await showTestPage({
@@ -350,6 +388,8 @@ test('waiting runs are removed after a question', async () => {
 
 test("settings that can't be read give no condition, and their mailbox's code is not logged", () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
+  expect(conditionInfoRender('schedule', '{"frequency_flag":"months","weeks":[0]}')).toBe('')
+  expect(warn).toHaveBeenCalledOnce()
   expect(conditionInfoRender('mail', '{"code":sesame}')).toBe('')
   expect(String(warn.mock.calls)).not.toContain('sesame')
   warn.mockRestore()

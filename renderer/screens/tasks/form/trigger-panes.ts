@@ -71,10 +71,12 @@ function settingsIn(taskJson?: string): Record<string, unknown> {
 /** Other programs may have stored a single value where a list belongs. */
 const listOf = <Entry>(stored: Entry[] = []): Entry[] => [stored].flat()
 
-/** The pane that the stored trigger fills. */
-export function storedPane({ taskType = 'manual', taskJson }: StoredTask): Partial<TriggerPanes> {
+/** The pane that the stored trigger fills. What isn't stored stays as it stands in `panes`. */
+export function storedPane(
+  { taskType = 'manual', taskJson }: StoredTask,
+  { schedule, file, mail }: TriggerPanes = emptyPanes(),
+): Partial<TriggerPanes> {
   const settings: TriggerSettings = dropNulls(settingsIn(taskJson))
-  const { schedule, file, mail } = emptyPanes()
   const shownIn = (pane: object) => pickBy(settings, (_value, name) => name in pane)
   const shortcuts = listOf(settings.shortcuts)
   const key = shortcuts.at(-1)
@@ -84,17 +86,19 @@ export function storedPane({ taskType = 'manual', taskJson }: StoredTask): Parti
       schedule: {
         ...schedule,
         ...shownIn(schedule),
-        weeks: listOf(settings.weeks),
+        weeks: listOf(settings.weeks ?? schedule.weeks).map(Number),
         months: listOf(settings.months)[0] ?? schedule.months,
-        end_time_checked: !!settings.end_time,
+        end_time_checked: !!settings.end_time || schedule.end_time_checked,
       },
     },
     file: {
       file: {
         ...file,
         ...shownIn(file),
-        events: listOf(settings.events),
-        files_or_type: listOf(settings.files_or_type).filter(isString).join(','),
+        events: listOf(settings.events ?? file.events),
+        files_or_type: listOf<unknown>(settings.files_or_type ?? file.files_or_type)
+          .filter(isString)
+          .join(','),
       },
     },
     mail: { mail: { ...mail, ...shownIn(mail) } },

@@ -82,7 +82,7 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
 
   function changeType(): void {
     const task = stored.state.value
-    if (task?.taskType === form.taskType) Object.assign(form, storedPane(task))
+    if (task?.taskType === form.taskType) Object.assign(form, storedPane(task, form))
     formRef.value?.clearValidate()
   }
 

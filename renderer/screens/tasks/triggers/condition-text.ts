@@ -9,6 +9,12 @@ const weekdayList = (weekdays: number[]) =>
     .map(weekdayName)
     .join(t('taskCondition.weekdaySeparator'))
 
+/** A stored task may lack what its trigger needs. */
+function needed<Entry>(entries?: Entry[]): Entry[] {
+  if (!entries) throw new TypeError('A list is missing')
+  return entries
+}
+
 function scheduleText(settings: TriggerSettings): string {
   const { frequency_flag, time_expression, cron_expression, hours, minutes, weeks, months } = settings
   const time = { hours, minutes: String(minutes).padStart(2, '0') }
@@ -23,9 +29,13 @@ function scheduleText(settings: TriggerSettings): string {
     case 'days':
       return t('taskCondition.days', time)
     case 'weeks':
+      return t('taskCondition.weeks', { ...time, weeks: weekdayList(needed(weeks)) })
     case 'months':
-      if (!weeks) return ''
-      return t(`taskCondition.${frequency_flag}`, { ...time, weeks: weekdayList(weeks), months: months?.[0] })
+      return t('taskCondition.months', {
+        ...time,
+        weeks: weekdayList(needed(weeks)),
+        months: needed(months)[0],
+      })
     default:
       return ''
   }
@@ -41,7 +51,7 @@ function textOf(type: TaskType, settings: TriggerSettings): string {
     case 'file':
       return t('taskCondition.file', { directory })
     case 'hotKey':
-      return shortcuts ? t('taskCondition.hotKey', { shortcuts: shortcuts.join(' + ') }) : ''
+      return t('taskCondition.hotKey', { shortcuts: needed(shortcuts).join(' + ') })
     case 'mail':
       return t('taskCondition.mail', { interval_time })
     default:

@@ -58,7 +58,12 @@ export function fitToMode(form: ScheduleForm): () => void {
 /** Without the end time. */
 export function scheduleOf({ end_time, end_time_checked, frequency_flag, ...form }: ScheduleForm): Schedule {
   const { minutes, hours, months } = form
-  const all = { ...form, minutes: minutes ?? 0, hours: hours ?? 0, months: [months ?? 0] }
+  const all = {
+    ...form,
+    minutes: Number(minutes ?? 0),
+    hours: Number(hours ?? 0),
+    months: [Number(months ?? 0)],
+  }
   const ofOtherModes = difference(Object.values(SETTINGS).flat(), SETTINGS[frequency_flag])
   return { frequency_flag, ...omit(all, ofOtherModes) }
 }
