@@ -66,6 +66,22 @@ test('a moment that is still being typed counts when the page has to go', async 
   expect(value.value).toBe('2098-01-01')
 })
 
+test('a date is typed as such while the pointer rests on a day of the calendar', async () => {
+  const value = ref('')
+  render(() => [
+    h('p', 'Elsewhere'),
+    h(DatePicker, { value: value.value, 'onUpdate:value': (chosen = '') => (value.value = chosen) }),
+  ])
+  const field = page.getByRole('textbox')
+  await field.click()
+  const day = dayjs().format('YYYY-MM-15')
+  await page.getByTitle(day).hover()
+  await expect.element(field).toHaveValue(day)
+  await userEvent.keyboard('2098-01-01')
+  await page.getByText('Elsewhere').click()
+  await expect.poll(() => value.value).toBe('2098-01-01')
+})
+
 test('Tab leaves a field with a time for the next one, and what was typed stays', async () => {
   const value = ref(stored)
   render(

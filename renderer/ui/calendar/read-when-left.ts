@@ -81,7 +81,10 @@ export function useReadWhenLeft(props: CalendarProps, take: (values?: string[]) 
 
   function beforeKey({ key, target }: KeyboardEvent): void {
     if (key === 'Escape') settle()
-    if (key === 'Enter' && target instanceof HTMLInputElement) spellOut(target)
+    if (!(target instanceof HTMLInputElement)) return
+    // The field shows the day under the pointer, and what is typed would join that.
+    if (textOf(target) !== target.value.trim()) target.value = textOf(target)
+    if (key === 'Enter') spellOut(target)
   }
   useEventListener(field, 'keydown', beforeKey, { capture: true })
 
