@@ -96,9 +96,7 @@ export function storedPane(
         ...file,
         ...shownIn(file),
         events: listOf(settings.events ?? file.events),
-        files_or_type: listOf<unknown>(settings.files_or_type ?? file.files_or_type)
-          .filter(isString)
-          .join(','),
+        files_or_type: [settings.files_or_type ?? file.files_or_type].flat().filter(isString).join(','),
       },
     },
     mail: { mail: { ...mail, ...shownIn(mail) } },
