@@ -386,8 +386,8 @@ test('a robot fills in and sends the form, goes through the cards and scrapes th
   expect(await user.page.innerText('practice-counter output')).toBe('2')
   expect(engine.wholeState.dataTables.get(robotId).sheets[0]?.data).toEqual([
     ['订单号', '客户', '金额', '日期'],
-    ['A-1001', '东方贸易', '1280.50', '2026-01-05 09:30'],
-    ['A-1003', '东方贸易', '2400.00', '2026-01-20 11:45'],
+    ['A-1001', '东方贸易', 1280.5, '2026-01-05 09:30'],
+    ['A-1003', '东方贸易', 2400, '2026-01-20 11:45'],
   ])
 })
 
