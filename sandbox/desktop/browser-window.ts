@@ -56,6 +56,8 @@ const TRY_AGAIN_MS = 50
 const MOST_TRIES = 20
 /** A frameless window on a scaled display is by so much larger than it was told to be. */
 const SIZE_SLIP = 1
+/** What Chromium takes as the size may differ by so much, since it fills whole pixels of a scaled display. */
+const ROUNDING = 2
 
 const windows = new Map<number, BrowserWindow>()
 
@@ -65,6 +67,8 @@ function mustBeWhole(...values: number[]): void {
     if (!Object.is(value, value | 0)) throw new TypeError(`conversion failure from ${value}`)
   }
 }
+
+const isNear = (taken = 0, told: number) => Math.abs(taken - told) <= ROUNDING
 
 /** Asks the page in which it runs. */
 const mayUnload = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
@@ -358,7 +362,7 @@ export class BrowserWindow extends EventEmitter implements Calls {
           for (let tries = 0; tries < MOST_TRIES; tries++) {
             await set(place)
             const { bounds: taken } = await cdp.send('Browser.getWindowBounds', { windowId })
-            if (taken.width === place.width && taken.height === place.height) break
+            if (isNear(taken.width, place.width) && isNear(taken.height, place.height)) break
             await sleep(TRY_AGAIN_MS)
           }
         }
