@@ -74,6 +74,13 @@ test('the next start finds the engine that has taken the place of one that broke
   expect([store.isRecording, store.list.length]).toEqual([true, 1])
 })
 
+test('a recorder whose steps nobody has taken can go on', async () => {
+  const { store, picker } = await listening()
+  store.stopRecord()
+  store.toggleRecord()
+  expect((await picker.asked()).request).toMatchObject({ record_action: 'RECORD_START' })
+})
+
 test('what was pressed last counts while the connection is still opening', async () => {
   for (const presses of [1, 2]) {
     const { store, picker, socket } = await listening()

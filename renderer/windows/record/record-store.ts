@@ -106,6 +106,7 @@ export const useRecordStore = defineStore('record', () => {
   function stopRecord(): void {
     send('RECORD_END')
     connection?.close()
+    connection = undefined
     choice = undefined
     setRecording(false)
   }
