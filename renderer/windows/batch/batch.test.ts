@@ -161,4 +161,7 @@ test('a changed rule keeps its place, and a cell without the attribute shown is 
     value_type: 'href',
     value: [{ text: '/a' }, { text: '' }],
   })
+  // Stored cells that were toggled would show, beside columns that are empty.
+  const stored = storedBatch({ ...origin, path: { produceType: 'similar', values: [column] } })
+  expect(stored.columns.flatMap(attributesOf)).toEqual([])
 })

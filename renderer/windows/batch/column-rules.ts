@@ -1,4 +1,5 @@
 import type { BatchColumn, CellAttribute, ColumnProcessRule, ProcessType } from '@common/batch-protocol'
+import { shownCells } from './batch'
 
 export const plainRules = ['ExtractNum', 'Trim'] as const
 export const rulesWithDialog = ['Replace', 'Prefix', 'Suffix', 'FormatTime', 'Regular'] as const
@@ -20,8 +21,10 @@ const attributesOfCell = (cell: NonNullable<BatchColumn['value']>[number]) =>
   (typeof cell === 'object' && cell?.attrs) || {}
 
 /** Those that at least one cell has. */
-export const attributesOf = ({ value = [] }: BatchColumn) =>
-  (['text', 'href', 'src'] as const).filter((name) => value.some((cell) => name in attributesOfCell(cell)))
+export const attributesOf = (column: BatchColumn) =>
+  (['text', 'href', 'src'] as const).filter((name) =>
+    shownCells(column).some((cell) => name in attributesOfCell(cell)),
+  )
 
 export const showingAttribute = ({ value = [] }: BatchColumn, name: CellAttribute): BatchColumn => ({
   value_type: name,

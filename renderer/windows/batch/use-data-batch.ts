@@ -87,7 +87,7 @@ export function useDataBatch() {
   }
 
   const newBatch = (place?: Place) => {
-    selectedColumnIndex.value = -1
+    if (place) selectedColumnIndex.value = -1
     return pickColumns({ path: { batchType: batch.value.type === 'similar' ? 'similar' : '' } }, place)
   }
 
