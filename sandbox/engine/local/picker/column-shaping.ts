@@ -81,7 +81,10 @@ function passes(cell: string, conditions: ColumnFilterCondition[] = []): boolean
   return conditions[0]?.filterAssociation === 'or' ? conditions.some(holds) : conditions.every(holds)
 }
 
-/** Rules come first, so that filters see what the user sees; then rows go. What a column's own filter takes leaves its place empty, so that the columns line up. */
+/**
+ * Rules come first, so that filters see what the user sees; then rows go. What a column's own filter takes leaves its
+ * place empty, so that the columns line up.
+ */
 export function shapeColumns<Cell extends { text: string }>(
   columns: BatchColumn[],
   cells: Cell[][],
