@@ -76,10 +76,11 @@ export function useMessageCenter() {
     items: MarketNotification[],
     state: number,
   ): Promise<void> {
+    const list = pages.value
     if (await request) void message.success(t('common.operationSuccess'))
     for (const item of items) {
       item.operateResult = state
-      pages.value.settled.push(item.id)
+      list.settled.push(item.id)
     }
     void checkBadge()
   }
