@@ -180,6 +180,15 @@ test.each<{ console: string; answer?: object }>([
   },
 )
 
+test('whoever is left at the sign-in by a switch without an answer hears of it', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const noAnswer = new Error('Network Error')
+  Object.assign(answers, { 'login-status': true, 'tenant/list': [home, office], 'tenant/switch': noAnswer })
+  localStorage.setItem('tenantId', office.id)
+  showForm()
+  await expect.element(page.getByText('The service does not answer')).toBeVisible()
+})
+
 test('a slow entry that the user went back from is not overtaken by the next', async () => {
   const slow = createDeferred()
   Object.assign(answers, { login: slow.promise, 'tenant/list': [home, office] })

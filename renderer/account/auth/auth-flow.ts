@@ -20,7 +20,7 @@ import {
   type LoginType,
   type Tenant,
 } from '@/api/console/accounts'
-import { setAuthBaseUrl } from '@/foundation/transport/auth-http'
+import { setAuthBaseUrl, UnansweredError } from '@/foundation/transport/auth-http'
 import { RELOGIN_CODES } from '@/foundation/transport/codes'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import type { AuthFormData } from './form/auth-field'
@@ -282,7 +282,9 @@ export function useAuthFlow(
     const enter = () =>
       requestTenantSwitch({ tenantId }, quiet).catch((failure) => {
         // Refused to a session that goes on: it is there already.
-        if (!isRefusal(failure) || isDenial(failure)) throw failure
+        if (isRefusal(failure) && !isDenial(failure)) return
+        if (!options && failure instanceof UnansweredError) void message.error(failure.message)
+        throw failure
       })
     await moveSession(tenantId, enter)
   }
