@@ -5,7 +5,7 @@ import dayjs from 'dayjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
-import { defineComponent, h, nextTick, ref } from 'vue'
+import { defineComponent, h, nextTick, ref, type Component } from 'vue'
 import { stepThroughFieldsByTab } from '../frame/tab-steps'
 import DatePicker from './DatePicker.vue'
 import RangePicker from './RangePicker.vue'
@@ -66,20 +66,24 @@ test('a moment that is still being typed counts when the page has to go', async 
   expect(value.value).toBe('2098-01-01')
 })
 
-test('a date is typed as such while the pointer rests on a day of the calendar', async () => {
-  const value = ref('')
+test.each<[string, Component, string, unknown]>([
+  ['date is', DatePicker, '2098-01-01', '2098-01-01'],
+  ['period is', RangePicker, '2097-01-01{Tab}2098-01-01', ['2097-01-01', '2098-01-01']],
+])('a %s typed as such while the pointer rests on the calendar', async (_, picker, keys, expected) => {
+  const value = ref<unknown>()
   render(() => [
     h('p', 'Elsewhere'),
-    h(DatePicker, { value: value.value, 'onUpdate:value': (chosen = '') => (value.value = chosen) }),
+    h(picker, { value: value.value, 'onUpdate:value': (chosen: unknown) => (value.value = chosen) }),
   ])
-  const field = page.getByRole('textbox')
-  await field.click()
-  const day = dayjs().format('YYYY-MM-15')
-  await page.getByTitle(day).hover()
-  await expect.element(field).toHaveValue(day)
-  await userEvent.keyboard('2098-01-01')
+  await page.getByRole('textbox').first().click()
+  const day = page.getByTitle(dayjs().format('YYYY-MM-15'))
+  await expect.element(day).toBeInTheDocument()
+  day.element().dispatchEvent(new MouseEvent('mouseenter'))
+  // The kit would show that day two frames later.
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
+  await userEvent.keyboard(keys)
   await page.getByText('Elsewhere').click()
-  await expect.poll(() => value.value).toBe('2098-01-01')
+  await expect.poll(() => value.value).toEqual(expected)
 })
 
 test('Tab leaves a field with a time for the next one, and what was typed stays', async () => {

@@ -34,9 +34,7 @@ export function useReadWhenLeft(props: CalendarProps, take: (values?: string[]) 
   const momentOf = (text: string) => typedMoment(text, notation.value.format)
 
   const field = useCurrentElement<HTMLElement>()
-  // The value may be that of a day under the pointer; the title of a single field never is.
-  const textOf = (input: HTMLInputElement) => (input.getAttribute('title') ?? input.value).trim()
-  const texts = () => [...field.value.querySelectorAll('input')].map(textOf)
+  const texts = () => [...field.value.querySelectorAll('input')].map(({ value }) => value.trim())
   /** What needs no reading. There is none while the calendar is closed. */
   let known: string[] | undefined
 
@@ -81,12 +79,15 @@ export function useReadWhenLeft(props: CalendarProps, take: (values?: string[]) 
 
   function beforeKey({ key, target }: KeyboardEvent): void {
     if (key === 'Escape') settle()
-    if (!(target instanceof HTMLInputElement)) return
-    // The field shows the day under the pointer, and what is typed would join that.
-    if (textOf(target) !== target.value.trim()) target.value = textOf(target)
-    if (key === 'Enter') spellOut(target)
+    if (key === 'Enter' && target instanceof HTMLInputElement) spellOut(target)
   }
   useEventListener(field, 'keydown', beforeKey, { capture: true })
+
+  /** The kit would show the day under the pointer in the field, and what is typed would join it. */
+  function passDay(event: MouseEvent): void {
+    if (event.target instanceof Element && event.target.matches('.ant-picker-cell')) event.stopPropagation()
+  }
+  useEventListener('mouseenter', passDay, { capture: true })
 
   /** The kit reads only its own format. */
   function spellOut(input: HTMLInputElement): void {
