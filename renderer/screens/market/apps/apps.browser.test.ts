@@ -213,7 +213,7 @@ const orders = {
   downloadNum: 0,
 }
 
-test('"Select all" after a search and a choice takes only the people found', async () => {
+test('one search after another finds people to deploy to, and "Select all" takes those of the last', async () => {
   const people = ['Ann', 'Anton', 'Bob'].map((realName) => ({ creatorId: realName, realName }))
   const sent = await showTestPage({
     '/api/robot/market-user/undeploy-user': ({ phone }: { phone: string }) =>
@@ -221,8 +221,10 @@ test('"Select all" after a search and a choice takes only the people found', asy
   })
   void deployRobotModal.open({ record: orders })
   await openSelect(page.getByRole('dialog').getByRole('combobox'))
+  await userEvent.keyboard('Bo')
+  await expect.element(page.getByTitle('Ann(--)')).not.toBeInTheDocument()
+  await page.getByTitle('Bob(--)').last().click()
   await userEvent.keyboard('An')
-  await expect.element(page.getByTitle('Bob(--)')).not.toBeInTheDocument()
   await page.getByTitle('Ann(--)').last().click()
   await page.getByText('Select all').click()
   await page.getByText('Deployed accounts').click()
