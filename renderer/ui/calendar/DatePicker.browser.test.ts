@@ -185,7 +185,15 @@ test('a period wants both of its days', async () => {
   expect(message.warning).toHaveBeenCalledOnce()
 })
 
-test('a period whose days are both deleted is none', async () => {
+test.each([
+  ['whose days are both deleted is none', '{Delete}', '{Delete}', []],
+  [
+    'that ends before it begins can not be chosen',
+    '2098-1-1',
+    '2097-1-1',
+    ['"2098-1-1 ~ 2097-1-1" can\'t be chosen here.'],
+  ],
+])('a period %s', async (_, start, end, warnings) => {
   const value = ref<[string, string] | null>(['2096-01-01', '2096-02-01'])
   render(
     defineComponent(() => () => [
@@ -197,8 +205,8 @@ test('a period whose days are both deleted is none', async () => {
     ]),
   )
   await page.getByRole('textbox').first().click()
-  await userEvent.keyboard('{Control>}a{/Control}{Delete}{Tab}{Control>}a{/Control}{Delete}')
+  await userEvent.keyboard(`{Control>}a{/Control}${start}{Tab}{Control>}a{/Control}${end}`)
   await page.getByText('Elsewhere').click()
   await expect.poll(() => value.value).toBeNull()
-  expect(message.warning).not.toHaveBeenCalled()
+  expect(vi.mocked(message.warning).mock.calls.flat()).toEqual(warnings)
 })

@@ -44,14 +44,10 @@ export function useReadWhenLeft(props: CalendarProps, take: (values?: string[]) 
     known = shown
     const moments = shown.map(momentOf)
     const { format, valueFormat, disabledDate, allowClear } = notation.value
-    const isBarred = moments.some((moment) => moment && disabledDate?.(moment))
-    if (
-      !isBarred &&
-      moments.every((moment) => moment !== undefined) &&
-      !moments[0]?.isAfter(moments.at(-1))
-    ) {
-      return take(moments.map((moment) => moment.format(valueFormat)))
-    }
+    const areDates = moments.every((moment) => moment !== undefined)
+    const isBarred =
+      areDates && (moments.some((moment) => disabledDate?.(moment)) || !!moments[0]?.isAfter(moments.at(-1)))
+    if (areDates && !isBarred) return take(moments.map((moment) => moment.format(valueFormat)))
 
     if (allowClear) take()
     const text = shown.filter(Boolean).join(' ~ ')
