@@ -24,6 +24,7 @@ import { http_default } from '@/foundation/transport/http'
 import { servicePort } from '@/foundation/transport/service-port'
 import { defineModal, globalLoading, GlobalModal, message } from '@/ui'
 import type {} from '@/screens/editor/editor-frame'
+import { refAutoReset } from '@vueuse/core'
 import { watch } from 'vue'
 import { announceUser } from '../announce-user'
 
@@ -98,14 +99,14 @@ function followNewEngine(port: number): void {
 /** It has put this window aside itself. */
 const isPickerAtWork = () => isPickerAsked() || hasStandIn()
 
-/** The editor has shown the end of the last run. Its log comes later, when the user may have left. */
-let isLastLogSeen = false
+/** The editor has shown the end of the last run. Its log comes soon after, when the user may have left, or never. */
+const isLastLogSeen = refAutoReset(false, 10_000)
 
 export function watchRuns(): void {
   const running = useRunningStore()
   watch(
     () => running.running,
-    (mode, before) => mode === 'free' && (isLastLogSeen = before !== 'silence' && isEditorOpen()),
+    (mode, before) => mode === 'free' && (isLastLogSeen.value = before !== 'silence' && isEditorOpen()),
   )
 }
 
@@ -134,8 +135,8 @@ const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) =
     if (isAttended() && !isPickerAtWork()) comeBack()
   },
   log_report({ log_path, data_table_path }) {
-    const isSeen = isLastLogSeen || isEditorOpen()
-    isLastLogSeen = false
+    const isSeen = isLastLogSeen.value || isEditorOpen()
+    isLastLogSeen.value = false
     if (isSeen || !log_path || !useUserSetting().openLogModalAfterRun) return
     showFinishedRun(log_path, data_table_path)
   },

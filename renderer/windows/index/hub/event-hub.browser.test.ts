@@ -372,14 +372,23 @@ test('of many alerts each press closes one, and none takes what is typed meanwhi
 
 test("a run's log opens after it, but not over the editor", async () => {
   vi.mocked(readEngineFile).mockResolvedValue(new Blob(['{"data":{"msg_str":"the last line"}}']))
-  await router.push('/editor')
-  emit('log_report', { log_path: 'first.log' })
   vi.stubGlobal('WebSocket', FakeRunSocket)
   fakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
-  await useRunningStore().start('run', { project_id: 'a', project_name: 'a' })
-  await useRunningStore().stop('a')
-  await router.push('/')
+  async function runInEditor() {
+    await router.push('/editor')
+    await useRunningStore().start('run', { project_id: 'a', project_name: 'a' })
+    emit('log_report', { log_path: 'early.log' })
+    await useRunningStore().stop('a')
+    await router.push('/')
+  }
+
+  await runInEditor()
   emit('log_report', { log_path: 'shown-in-the-editor.log' })
+
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  await runInEditor()
+  vi.advanceTimersByTime(10_000)
+  vi.useRealTimers()
   emit('log_report', { log_path: 'last.log' })
   await expect.element(page.getByText('the last line')).toBeVisible()
   expect(vi.mocked(readEngineFile).mock.calls).toEqual([['last.log']])
