@@ -131,7 +131,11 @@ test("a list's run beside a debug run gets the screen, and leaves that one at it
   void store.checkEnd()
   await pass(60_000)
   expect([state(), store.debugData.atomId]).toEqual([['debug', 'startSuccess'], 'atom'])
-  expect(maximize).toHaveBeenCalledOnce()
+
+  // Its user may be picking an element meanwhile.
+  debugged.tell({ status: 'task_end' })
+  await pass(1000)
+  expect([state(), maximize.mock.calls.length]).toEqual([['free', 'runSuccess'], 1])
 })
 
 test("the engine's news of the end does not cut off the frames that it has overtaken", async () => {

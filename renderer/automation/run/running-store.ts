@@ -79,7 +79,7 @@ const isRefusal = (failure: unknown): failure is RequestError =>
 
 const showMainWindow = () => isAttended() && comeBack()
 
-/** A debug run is watched in the editor, and the engine's own runs leave the main window alone. */
+/** Beside a debug run its user goes on working, and the engine's own runs leave the main window alone. */
 const needsScreen = ({ mode, isUnasked }: Run) => mode !== 'debug' && !isUnasked
 
 const isLogged = ({ key, reply_event_id, data: { status, log_type, msg_str } }: RunEvent) =>
@@ -155,7 +155,7 @@ export const useRunningStore = defineStore('running', () => {
       tellEnd(run, phase)
       setFree()
     }
-    if (!run.isUnasked && ![...runs].some(needsScreen)) showMainWindow()
+    if (needsScreen(run) && ![...runs].some(needsScreen)) showMainWindow()
     if (run.hasLastEvent) eventBus_default.$emit('record-execution-terminal', { projectId: run.projectId })
   }
 
