@@ -1,6 +1,6 @@
 import { FakeRunSocket } from '@/automation/run/fake-run-socket'
 import { windowManager } from '@/foundation/platform/platform'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import LogWindow from './LogWindow.vue'
@@ -50,4 +50,17 @@ test('Stop without a connection stays, says so, and works once there is one', as
   const data = { ws: 'ws://engine/log', title: 'Invoices' }
   expect(emitTo.mock.calls).toEqual([[{ from: 'logwin', target: 'main', type: 'stop', data }]])
   await expect.poll(() => closeWindow.mock.calls).toHaveLength(1)
+})
+
+test('a stop that has found no line is told of until there is one', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const notices = () => page.getByRole('alert').elements().length
+  FakeRunSocket.last().accept().close()
+  stop.element().dispatchEvent(new MouseEvent('click'))
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(notices()).toBe(1)
+  FakeRunSocket.last().accept()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(notices()).toBe(0)
 })

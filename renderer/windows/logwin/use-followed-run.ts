@@ -37,7 +37,8 @@ export function useFollowedRun(address: string, title: string) {
   }
 
   function forgetFailedStop(): void {
-    if (stopState.value === 'undelivered') stopState.value = 'offered'
+    // The line may be down again.
+    if (stopState.value === 'undelivered' && socket?.isConnect()) stopState.value = 'offered'
   }
 
   const drawing = setInterval(() => {
