@@ -201,14 +201,25 @@ test.each([
   )
 })
 
-test('a row whose component is gone runs the new one', async () => {
-  const row = nodeOf('Smart.run_code.66')
-  const { ask, smart, flow } = await visit({ nodeId: row.id }, [row], { [DETAIL]: null })
-  await smart.load('66', 1)
-  await ask(withCode('a'))
-  await smart.saveSmartComp()
-  expect(flow.nodes).toMatchObject([{ id: row.id, key: 'Smart.run_code.77' }])
+test('a reloaded page opens the version that the flow has by now', async () => {
+  const row = { ...nodeOf('Smart.run_code.77'), version: 2 }
+  const versionList = [1, 2, 3].map((version) => ({ version, title: 'Sum' }))
+  const { smart } = await visit({ nodeId: row.id }, [row], { [DETAIL]: { detail: { versionList } } })
+  await smart.load('77', 1)
+  expect(smart.editingSmartComp.value?.version).toBe(2)
 })
+
+test.each([null, new Refusal('Gone', '404')])(
+  'a row whose component is gone runs the new one',
+  async (gone) => {
+    const row = nodeOf('Smart.run_code.66')
+    const { ask, smart, flow } = await visit({ nodeId: row.id }, [row], { [DETAIL]: gone })
+    await smart.load('66', 1)
+    await ask(withCode('a'))
+    await smart.saveSmartComp()
+    expect(flow.nodes).toMatchObject([{ id: row.id, key: 'Smart.run_code.77' }])
+  },
+)
 
 test('only what somebody has written holds the page, and a step back that was refused can be taken again', async () => {
   const routes = ['home', SMARTCOMPONENT].map((name) => ({ path: `/${name}`, name, component: {} }))

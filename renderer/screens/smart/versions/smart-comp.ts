@@ -6,7 +6,7 @@ import {
   type SmartType,
 } from '@/api/console/smart'
 import { smartCodeToMeta } from '@/api/engine/smart'
-import { quiet } from '@/api/request'
+import { quiet, readIfAny } from '@/api/request'
 import { smartAtomKey, smartIdOfKey } from '@/automation/flow/atom-keys'
 import { allParameters } from '@/automation/flow/flow-node'
 import { useDefinitionStore } from '@/automation/project/document/definition-store'
@@ -99,17 +99,20 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
   /** Opens a saved component, at its highest version unless one is named. */
   async function load(smartId: string, wanted?: number): Promise<void> {
     const [saved] = await Promise.all([
-      smartDetailAll({ robotId: process.project.id, smartId }),
+      // That of a row from another robot may be gone, and makes room for a new one.
+      readIfAny(() => smartDetailAll({ robotId: process.project.id, smartId })),
       prepareParameters(),
       // After a reload of the page, the flow is still on its way.
       until(() => process.activeProcess?.isLoading).not.toBeTruthy(),
     ])
     const list = saved?.detail?.versionList ?? []
-    const target = list.find(({ version }) => version === (wanted || highestVersion(list)))
-    if (!target) return
     const key = smartAtomKey(smartId)
     editedNodeId.value ??= flow.nodes.find((node) => node.key === key)?.id
     const node = flow.nodes[flow.indexOfNode(editedNodeId.value)]
+    // After a reload, the page's address still names the version that was opened first.
+    const number = Number(node?.version) || wanted || highestVersion(list)
+    const target = list.find(({ version }) => version === number)
+    if (!target) return
     versionList.value = list.map((entry) => ({
       ...(node && entry === target ? withValuesOfNode(entry, node) : entry),
       key,
