@@ -149,10 +149,12 @@ test('the text of an old Word file goes with the question', async () => {
     .toMatch(/甲方：东方贸易有限公司.*Müller & Söhne GmbH.*螺栓 M8\\t0571.*“交货期” – 三十天 – café 😀/)
 })
 
-test('a question shows while the file is still being read', async () => {
+test('a question shows, and can be stopped, while the file is still being read', async () => {
   vi.spyOn(utilsManager, 'readFile').mockReturnValue(new Promise(() => {}))
   await openChat({ file_path: 'long.pdf' }).ask('Who?')
   await shows('Who?')
+  await button('Stop responding').click()
+  await shows('Canceled')
 })
 
 test('whoever reads an earlier answer stays there', async () => {

@@ -61,8 +61,10 @@ export function useChat({ maxTurns, model, isDraft }: MultiChatQuery, file?: Cha
     turns.push(turn)
     request.value = new AbortController()
     const { signal } = request.value
+    const stopped = new Promise<never>((_, reject) => signal.addEventListener('abort', reject))
     try {
-      const messages = [...rules, ...(await before), said('user', query)]
+      // A long file may still be read for a while.
+      const messages = [...rules, ...(await Promise.race([before, stopped])), said('user', query)]
       await chatCompletions(
         { messages, ...(model && { model }) },
         { signal, onPiece: (piece) => (turn.answer += piece) },
