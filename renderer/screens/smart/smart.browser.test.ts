@@ -205,6 +205,11 @@ test('a reloaded page opens the version that the flow has by now', async () => {
   const row = { ...nodeOf('Smart.run_code.77'), version: 2 }
   const versionList = [1, 2, 3].map((version) => ({ version, title: 'Sum' }))
   const { smart } = await visit({ nodeId: row.id }, [row], { [DETAIL]: { detail: { versionList } } })
+  const process = useProcessStore()
+  const { activeProcessId } = process
+  process.activeProcessId = ''
+  // The robot's processes are listed later than the component.
+  setTimeout(() => (process.activeProcessId = activeProcessId), 200)
   await smart.load('77', 1)
   expect(smart.editingSmartComp.value?.version).toBe(2)
 })

@@ -103,7 +103,7 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
       readIfAny(() => smartDetailAll({ robotId: process.project.id, smartId })),
       prepareParameters(),
       // After a reload of the page, the flow is still on its way.
-      until(() => process.activeProcess?.isLoading).not.toBeTruthy(),
+      until(() => process.activeProcess?.isLoading).toBe(false),
     ])
     const list = saved?.detail?.versionList ?? []
     const key = smartAtomKey(smartId)
