@@ -97,12 +97,14 @@ test('a search for callers stands alone, leads to the atom, and takes the panel 
   await expect.poll(() => [collapsed.value, tabs()[0]]).toEqual([true, '*Log'])
 })
 
-test.each([980, 650, 360])('in a panel of %i pixels every tab stays in the bar', async (width) => {
+test.each([980, 650, 360])('in a panel of %i pixels no tab and no control is pushed out', async (width) => {
   const { container } = await openPanel({ main: [] })
   container.style.width = `${width}px`
   await page.getByRole('tab', { name: 'Configuration parameters' }).click()
   await expect.element(page.getByRole('button', { name: 'Add Parameter' })).toBeVisible()
   for (const tab of page.getByRole('tab').all()) await expect.element(tab).toBeInViewport({ ratio: 0.95 })
+  await page.getByRole('tab', { name: 'Image management' }).click()
+  await expect.element(page.getByRole('button', { name: 'Pickup image' })).toBeInViewport({ ratio: 0.95 })
 })
 
 test('the form beside it closes with a click on the empty bar, and stays with one on a tab', async () => {
