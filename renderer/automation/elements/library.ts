@@ -18,12 +18,13 @@ export function createLibrary(elementType: api.ElementType) {
   const ofOpenRobot = computed(() =>
     loaded.value?.robotId === process.project.id ? loaded.value : undefined,
   )
+  const isLoaded = computed(() => ofOpenRobot.value !== undefined)
   const groups = computed(() => ofOpenRobot.value?.groups ?? NO_GROUPS)
   const elements = computed(() => groups.value.flatMap((group) => group.elements))
   const byId = computed(() => new Map(elements.value.map((element) => [String(element.id), element])))
   const failedRobotId = shallowRef<string>()
   /** An empty library would look the same. */
-  const hasFailed = computed(() => failedRobotId.value === process.project.id && !ofOpenRobot.value)
+  const hasFailed = computed(() => failedRobotId.value === process.project.id && !isLoaded.value)
   const ask = createQuestions()
   /** The newest request, until it is answered. */
   let loading: Promise<void> | undefined
@@ -31,7 +32,7 @@ export function createLibrary(elementType: api.ElementType) {
   const robot = () => ({ robotId: process.project.id })
   const find = (id?: string) => byId.value.get(String(id))
   /** False also while the library hasn't loaded. */
-  const lacks = (id: string) => Boolean(ofOpenRobot.value) && !find(id)
+  const lacks = (id: string) => isLoaded.value && !find(id)
 
   async function fetchGroups(): Promise<void> {
     const robotId = process.project.id
@@ -55,8 +56,8 @@ export function createLibrary(elementType: api.ElementType) {
   /** Without the library each element would pass as new, and each name as free. */
   async function untilLoaded(): Promise<void> {
     const isStillOpen = process.stillOpen()
-    if (!ofOpenRobot.value) await (loading ?? load())
-    if (!isStillOpen() || !ofOpenRobot.value) throw new ToldError('There is no library')
+    if (!isLoaded.value) await (loading ?? load())
+    if (!isStillOpen() || !isLoaded.value) throw new ToldError('There is no library')
   }
 
   async function change(request: Promise<unknown>, success: TextKey): Promise<void> {
@@ -116,6 +117,7 @@ export function createLibrary(elementType: api.ElementType) {
   return {
     groups,
     elements,
+    isLoaded,
     hasFailed,
     find,
     lacks,

@@ -75,7 +75,6 @@ test('the chooser opens at the element that is chosen, and keeps the other group
     elements: Array.from({ length: 30 }, (_, index) => ({ id: `${name}${index}`, name: `${name} ${index}` })),
   }))
   await openFakeRobot({ main: [] }, { '/api/robot/element/all': groups })
-  await useElementsStore().load()
   const renderData = { key: 'pick', value: [{ type: 'element', value: 'Shop 20', data: 'Shop20' } as const] }
   await render(PickButton, { props: { renderData }, global: { plugins: [getActivePinia()!] } })
   await page.getByRole('button', { name: 'Select element' }).click()
