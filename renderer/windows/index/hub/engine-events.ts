@@ -50,7 +50,7 @@ type Query = Record<string, string>
 
 /** Without a connected run, no answer would reach anybody. */
 const unlessHeard = (mark: Query) => (params: Query) =>
-  useRunningStore().adoptQuestion(JSON.parse(params.reply ?? '{}')) ? {} : mark
+  useRunningStore().adoptQuestion(JSON.parse(params.reply || '{}')) ? {} : mark
 
 /** What the engine leaves out of a window's query. */
 const additions: Record<string, (params: Query) => Query> = {
