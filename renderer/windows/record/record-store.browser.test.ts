@@ -62,11 +62,16 @@ test('recording is off when the picker has gone', async () => {
   expect(toast).toHaveBeenCalledOnce()
 })
 
-test('the next start finds the engine that has taken the place of one that broke down', async () => {
+test.each([
+  ['the engine broke down', 'gone'],
+  // As when the steps were handed over while no editor was there to take them.
+  ['the recording was ended', 'ended'],
+])('the next start connects again after %s', async (_, state) => {
   const { store, picker, choose, socket } = await listening()
   choose('input')
   socket.pick({ path: { tag: 'input' } })
-  socket.close()
+  if (state === 'gone') socket.close()
+  else store.stopRecord()
   store.toggleRecord()
   const successor = await picker.asked()
   expect(successor.request).toMatchObject({ record_action: 'RECORD_START' })
