@@ -11,6 +11,8 @@ import { useProjectDocStore } from './project-doc-store'
 import type { Content } from './stored-content'
 
 const TOAST_SECONDS = 10
+/** Where the shown process or module is written. */
+const FIELDS = '.atom-form, .code-editor'
 
 /** What stood here is one undo step away. */
 export function showNewer(id: string, newer: Content): void {
@@ -23,7 +25,8 @@ export function showNewer(id: string, newer: Content): void {
   )
   // More letters would mix with what has come.
   const { activeElement } = document
-  if (id === process.activeProcessId && activeElement instanceof HTMLElement) activeElement.blur()
+  const isTypedIn = id === process.activeProcessId && activeElement?.closest(FIELDS)
+  if (isTypedIn && activeElement instanceof HTMLElement) activeElement.blur()
 }
 
 /** Takes over what was added, renamed or deleted elsewhere. Answers the ids of what has gone from here. */

@@ -93,8 +93,16 @@ test('the keyboard leaves a field whose process was changed elsewhere: undo is t
   await textbox('text').fill('typed')
   showNewer('sub', [])
   await expect.element(textbox('text')).toHaveFocus()
-  showNewer(process.activeProcessId, useProjectDocStore().getProcessNodes('main'))
+  const showAnew = () =>
+    showNewer(process.activeProcessId, useProjectDocStore().getProcessNodes(process.activeProcessId))
+  showAnew()
   await expect.element(textbox('text')).not.toHaveFocus()
+
+  await page.getByRole('tab', { name: 'Variable management' }).click()
+  const search = page.getByPlaceholder('Please enter the variable name')
+  await search.fill('typed beside it')
+  showAnew()
+  await expect.element(search).toHaveFocus()
 })
 
 test('what dialogs and the engine answer reaches the row that asked, though a copy of its process shows by then', async () => {
