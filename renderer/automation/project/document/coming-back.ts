@@ -17,13 +17,14 @@ export function useComingBack<Found>(look: () => Promise<Found[]>) {
   // The clock can be set back.
   const wasAway = () => Math.abs(Date.now() - activeAt) > ABSENCE_MS
 
-  /** Finds nothing for somebody who has been here all the time. */
-  const findNewer = shared(async () => {
-    if (!wasAway()) return []
+  const lookOnce = shared(async () => {
     const found = await look()
     activeAt = Date.now()
     return found
   })
+
+  /** Finds nothing for somebody who has been here all the time, also while a look at another robot goes on. */
+  const findNewer = async (): Promise<Found[]> => (wasAway() ? lookOnce() : [])
 
   function noteActivity(): void {
     if (wasAway()) findNewer().catch(ignoreTold)
