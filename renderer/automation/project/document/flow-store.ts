@@ -128,7 +128,10 @@ export const useFlowStore = defineStore('flow', () => {
   /** Shows where undo or redo has taken rows away. */
   function activateGap(former: readonly SavedNode[]): void {
     const gap = former.findIndex(({ id }) => indexOfNode(id) < 0)
-    if (gap >= 0) selection.activate((nodes.value[gap] ?? nodes.value.at(-1))?.id)
+    if (gap < 0) return
+    const id = (nodes.value[gap] ?? nodes.value.at(-1))?.id
+    folds.reveal(id ?? '')
+    selection.activate(id)
   }
 
   const shownProcessId = computed(() => shownNodes.value && process.activeProcessId)

@@ -1,3 +1,4 @@
+import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
 import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
 import { rejectDraftAtom } from '@/automation/project/editing/ai-drafts'
 import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
@@ -110,6 +111,16 @@ test('what is dropped keeps its place in sight until its definition has come', a
   definition.resolve((usual[list] as (asked: unknown) => unknown)({ keys: ['Common.print'] }))
   await expect.poll(names).toBe('If Print IfEnd')
   expect(place()).toBeUndefined()
+})
+
+test('undo brings into sight where it has taken a row away, also in a folded block', async () => {
+  const plain = Array.from({ length: 30 }, (_, index) => `step ${index}`)
+  const { flow } = await openList(['If', ...plain, 'next', 'IfEnd'])
+  useProjectDocStore().setNodes(flow.nodes.toSpliced(31, 0, nodeOf()))
+  await row('If').getByTitle('Collapse').click()
+  useProjectDocStore().undo()
+  expect(flow.activeAtom?.alias).toBe('next')
+  await expect.element(row('next')).toBeInViewport()
 })
 
 test('the search unfolds and shows a match among 10,000 rows, of which few are drawn', async () => {
