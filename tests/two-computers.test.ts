@@ -1,5 +1,6 @@
+import type { Route } from 'playwright'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { print } from '../sandbox/engine/samples/flow-builder.ts'
+import { node, print } from '../sandbox/engine/samples/flow-builder.ts'
 import type { SavedNode } from '../sandbox/engine/state/saved-flow.ts'
 import { storeRobot } from '../sandbox/engine/test-robots.ts'
 import { editorOf } from './editor-page.ts'
@@ -118,6 +119,30 @@ test('what is unsaved at the office gives way, and is not left without a questio
   await question.getByRole('button', { name: 'Cancel' }).click()
   await atOffice().tool('Undo').click()
   await expect.poll(stored, { timeout: 10_000 }).toEqual([])
+})
+
+test('a row from home finds its element at the office, also while the console refuses for a moment', async () => {
+  const { page, service } = office
+  const { robotId, save } = await storeRobot(service, 'Element', [print('One.')])
+  await page.evaluate(() => (location.hash = '#/designer/projectManagement/projectCreated'))
+  await atOffice().flow.waitFor({ state: 'detached' })
+  await atOffice().open(robotId)
+
+  const element = { name: 'Send', elementData: JSON.stringify({ app: 'Notes', type: 'uia' }) }
+  const request = { robotId, type: 'common', groupName: 'Notes', element }
+  const { elementId } = await service.post<{ elementId: string }>('/api/robot/element/create', request)
+  const reference = { type: 'element', value: 'Send', data: elementId }
+  const click = { ...node('BrowserElement.click'), inputList: [{ key: 'element_data', value: [reference] }] }
+  await save([print('One.'), click])
+  await letTimePass()
+  const refuse = (route: Route) => route.fulfill({ status: 500 })
+  await page.route('**/api/robot/**', refuse)
+  await Promise.all([page.waitForRequest('**/processModuleList'), page.mouse.move(300, 300)])
+  await atOffice().chooseInMenu(0, 'Delete')
+  await page.unroute('**/api/robot/**', refuse)
+
+  await untilNewerShows()
+  expect(await atOffice().flow.getByLabel('names something').count()).toBe(0)
 })
 
 test('words that are typed at the office never mix with code that was written at home', async () => {

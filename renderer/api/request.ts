@@ -67,6 +67,9 @@ export async function readIfAny<Data>(read: () => Promise<Data>, retries = 5): P
   }
 }
 
+/** For what must exist: a refusal that lasts tells no more of it than silence. */
+export const unanswered = () => new RequestError('', '', true)
+
 /** Many requests of the console carry everything in the query, and no body. */
 export const postQuery = <Data = void>(path: string, query: object, options?: RequestOptions) =>
   post<Data>(path, null, { ...options, params: query })

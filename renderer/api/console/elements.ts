@@ -1,3 +1,4 @@
+import type { RequestOptions } from '@/foundation/transport/envelope'
 import { asRecord, orNoRows, post, postQuery } from '../request'
 
 /** Screen and web elements are "common", pictures to be found on the screen are "cv". */
@@ -40,8 +41,8 @@ export const createGroup = (group: Robot & GroupName) => postQuery('/api/robot/g
 export const renameGroup = (group: Group & GroupName) => post('/api/robot/group/rename', group)
 export const deleteGroup = (group: Group) => postQuery('/api/robot/group/delete', group)
 
-export const getAllElements = (query: Robot & { elementType: ElementType }) =>
-  orNoRows(postQuery<ElementGroup[] | null>('/api/robot/element/all', query))
+export const getAllElements = (query: Robot & { elementType: ElementType }, options?: RequestOptions) =>
+  orNoRows(postQuery<ElementGroup[] | null>('/api/robot/element/all', query, options))
 export const getElementDetail = (element: Element) =>
   postQuery<ElementRecord>('/api/robot/element/detail', element)
 export const createElement = (

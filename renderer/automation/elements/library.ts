@@ -1,6 +1,7 @@
-import { omit } from 'es-toolkit'
+import { noop, omit } from 'es-toolkit'
 import { computed, shallowRef } from 'vue'
 import * as api from '@/api/console/elements'
+import { quiet, readIfAny, unanswered } from '@/api/request'
 import { createQuestions } from '@/foundation/helpers/questions'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 import { reportFailure, ToldError } from '@/foundation/page/failures'
@@ -41,8 +42,25 @@ export function createLibrary(elementType: api.ElementType) {
     const answer = await api.getAllElements({ robotId, elementType }).catch(reportFailure)
     if (!isNewest()) return loading
     failedRobotId.value = answer ? undefined : robotId
-    if (!answer) return
+    if (answer) take(robotId, answer)
+  }
+
+  function take(robotId: string, answer: readonly api.ElementGroup[]): void {
     loaded.value = { robotId, groups: answer.map((group) => ({ ...group, elements: group.elements ?? [] })) }
+  }
+
+  /** For whoever comes back to the robot. Answers how to show what is stored by now. */
+  async function readAnew(): Promise<() => void> {
+    const former = loaded.value
+    // What never came holds nothing up, and has a retry of its own.
+    if (!isLoaded.value) return noop
+    const { robotId } = robot()
+    const answer = await readIfAny(() => api.getAllElements({ robotId, elementType }, quiet))
+    if (!answer) throw unanswered()
+    return () => {
+      // An answer that came later is as new.
+      if (loaded.value === former) take(robotId, answer)
+    }
   }
 
   /** Never rejects: a failure has been shown, and the library stays as it was. */
@@ -122,6 +140,7 @@ export function createLibrary(elementType: api.ElementType) {
     find,
     lacks,
     load,
+    readAnew,
     untilLoaded,
     addGroup,
     renameGroup,

@@ -100,6 +100,58 @@ test('without an answer about what is stored, a save has to wait, and a run only
   expect(await isAsShown()).toBe(true)
 })
 
+/** Refuses what the first fields name, once or for good. */
+const refusing = (
+  usual: unknown,
+  isMeant: (fields: Fields) => boolean,
+  refusal: Refusal,
+  times = Infinity,
+) => {
+  let left = times
+  return (fields: Fields) => {
+    if (isMeant(fields) && left-- > 0) return refusal
+    return typeof usual === 'function' ? Reflect.apply(usual, undefined, [fields]) : usual
+  }
+}
+
+test.each([LIST, LOAD])('a short refusal of %s is no sign that nothing is newer', async (path) => {
+  const { flow, storeElsewhere, answers, usual, isStored, storedNodes } = await openTwice()
+  storeElsewhere('main')
+  letTimePass()
+  answers[path] = refusing(usual[path], () => true, new Refusal('Busy', '500'), 2)
+  flow.setFormItemValue('text', 'typed', flow.activeId!)
+  expect(await isStored()).toBe(false)
+  expect([textsOf(storedNodes()), textsOf(flow.nodes)]).toEqual([['theirs'], ['theirs']])
+})
+
+test('nothing newer is shown, and no run starts with it, before all has been read', async () => {
+  const { flow, storeElsewhere, answers, usual, isAsShown } = await openTwice()
+  storeElsewhere('main')
+  letTimePass()
+  answers[LOAD] = (fields: Fields) =>
+    fields.processId === 'sub'
+      ? new Error('timeout')
+      : Reflect.apply(Object(usual[LOAD]), undefined, [fields])
+  expect([await isAsShown(), textsOf(flow.nodes)]).toEqual([false, ['ours']])
+  answers[LOAD] = usual[LOAD]
+  expect([await isAsShown(), textsOf(flow.nodes)]).toEqual([false, ['theirs']])
+  expect(await isAsShown()).toBe(true)
+})
+
+test('a process that alone stays refused is neither replaced nor saved until it can be read', async () => {
+  const { flow, storeElsewhere, answers, usual, isStored, show, stored } = await openTwice()
+  const theirs = ['main', 'sub'].map((id) => storeElsewhere(id))
+  letTimePass()
+  answers[LOAD] = refusing(usual[LOAD], ({ processId }) => processId === 'sub', new Refusal('Locked', '404'))
+  await show('sub')
+  flow.setFormItemValue('text', 'typed', flow.activeId!)
+  expect([await isStored(), await isStored(), textsOf(flow.nodes)]).toEqual([false, false, ['typed']])
+  expect(textsOf(useProjectDocStore().getProcessNodes('main'))).toEqual(['theirs'])
+  answers[LOAD] = usual[LOAD]
+  expect([await isStored(), textsOf(flow.nodes)]).toEqual([false, ['theirs']])
+  expect([stored.get('main'), stored.get('sub')]).toEqual(theirs)
+})
+
 test('what is typed after a pause gives way to what was stored elsewhere, and undo brings it back', async () => {
   const { flow, storeElsewhere, storedNodes, isStored, count, toasts, saving } = await openTwice()
   storeElsewhere('main')
@@ -119,6 +171,21 @@ test('what is typed after a pause gives way to what was stored elsewhere, and un
     expect(await isStored()).toBe(true)
   }
   expect([textsOf(storedNodes()), count(LOAD) - before]).toEqual([['more'], 0])
+})
+
+test('only the user takes back what has given way, and no change that every flow follows', async () => {
+  const global = { robotId: 'robot', globalId: '1', varType: 'Any', varValue: '', varDescribe: '' }
+  const { flow, stored, isStored, saving } = await openTwice({
+    '/api/robot/global/all': [{ ...global, varName: 'a' }],
+  })
+  stored.set('main', JSON.stringify([nodeOf('Common.print', [{ type: 'g_var', value: 'a' }])]))
+  letTimePass()
+  flow.setFormItemValue('text', 'typed', flow.activeId!)
+  expect(await isStored()).toBe(false)
+  await useVariableStore().saveGlobalVariableList({ ...global, varName: 'b' })
+  expect([await isStored(), saving.hasGivenWay()]).toEqual([true, true])
+  flow.setFormItemValue('text', 'more', flow.nodes[0]!.id)
+  expect(saving.hasGivenWay()).toBe(false)
 })
 
 test('the code of a module gives way alike', async () => {
@@ -212,6 +279,29 @@ test.each([false, true])(
     expect([await isStored(), await isAsShown()]).toEqual([true, !isLater])
     expect(process.activeProcessId).toBe(isLater ? 'main' : 'sub')
     expect(await isAsShown()).toBe(true)
+  },
+)
+
+test.each([true, false])(
+  'what was unsaved in a process that was deleted elsewhere is not left without a question, after a pause: %s',
+  async (isLater) => {
+    const { flow, show, isStored, isAsShown, answers, usual, saving, process, toasts, count } =
+      await openTwice()
+    await show('sub')
+    if (isLater) letTimePass()
+    answers[LIST] = Object(usual[LIST]).filter((entry: Fields) => entry.resourceId !== 'sub')
+    answers[SAVE] = new Refusal('Not found')
+    answers[LOAD] = refusing(usual[LOAD], ({ processId }) => processId === 'sub', new Refusal('Not found'))
+    flow.setFormItemValue('text', 'typed', flow.activeId!)
+    if (!isLater) expect(await isStored()).toBe(false)
+    expect([await isStored(), saving.hasUnsaved, saving.hasGivenWay()]).toEqual([true, false, true])
+    expect(toasts.join()).toContain('"sub" was deleted elsewhere')
+    expect([process.activeProcessId, textsOf(flow.nodes)]).toEqual(['sub', ['typed']])
+
+    const before = count(SAVE)
+    flow.setFormItemValue('text', 'more', flow.activeId!)
+    expect([await isAsShown(), saving.hasUnsaved, saving.hasGivenWay()]).toEqual([true, false, true])
+    expect(count(SAVE)).toBe(before)
   },
 )
 

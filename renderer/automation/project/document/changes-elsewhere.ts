@@ -1,12 +1,11 @@
 import { getProcessModuleList } from '@/api/console/processes'
-import { quiet, readIfAny } from '@/api/request'
+import { quiet, readIfAny, unanswered } from '@/api/request'
 import { processTitle } from '@/app/main-process'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
-import { announce } from './document-events'
 import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'
-import { useProcessStore } from './process-store'
+import { useProcessStore, type ProcessItem } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import type { Content } from './stored-content'
 
@@ -29,37 +28,46 @@ export function showNewer(id: string, newer: Content): void {
   if (isTypedIn && activeElement instanceof HTMLElement) activeElement.blur()
 }
 
-/** Takes over what was added, renamed or deleted elsewhere. Answers the ids of what has gone from here. */
-export async function refreshProcessList(): Promise<string[]> {
+/** Reads which processes and modules there are. Answers how to take over what was added, renamed or deleted. */
+export async function readProcessList(): Promise<{ isStored(id: string): boolean; show(): string[] }> {
   const process = useProcessStore()
-  const isStillOpen = process.stillOpen()
   const before = process.processList
-  const entries = await readIfAny(() => getProcessModuleList({ robotId: process.project.id }, quiet), 0)
+  const answer = await readIfAny(() => getProcessModuleList({ robotId: process.project.id }, quiet))
+  const entries = answer ?? []
   // There is always a main process.
-  if (!isStillOpen() || !entries?.length) return []
-
-  // What is being typed is unsaved, too.
-  announce('hand-over-typing')
+  if (entries.length === 0) throw unanswered()
   const isStored = (id: string) => entries.some(({ resourceId }) => resourceId === id)
-  // What has unsaved changes stays until the user gives them up.
-  const gone = before.filter(
-    ({ resourceId }) => !isStored(resourceId) && process.findItem(resourceId)?.isSaveing === false,
-  )
-  for (const { resourceId, name } of gone) {
-    process.removeItem(resourceId)
-    useProjectDocStore().dropProcess(resourceId)
-    useModuleStore().dropModule(resourceId)
-    void message.warning(t('flowModel.deletedElsewhere', { name }), TOAST_SECONDS)
+
+  /** Answers the ids of what no longer exists. */
+  function show(): string[] {
+    const gone = before.filter(
+      ({ resourceId, isGone }) => !isGone && !isStored(resourceId) && process.findItem(resourceId),
+    )
+    gone.forEach(showDeletion)
+    for (const entry of entries) {
+      const { resourceId, name, resourceCategory } = entry
+      const former = before.find((item) => item.resourceId === resourceId)
+      // What was renamed or deleted here meanwhile is newer than the list.
+      if (process.findItem(resourceId)?.name !== former?.name) continue
+      if (!former) {
+        process.addItem(entry, false)
+        if (resourceCategory === 'process') void useLoadingStore().loadEntry(resourceId)
+      } else if (former.name !== name) process.updateItem(resourceId, { name })
+    }
+    return gone.map(({ resourceId }) => resourceId)
   }
-  for (const entry of entries) {
-    const { resourceId, name, resourceCategory } = entry
-    const former = before.find((item) => item.resourceId === resourceId)
-    // What was renamed or deleted here meanwhile is newer than the list.
-    if (process.findItem(resourceId)?.name !== former?.name) continue
-    if (!former) {
-      process.addItem(entry, false)
-      if (resourceCategory === 'process') void useLoadingStore().loadEntry(resourceId)
-    } else if (former.name !== name) process.updateItem(resourceId, { name })
+
+  return { isStored, show }
+}
+
+function showDeletion({ resourceId, name }: ProcessItem): void {
+  const process = useProcessStore()
+  void message.warning(t('flowModel.deletedElsewhere', { name }), TOAST_SECONDS)
+  if (process.findItem(resourceId)?.isSaveing) {
+    // What was unsaved in it stays in sight, to be copied from there.
+    return process.updateItem(resourceId, { isSaveing: false, isGone: true })
   }
-  return gone.map(({ resourceId }) => resourceId)
+  process.removeItem(resourceId)
+  useProjectDocStore().dropProcess(resourceId)
+  useModuleStore().dropModule(resourceId)
 }

@@ -37,5 +37,8 @@ export function useComingBack<Found>(look: () => Promise<Found[]>) {
     useEventListener(window, signs, listener, { capture: true, passive: true })
   }
 
-  return { findNewer, listen }
+  /** For a sign that something has changed elsewhere in spite of the user's presence. */
+  const lookAgain = () => void (activeAt = 0)
+
+  return { findNewer, lookAgain, listen }
 }

@@ -10,9 +10,12 @@ declare module '@/foundation/page/event-bus' {
     'project-closed': [robotId: string]
     /** The nodes of a process or the text of a module have arrived. */
     'entry-loaded': [resourceId: string]
-    'entry-changed': [resourceId: string]
+    /** Where it only follows what has changed outside the flows, that is no edit of the user's. */
+    'entry-changed': [resourceId: string, isFollowing?: boolean]
     /** Undo or redo has led the active process on from these nodes. */
     'entry-stepped': [former: readonly SavedNode[]]
+    /** Whoever keeps more of the open robot reads it anew, and adds the promise of a way to show that. */
+    'look-elsewhere': [reads: Promise<() => void>[]]
     /** Something of the open robot was changed by someone else, or by its user at another computer. */
     'changed-elsewhere': []
     flowScrollRequest: [nodeId: string]

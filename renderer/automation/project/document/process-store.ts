@@ -21,6 +21,8 @@ export interface ProcessItem extends ProcessOrModule {
   isLoading: boolean
   /** Whatever the name says: it has changes that aren't saved yet. */
   isSaveing: boolean
+  /** Deleted elsewhere, and still here for what was unsaved in it. */
+  isGone?: boolean
   /** Why it can't be shown. */
   loadError?: string
 }

@@ -35,12 +35,12 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
     announce('entry-loaded', processId)
   }
 
-  function advance(processId: string, next: (history: History) => History): void {
+  function advance(processId: string, next: (history: History) => History, isFollowing = false): void {
     const history = histories.get(processId)
     const advanced = history && next(history)
     if (!advanced || advanced === history) return
     histories.set(processId, advanced)
-    announce('entry-changed', processId)
+    announce('entry-changed', processId, isFollowing)
   }
 
   /** One undo step of a process. */
@@ -69,7 +69,8 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
     // The states of a process share most of their nodes.
     const changeOnce = memoize(change)
     for (const processId of processIds) {
-      advance(processId, (history) => steps.rewriteHistory(history, (nodes) => withNodes(nodes, changeOnce)))
+      const follow = (nodes: Nodes) => withNodes(nodes, changeOnce)
+      advance(processId, (history) => steps.rewriteHistory(history, follow), true)
     }
   }
 

@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { saveModule } from '@/api/console/modules'
 import { saveProcess } from '@/api/console/processes'
-import { quiet, readIfAny } from '@/api/request'
+import { quiet, readIfAny, unanswered } from '@/api/request'
 import { useUserSetting } from '@/app/settings/user-setting'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { toSavedNode } from '@/automation/flow/node-forms'
@@ -13,7 +13,7 @@ import { ignoreTold, ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { mayPass } from '@/foundation/transport/may-pass'
-import { refreshProcessList, showNewer } from './changes-elsewhere'
+import { readProcessList, showNewer } from './changes-elsewhere'
 import { useComingBack } from './coming-back'
 import { useComponentUseStore } from './component-use-store'
 import { useDefinitionStore } from './definition-store'
@@ -39,6 +39,10 @@ interface Entry {
   stored?: Content
   /** What the service took last, and then what went unanswered: that can arrive at any time, even after a later save. */
   mayHold: Content[]
+  /** Written elsewhere, and not shown until all the rest has been read too. */
+  newer?: Content
+  /** The service refuses to say what it holds. Until then nothing may be written over that. */
+  isUnread?: boolean
   /** What was unsaved here has given way to what came from elsewhere, and is one undo step away. */
   hasGivenWay?: boolean
   flight?: Promise<void>
@@ -106,49 +110,89 @@ export const useSavingStore = defineStore('saving', () => {
     throw new ToldError(refusal)
   }
 
-  /** Shows what was stored elsewhere in place of what stands here, and answers its id. */
-  async function takeNewer([id, entry]: [string, Entry]): Promise<string[]> {
+  async function readAnew(id: string, entry: Entry, retries?: number): Promise<void> {
     const ours = entry.mayHold
-    const held = await readIfAny(() => loading.fetchStored(id, quiet), 0)
-    if (held === undefined || ours.some((sent) => isContentOf(held, sent))) return []
-    if (typeof held !== 'string') await definitions.ensureDefinitions(held)
-    if (entries.get(id) !== entry) return []
-
-    announce('hand-over-typing')
-    const isEdited = unsavedContent(id, entry) !== undefined
-    entry.stored = held
-    entry.mayHold = [held]
-    showNewer(id, held)
-    entry.hasGivenWay = isEdited
-    return [id]
+    const held = await readIfAny(() => loading.fetchStored(id, quiet), retries)
+    entry.isUnread = held === undefined
+    const isNewer = held !== undefined && !ours.some((sent) => isContentOf(held, sent))
+    entry.newer = isNewer ? held : undefined
+    if (isNewer && typeof held !== 'string') await definitions.ensureDefinitions(held)
   }
 
-  const { findNewer, listen: listenForReturn } = useComingBack(async () => {
-    const gone = await refreshProcessList()
-    const changed = await Promise.all(openEntries().map(takeNewer))
-    const found = [gone, ...changed].flat()
+  /** Shows what was stored elsewhere in place of what stands here, and answers its ids. */
+  function showNewest(showOthers: () => string[] = () => []): string[] {
+    // What is being typed is unsaved, too.
+    announce('hand-over-typing')
+    const found = showOthers()
+    for (const [id, entry] of openEntries()) {
+      const { newer } = entry
+      if (newer === undefined) continue
+      const isEdited = unsavedContent(id, entry) !== undefined
+      Object.assign(entry, { stored: newer, mayHold: [newer], newer: undefined })
+      showNewer(id, newer)
+      entry.hasGivenWay = isEdited
+      found.push(id)
+    }
     if (found.length > 0) announce('changed-elsewhere')
     return found
+  }
+
+  /** First all is read, and only then all that is newer is shown. */
+  const {
+    findNewer,
+    lookAgain,
+    listen: listenForReturn,
+  } = useComingBack(async () => {
+    const isStillOpen = process.stillOpen()
+    const list = await readProcessList()
+    const others: Promise<() => void>[] = []
+    announce('look-elsewhere', others)
+    const reads = openEntries().flatMap(([id, entry]) => (list.isStored(id) ? readAnew(id, entry) : []))
+    // A run has to know of all that was read, also where some of it is missing.
+    await Promise.allSettled([...reads, ...others])
+    await Promise.all(reads)
+    const shows = await Promise.all(others)
+    if (!isStillOpen()) return []
+
+    return showNewest(() => {
+      shows.forEach((show) => show())
+      const gone = list.show()
+      gone.forEach(forget)
+      return gone
+    })
   })
 
-  /** For what would write over it: while nobody knows what is stored, that has to wait. */
-  const learnNewer = (options?: RequestOptions) =>
-    findNewer().catch((failure: unknown) => {
+  /** For what would write over them: while nobody knows what is stored, that has to wait. Answers what was newer. */
+  async function learnNewer(meant: [string, Entry][], options?: RequestOptions): Promise<string[]> {
+    try {
+      const found = await findNewer()
+      const unread = meant.filter(([, { isUnread }]) => isUnread)
+      if (unread.length === 0) return found
+      await Promise.all(unread.map(([id, entry]) => readAnew(id, entry, 0)))
+      if (unread.some(([, { isUnread }]) => isUnread)) throw unanswered()
+      return [...found, ...showNewest()]
+    } catch (failure) {
       if (options?.toast !== false) void message.error(t('networkError'))
       throw failure
-    })
+    }
+  }
 
   async function sendNewest(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
-    if ((await learnNewer(options)).includes(id)) throw new ToldError(`${id} was changed elsewhere`)
+    const newer = await learnNewer([[id, entry]], options)
     const content = entries.get(id) === entry ? contentOf(id) : undefined
     if (content === undefined) return
+    if (newer.includes(id)) throw new ToldError(`${id} was changed elsewhere`)
 
     const { mayHold } = entry
     entry.mayHold = uniq([...mayHold, content])
     try {
       await send(id, content, options)
     } catch (error) {
-      if (!mayPass(error)) entry.mayHold = mayHold
+      if (!mayPass(error)) {
+        entry.mayHold = mayHold
+        // It may have been deleted elsewhere.
+        lookAgain()
+      }
       throw error
     }
     entry.mayHold = uniq([content, ...mayHold.slice(1)])
@@ -158,6 +202,12 @@ export const useSavingStore = defineStore('saving', () => {
   function cancelTimer(entry: Entry): void {
     clearTimeout(entry.timer)
     entry.timer = undefined
+  }
+
+  function forget(id: string): void {
+    const entry = entries.get(id)
+    if (entry) cancelTimer(entry)
+    entries.delete(id)
   }
 
   function tryLater(id: string, entry: Entry, failure: unknown): never {
@@ -207,7 +257,10 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   /** What has changed, by its name, and may not have arrived when the session ran out. */
-  const refusedChanges = () => [...refused, ...comingChanges.values()].filter(Boolean)
+  const refusedChanges = () => {
+    const gone = process.processList.flatMap(({ name, isGone }) => (isGone ? name : []))
+    return [...refused, ...comingChanges.values(), ...gone].filter(Boolean)
+  }
 
   /** Has everything typed so far sent that goes its own way, and rejects when one of it isn't taken in time. */
   async function handOver(): Promise<void> {
@@ -241,15 +294,19 @@ export const useSavingStore = defineStore('saving', () => {
     const news = findNewer().catch(() => [])
     await saveProject()
     if ((await news).length > 0) throw new ToldError('The robot was changed elsewhere')
+    if (openEntries().every(([, { newer }]) => newer === undefined)) return
+    void message.error(t('networkError'))
+    throw new ToldError('Something newer has not been shown yet')
   }
 
   /** For what has to reach every process, also as it was written elsewhere. Rejects when one can't be fetched. */
   async function catchUp(): Promise<void> {
-    await learnNewer()
+    await learnNewer(openEntries())
     await loading.loadAllProcesses()
   }
 
-  const hasGivenWay = () => openEntries().some(([, entry]) => entry.hasGivenWay)
+  const hasGivenWay = () =>
+    process.processList.some(({ isGone }) => isGone) || openEntries().some(([, entry]) => entry.hasGivenWay)
 
   /** A failure has been shown once. It is tried again without a word, and the entry keeps its mark meanwhile. */
   function scheduleSave(id: string, entry: Entry): void {
@@ -288,10 +345,10 @@ export const useSavingStore = defineStore('saving', () => {
       const stored = contentOf(id)
       if (stored !== undefined) entries.set(id, { stored, mayHold: [stored] })
     })
-    onPageEvent('entry-changed', (id) => {
+    onPageEvent('entry-changed', (id, isFollowing) => {
       const entry = entries.get(id)
       if (!entry) return
-      entry.hasGivenWay = false
+      if (!isFollowing) entry.hasGivenWay = false
       mark(id, entry)
       scheduleSave(id, entry)
     })

@@ -27,6 +27,7 @@ export function useLibraryTab(type: ElementType) {
   const reset = () => view.show('default')
 
   watch(() => process.project.id, libraryOf(type).load, { immediate: true })
+  onPageEvent('look-elsewhere', (reads) => reads.push(libraryOf(type).readAnew()))
   if (type === 'common') {
     onPageEvent('get-elements', () => void useElementsStore().followOtherWindow().catch(ignoreTold))
     onPageEvent('global-renamed', (rename, following) =>
