@@ -18,12 +18,18 @@ let answers: Record<string, unknown>
 let requests: { path: string; [value: string]: unknown }[]
 
 const refusal = (message: string, code = '900100') => ({ code, message })
+/** The engine answers for a console that it can't reach. */
+const badGateway = Symbol('502')
 
 async function service(config: InternalAxiosRequestConfig) {
   const path = config.url?.replace('/rpa-auth/', '') ?? ''
   requests.push({ path, ...config.params, ...JSON.parse(config.data ?? '{}') })
   const answer = await answers[path]
   if (answer instanceof Error) throw new AxiosError(answer.message, 'ERR_NETWORK', config)
+  if (answer === badGateway) {
+    const response = { data: '', status: 502, statusText: 'Bad Gateway', headers: {}, config }
+    throw new AxiosError('Failed', undefined, config, undefined, response)
+  }
   const isEnvelope = typeof answer === 'object' && answer !== null && 'code' in answer
   const data = isEnvelope ? answer : { code: '000000', data: answer }
   return { data, status: 200, statusText: 'OK', headers: {}, config }
@@ -180,13 +186,15 @@ test.each<{ console: string; answer?: object }>([
   },
 )
 
-test('whoever is left at the sign-in by a switch without an answer hears of it', async () => {
+test.each([
+  ['The service does not answer', new Error('Network Error')],
+  ['502 Bad Gateway', badGateway],
+])('whoever is left at the sign-in by a switch that fails hears of it: %s', async (text, failure) => {
   vi.spyOn(console, 'error').mockReturnValue()
-  const noAnswer = new Error('Network Error')
-  Object.assign(answers, { 'login-status': true, 'tenant/list': [home, office], 'tenant/switch': noAnswer })
+  Object.assign(answers, { 'login-status': true, 'tenant/list': [home, office], 'tenant/switch': failure })
   localStorage.setItem('tenantId', office.id)
   showForm()
-  await expect.element(page.getByText('The service does not answer')).toBeVisible()
+  await expect.element(page.getByText(text)).toBeVisible()
 })
 
 test('a slow entry that the user went back from is not overtaken by the next', async () => {

@@ -3,7 +3,7 @@ import { isPlainObject } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { quiet } from '@/api/request'
 import { createQuestions } from '@/foundation/helpers/questions'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreTold, ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 import {
@@ -20,7 +20,7 @@ import {
   type LoginType,
   type Tenant,
 } from '@/api/console/accounts'
-import { setAuthBaseUrl, UnansweredError } from '@/foundation/transport/auth-http'
+import { setAuthBaseUrl } from '@/foundation/transport/auth-http'
 import { RELOGIN_CODES } from '@/foundation/transport/codes'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import type { AuthFormData } from './form/auth-field'
@@ -283,7 +283,7 @@ export function useAuthFlow(
       requestTenantSwitch({ tenantId }, quiet).catch((failure) => {
         // Refused to a session that goes on: it is there already.
         if (isRefusal(failure) && !isDenial(failure)) return
-        if (!options && failure instanceof UnansweredError) void message.error(failure.message)
+        if (!options && failure instanceof ToldError) void message.error(failure.message)
         throw failure
       })
     await moveSession(tenantId, enter)

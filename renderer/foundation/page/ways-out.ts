@@ -80,8 +80,10 @@ export async function goToSignIn(address: string): Promise<void> {
   eventBus_default.$emit('signingInAgain')
   const note = keepUnsaved()
   if (note) noteForNextPage(note)
-  isSigningIn = false
   isGoing = true
-  if (nothingIsLeft && !note && !isAskingToLose()) nothingIsLeft.resolve(true)
-  else location.href = address
+  if (nothingIsLeft && !note && !isAskingToLose()) {
+    nothingIsLeft.resolve(true)
+    // The client may stay all the same.
+    isSigningIn = false
+  } else location.href = address
 }

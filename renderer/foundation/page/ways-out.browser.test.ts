@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { guardUnsaved } from './unsaved'
+import { goToSignIn, mayEnd } from './ways-out'
+
+test('a session that has run out first lets a quit go on, and leads to the sign-in once if the client stays', async () => {
+  const addresses: string[] = []
+  navigation.addEventListener('navigate', (event) => {
+    event.preventDefault()
+    addresses.push(event.destination.url)
+  })
+  // A save without an answer.
+  guardUnsaved({ isDirty: () => true, settle: () => new Promise(() => {}) })
+  const mayQuit = mayEnd()
+  await goToSignIn('/boot.html?code=401')
+  expect(await mayQuit).toBe(true)
+  expect(addresses).toEqual([])
+
+  await goToSignIn('/boot.html?code=401')
+  await goToSignIn('/boot.html?code=900005')
+  expect(addresses).toEqual([new URL('/boot.html?code=401', location.href).href])
+})
