@@ -1,7 +1,7 @@
 import { noop, omit } from 'es-toolkit'
 import { computed, shallowRef } from 'vue'
 import * as api from '@/api/console/elements'
-import { quiet, readIfAny, unanswered } from '@/api/request'
+import { quiet, readIfAny } from '@/api/request'
 import { createQuestions } from '@/foundation/helpers/questions'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 import { reportFailure, ToldError } from '@/foundation/page/failures'
@@ -52,11 +52,10 @@ export function createLibrary(elementType: api.ElementType) {
   /** For whoever comes back to the robot. Answers how to show what is stored by now. */
   async function readAnew(): Promise<() => void> {
     const former = loaded.value
-    // What never came holds nothing up, and has a retry of its own.
-    if (!isLoaded.value) return noop
     const { robotId } = robot()
     const answer = await readIfAny(() => api.getAllElements({ robotId, elementType }, quiet))
-    if (!answer) throw unanswered()
+    // Flows can be saved without it, and it has a retry of its own.
+    if (!answer) return noop
     return () => {
       // An answer that came later is as new.
       if (loaded.value === former) take(robotId, answer)

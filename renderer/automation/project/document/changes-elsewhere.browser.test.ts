@@ -188,6 +188,33 @@ test('only the user takes back what has given way, and no change that every flow
   expect(saving.hasGivenWay()).toBe(false)
 })
 
+test('the same code from both computers is saved', async () => {
+  const { stored, isStored, answers, usual, saving } = await openTwice()
+  stored.set('py', 'both')
+  letTimePass()
+  answers[LIST] = new Error('gone')
+  useModuleStore().setCodeText('py', 'both')
+  expect([await isStored(), saving.hasUnsaved]).toEqual([false, true])
+  answers[LIST] = usual[LIST]
+  await isStored()
+  expect([await isStored(), saving.hasUnsaved]).toEqual([true, false])
+})
+
+test('what was read after a refusal is shown before anything is written over it', async () => {
+  const { storeElsewhere, answers, usual, isStored, saving, stored, flow, show } = await openTwice()
+  const theirs = storeElsewhere('sub')
+  letTimePass()
+  const refusal = new Refusal('Locked', '404')
+  answers[LOAD] = refusal
+  await show('sub')
+  flow.setFormItemValue('text', 'typed', flow.activeId!)
+  expect(await isStored()).toBe(false)
+  // What has to reach every process reads this one, and fails with the other.
+  answers[LOAD] = refusing(usual[LOAD], ({ processId }) => processId === 'main', refusal)
+  await expect(saving.catchUp()).rejects.toThrow()
+  expect([await isStored(), stored.get('sub')]).toEqual([false, theirs])
+})
+
 test('the code of a module gives way alike', async () => {
   const { storeElsewhere, stored, isStored } = await openTwice()
   storeElsewhere('py')

@@ -87,7 +87,9 @@ async function remove({ resourceId, resourceCategory, name }: ProcessOrModule): 
   const robotId = process.project.id
   const isStillOpen = process.stillOpen()
   await useSavingStore().catchUp()
-  if (!(await requests[resourceCategory].remove(robotId, resourceId, name))) {
+  // What was deleted elsewhere, the service would refuse to delete.
+  const isGone = process.findItem(resourceId)?.isGone
+  if (!isGone && !(await requests[resourceCategory].remove(robotId, resourceId, name))) {
     void message.error(t('flowModel.deleteFailed'))
     return
   }

@@ -127,10 +127,12 @@ export const useSavingStore = defineStore('saving', () => {
     for (const [id, entry] of openEntries()) {
       const { newer } = entry
       if (newer === undefined) continue
-      const isEdited = unsavedContent(id, entry) !== undefined
+      const hasGivenWay = entry.hasGivenWay || unsavedContent(id, entry) !== undefined
       Object.assign(entry, { stored: newer, mayHold: [newer], newer: undefined })
       showNewer(id, newer)
-      entry.hasGivenWay = isEdited
+      entry.hasGivenWay = hasGivenWay
+      // The same code may have been typed here: then nothing has changed that would tell.
+      mark(id, entry)
       found.push(id)
     }
     if (found.length > 0) announce('changed-elsewhere')
@@ -166,7 +168,7 @@ export const useSavingStore = defineStore('saving', () => {
   async function learnNewer(meant: [string, Entry][], options?: RequestOptions): Promise<string[]> {
     try {
       const found = await findNewer()
-      const unread = meant.filter(([, { isUnread }]) => isUnread)
+      const unread = meant.filter(([, { isUnread, newer }]) => isUnread || newer !== undefined)
       if (unread.length === 0) return found
       await Promise.all(unread.map(([id, entry]) => readAnew(id, entry, 0)))
       if (unread.some(([, { isUnread }]) => isUnread)) throw unanswered()
@@ -295,6 +297,7 @@ export const useSavingStore = defineStore('saving', () => {
     await saveProject()
     if ((await news).length > 0) throw new ToldError('The robot was changed elsewhere')
     if (openEntries().every(([, { newer }]) => newer === undefined)) return
+    lookAgain()
     void message.error(t('networkError'))
     throw new ToldError('Something newer has not been shown yet')
   }

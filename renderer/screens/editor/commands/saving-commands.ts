@@ -16,8 +16,11 @@ export function hasNothingNew(): boolean {
 }
 
 export async function save(): Promise<void> {
-  if (await saveRobot()) void message.success(t('common.saveSuccess'))
-  else void message.error(t('common.saveFailed'))
+  const process = useProcessStore()
+  if (!(await saveRobot())) return void message.error(t('common.saveFailed'))
+  const { isGone, name } = process.activeProcess ?? {}
+  if (isGone) void message.warning(t('flowModel.deletedElsewhere', { name }))
+  else void message.success(t('common.saveSuccess'))
 }
 
 export async function saveAndStart(start: () => unknown): Promise<void> {
