@@ -74,6 +74,8 @@ test('an element is picked into the question with the toolbar', async () => {
   await toolbar.getByRole('button', { name: 'Cancel' }).click()
   await toolbar.getByRole('alertdialog').waitFor({ state: 'hidden' })
   await clickToClose(toolbar.getByRole('button', { name: 'Confirm' }))
+  await page.keyboard.type(' twice')
+  expect(await page.getByRole('textbox', { name: 'Question' }).innerText()).toContain('] twice')
 
   await button('Send').click()
   await page.getByRole('heading', { name: 'List the elements (sample)' }).waitFor()

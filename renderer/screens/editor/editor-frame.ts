@@ -11,7 +11,7 @@ import { onPageEvent } from '@/foundation/page/event-bus'
 import { ignoreTold } from '@/foundation/page/failures'
 import { useRouteBack } from '@/foundation/page/navigation'
 import { guardUnsaved } from '@/foundation/page/unsaved'
-import { inject, onMounted, onUnmounted, provide, ref, type InjectionKey } from 'vue'
+import { inject, onMounted, onUnmounted, provide, type InjectionKey } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useSaveAndLeave } from './save-and-leave'
 
@@ -61,13 +61,6 @@ function openFrame() {
     isComponent: type === 'component',
   }
 
-  const hasFailed = ref(false)
-
-  async function open(): Promise<void> {
-    hasFailed.value = false
-    await openProject(project).catch(() => (hasFailed.value = true))
-  }
-
   const { mayLeave, leaveByBackButton, leaveByCloseButton } = useSaveAndLeave({
     save: saving.saveProject,
     hasUnsaved: () => saving.hasUnsaved,
@@ -86,12 +79,12 @@ function openFrame() {
     finish: saving.finishChanges,
   })
 
-  void open()
+  void openProject(project)
   void taskNotify({ event: 'login' })
   usePickerService()
   onUnmounted(closeProject)
 
-  return { hasFailed, open, leave: leaveByBackButton }
+  return { leave: leaveByBackButton }
 }
 
 const frameKey: InjectionKey<ReturnType<typeof openFrame>> = Symbol('editorFrame')

@@ -13,10 +13,11 @@ export const NEW_SMART_COMPONENT = 'smart-component'
 
 async function openSmartEditor(query: Record<string, string | number>): Promise<void> {
   if (!useFlowStore().loadedNodes) return void message.warning(t('smartComponent.needsProcess'))
-  const { id: projectId, name: projectName, isComponent } = useProcessStore().project
-  // After a reload there, the page opens the same robot or component behind it.
-  const project = { projectId, projectName, ...(isComponent && { type: 'component' }) }
-  await useRoutePush({ name: SMARTCOMPONENT, query: { ...project, ...query } })
+  const { project, activeProcessId: processId } = useProcessStore()
+  const { id: projectId, name: projectName, isComponent } = project
+  // After a reload there, the page opens the same process of the same robot or component behind it.
+  const place = { projectId, projectName, ...(isComponent && { type: 'component' }), processId }
+  await useRoutePush({ name: SMARTCOMPONENT, query: { ...place, ...query } })
 }
 
 export const editSmartComponent = ({ key, version, id }: Pick<SavedNode, 'key' | 'version' | 'id'>) =>

@@ -5,7 +5,7 @@ import type { SmartChatRequest, SmartComponent } from '@/api/console/smart'
 import { Refusal } from '@/account/fake-service'
 import { SMARTCOMPONENT } from '@/app/route-names'
 import { useUserStore } from '@/account/user-store'
-import { allParameters, type ParameterLists } from '@/automation/flow/flow-node'
+import { allParameters, type ParameterLists, type SavedNode } from '@/automation/flow/flow-node'
 import { openProject } from '@/automation/project/document/open-project'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
@@ -47,10 +47,11 @@ async function visit(
   entry: Parameters<typeof createSmartComp>[0] = {},
   main = [nodeOf(), nodeOf()],
   special: Record<string, unknown> = {},
+  sub: SavedNode[] = [],
 ) {
   const saves: SmartComponent[] = []
   const robot = await openFakeRobot(
-    { main },
+    { main, sub },
     {
       '/scheduler/smart/code-to-meta': ({ code }: { code: string }) => ({
         title: code,
@@ -213,6 +214,40 @@ test('a reloaded page opens the version that the flow has by now', async () => {
   await smart.load('77', 1)
   expect(smart.editingSmartComp.value?.version).toBe(2)
 })
+
+const row = nodeOf('Smart.run_code.77', 'set')
+const oneVersion = { detail: { versionList: [{ version: 1, title: 'Sum', inputList: [{ key: 'text' }] }] } }
+
+test.each([
+  // A copied process has the same ids.
+  ['names its process', { processId: 'sub', nodeId: row.id }, [row]],
+  ['names its row alone', { nodeId: row.id }, [nodeOf()]],
+  ['names neither', {}, [nodeOf()]],
+])('an address that %s leads to the row in the sub-process, not to a second one', async (_, entry, main) => {
+  const { smart } = await visit(entry, main, { [DETAIL]: oneVersion }, [nodeOf(), row])
+  await smart.load('77', 1)
+  expect(smart.editingSmartComp.value).toMatchObject({ inputList: [{ value: 'set' }] })
+  smart.changeVersion(1, (version) => withValues(version, { text: 'changed' }))
+  // A debug run shows where it is.
+  useProcessStore().openProcess('main')
+  await smart.saveSmartComp()
+  const { getProcessNodes } = useProjectDocStore()
+  expect(getProcessNodes('main')).toEqual(main)
+  expect(getProcessNodes('sub')).toMatchObject([{}, { id: row.id, inputList: [{ value: 'changed' }] }])
+})
+
+test.each(['/api/robot/module/processModuleList', '/api/robot/process/process-json'])(
+  'a page whose flow is not there, as %s has failed, asks for it again',
+  async (path) => {
+    const { smart, answers, usual } = await visit({ nodeId: row.id }, [row], { [DETAIL]: oneVersion })
+    answers[path] = new Error('Down')
+    await openProject(useProcessStore().project)
+    await expect(smart.load('77', 1)).rejects.toThrow()
+    answers[path] = usual[path]
+    await smart.load('77', 1)
+    expect(smart.editingSmartComp.value).toMatchObject({ inputList: [{ value: 'set' }] })
+  },
+)
 
 test.each([null, new Refusal('Gone', '404')])(
   'a row whose component is gone runs the new one',

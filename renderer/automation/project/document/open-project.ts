@@ -1,6 +1,7 @@
 import { effectScope, type EffectScope } from 'vue'
 import { getProcessModuleList } from '@/api/console/processes'
 import { onPageEvent } from '@/foundation/page/event-bus'
+import { reportFailure } from '@/foundation/page/failures'
 import { findOwner } from '@/foundation/page/kept-work'
 import { useAtomMetaStore } from './atom-meta-store'
 import { useComponentUseStore } from './component-use-store'
@@ -55,7 +56,7 @@ function refresh(): void {
   void useParameterStore().load()
 }
 
-/** Done once the robot's processes are listed, and rejects when they can't be. Their content follows. */
+/** Done once the robot's processes are listed; their content follows. Never rejects: the process store `hasFailed`. */
 export async function openProject(project: RobotProject): Promise<void> {
   closeProject()
   listening = effectScope(true)
@@ -70,8 +71,10 @@ export async function openProject(project: RobotProject): Promise<void> {
   void useAtomMetaStore().atomMeta.execute()
   void useVariableStore().load()
 
-  const [entries] = await Promise.all([getProcessModuleList({ robotId: project.id }), findOwner()])
+  const asked = Promise.all([getProcessModuleList({ robotId: project.id }), findOwner()])
+  const [entries] = (await asked.catch(reportFailure)) ?? []
   if (!isStillOpen()) return
+  if (!entries) return void (process.hasFailed = true)
   process.setProcessList(entries)
   announce('project-opened', project.id)
   if (entries.length > 0) void useLoadingStore().loadProject()

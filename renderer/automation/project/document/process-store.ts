@@ -42,6 +42,8 @@ function toItem(entry: ProcessOrModule, isOpen: boolean): ProcessItem {
 /** Which robot is open, its processes and modules, and the one of them that is shown. */
 export const useProcessStore = defineStore('process', () => {
   const project = shallowRef(noProject)
+  /** Its processes could not be listed. */
+  const hasFailed = shallowRef(false)
   const processList = shallowRef<readonly ProcessItem[]>([])
   const activeProcessId = shallowRef('')
   let closings = 0
@@ -120,11 +122,13 @@ export const useProcessStore = defineStore('process', () => {
     closings++
     activeProcessId.value = ''
     processList.value = []
+    hasFailed.value = false
     project.value = noProject
   }
 
   return {
     project,
+    hasFailed,
     isComponent,
     processList,
     activeProcessId,

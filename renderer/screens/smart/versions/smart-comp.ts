@@ -8,11 +8,14 @@ import {
 import { smartCodeToMeta } from '@/api/engine/smart'
 import { quiet, readIfAny } from '@/api/request'
 import { smartAtomKey, smartIdOfKey } from '@/automation/flow/atom-keys'
-import { allParameters } from '@/automation/flow/flow-node'
+import { allParameters, type SavedNode } from '@/automation/flow/flow-node'
 import { useDefinitionStore } from '@/automation/project/document/definition-store'
 import { announce } from '@/automation/project/document/document-events'
 import { useFlowStore } from '@/automation/project/document/flow-store'
-import { useProcessStore } from '@/automation/project/document/process-store'
+import { useLoadingStore } from '@/automation/project/document/loading-store'
+import { openProject } from '@/automation/project/document/open-project'
+import { useProcessStore, type ProcessItem } from '@/automation/project/document/process-store'
+import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
 import { useRunlogStore } from '@/automation/run/runlog-store'
 import { createTurns } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
@@ -30,6 +33,8 @@ const highestVersion = (list: readonly SmartCompVersion[]) =>
   Math.max(0, ...list.map(({ version }) => version || 0))
 
 interface Entry {
+  /** Where the node stands, or will stand. */
+  processId?: string
   /** The node whose component is edited: the flow may hold several of one component. */
   nodeId?: string
   /** Where the node of a new component goes. */
@@ -37,8 +42,10 @@ interface Entry {
 }
 
 /** The versions of the component that the page shows. They are replaced, never changed. */
-export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
+export function createSmartComp({ processId = '', nodeId, newIndex }: Entry = {}) {
   const process = useProcessStore()
+  const doc = useProjectDocStore()
+  const loading = useLoadingStore()
   const flow = useFlowStore()
   const runlog = useRunlogStore()
   const visit = new AbortController()
@@ -50,6 +57,7 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
   const sentLists: SmartCompVersion[][] = []
   const smartType = ref<SmartType>()
   const editedNumber = ref<number>()
+  let ownProcessId = processId
   const editedNodeId = ref(nodeId)
   const versionOf = (wanted?: number) => versionList.value.find(({ version }) => version === wanted)
   const editingSmartComp = computed(() => versionOf(editedNumber.value))
@@ -96,17 +104,36 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
   const updateCurrentVersionChatHistory = (chatHistory: SmartChatTurn[]) =>
     changeVersion(editedNumber.value, (entry) => ({ ...entry, detail: { ...entry.detail, chatHistory } }))
 
+  /** For an address that names no process, or one that has gone. */
+  async function findProcess(key: string): Promise<string> {
+    await loading.loadAllProcesses()
+    visit.signal.throwIfAborted()
+    const isEdited = (node: SavedNode) => (nodeId ? node.id === nodeId : node.key === key)
+    const holdsIt = ({ resourceId }: ProcessItem) => doc.getProcessNodes(resourceId).some(isEdited)
+    return process.processList.find(holdsIt)?.resourceId ?? ''
+  }
+
+  /** A reload and the page's history lead here while the robot shows another process, or none yet. */
+  async function showProcess(key?: string): Promise<void> {
+    if (process.hasFailed) await openProject(process.project)
+    await until(() => process.hasFailed || process.processList.length > 0).toBe(true)
+    if (key && !process.findItem(ownProcessId)) ownProcessId = await findProcess(key)
+    process.openProcess(ownProcessId)
+    ownProcessId = process.activeProcessId
+    if (!flow.loadedNodes) await loading.loadEntry(ownProcessId)
+    if (!flow.loadedNodes) throw new Error('The process could not be loaded')
+  }
+
   /** Opens a saved component, at its highest version unless one is named. */
   async function load(smartId: string, wanted?: number): Promise<void> {
+    const key = smartAtomKey(smartId)
+    await showProcess(key)
     const [saved] = await Promise.all([
       // That of a row from another robot may be gone, and makes room for a new one.
       readIfAny(() => smartDetailAll({ robotId: process.project.id, smartId })),
       prepareParameters(),
-      // After a reload of the page, the flow is still on its way.
-      until(() => process.activeProcess?.isLoading).toBe(false),
     ])
     const list = saved?.detail?.versionList ?? []
-    const key = smartAtomKey(smartId)
     editedNodeId.value ??= flow.nodes.find((node) => node.key === key)?.id
     const node = flow.nodes[flow.indexOfNode(editedNodeId.value)]
     // After a reload, the page's address still names the version that was opened first.
@@ -185,6 +212,8 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
     if (isStillOpen()) useDefinitionStore().replaceDefinitions(sent.map((entry) => ({ ...entry, key })))
     const placed = sent.find(({ version }) => version === edited.version)
     if (visit.signal.aborted || !placed) return undefined
+    // A debug run may have led to another one meanwhile.
+    process.openProcess(ownProcessId)
     return (editedNodeId.value = placeInFlow(key, placed, { nodeId: editedNodeId.value, newIndex }))
   }
 
@@ -238,6 +267,7 @@ export function createSmartComp({ nodeId, newIndex }: Entry = {}) {
     switchToVersion,
     addNewVersion,
     updateCurrentVersionChatHistory,
+    showProcess,
     load,
     resetCode,
     saveCode,
