@@ -259,6 +259,52 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
   expect(await storedTasks(name)).toEqual([])
 })
 
+test('a calendar marks today, and goes on from what was typed', async () => {
+  const { page } = client
+  const calendar = page.locator('.ant-picker-dropdown:visible')
+  const day = (date: string) => calendar.getByTitle(date, { exact: true }).first()
+  const hour = (name: string) =>
+    calendar.locator('.ant-picker-time-panel-column').first().getByText(name, { exact: true })
+  const ok = button(calendar, 'Ok')
+
+  await beginTask('Dates', 'Scheduled')
+  const moment = editor().getByPlaceholder('Select date').first()
+  async function enter(typed: string, ...clicked: Locator[]): Promise<string> {
+    await moment.click()
+    await moment.fill(typed)
+    for (const target of clicked) {
+      await target.hover()
+      // The OK looks barred until it is pressed.
+      await target.click({ force: true })
+    }
+    await calendar.waitFor({ state: 'hidden' })
+    return moment.inputValue()
+  }
+  await moment.click()
+  const today = calendar.locator('.ant-picker-cell-today > div')
+  expect(await today.evaluate((cell) => getComputedStyle(cell, '::before').borderWidth)).toBe('1px')
+  expect(await enter('2099/3/7 8:30', ok)).toBe('2099-03-07 08:30:00')
+  expect(await enter('2098/1/5 9:30', day('2099-03-12'), ok)).toBe('2099-03-12 09:30:00')
+  expect(await enter('2098/1/5 9:30', hour('10'), ok)).toBe('2098-01-05 10:30:00')
+  expect(await enter('', ok)).toBe('')
+  await confirm(editor(), 'Cancel')
+
+  await page.getByText('Execution Records').click()
+  const [start, end] = [page.getByPlaceholder('Start date'), page.getByPlaceholder('End date')]
+  const period = () => Promise.all([start.inputValue(), end.inputValue()])
+  await start.click()
+  await page.keyboard.type('2026/1/5')
+  await end.click()
+  await day('2026-01-20').click()
+  await expect.poll(period).toEqual(['2026-01-05', '2026-01-20'])
+  await start.click()
+  await start.fill('2026/1/7')
+  await end.click()
+  await day('2026-01-22').click()
+  await expect.poll(period).toEqual(['2026-01-07', '2026-01-22'])
+  await page.getByText('Schedule Tasks', { exact: true }).click()
+})
+
 test('a file in a watched folder starts a published robot, and the record shows its run', async () => {
   const { page } = client
   await beginTask('Bookings', 'File')

@@ -110,6 +110,60 @@ test('Tab leaves a field with a time for the next one, and what was typed stays'
   await expect.element(field).toHaveValue(typed)
 })
 
+const former = '2096-01-01'
+test.each(
+  [
+    ['replaced', '2098/1/1', '2098-01-01'],
+    ['replaced by one that is barred', '2099/1/1', ''],
+    ['replaced by half of one', '2098-01-0', ''],
+    ['deleted', '{Delete}', ''],
+  ].flatMap(([name, keys, expected]) => ['{Tab}', '{Enter}'].map((key) => [name, key, keys, expected])),
+)('a typed day that was %s does not come back with %s', async (_, key, keys, expected) => {
+  const value = ref(former)
+  render(
+    defineComponent(() => () => [
+      h('form', [
+        h(DatePicker, {
+          value: value.value,
+          disabledDate: (day) => day.year() === 2099,
+          'onUpdate:value': (chosen = '') => (value.value = chosen),
+        }),
+        h('input'),
+      ]),
+    ]),
+  )
+  const field = page.getByRole('textbox').first()
+  await field.click()
+  await userEvent.keyboard(`{Control>}a{/Control}2097-01-01{Control>}a{/Control}${keys}${key}`)
+  await expect.poll(() => value.value).toBe(expected)
+  await expect.element(field).toHaveValue(expected)
+})
+
+test.each(['{Tab}', '{Enter}'])(
+  'a day of a period shows as the calendar writes it once %s leads on, and counts then',
+  async (key) => {
+    const value = ref<[string, string] | null>([former, '2096-02-01'])
+    render(
+      defineComponent(
+        () => () =>
+          h(RangePicker, {
+            value: value.value,
+            'onUpdate:value': (chosen: [string, string] | null = null) => (value.value = chosen),
+          }),
+      ),
+    )
+    const [start, end] = [page.getByRole('textbox').first(), page.getByRole('textbox').last()]
+    await start.click()
+    await userEvent.keyboard('{Control>}a{/Control}2097/2/5')
+    await expect.element(start).toHaveValue('2097/2/5')
+    await userEvent.keyboard(key)
+    await expect.element(end).toHaveFocus()
+    await expect.element(start).toHaveValue('2097-02-05')
+    await userEvent.keyboard('{Control>}a{/Control}2097/3/5{Enter}')
+    await expect.poll(() => value.value).toEqual(['2097-02-05', '2097-03-05'])
+  },
+)
+
 test.each(['{Tab}', '{Enter}'])(
   'both texts of a period with times stay when each ends with %s',
   async (key) => {
@@ -191,7 +245,7 @@ test.each([
     'that ends before it begins can not be chosen',
     '2098-1-1',
     '2097-1-1',
-    ['"2098-1-1 ~ 2097-1-1" can\'t be chosen here.'],
+    ['"2098-01-01 ~ 2097-1-1" can\'t be chosen here.'],
   ],
 ])('a period %s', async (_, start, end, warnings) => {
   const value = ref<[string, string] | null>(['2096-01-01', '2096-02-01'])

@@ -20,6 +20,11 @@ export interface CalendarProps {
   onUnusable?: (problem?: string) => void
 }
 
+const TIME = '.ant-picker-time-panel-cell'
+/** What gives a field another moment when it is clicked in the calendar: a day, now or today, a part of the time. */
+const PICK = `.ant-picker-date-panel td:not(.ant-picker-cell-disabled), .ant-picker-now-btn,
+  .ant-picker-today-btn:not(.ant-picker-today-btn-disabled), ${TIME}`
+
 /**
  * The kit puts the former value back when its calendar is left without its own OK, and the click that leaves it
  * may be the one that saves. So what was changed is read once, as the field is left. `take` gets the value of each
@@ -34,7 +39,8 @@ export function useReadWhenLeft(props: CalendarProps, take: (values?: string[]) 
   const momentOf = (text: string) => typedMoment(text, notation.value.format)
 
   const field = useCurrentElement<HTMLElement>()
-  const texts = () => [...field.value.querySelectorAll('input')].map(({ value }) => value.trim())
+  const inputs = () => [...field.value.querySelectorAll('input')]
+  const texts = () => inputs().map(({ value }) => value.trim())
   /** What needs no reading. There is none while the calendar is closed. */
   let known: string[] | undefined
 
@@ -68,30 +74,75 @@ export function useReadWhenLeft(props: CalendarProps, take: (values?: string[]) 
     if (known) known = texts()
   }
 
+  /** The kit hands over the last text that it could read, which need not be the one that is shown. */
   function choose(chosen: unknown): void {
+    if (chosen) return read()
     settle()
-    take(chosen ? [chosen].flat().map(String) : undefined)
+    take()
+  }
+
+  function write(input: HTMLInputElement, text: string): void {
+    if (text === input.value) return
+    input.value = text
+    input.dispatchEvent(new Event('input'))
+  }
+
+  /** The kit reads only its own format. */
+  function spellOut(input: HTMLInputElement): void {
+    write(input, momentOf(input.value)?.format(notation.value.format) ?? input.value)
   }
 
   function beforeKey({ key, target }: KeyboardEvent): void {
     if (key === 'Escape') settle()
-    if (key === 'Enter' && target instanceof HTMLInputElement) spellOut(target)
+    if (!['Enter', 'Tab'].includes(key) || !(target instanceof HTMLInputElement)) return
+    spellOut(target)
+    // Where Enter leads on to the other text of a period, the kit would put back what it could read last.
+    const text = target.value
+    field.value.addEventListener('keydown', () => known && write(target, text), { once: true })
   }
   useEventListener(field, 'keydown', beforeKey, { capture: true })
+
+  /** Where what is picked goes; nowhere while the calendar is closed. */
+  function current(): HTMLInputElement | undefined {
+    if (!known) return undefined
+    return inputs().find((input) => input.closest('.ant-picker-input-active')) ?? inputs()[0]
+  }
+
+  /** Not with the click: until the kit has a moment, its OK can't be clicked. */
+  function beforePress({ target }: PointerEvent): void {
+    const input = current()
+    if (!input || !(target instanceof Element) || target === input || target.closest(PICK)) return
+    if (field.value.contains(target) || target.closest('.ant-picker-dropdown')) spellOut(input)
+  }
+  useEventListener('pointerdown', beforePress, { capture: true })
+
+  /** A pick goes on from what is typed. Not before the click: the calendar would move under the pointer. */
+  function beforePick(event: MouseEvent): void {
+    const input = current()
+    const pick = event.target instanceof Element && event.target.closest<HTMLElement>(PICK)
+    if (!input || !pick) return
+    const { format, showTime, disabledDate } = notation.value
+    const typed = momentOf(input.value)
+    if (pick.matches(TIME)) {
+      const moments = [typed, ...texts().map((text) => momentOf(text)?.startOf('day'))]
+      const start = moments.find((moment) => moment && !disabledDate?.(moment)) ?? dayjs().startOf('day')
+      write(input, start.format(format))
+    } else if (!showTime || !pick.title) {
+      // The kit takes it at once, and tells only of another than it has.
+      input.value = dayjs(pick.title || undefined).format(format)
+    } else if (typed) {
+      write(input, dayjs(`${pick.title} ${typed.format('HH:mm:ss')}`).format(format))
+      // The kit would give the day the time that it has kept.
+      event.stopPropagation()
+    }
+  }
+  useEventListener('click', beforePick, { capture: true })
 
   /** The kit would show the day under the pointer in the field, and what is typed would join it. */
   function passDay(event: MouseEvent): void {
     if (event.target instanceof Element && event.target.matches('.ant-picker-cell')) event.stopPropagation()
   }
   useEventListener('mouseenter', passDay, { capture: true })
-
-  /** The kit reads only its own format. */
-  function spellOut(input: HTMLInputElement): void {
-    const text = momentOf(input.value)?.format(notation.value.format)
-    if (!text || text === input.value) return
-    input.value = text
-    input.dispatchEvent(new Event('input'))
-  }
 
   /** The kit takes a step between the two texts of a period for a way out. */
   function stepInside(event: FocusEvent): void {
