@@ -1,6 +1,6 @@
 import { confirm } from '@/foundation/page/global-modal'
 import { defineModal, useOpenedModals } from '@/foundation/page/modals'
-import { AutoComplete, Button, Drawer, MenuItem, Modal, Popconfirm, Select } from 'ant-design-vue'
+import { AutoComplete, Button, Drawer, MenuItem, Modal, Select } from 'ant-design-vue'
 import { afterEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
@@ -10,6 +10,7 @@ import RangePicker from '../calendar/RangePicker.vue'
 import ActionMenu from '../table/ActionMenu.vue'
 import ConfigProvider from './ConfigProvider.vue'
 import { useDialogBinding, useDrawerBinding } from './modal-binding'
+import Popconfirm from './Popconfirm.vue'
 
 const frames: Record<string, Component> = {
   dialog: (_, { slots }) => h(Modal, useDialogBinding(), slots),

@@ -17,6 +17,12 @@ function dialogWithoutFocus(target: HTMLElement): HTMLElement | undefined {
   return target === document.body || 'unasked' in dialog.dataset ? dialog : undefined
 }
 
+/** It stands at the end of the page, where no step from its button would lead. */
+function questionAt(target: HTMLElement): Element | undefined {
+  if (!target.closest('.ant-popover-open, .ant-popconfirm')) return undefined
+  return [...document.querySelectorAll('.ant-popconfirm')].findLast((question) => question.checkVisibility())
+}
+
 /**
  * Lets Tab step through the fields of a form or dialog, as people expect when they type. Elsewhere the
  * pages keep the key from moving the focus, since they are a desktop window and no document.
@@ -34,6 +40,7 @@ export function stepThroughFieldsByTab(): void {
     }
     // The buttons of a dialog, or of a card, stand beside its form.
     const area =
+      questionAt(event.target) ??
       event.target.closest('[role="dialog"], .ant-drawer') ??
       event.target.closest('section:has(form), [data-tab-area]') ??
       event.target.closest('form') ??

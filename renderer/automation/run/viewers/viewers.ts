@@ -1,3 +1,4 @@
+import { unasked } from '@/foundation/page/unasked'
 import { defineModal } from '@/ui'
 
 export interface LogSource {
@@ -23,5 +24,5 @@ const finishedRunModal = defineModal<LogSource>(loadLogModal)
 /** Takes the place of the run before: logs of runs that nobody watches would pile up. */
 export function showFinishedRun(logPath: string, dataTablePath?: string): void {
   finishedRunModal.close()
-  void finishedRunModal.open({ logPath, dataTablePath })
+  void finishedRunModal.open({ ...unasked, logPath, dataTablePath })
 }

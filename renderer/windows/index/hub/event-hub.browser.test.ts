@@ -11,11 +11,12 @@ import { useRunningStore } from '@/automation/run/running-store'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { ToldError } from '@/foundation/page/failures'
+import { useOpenedModals } from '@/foundation/page/modals'
 import { navigateWith } from '@/foundation/page/navigation'
 import { guardStandIn } from '@/foundation/page/stand-in'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { getBaseUrl } from '@/foundation/transport/env'
-import { ConfigProvider } from '@/ui'
+import { ConfigProvider, DatePicker } from '@/ui'
 import { createPinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
@@ -72,7 +73,10 @@ beforeEach(async () => {
     global: { plugins: [createPinia()], stubs: { transition: false } },
   })
 })
-afterEach(() => vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  for (const modal of [...useOpenedModals()]) modal.remove()
+})
 
 const closings = ['close logwin', 'close userform', 'close multichat']
 
@@ -393,6 +397,38 @@ test("a run's log opens after it, but not over the editor", async () => {
   await expect.element(page.getByText('the last line')).toBeVisible()
   expect(vi.mocked(readEngineFile).mock.calls).toEqual([['last.log']])
   vi.unstubAllGlobals()
+})
+
+test("a run's log leaves the keyboard to whoever types, until they turn to it", async () => {
+  vi.mocked(readEngineFile).mockResolvedValue(new Blob(['{"data":{"msg_str":"the last line"}}']))
+  const onDay = vi.fn()
+  render({ render: () => h(DatePicker, { 'onUpdate:value': onDay }) })
+  const field = page.getByRole('textbox')
+  const line = page.getByText('the last line')
+  async function endRun(): Promise<void> {
+    emit('log_report', { log_path: 'scheduled.log' })
+    await expect.element(line).toBeVisible()
+    // The kit gives the focus to what has faded in.
+    await expect.poll(() => document.querySelector('.ant-modal[class*="-enter"]')).toBeNull()
+  }
+  async function closeLog(): Promise<void> {
+    await page.getByRole('button', { name: 'Close', exact: true }).click()
+    await expect.element(line).not.toBeInTheDocument()
+  }
+
+  await field.click()
+  await userEvent.keyboard('2099-')
+  await endRun()
+  await userEvent.keyboard('11-2')
+  await closeLog()
+  await userEvent.keyboard('3{Enter}')
+  expect(onDay.mock.calls).toEqual([['2099-11-23']])
+
+  await endRun()
+  await line.click()
+  await expect.element(page.getByRole('rowgroup')).toHaveFocus()
+  await closeLog()
+  await expect.element(field).toHaveFocus()
 })
 
 test('a recorder whose editor has gone keeps its steps until there is one, or until it is closed', () => {

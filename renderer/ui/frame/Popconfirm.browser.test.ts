@@ -1,0 +1,39 @@
+import '@/foundation/page/key-guard'
+import { defineModal, useOpenedModals } from '@/foundation/page/modals'
+import { Button, Modal } from 'ant-design-vue'
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-vue'
+import { h } from 'vue'
+import ConfigProvider from './ConfigProvider.vue'
+import { useDialogBinding } from './modal-binding'
+import Popconfirm from './Popconfirm.vue'
+import { stepThroughFieldsByTab } from './tab-steps'
+
+stepThroughFieldsByTab()
+
+test('a small question is answered or left by the keyboard, which its button has again then', async () => {
+  render(ConfigProvider)
+  const onConfirm = vi.fn()
+  const question = () => h(Popconfirm, { title: 'Sure?', onConfirm }, () => h(Button, () => 'Delete'))
+  void defineModal(async () => ({
+    default: { setup: () => () => h(Modal, useDialogBinding(), question) },
+  })).open()
+  const opener = page.getByRole('button', { name: 'Delete' })
+  const popup = page.getByRole('tooltip')
+  await opener.click()
+
+  for (const [keys, answers] of [
+    ['{Tab}{Escape}', 0],
+    ['{Tab}{Enter}', 0],
+    ['{Tab}{Tab}{Enter}', 1],
+  ] as const) {
+    await expect.element(popup).toBeVisible()
+    await userEvent.keyboard(keys)
+    await expect.element(popup).not.toBeInTheDocument()
+    await expect.element(opener).toHaveFocus()
+    expect(onConfirm).toHaveBeenCalledTimes(answers)
+    await userEvent.keyboard('{Enter}')
+  }
+  expect(useOpenedModals()).toMatchObject([{ visible: true }])
+})
