@@ -6,6 +6,7 @@ import { createApp, h, type App, type Component, type Plugin } from 'vue'
 import '../styles.css'
 import '../theme/keyboard-focus'
 import ConfigProvider from './ConfigProvider.vue'
+import './second-clicks'
 import { stepThroughFieldsByTab } from './tab-steps'
 
 /** Starts a page: its texts first, then its root component inside what every screen relies on. */

@@ -32,7 +32,7 @@ test('a list with a repeated text is neither stored nor added to', async () => {
   expect(warning).toHaveBeenCalledWith(expect.stringContaining('Duplicate value: Option 1.'))
   expect(stored()).toEqual(['Option 1', 'Option 3', 'Option 4'])
 
-  await page.getByRole('button', { name: 'Delete' }).first().click()
+  await page.getByRole('button', { name: 'Delete' }).first().dblClick()
   await expect.poll(stored).toEqual(['Option 1', 'Option 4'])
 })
 

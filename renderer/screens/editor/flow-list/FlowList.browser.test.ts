@@ -56,7 +56,7 @@ test('the menu works on the selection, the buttons of a row on its block', async
   const { names } = await openList(['a', 'b', 'If', 'c', 'IfEnd', 'd'])
   await row('b').click({ ...ON_NUMBER, modifiers: ['Shift'] })
   await row('If').hover()
-  await row('If').getByTitle('Delete').click()
+  await row('If').getByTitle('Delete').dblClick()
   expect(names()).toBe('a b d')
 
   await row('a').click(ON_NUMBER)

@@ -21,3 +21,34 @@ test('an atom with an empty list is found and inserted beside one without a titl
   await expect.poll(() => flow.nodes.map(({ key }) => key)).toEqual(['Common.print'])
   expect(useAtomMetaStore().atomicTreeDataFlat.map(({ title }) => title)).toEqual(['', 'Print'])
 })
+
+test('a component is found beside one without a name', async () => {
+  const components = [{ componentId: '1' }, { componentId: '2', name: 'Invoice' }]
+  await openFakeRobot({ main: [] }, { '/api/robot/component/editing/list': components })
+  render(AtomTree)
+  await page.getByText('Extended Atom').click()
+  await page.getByRole('textbox').fill('invoice')
+  await expect.element(page.getByRole('treeitem', { name: 'Invoice' })).toBeVisible()
+})
+
+test('the second click of a double click leaves the star alone that has moved up', async () => {
+  let favourites = ['First', 'Second', 'Third'].map((title) => ({ key: title, title, likeId: title }))
+  await openFakeRobot(
+    { main: [] },
+    {
+      '/api/robot/atomLike/list': () => favourites,
+      '/api/robot/atomLike/cancel': ({ likeId }: { likeId: string }) =>
+        void (favourites = favourites.filter(({ key }) => key !== likeId)),
+    },
+  )
+  render(AtomTree)
+  const line = (name: string) => page.getByRole('treeitem', { name })
+  await line('My favorites').click()
+  await line('First').getByRole('button').click()
+  await expect.element(line('First')).not.toBeInTheDocument()
+  const secondClick = new MouseEvent('click', { bubbles: true, detail: 2 })
+  line('Second').getByRole('button').element().dispatchEvent(secondClick)
+  await line('Third').getByRole('button').click()
+  await expect.element(line('Third')).not.toBeInTheDocument()
+  await expect.element(line('Second')).toBeVisible()
+})

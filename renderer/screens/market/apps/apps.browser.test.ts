@@ -227,11 +227,31 @@ test('one search after another finds people to deploy to, and "Select all" takes
   await userEvent.keyboard('An')
   await page.getByTitle('Ann(--)').last().click()
   await page.getByText('Select all').click()
+  await expect.element(page.getByRole('dialog').getByRole('combobox')).toHaveFocus()
   await page.getByText('Deployed accounts').click()
   await button('Confirm deployment').click()
   await expect
     .poll(() => sent('/api/robot/market-resource/deploy'))
     .toMatchObject([{ userIdList: ['Ann', 'Anton'] }])
+})
+
+test('Enter chooses nobody for a deployment until the list answers what was typed', async () => {
+  const person = (realName: string) => ({ creatorId: realName, realName })
+  const late = createDeferred<object[]>()
+  const sent = await showTestPage({
+    '/api/robot/market-user/undeploy-user': ({ phone }: { phone: string }) =>
+      phone ? late.promise : [person('Ann')],
+  })
+  void deployRobotModal.open({ record: orders })
+  await openSelect(page.getByRole('dialog').getByRole('combobox'))
+  await expect.element(page.getByTitle('Ann(--)')).toBeVisible()
+  await userEvent.keyboard('Bob{Enter}')
+  late.resolve([person('Bob')])
+  await expect.element(page.getByTitle('Bob(--)')).toBeVisible()
+  await userEvent.keyboard('{Enter}')
+  await page.getByText('Deployed accounts').click()
+  await button('Confirm deployment').click()
+  await expect.poll(() => sent('/api/robot/market-resource/deploy')).toMatchObject([{ userIdList: ['Bob'] }])
 })
 
 test('people whose ids are numbers can be chosen for a version, and taken out again', async () => {

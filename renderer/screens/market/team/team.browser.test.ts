@@ -191,6 +191,28 @@ test('Enter takes the only candidate, and a second one leaves them in', async ()
   await expect.element(page.getByRole('listitem').getByText('Bob(138)')).toBeVisible()
 })
 
+test('Enter invites nobody until the list answers what was typed', async () => {
+  const person = (realName: string) => ({ creatorId: realName, realName, phone: '138' })
+  const late = createDeferred<object[]>()
+  await show(
+    {},
+    {
+      '/api/robot/market-user/get/user': ({ keyword }: { keyword: string }) =>
+        keyword === 'An' ? [person('Ann')] : late.promise,
+    },
+  )
+  await button('Invite Member').click()
+  await openSelect(page.getByText('Enter a username or phone number'))
+  await userEvent.keyboard('An')
+  await expect.element(page.getByTitle('Ann(138)')).toBeVisible()
+  await userEvent.keyboard('{Backspace}{Backspace}Bob{Enter}')
+  late.resolve([person('Bob')])
+  await expect.element(page.getByTitle('Bob(138)')).toBeVisible()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('listitem').getByText('Bob(138)')).toBeVisible()
+  expect(page.getByRole('listitem').getByText('Ann(138)').query()).toBeNull()
+})
+
 test('shows the invitees again after a look at the link, whose failed copy is no success', async () => {
   const bob = { creatorId: '5', realName: 'Bob', phone: '138' }
   const sent = await show(

@@ -14,7 +14,7 @@ export const componentGroup = (components: readonly EditingComponent[]): Palette
   icon: 'custom-component',
   atomics: components.map(({ componentId, name, icon, isLatest }) => ({
     key: componentAtomKey(componentId),
-    title: name,
+    title: name ?? '',
     icon: icon || defaultComponentAvatar,
     dot: isLatest === 0,
   })),

@@ -1,0 +1,13 @@
+import { Select } from 'ant-design-vue'
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-vue'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import './second-clicks'
+
+test('a double click on its cross takes one choice out of a select, and not the next too', async () => {
+  render(() => h(Select, { mode: 'multiple', defaultValue: ['Day 1', 'Day 2', 'Day 3'] }))
+  await page.getByTitle('Day 1').getByRole('img', { name: 'close', includeHidden: true }).dblClick()
+  await expect.element(page.getByTitle('Day 1')).not.toBeInTheDocument()
+  await expect.element(page.getByTitle('Day 2')).toBeVisible()
+})
