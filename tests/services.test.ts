@@ -103,9 +103,13 @@ async function openPage(locale = 'zh-CN'): Promise<Page> {
     return route.fulfill({ status: 204 })
   })
   const opened = await context.newPage()
+  await load(opened)
+  return opened
+}
+
+async function load(opened: Page): Promise<void> {
   await opened.goto(origin)
   await opened.waitForFunction(() => 'foundation' in window)
-  return opened
 }
 
 const toasts = () => page.locator('.ant-message-notice-content').allTextContents()
@@ -329,6 +333,8 @@ test.each(Object.entries(cases))('%s', async (_name, { answer, options = {}, end
   expect(await endOf(options)).toBe(end)
   expect(await toasts()).toEqual(toast ? [toast] : [])
   await vi.waitFor(() => expect(departures).toEqual(departure ? [departure] : []))
+  // A page that sets out for the sign-in does so once.
+  if (departure) await load(page)
 })
 
 test('the service gets what it expects of a request', async () => {
