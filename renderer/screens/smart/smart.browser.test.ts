@@ -239,7 +239,9 @@ test.each([
 test.each(['/api/robot/module/processModuleList', '/api/robot/process/process-json'])(
   'a page whose flow is not there, as %s has failed, asks for it again',
   async (path) => {
-    const { smart, answers, usual } = await visit({ nodeId: row.id }, [row], { [DETAIL]: oneVersion })
+    const entry = { processId: 'sub', nodeId: row.id }
+    const copied = { ...row, inputList: [{ key: 'text', value: 'copied' }] }
+    const { smart, answers, usual } = await visit(entry, [copied], { [DETAIL]: oneVersion }, [row])
     answers[path] = new Error('Down')
     await openProject(useProcessStore().project)
     await expect(smart.load('77', 1)).rejects.toThrow()

@@ -117,9 +117,12 @@ test.each(
     ['replaced by one that is barred', '2099/1/1', ''],
     ['replaced by half of one', '2098-01-0', ''],
     ['deleted', '{Delete}', ''],
-  ].flatMap(([name, keys, expected]) => ['{Tab}', '{Enter}'].map((key) => [name, key, keys, expected])),
-)('a typed day that was %s does not come back with %s', async (_, key, keys, expected) => {
-  const value = ref(former)
+    ['deleted from an empty field', '{Delete}', '', ''],
+  ].flatMap(([name, keys, expected, stored = former]) =>
+    ['{Tab}', '{Enter}'].map((key) => [name, key, keys, expected, stored]),
+  ),
+)('a typed day that was %s does not come back with %s', async (_, key, keys, expected, stored) => {
+  const value = ref(stored)
   render(
     defineComponent(() => () => [
       h('form', [

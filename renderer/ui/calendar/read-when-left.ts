@@ -4,7 +4,7 @@ import { message } from '@/foundation/page/feedback'
 import { useCurrentElement, useEventListener } from '@vueuse/core'
 import dayjs, { type Dayjs } from 'dayjs'
 import { isEqual, omit } from 'es-toolkit'
-import { computed } from 'vue'
+import { computed, type Ref } from 'vue'
 import { typedMoment } from './typed-moment'
 
 export interface CalendarProps {
@@ -30,12 +30,18 @@ const PICK = `.ant-picker-date-panel td:not(.ant-picker-cell-disabled), .ant-pic
  * may be the one that saves. So what was changed is read once, as the field is left. `take` gets the value of each
  * text, or nothing where the field is to be empty.
  */
-export function useReadWhenLeft(props: CalendarProps, take: (values?: string[]) => void) {
+export function useReadWhenLeft(
+  props: CalendarProps,
+  value: Ref<unknown>,
+  take: (values?: string[]) => void,
+) {
   const notation = computed(() => {
     const usual = props.showTime ? 'YYYY-MM-DD HH:mm:ss' : 'YYYY-MM-DD'
     const kitProps = omit(props, ['onOpenChange', 'onUnusable'])
     return { ...kitProps, format: props.format ?? usual, valueFormat: props.valueFormat ?? usual }
   })
+  /** For the kit: without a value, it would show the last one that it could read. Its types lack the null. */
+  const binding = computed((): object => ({ ...notation.value, value: value.value || null }))
   const momentOf = (text: string) => typedMoment(text, notation.value.format)
 
   const field = useCurrentElement<HTMLElement>()
@@ -156,5 +162,5 @@ export function useReadWhenLeft(props: CalendarProps, take: (values?: string[]) 
     if (!texts().join('') || texts().every(momentOf)) read()
   })
 
-  return { notation, choose, noteOpen }
+  return { binding, choose, noteOpen }
 }

@@ -117,6 +117,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: Entry = {}
   async function showProcess(key?: string): Promise<void> {
     if (process.hasFailed) await openProject(process.project)
     await until(() => process.hasFailed || process.processList.length > 0).toBe(true)
+    // The retry is to lead to the same process.
+    if (process.hasFailed) throw new Error('The processes could not be listed')
     if (key && !process.findItem(ownProcessId)) ownProcessId = await findProcess(key)
     process.openProcess(ownProcessId)
     ownProcessId = process.activeProcessId
