@@ -286,6 +286,7 @@ test('a calendar marks today, and goes on from what was typed', async () => {
   expect(await enter('2099/3/7 8:30', ok)).toBe('2099-03-07 08:30:00')
   expect(await enter('2098/1/5 9:30', day('2099-03-12'), ok)).toBe('2099-03-12 09:30:00')
   expect(await enter('2098/1/5 9:30', hour('10'), ok)).toBe('2098-01-05 10:30:00')
+  expect(await enter('2097/1/5 9', hour('10'), ok)).toBe('2097-01-05 10:00:00')
   expect(await enter('', ok)).toBe('')
   await confirm(editor(), 'Cancel')
 

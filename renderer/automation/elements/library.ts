@@ -4,7 +4,7 @@ import * as api from '@/api/console/elements'
 import { quiet, readIfAny } from '@/api/request'
 import { createQuestions } from '@/foundation/helpers/questions'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
-import { reportFailure, ToldError } from '@/foundation/page/failures'
+import { ignoreTold, reportFailure, ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { useProcessStore } from '../project/document/process-store'
 import type { LibraryGroup } from './element-groups'
@@ -53,8 +53,9 @@ export function createLibrary(elementType: api.ElementType) {
   async function readAnew(): Promise<() => void> {
     const former = loaded.value
     const { robotId } = robot()
-    const answer = await readIfAny(() => api.getAllElements({ robotId, elementType }, quiet))
-    // Flows can be saved without it, and it has a retry of its own.
+    const request = readIfAny(() => api.getAllElements({ robotId, elementType }, quiet))
+    // Flows can be saved without it, also where it alone stays silent.
+    const answer = await request.catch(ignoreTold)
     if (!answer) return noop
     return () => {
       // An answer that came later is as new.

@@ -130,7 +130,9 @@ export function useReadWhenLeft(
     const { format, showTime, disabledDate } = notation.value
     const typed = momentOf(input.value)
     if (pick.matches(TIME)) {
-      const moments = [typed, ...texts().map((text) => momentOf(text)?.startOf('day'))]
+      // Half a time may stand behind the day.
+      const typedDay = momentOf(input.value.trim().split(' ', 1).join())
+      const moments = [typed, typedDay, ...texts().map((text) => momentOf(text)?.startOf('day'))]
       const start = moments.find((moment) => moment && !disabledDate?.(moment)) ?? dayjs().startOf('day')
       write(input, start.format(format))
     } else if (!showTime || !pick.title) {

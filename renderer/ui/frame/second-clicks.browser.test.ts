@@ -11,3 +11,10 @@ test('a double click on its cross takes one choice out of a select, and not the 
   await expect.element(page.getByTitle('Day 1')).not.toBeInTheDocument()
   await expect.element(page.getByTitle('Day 2')).toBeVisible()
 })
+
+test('whoever goes on clicking takes out the choices that move up', async () => {
+  render(() => h(Select, { mode: 'multiple', defaultValue: ['Day 1', 'Day 2', 'Day 3'] }))
+  await page.getByTitle('Day 1').getByRole('img', { name: 'close', includeHidden: true }).tripleClick()
+  await expect.element(page.getByTitle('Day 2')).not.toBeInTheDocument()
+  await expect.element(page.getByTitle('Day 3')).toBeVisible()
+})

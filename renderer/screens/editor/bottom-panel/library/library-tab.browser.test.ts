@@ -1,6 +1,7 @@
 import { useVariableStore } from '@/automation/project/document/variable-store'
+import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
-import { openFakeRobot } from '@/automation/project/fake-robot'
+import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
 import type { ValueItem } from '@/api/console/atoms'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { expect, test, vi } from 'vitest'
@@ -41,4 +42,20 @@ test('the path of an element follows the new name of a global variable before th
   expect(update.mock.calls).toEqual([
     [{ robotId: 'robot', element: { id: 'a', name: 'a', elementData: pathWith(text, use('town')) } }],
   ])
+})
+
+test('whoever comes back can save while the library alone gives no answer', async () => {
+  const groups = vi.fn((): unknown => [])
+  const { stored } = await openFakeRobot({ main: [] }, { '/api/robot/element/all': groups })
+  render(defineComponent(() => (useLibraryTab('common'), () => [])))
+  await vi.waitUntil(() => groups.mock.calls.length)
+  groups.mockImplementation(() => new Error('timeout'))
+  const now = Date.now()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.setSystemTime(now + 600_000)
+
+  useProjectDocStore().setNodes([nodeOf('Common.print', 'ours')])
+  await useSavingStore().saveProject()
+  expect(stored.get('main')).toContain('ours')
+  expect(groups.mock.calls.length).toBe(2)
 })
