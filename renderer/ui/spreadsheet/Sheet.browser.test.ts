@@ -1,4 +1,5 @@
 import { ObjectMatrix } from '@univerjs/presets'
+import { range } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
@@ -6,7 +7,7 @@ import { h, reactive, shallowRef } from 'vue'
 import { GlobalModal } from '@/foundation/page/global-modal'
 import { unasked } from '@/foundation/page/unasked'
 import ConfigProvider from '../frame/ConfigProvider.vue'
-import { sheetUtils } from './sheet-utils'
+import { sheetsIn, sheetUtils, toSnapshot } from './sheet-utils'
 import { LazySheet } from './lazy-sheet'
 import type Sheet from './Sheet.vue'
 import type { CellChange, WorkbookSnapshot } from './workbook'
@@ -132,7 +133,7 @@ test('stores a value as what it was typed, whatever stood in its cell before', a
   await userEvent.keyboard('2024-03-05{Enter}{ArrowUp}{Delete}100{Enter}2024-03-05{Enter}{ArrowUp}')
   await navigator.clipboard.writeText('7\t\t"a\nb"')
   await userEvent.paste()
-  await expect.poll(() => onCellUpdate.mock.calls.at(-1)?.[0]).toHaveLength(3)
+  await expect.poll(() => onCellUpdate.mock.calls.at(-1)?.[0]).toHaveLength(2)
   expect(onCellUpdate.mock.calls.map(([changes]) => changes.map(({ value }) => value))).toEqual([
     ['0072'],
     ['1-3'],
@@ -140,7 +141,7 @@ test('stores a value as what it was typed, whatever stood in its cell before', a
     [null],
     [100],
     ['2024-03-05'],
-    [7, null, 'a\nb'],
+    [7, 'a\nb'],
   ])
 })
 
@@ -226,7 +227,49 @@ test('grows beyond the size of a new sheet', async () => {
   widget.createWorkbook({ sheetOrder: ['first'], sheets: { first: { id: 'first', cellData } } })
   widget.updateCellValues([{ row: 2500, column: 60, value: 'further' }])
   await expect.poll(values).toEqual([['1500,30: far', '2500,60: further']])
-  expect(widget.getWorkbookData()?.sheets?.first).toMatchObject({ rowCount: 2501, columnCount: 61 })
+  expect(widget.getWorkbookData()?.sheets?.first).toMatchObject({ rowCount: 2700, columnCount: 80 })
+})
+
+test('has free rows and columns after the data, however far the user goes', async () => {
+  const { widget, onCellUpdate, container } = await show()
+  const rows = range(1000).map((row) => (row === 999 ? range(20) : [row]))
+  widget.createWorkbook(toSnapshot('long', [{ name: 'Long', rows }]))
+  await userEvent.click(container, { position: firstCell })
+  await userEvent.keyboard(
+    '{Control>}{ArrowDown}{ArrowRight}{/Control}{ArrowRight}a{Tab}b{ArrowDown}c{Enter}d',
+  )
+  await userEvent.keyboard('{Enter>110/}e{Enter}')
+  const typed = [
+    [999, 20],
+    [999, 21],
+    [1000, 21],
+    [1001, 21],
+    [1111, 21],
+  ]
+  const reported = () => onCellUpdate.mock.calls.flat(2).map(({ row, column }) => [row, column])
+  await expect.poll(reported).toEqual(typed)
+  for (let count = 0; count < typed.length; count++) widget.undo()
+  expect(sheetsIn(widget.getWorkbookData() ?? {})).toEqual([{ name: 'Long', rows }])
+})
+
+test('what is done to a whole column ends with the data', async () => {
+  const { widget, onCellUpdate, container } = await show()
+  await userEvent.click(container, { position: { x: firstCell.x + 160, y: 8 } })
+  await userEvent.keyboard('{Control>}b{/Control}{Delete}')
+  await expect.poll(() => onCellUpdate.mock.lastCall?.[0]).toEqual([{ row: 0, column: 1, value: null }])
+  const { Prices } = await sheetUtils.exportToCsvFile(widget.getWorkbookData() ?? {})
+  expect(Prices).toBe('data:text/csv;charset=utf-8,Apple\r\n')
+})
+
+test('a sum has all amounts in it, and no digits that nobody sees', async () => {
+  const { widget, onCellUpdate, container } = await show()
+  await userEvent.click(container, { position: { x: firstCell.x + 320, y: firstCell.y } })
+  await navigator.clipboard.writeText('￥0.10\n¥0.20')
+  await userEvent.paste()
+  await userEvent.keyboard('{ArrowRight}=SUM(C1:C2){Enter}')
+  await expect.poll(() => onCellUpdate.mock.lastCall?.[0]).toEqual([{ row: 0, column: 3, value: 0.3 }])
+  const { Prices } = await sheetUtils.exportToCsvFile(widget.getWorkbookData() ?? {})
+  expect(Prices).toContain('Apple,3.5,0.1,0.3\r\n')
 })
 
 test('replaces the workbook, also by one with the same id', async () => {

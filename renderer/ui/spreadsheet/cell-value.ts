@@ -32,9 +32,18 @@ export function cellOf(value: Value): ICellData {
 export const textIn = ({ v, p }: ICellData) =>
   (v ?? p?.body?.dataStream.replace(/\r\n$/, ''))?.toString().replace(/\r\n?/g, '\n')
 
+/** No spreadsheet holds a number of more digits exactly. */
+export const MOST_DIGITS = 15
+
+/** Without the last digits of sums, such as 0.30000000000000004. Whole numbers have none of these. */
+export const withoutNoise = (number: number) =>
+  Number.isInteger(number) ? number : Number(number.toPrecision(MOST_DIGITS))
+
 export function valueOf(cell: ICellData, styleOf: (id: string) => Nullable<IStyleData>): Value {
   const { v, t, s } = cell
   if (t === BOOLEAN_CELL || typeof v === 'boolean') return Boolean(Number(v))
-  if (typeof v === 'number') return dateText(v, (typeof s === 'string' ? styleOf(s) : s)?.n?.pattern) ?? v
+  if (typeof v === 'number') {
+    return dateText(v, (typeof s === 'string' ? styleOf(s) : s)?.n?.pattern) ?? withoutNoise(v)
+  }
   return textIn(cell) || null
 }

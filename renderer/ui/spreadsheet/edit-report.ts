@@ -41,7 +41,7 @@ export function reportEdits(engine: Engine, report: (changes: CellChange[]) => v
   let reportedSpill: Values = new ObjectMatrix()
   let reportedSheet: unknown
   /** One edit is several steps of the engine: a typed date gets its number in one, and its format in another. */
-  let edit: { touched: ObjectMatrix<true>; beforeShift?: Values } | undefined
+  let edit: { before: Values; beforeShift?: Values } | undefined
 
   function activeCells() {
     const sheet = univerAPI.getActiveWorkbook()?.getActiveSheet().getSheet()
@@ -59,40 +59,46 @@ export function reportEdits(engine: Engine, report: (changes: CellChange[]) => v
 
   function finishEdit(): void {
     if (!edit) return
-    const { touched, beforeShift } = edit
+    const { before, beforeShift } = edit
     edit = undefined
     const { sheet, spilled, valueAt, values } = activeCells()
+    const changed: ObjectMatrix<true> = new ObjectMatrix()
+    // Steps name more: all of an emptied column down to the sheet's end, and formulas with the result they had.
+    before.forValue((row, column, value) => {
+      if (value !== valueAt(row, column)) changed.setValue(row, column, true)
+    })
     // Another table may have taken the place of the one that showed them.
     if (sheet !== reportedSheet) reportedSpill = new ObjectMatrix()
     reportedSheet = sheet
     for (const cells of [reportedSpill, spilled]) {
       cells.forValue((row, column) => {
         const isNew = reportedSpill.getValue(row, column) !== spilled.getValue(row, column)
-        if (isNew) touched.setValue(row, column, true)
+        if (isNew) changed.setValue(row, column, true)
       })
     }
     reportedSpill = spilled
     for (const cells of beforeShift ? [beforeShift, values()] : []) {
       cells.forValue((row, column) => {
-        const before = beforeShift?.getValue(row, column) ?? null
-        if (before !== valueAt(row, column)) touched.setValue(row, column, true)
+        const value = beforeShift?.getValue(row, column) ?? null
+        if (value !== valueAt(row, column)) changed.setValue(row, column, true)
       })
     }
     const changes: CellChange[] = []
-    touched.forValue((row, column) => void changes.push({ row, column, value: valueAt(row, column) }))
+    changed.forValue((row, column) => void changes.push({ row, column, value: valueAt(row, column) }))
     if (changes.length) report(changes)
   }
 
   univerAPI.addEvent(univerAPI.Event.BeforeCommandExecute, ({ id, params }) => {
     if (isMuted || !edits.has(id)) return
     if (!edit) queueMicrotask(finishEdit)
-    const { touched } = (edit ??= { touched: new ObjectMatrix() })
-    if (shifts.has(id)) edit.beforeShift ??= activeCells().values()
+    const { before } = (edit ??= { before: new ObjectMatrix() })
+    const { valueAt, values } = activeCells()
+    if (shifts.has(id)) edit.beforeShift ??= values()
     if (id === SetRangeValuesMutation.id) {
       const { cellValue }: ISetRangeValuesMutationParams = params
-      for (const [row, cells] of Object.entries(cellValue ?? {})) {
-        for (const column of Object.keys(cells ?? {})) touched.setValue(Number(row), Number(column), true)
-      }
+      new ObjectMatrix(cellValue).forValue((row, column) => {
+        if (before.getValue(row, column) === undefined) before.setValue(row, column, valueAt(row, column))
+      })
     }
   })
 

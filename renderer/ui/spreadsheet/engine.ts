@@ -50,8 +50,12 @@ export function createEngine({ container, readonly, darkMode, locale, primaryCol
         formulaBar: false,
         footer: false,
         contextMenu: !readonly,
-        // It marks each code and date as a number gone wrong.
-        sheets: { disableForceStringMark: true },
+        sheets: {
+          // It marks each code and date as a number gone wrong.
+          disableForceStringMark: true,
+          // Up from a heading would lead to the last row, far below the data.
+          allowArrowKeyWrapOnSheetBoundary: false,
+        },
       }),
       UniverSheetsFindReplacePreset(),
     ],

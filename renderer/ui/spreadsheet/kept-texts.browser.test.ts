@@ -135,7 +135,7 @@ test('a text that is copied stays one in another table', async () => {
   // Tests that run beside this one copy too.
   await navigator.clipboard.write(copy.mock.lastCall?.[0] ?? [])
   await press('{Control>}v{/Control}')
-  await inColumn(2).toEqual([...texts, null, null, null])
+  await inColumn(2).toEqual(texts)
 })
 
 test('a pasted title over several columns empties the cells that it covers', async () => {

@@ -1,27 +1,34 @@
 import type { ICellData, IWorksheetData } from '@univerjs/presets'
 
-type SizedCells = Partial<Pick<IWorksheetData, 'cellData' | 'rowCount' | 'columnCount'>>
+type Cells = Pick<Partial<IWorksheetData>, 'cellData'>
+type Size = Partial<Pick<IWorksheetData, 'rowCount' | 'columnCount'>>
 
 /** Whole numbers are kept in their order among an object's keys. */
 function lengthOf(cells: object): number {
   return Number(Object.keys(cells).at(-1) ?? -1) + 1
 }
 
-/** The size that a sheet needs for its cells, since the engine doesn't grow one; by itself it makes 1000 × 20. */
-export function sizeFor({ cellData = {}, rowCount = 1000, columnCount = 20 }: SizedCells) {
-  return {
-    rowCount: Math.max(rowCount, lengthOf(cellData)),
-    columnCount: Object.values(cellData).reduce<number>(
-      (widest, row: object) => Math.max(widest, lengthOf(row)),
-      columnCount,
-    ),
-  }
-}
+export const usedSize = ({ cellData = {} }: Cells): Required<Size> => ({
+  rowCount: lengthOf(cellData),
+  columnCount: Object.values(cellData).reduce<number>(
+    (widest, row: object) => Math.max(widest, lengthOf(row)),
+    0,
+  ),
+})
+
+/** In whole steps, since the engine calculates all formulas anew for each new size. */
+const withFreeRoom = (used: number, step: number) => (Math.ceil(used / step) + 1) * step
+
+/** The size of a sheet with room after what is used. The engine grows none; by itself it makes 1000 × 20. */
+export const sizeFor = (used: Required<Size>, { rowCount = 1000, columnCount = 20 }: Size) => ({
+  rowCount: Math.max(rowCount, withFreeRoom(used.rowCount, 100)),
+  columnCount: Math.max(columnCount, withFreeRoom(used.columnCount, 10)),
+})
 
 const LINE_HEIGHT = 16
 
 /** The rows with texts of several lines: the engine makes room for these only when the user types them. */
-export function rowHeightsFor({ cellData = {} }: SizedCells) {
+export function rowHeightsFor({ cellData = {} }: Cells) {
   return Object.entries(cellData).flatMap(([row, cells]) => {
     const lines = Object.values<ICellData | undefined>(cells).map(
       (cell) => cell?.p?.body?.paragraphs?.length ?? 1,

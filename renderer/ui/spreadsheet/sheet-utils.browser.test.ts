@@ -79,11 +79,11 @@ test.each([
 test.each(['xls', 'xlsx'] as const)(
   'imports an %s file with its texts, numbers and dates',
   async (bookType) => {
-    const sheet = utils.aoa_to_sheet([['007', '苹果', 1.5, { t: 'n', v: 45356, z: 'm/d/yy' }]])
+    const sheet = utils.aoa_to_sheet([['007', '苹果', 0.1 + 0.2, { t: 'n', v: 45356, z: 'm/d/yy' }]])
     choose(
       new File([write(utils.book_new(sheet, '价格'), { type: 'array', bookType })], `prices.${bookType}`),
     )
-    expect(valuesOf(await importExcelFile())).toEqual([['价格', [['007', '苹果', 1.5, '2024-03-05']]]])
+    expect(valuesOf(await importExcelFile())).toEqual([['价格', [['007', '苹果', 0.3, '2024-03-05']]]])
   },
 )
 

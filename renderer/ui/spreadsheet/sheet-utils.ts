@@ -38,7 +38,9 @@ export function sheetsIn({ sheetOrder = [], sheets = {}, styles = {} }: Workbook
     const rows: Value[][] = []
     for (const [row, cells] of Object.entries(sheets[id]?.cellData ?? {})) {
       for (const [column, cell] of Object.entries<ICellData>(cells)) {
-        ;(rows[Number(row)] ??= [])[Number(column)] = valueOf(cell ?? {}, (id) => styles[id])
+        // A column that was made bold has a cell in every row of the sheet.
+        if (cell?.v === undefined && !cell?.p) continue
+        ;(rows[Number(row)] ??= [])[Number(column)] = valueOf(cell, (id) => styles[id])
       }
     }
     return { name: sheets[id]?.name || `Sheet${index + 1}`, rows }

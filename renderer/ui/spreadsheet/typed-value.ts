@@ -1,10 +1,7 @@
 import { CellValueType, getNumfmtParseValueFilter, type ICellData } from '@univerjs/presets'
-import { cellOf } from './cell-value'
+import { cellOf, MOST_DIGITS, withoutNoise } from './cell-value'
 import { dateText } from './date-text'
 import type { CellChange } from './workbook'
-
-/** No spreadsheet holds a number of more digits exactly. */
-const MOST_DIGITS = 15
 
 /** Such as 0571, +86 138…, 1E5 and an identity number: as a number, each would read otherwise. */
 const isCode = (text: string) =>
@@ -19,10 +16,11 @@ const isWholeDate = (format: string) => /yyyy/.test(format) && /d/.test(format)
 /** What a text means that is typed, pasted or put in place of another: the table knows no formats. */
 export function valueOfText(text: string): CellChange['value'] {
   if (/^(true|false)$/i.test(text)) return text.toLowerCase() === 'true'
-  const { v: number, z: format = '0' } = numberIn(text) ?? {}
+  // Chinese input methods type the full-width sign.
+  const { v: number, z: format = '0' } = numberIn(text.replace('￥', '¥')) ?? {}
   if (typeof number !== 'number') return text
   if (isWholeDate(format)) return dateText(number, format) ?? text
-  return isCode(text) || !format.includes('0') ? text : Number(number.toPrecision(MOST_DIGITS))
+  return isCode(text) || !format.includes('0') ? text : withoutNoise(number)
 }
 
 /** Such as 2024-03-05, which every program reads as the date that it is. */
