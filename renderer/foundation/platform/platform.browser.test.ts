@@ -13,12 +13,12 @@ test('in an ordinary browser pages go on without a shell', async () => {
 })
 
 test('a file is saved as a download', async () => {
-  const saved: { name: string; type: string; text: string }[] = []
+  const saved: { name: string; type: string | null; text: string }[] = []
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
     const name = this.download
     void fetch(this.href).then(async (response) => {
-      const blob = await response.blob()
-      saved.push({ name, type: blob.type, text: await blob.text() })
+      // Not the type of its blob, which at times comes without the charset.
+      saved.push({ name, type: response.headers.get('content-type'), text: await response.text() })
     })
   })
   expect(await utilsManager.saveFile('表.csv', 'a,b')).toBe(true)
