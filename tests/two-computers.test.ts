@@ -121,27 +121,6 @@ test('what is unsaved at the office gives way, and is not left without a questio
   await expect.poll(stored, { timeout: 10_000 }).toEqual([])
 })
 
-test('words that are typed at the office never mix with code that was written at home', async () => {
-  const { page, service } = office
-  const { robotId, addModule } = await storeRobot(service, 'Code')
-  const moduleId = await addModule('tax', 'rate = 1\n')
-  await page.evaluate(() => (location.hash = '#/designer/projectManagement/projectCreated'))
-  await atOffice().flow.waitFor({ state: 'detached' })
-  await atOffice().open(robotId)
-  await showEntry('tax')
-  const code = page.locator('.code-editor .view-lines')
-  await code.getByText('rate').waitFor()
-
-  const moduleContent = 'rate = 2\nprint(rate)\n'
-  await service.post('/api/robot/module/save', { robotId, moduleId, moduleContent })
-  await letTimePass()
-  await page.keyboard.type('more words and yet more of them', { delay: 100 })
-  await code.getByText('print').waitFor()
-  await atOffice().tool('Save').click()
-  await page.getByText('Saved successfully').first().waitFor()
-  expect(await service.post('/api/robot/module/open', { robotId, moduleId })).toEqual({ moduleContent })
-})
-
 test('a row from home finds its element at the office, also while the console refuses for a moment', async () => {
   const { page, service } = office
   const { robotId, save } = await storeRobot(service, 'Element', [print('One.')])
@@ -164,4 +143,27 @@ test('a row from home finds its element at the office, also while the console re
 
   await untilNewerShows()
   expect(await atOffice().flow.getByLabel('names something').count()).toBe(0)
+  // Nothing is left to be asked about.
+  await atOffice().tool('Undo').click()
+})
+
+test('words that are typed at the office never mix with code that was written at home', async () => {
+  const { page, service } = office
+  const { robotId, addModule } = await storeRobot(service, 'Code')
+  const moduleId = await addModule('tax', 'rate = 1\n')
+  await page.evaluate(() => (location.hash = '#/designer/projectManagement/projectCreated'))
+  await atOffice().flow.waitFor({ state: 'detached' })
+  await atOffice().open(robotId)
+  await showEntry('tax')
+  const code = page.locator('.code-editor .view-lines')
+  await code.getByText('rate').waitFor()
+
+  const moduleContent = 'rate = 2\nprint(rate)\n'
+  await service.post('/api/robot/module/save', { robotId, moduleId, moduleContent })
+  await letTimePass()
+  await page.keyboard.type('more words and yet more of them', { delay: 100 })
+  await code.getByText('print').waitFor()
+  await atOffice().tool('Save').click()
+  await page.getByText('Saved successfully').first().waitFor()
+  expect(await service.post('/api/robot/module/open', { robotId, moduleId })).toEqual({ moduleContent })
 })
