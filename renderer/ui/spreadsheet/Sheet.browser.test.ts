@@ -59,6 +59,13 @@ async function show(props: { readonly?: boolean } = {}) {
   return { widget, values, onCellUpdate, container }
 }
 
+async function typeFormula(formula: string): Promise<void> {
+  await userEvent.keyboard(formula)
+  // The list of functions opens for who types slowly, and would take the key.
+  await expect.poll(() => document.querySelector('[data-u-comp=sheets-formula-editor]')).toBeNull()
+  await userEvent.keyboard('{Enter}')
+}
+
 test('edits cells, reports edits and takes them back', async () => {
   const { widget, values, onCellUpdate, container } = await show()
   expect(values()).toEqual([['0,0: Apple', '0,1: 3.5']])
@@ -198,7 +205,7 @@ test('reports and exports all that a formula shows', async () => {
     for (const { row, column, value } of changes) seen.set(`${row},${column}`, value)
   })
   await userEvent.click(container, { position: { x: firstCell.x + 320, y: firstCell.y } })
-  await userEvent.keyboard('=A1:A3*2{Enter}')
+  await typeFormula('=A1:A3*2')
   await expect.poll(() => Object.fromEntries(seen)).toEqual({ '0,2': 2, '1,2': 4, '2,2': 0 })
   const { Prices } = await sheetUtils.exportToCsvFile(widget.getWorkbookData() ?? {})
   expect(Prices).toContain('1,3.5,2\r\n2,,4\r\n,,0')
@@ -206,7 +213,7 @@ test('reports and exports all that a formula shows', async () => {
   await expect.poll(() => Object.fromEntries(seen)).toEqual({ '0,2': null, '1,2': null, '2,2': null })
 
   await userEvent.click(container, { position: { x: firstCell.x + 480, y: firstCell.y } })
-  await userEvent.keyboard('=IF(A1:A3>1,"more",""){Enter}')
+  await typeFormula('=IF(A1:A3>1,"more","")')
   const texts = () => [0, 1, 2].map((row) => seen.get(`${row},3`) ?? null)
   await expect.poll(texts).toEqual([null, 'more', null])
 })
@@ -266,7 +273,8 @@ test('a sum has all amounts in it, and no digits that nobody sees', async () => 
   await userEvent.click(container, { position: { x: firstCell.x + 320, y: firstCell.y } })
   await navigator.clipboard.writeText('￥0.10\n¥0.20')
   await userEvent.paste()
-  await userEvent.keyboard('{ArrowRight}=SUM(C1:C2){Enter}')
+  await userEvent.keyboard('{ArrowRight}')
+  await typeFormula('=SUM(C1:C2)')
   await expect.poll(() => onCellUpdate.mock.lastCall?.[0]).toEqual([{ row: 0, column: 3, value: 0.3 }])
   const { Prices } = await sheetUtils.exportToCsvFile(widget.getWorkbookData() ?? {})
   expect(Prices).toContain('Apple,3.5,0.1,0.3\r\n')
