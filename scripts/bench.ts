@@ -1,6 +1,9 @@
 import type { Benchmark, Budget } from './bench/row.ts'
 import { buildChanged } from './build.ts'
 
+// Not after the rows: they load Vue's compiler as it is for development, and it would make other pages.
+await buildChanged()
+
 /** Whatever these files export is a row. */
 const files: Record<string, Benchmark | Budget>[] = [
   await import('./bench/shell-start.ts'),
@@ -59,7 +62,6 @@ if (chosen.length === 0) {
   process.exit(1)
 }
 
-await buildChanged()
 const times = []
 const sizes = []
 let hasBrokenRow = false

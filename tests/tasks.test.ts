@@ -303,6 +303,13 @@ test('a calendar marks today, and goes on from what was typed', async () => {
   await end.click()
   await day('2026-01-22').click()
   await expect.poll(period).toEqual(['2026-01-07', '2026-01-22'])
+  for (const typed of ['', '2026-01-1']) {
+    await start.click()
+    await start.fill(typed)
+    await day('2026-01-07').click()
+    await day('2026-01-22').click()
+    await expect.poll(period).toEqual(['2026-01-07', '2026-01-22'])
+  }
   await page.getByText('Schedule Tasks', { exact: true }).click()
 })
 

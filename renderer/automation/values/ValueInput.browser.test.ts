@@ -287,6 +287,13 @@ test('puts a chosen variable where the caret was, and goes on behind it', async 
   expect(refusal).toHaveBeenCalledWith('Enter a whole number above 0')
 })
 
+test('a double click chooses a variable once', async () => {
+  const { value } = mount('')
+  await openChooser()
+  await page.getByRole('button', { name: 'names (List)' }).dblClick()
+  expect(value.value).toEqual([tag('names')])
+})
+
 test.each([
   ['an output', [tag('old')], { kind: 'RESULT' }, [tag('names')]],
   ['a workbook', [tag('old')], { holdsOne: true }, [tag('names')]],

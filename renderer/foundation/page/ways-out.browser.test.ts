@@ -17,5 +17,11 @@ test('a session that has run out first lets a quit go on, and leads to the sign-
 
   await goToSignIn('/boot.html?code=401')
   await goToSignIn('/boot.html?code=900005')
-  expect(addresses).toEqual([new URL('/boot.html?code=401', location.href).href])
+  const signIn = new URL('/boot.html?code=401', location.href).href
+  expect(addresses).toEqual([signIn])
+
+  // A step back in that very moment breaks it off.
+  dispatchEvent(new PopStateEvent('popstate'))
+  await goToSignIn('/boot.html?code=401')
+  expect(addresses).toEqual([signIn, signIn])
 })

@@ -85,5 +85,9 @@ export async function goToSignIn(address: string): Promise<void> {
     nothingIsLeft.resolve(true)
     // The client may stay all the same.
     isSigningIn = false
-  } else location.href = address
+  } else {
+    // A step back in this very moment breaks it off.
+    addEventListener('popstate', () => (isSigningIn = false), { once: true })
+    location.href = address
+  }
 }

@@ -137,9 +137,12 @@ export function useReadWhenLeft(
       write(input, start.format(format))
     } else if (!showTime || !pick.title) {
       // The kit takes it at once, and tells only of another than it has.
-      input.value = dayjs(pick.title || undefined).format(format)
-    } else if (typed) {
-      write(input, dayjs(`${pick.title} ${typed.format('HH:mm:ss')}`).format(format))
+      const text = dayjs(pick.title || undefined).format(format)
+      input.value = text
+      // Over the same day, the kit puts back what was typed.
+      setTimeout(() => known && write(input, text))
+    } else {
+      write(input, dayjs(`${pick.title} ${(typed ?? dayjs()).format('HH:mm:ss')}`).format(format))
       // The kit would give the day the time that it has kept.
       event.stopPropagation()
     }

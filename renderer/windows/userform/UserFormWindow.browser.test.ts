@@ -59,6 +59,14 @@ test('a message can be answered by the keyboard alone, and not by what was typed
   await answered({ out: 'yes' })
 })
 
+test('what is typed takes the place of the proposed answer', async () => {
+  const { answered } = ask({ key: 'Dialog.input_box', input_type: 'text', default_input: '500' })
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await userEvent.keyboard('250')
+  await press('Confirm')
+  await answered({ out: '250', result_button: 'confirm' })
+})
+
 test('a password box wants 4 to 16 characters', async () => {
   const { answered, sent } = ask({ key: 'Dialog.input_box', input_type: 'password', input_title: 'PIN' })
   for (const refused of ['', 'abc', 'x'.repeat(17)]) {

@@ -1,4 +1,5 @@
 import { omit, orderBy } from 'es-toolkit'
+import { contains } from '../../base/contains'
 import { pageOf } from '../../http/paging'
 import type { ConsoleFamily } from '../family'
 
@@ -12,7 +13,7 @@ export const sharedRequests: ConsoleFamily = ({ get, post }, { state: { sharedVa
   )
   post('/api/robot/robot-shared-file/page', (args) => {
     const files = sharedFiles
-      .where(({ fileName }) => fileName.includes(args.optional('fileName')))
+      .where(({ fileName }) => contains(fileName, args.optional('fileName')))
       .map(({ id, ...file }) => ({ ...omit(file, ['content']), fileId: id }))
     const key = args.optional('sortBy') === 'createTime' ? 'createTime' : 'updateTime'
     return pageOf(orderBy(files, [key], [args.optional('sortType').startsWith('asc') ? 'asc' : 'desc']), args)

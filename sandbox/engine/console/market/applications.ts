@@ -1,3 +1,4 @@
+import { contains } from '../../base/contains'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
@@ -5,7 +6,6 @@ import { pageOf } from '../../http/paging'
 import { submitApplication } from '../../state/market-applications'
 import type { ConsoleFamily } from '../family'
 import { marketAccess } from './access'
-import { contains } from './people'
 
 /** Auditors decide in the real console: what is applied for here stays pending. */
 export const applicationRequests: ConsoleFamily = ({ post }, engine) => {

@@ -1,3 +1,4 @@
+import { contains } from '../../base/contains'
 import { Failure } from '../../base/failure'
 import { inLanguageOf, t } from '../../base/language'
 import { refuseTakenName } from '../../base/names'
@@ -20,7 +21,6 @@ import type { ConsoleFamily } from '../family'
 import { downloadPath } from '../files/download-path'
 import { marketAccess, mayOperate } from './access'
 import { askedVersionOf } from './asked-version'
-import { contains } from './people'
 
 const categories = [
   { id: 'office', name: t('办公效率', 'Office') },

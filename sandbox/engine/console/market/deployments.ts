@@ -1,3 +1,4 @@
+import { contains } from '../../base/contains'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Row } from '../../base/table'
@@ -8,7 +9,7 @@ import { takeOverVersion } from '../../state/take-over-version'
 import type { ConsoleFamily } from '../family'
 import { marketAccess } from './access'
 import { askedVersionOf } from './asked-version'
-import { contains, isNamedBy, personOf } from './people'
+import { isNamedBy, personOf } from './people'
 
 export const deploymentRequests: ConsoleFamily = ({ post }, engine) => {
   const { wholeState: state, session } = engine

@@ -1,3 +1,4 @@
+import { contains } from '../../base/contains'
 import { malformed, type Arguments } from '../../http/arguments'
 import { pageOf } from '../../http/paging'
 import { findMember, MANAGERS, membersOf, OWNER, requireMember, sendInvitation } from '../../state/markets'
@@ -5,7 +6,7 @@ import { MARKET_ROLES, type MarketRole } from '../../state/rows/market'
 import { OFFLINE_SESSION } from '../../state/session'
 import type { ConsoleFamily } from '../family'
 import { marketAccess } from './access'
-import { contains, isNamedBy, personOf } from './people'
+import { isNamedBy, personOf } from './people'
 
 /** A market gets another owner only when its owner leaves. */
 const givenRoles = MARKET_ROLES.filter((role) => role !== 'owner')

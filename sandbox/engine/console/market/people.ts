@@ -1,3 +1,4 @@
+import { contains } from '../../base/contains'
 import { personName } from '../../state/markets'
 import type { State } from '../../state/state'
 
@@ -5,9 +6,6 @@ export function personOf(state: State, accountId: string) {
   const { loginName, phone } = state.accounts.get(accountId)
   return { creatorId: accountId, userName: loginName, realName: personName(state, accountId), phone }
 }
-
-export const contains = (text: string, wanted: string) =>
-  text.toLowerCase().includes(wanted.trim().toLowerCase())
 
 export const isNamedBy = ({ realName, phone }: { realName: string; phone: string }, keyword: string) =>
   contains(realName, keyword) || contains(phone, keyword)

@@ -1,3 +1,4 @@
+import { contains } from '../../base/contains'
 import { pageOf } from '../../http/paging'
 import type { ConsoleFamily } from '../family'
 import { isBetween, robotRecordEntry, sortedBy, stillRunning } from './record-list'
@@ -8,7 +9,7 @@ export const robotRecordRequests: ConsoleFamily = ({ post }, { state }) => {
   post('/api/robot/robot-record/list', (args) => {
     const found = robotRecords.where(
       (record) =>
-        record.robotName.includes(args.optional('robotName')) &&
+        contains(record.robotName, args.optional('robotName')) &&
         args.admits('robotId', record.robotId) &&
         args.admits('result', record.result) &&
         isBetween(record.startTime, args.optional('startTime'), args.optional('endTime')),

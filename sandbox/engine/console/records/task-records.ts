@@ -1,3 +1,4 @@
+import { contains } from '../../base/contains'
 import { pageOf } from '../../http/paging'
 import type { ConsoleFamily } from '../family'
 import { isBetween, robotRecordEntry, sortedBy, stillRunning } from './record-list'
@@ -8,7 +9,7 @@ export const taskRecordRequests: ConsoleFamily = ({ post }, { state }) => {
   post('/api/robot/task-execute/list', (args) => {
     const found = taskRecords.where(
       (record) =>
-        record.taskName.includes(args.optional('taskName')) &&
+        contains(record.taskName, args.optional('taskName')) &&
         args.admits('taskType', record.taskType) &&
         args.admits('status', record.taskExecuteStatus) &&
         isBetween(record.taskStartTime, args.optional('startDate'), args.optional('endDate')),

@@ -1,3 +1,4 @@
+import { contains } from '../../base/contains'
 import type { Row } from '../../base/table'
 import type { Arguments } from '../../http/arguments'
 import { pageOf } from '../../http/paging'
@@ -9,9 +10,8 @@ export function robotPage<Entry>(
   args: Arguments,
   entryOf: (robot: Row<Robot>) => Entry,
 ) {
-  const wanted = args.optional('name').trim().toLowerCase()
   const found = robots
-    .filter(({ name }) => name.toLowerCase().includes(wanted))
+    .filter(({ name }) => contains(name, args.optional('name')))
     .sort((one, other) => one.updateTime.localeCompare(other.updateTime))
   const { records, total } = pageOf(args.optional('sortType') === 'asc' ? found : found.reverse(), args)
   return { records: records.map(entryOf), total }

@@ -1,3 +1,4 @@
+import { contains } from '../../base/contains'
 import { refuseTakenName } from '../../base/names'
 import type { Row } from '../../base/table'
 import { currentTime } from '../../base/time'
@@ -72,7 +73,7 @@ export const taskRequests: ConsoleFamily = ({ get, post }, { state, session }) =
 
   post('/api/robot/triggerTask/page/list', (args) => {
     const name = args.optional('name')
-    const found = tasks.where((task) => task.name.includes(name) && args.admits('taskType', task.taskType))
+    const found = tasks.where((task) => contains(task.name, name) && args.admits('taskType', task.taskType))
     const { records, total } = pageOf(found.reverse(), args)
     return { records: records.map(recordOf), total }
   })
@@ -83,7 +84,7 @@ export const taskRequests: ConsoleFamily = ({ get, post }, { state, session }) =
   })
   get('/api/robot/triggerTask/robotExe/list', (args) =>
     runnableRobots(state)
-      .filter(({ name }) => name.includes(args.optional('name')))
+      .filter(({ name }) => contains(name, args.optional('name')))
       .map((robot) => ({ id: robot.id, ...offerOf(state, robot), paramJson: '' })),
   )
 

@@ -36,6 +36,7 @@ const rename: Change = (path) => renameSync(path('old.csv'), path('new.csv'))
 test.each<[string, object, Change, number]>([
   ['a new file', {}, write('NEW.CSV'), 1],
   ['another type', {}, write('newcsv'), 0],
+  ['a type without its dot', { files_or_type: ['Csv'] }, write('new.csv'), 1],
   ['a name with wildcards', { files_or_type: ['.pdf', ' order-?.*'] }, write('order-1.txt'), 1],
   ['a sub-folder that is left out', {}, write('sub/new.csv'), 0],
   ['a sub-folder', { relative_sub_path: true }, write('sub/new.csv'), 1],

@@ -1,5 +1,5 @@
 import { readdirSync, statSync } from 'node:fs'
-import { basename, join } from 'node:path'
+import { basename, extname, join } from 'node:path'
 import { escapeRegExp } from 'es-toolkit'
 
 /** The folder is read every second. */
@@ -50,8 +50,10 @@ export function changesBetween(before: Listing, after: Listing): FileChange[] {
   return [...changes, ...[...gone.values()].map((path): FileChange => ({ event: 'delete', paths: [path] }))]
 }
 
-/** A pattern is a file type such as `.csv`, or a name in which `*` and `?` stand for anything. */
+/** A pattern is a file type such as `.csv` or `csv`, or a name in which `*` and `?` stand for anything. */
 export function fitsPattern(path: string, pattern: string): boolean {
-  const wildcard = escapeRegExp(pattern.trim().replace(/^\./, '*.'))
+  const wanted = pattern.trim()
+  if (extname(path).toLowerCase() === `.${wanted.toLowerCase()}`) return true
+  const wildcard = escapeRegExp(wanted.replace(/^\./, '*.'))
   return new RegExp(`^${wildcard.replaceAll('\\*', '.*').replaceAll('\\?', '.')}$`, 'i').test(basename(path))
 }

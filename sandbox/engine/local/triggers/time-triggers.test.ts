@@ -43,6 +43,18 @@ test('a task is counted down and starts at its time, unless the user stops that 
   expect(await starts()).toBe(1)
 })
 
+test('a task of every ten minutes tells the very times at which it starts', async () => {
+  const { tasks, vault } = engine.wholeState
+  const sealedJson = vault.seal(JSON.stringify({ frequency_flag: 'minutes', minutes: 10 }))
+  const [task] = (await list('/api/robot/triggerTask/page/list')).records
+  tasks.change(task!.taskId, { enable: 1, sealedJson })
+  const next = (times: number) => engine.post('/trigger/task/future', { task_id: task!.taskId, times })
+  tickAt(28, 9, 0, 0)
+  tickAt(28, 9, 5, 0)
+  expect(await next(1)).toEqual({ next_exec_times: ['2026-02-28 09:10:00'] })
+  expect(await next(2)).toEqual({ next_exec_times: ['2026-02-28 09:10:00', '2026-02-28 09:20:00'] })
+})
+
 const signedIn = await startTestEngine()
 
 test('only the tasks of the workspace that the user is in start, and none is made up for', () => {

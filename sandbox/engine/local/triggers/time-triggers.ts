@@ -1,5 +1,6 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import type { Row } from '../../base/table'
+import { TIME_FORMAT } from '../../base/time'
 import type { Engine } from '../../state/engine'
 import type { Task } from '../../state/rows/task'
 import { currentSession } from '../../state/session'
@@ -44,6 +45,15 @@ export class TimeTriggers {
     const start = this.starts.get(task)
     if (!start?.time || !start.isAnnounced) throw noStartIsNear()
     this.plan(task, start.time)
+  }
+
+  /** The next starts of a task, up to `count` of them. */
+  next(task: Row<Task>, count: number): string[] {
+    const schedule = settingsOf(this.engine.state, task)
+    const planned = this.starts.get(task)?.time
+    if (!planned?.isAfter(dayjs())) return nextRuns(schedule, count)
+    // One "every hour" counts from the start before it.
+    return [planned.format(TIME_FORMAT), ...nextRuns(schedule, count, planned)].slice(0, count)
   }
 
   private check(task: Row<Task>, { time, isAnnounced }: Start): void {

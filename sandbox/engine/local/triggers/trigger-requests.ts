@@ -1,6 +1,6 @@
 import { languageOf } from '../../base/language'
 import type { LocalFamily } from '../family'
-import { nextRuns, settingsOf } from './schedule'
+import { nextRuns } from './schedule'
 
 const MOST_TIMES = 1000
 
@@ -17,10 +17,9 @@ export const triggerRequests: LocalFamily = ({ post }, { state, executor, taskQu
   post('/trigger/task/run', (args) => taskQueue.start(tasks.get(args.text('task_id'))))
   post('/scheduler/crontab/cancel', (args) => triggers.cancel(tasks.get(args.text('task_id'))))
 
-  post('/trigger/task/future', (args) => {
-    const schedule = settingsOf(state, tasks.get(args.text('task_id')))
-    return { next_exec_times: nextRuns(schedule, args.count('times', MOST_TIMES)) }
-  })
+  post('/trigger/task/future', (args) => ({
+    next_exec_times: triggers.time.next(tasks.get(args.text('task_id')), args.count('times', MOST_TIMES)),
+  }))
   post('/trigger/task/future_with_no_create', (args) => ({
     next_exec_times: nextRuns(args, args.count('times', MOST_TIMES)),
   }))

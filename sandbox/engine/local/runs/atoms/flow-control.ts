@@ -11,8 +11,10 @@ import {
   withoutNoise,
 } from '../interpreter/values'
 
+const trimmed = (value: unknown) => (typeof value === 'string' ? value.trim() : value)
+
 function order(left: unknown, right: unknown): number {
-  if (looksLikeNumber(left) && looksLikeNumber(right)) return Number(left) - Number(right)
+  if ([left, right].map(trimmed).every(looksLikeNumber)) return Number(left) - Number(right)
   if (typeof left === 'boolean' || typeof right === 'boolean') {
     return Number(isTrue(left)) - Number(isTrue(right))
   }
