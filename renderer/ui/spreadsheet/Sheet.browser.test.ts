@@ -218,14 +218,16 @@ test('reports and exports all that a formula shows', async () => {
   await expect.poll(texts).toEqual([null, 'more', null])
 })
 
-test('makes numbers of the chosen texts, where they read the same', async () => {
+test('makes numbers of the chosen texts that are amounts', async () => {
   const { widget, onCellUpdate, container } = await show()
-  widget.updateCellValues(['12', '0571'].map((value, row) => ({ row, column: 0, value })))
+  const texts = ['12', '+1,234.50', '￥5.00', '0571']
+  widget.updateCellValues(texts.map((value, row) => ({ row, column: 0, value })))
   await userEvent.click(container, { position: firstCell })
-  await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}')
+  await userEvent.keyboard('{Shift>}{ArrowDown>3/}{/Shift}')
   await userEvent.click(container, { position: firstCell, button: 'right' })
   await page.getByText('Text to Number').click()
-  await expect.poll(() => onCellUpdate.mock.calls).toEqual([[[{ row: 0, column: 0, value: 12 }]]])
+  const numbers = [12, 1234.5, 5].map((value, row) => ({ row, column: 0, value }))
+  await expect.poll(() => onCellUpdate.mock.calls).toEqual([[numbers]])
 })
 
 test('grows beyond the size of a new sheet', async () => {

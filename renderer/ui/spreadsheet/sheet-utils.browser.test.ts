@@ -1,8 +1,9 @@
 import { CFB, utils, write } from '@e965/xlsx'
 import type { ICellData } from '@univerjs/presets'
 import { afterEach, expect, test, vi } from 'vitest'
+import { message } from '@/foundation/page/feedback'
 import { valueOf } from './cell-value'
-import { sheetUtils, toSnapshot } from './sheet-utils'
+import { CSV_PREFIX, sheetUtils, toSnapshot } from './sheet-utils'
 import type { WorkbookSnapshot } from './workbook'
 
 const { exportToCsvFile, exportToExcelFile, importExcelFile, transformExcelToSnapshot } = sheetUtils
@@ -76,6 +77,28 @@ test.each([
   expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['Apple', '3 "big"\nones'], ['007']]]])
 })
 
+test('takes the amounts of a CSV file for numbers, but no codes and dates', async () => {
+  const text = [
+    'Area,Phone,Amount,Date,Share',
+    '0571,+86 138 0013 8000,"1,234.50",2026/1/2,12%',
+    '10,13800138000,5,02.01.2026,0.5',
+    '1E5,330102198805061517,"+1,000.00",1-2,(3)',
+  ]
+  const rows = [
+    ['Area', 'Phone', 'Amount', 'Date', 'Share'],
+    ['0571', '+86 138 0013 8000', 1234.5, '2026/1/2', '12%'],
+    ['10', '13800138000', 5, '02.01.2026', 0.5],
+    ['1E5', '330102198805061517', 1000, '1-2', '(3)'],
+  ]
+  choose(new File([text.join('\n')], 'orders.csv'))
+  const imported = await importExcelFile()
+  expect(valuesOf(imported)).toEqual([['Sheet1', rows]])
+
+  const { Sheet1 = '' } = await exportToCsvFile(imported)
+  choose(new File([Sheet1.slice(CSV_PREFIX.length)], 'again.csv'))
+  expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', rows]])
+})
+
 test.each(['xls', 'xlsx'] as const)(
   'imports an %s file with its texts, numbers and dates',
   async (bookType) => {
@@ -87,14 +110,28 @@ test.each(['xls', 'xlsx'] as const)(
   },
 )
 
-test('imports whole numbers of too many digits as texts', async () => {
-  const cells = '<c r="A1" t="n"><v>330102198805061517</v></c><c r="B1"><v>5</v></c>'
+/** An xlsx file with cells as another program has written them. */
+function workbookOf(cells: string): File {
   const sheet = `<worksheet><sheetData><row r="1">${cells}</row></sheetData></worksheet>`
   const bytes = new Uint8Array(write(utils.book_new(utils.aoa_to_sheet([[0]]), 'S'), { type: 'array' }))
   const archive = CFB.read(bytes, { type: 'array' })
   CFB.utils.cfb_add(archive, '/xl/worksheets/sheet1.xml', new TextEncoder().encode(sheet))
-  choose(new File([CFB.write(archive, { type: 'array', fileType: 'zip' })], 'ids.xlsx'))
+  return new File([CFB.write(archive, { type: 'array', fileType: 'zip' })], 'other.xlsx')
+}
+
+test('imports whole numbers of too many digits as texts', async () => {
+  choose(workbookOf('<c r="A1" t="n"><v>330102198805061517</v></c><c r="B1"><v>5</v></c>'))
   expect(valuesOf(await importExcelFile())).toEqual([['S', [['330102198805061517', 5]]]])
+})
+
+test.each([
+  ['<c r="A1" s="1"><f>1+1</f><v /></c>', 1],
+  ['<c r="A1"><f>1+1</f></c>', 1],
+  ['<c r="A1"><f>1+1</f><v>2</v></c><c r="B1" t="str"><f>""</f><v></v></c>', 0],
+])('of formulas in %s, it tells %i time that they have no results', async (cells, times) => {
+  const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn())
+  await transformExcelToSnapshot(workbookOf(cells))
+  expect(warning).toHaveBeenCalledTimes(times)
 })
 
 const inGbk = new Uint8Array([0xd0, 0xd5, 0xc3, 0xfb])

@@ -49,7 +49,9 @@ export function sheetsIn({ sheetOrder = [], sheets = {}, styles = {} }: Workbook
 
 async function readCsv(file: File): Promise<WorkbookSnapshot> {
   const text = textOf(new Uint8Array(await file.arrayBuffer()))
-  return toSnapshot(file.name, [{ name: 'Sheet1', rows: parseCsv(text) }])
+  // The engine comes with it.
+  const { withAmounts } = await import('./typed-value')
+  return toSnapshot(file.name, [{ name: 'Sheet1', rows: withAmounts(parseCsv(text)) }])
 }
 
 async function transformExcelToSnapshot(file: File): Promise<WorkbookSnapshot> {

@@ -1,19 +1,26 @@
-import { CellAlertManagerService, TextToNumberCommand } from '@univerjs/preset-sheets-core'
-import type { ICellData, IRange, Nullable } from '@univerjs/presets'
+import {
+  CellAlertManagerService,
+  SetRangeValuesCommand,
+  TextToNumberCommand,
+} from '@univerjs/preset-sheets-core'
+import { ObjectMatrix, type ICellData, type IRange, type Nullable } from '@univerjs/presets'
+import { cellOf } from './cell-value'
 import type { Engine } from './engine'
 import { valueOfText } from './typed-value'
 
-const readsAsNumber = (cell: Nullable<ICellData>) =>
-  typeof cell?.v === 'string' && Number(cell.v) === valueOfText(cell.v)
+function numberFrom(cell: Nullable<ICellData>): ICellData | undefined {
+  const value = typeof cell?.v === 'string' && valueOfText(cell.v)
+  return typeof value === 'number' ? cellOf(value) : undefined
+}
 
-/** The engine offers to make numbers of texts. It may where they read the same, but not of an identity number. */
+/** The engine offers to make numbers of texts. It may of amounts, but not of an identity number. */
 export function offerExactNumbersOnly({ univer, univerAPI }: Engine): void {
   const cells = () => univerAPI.getActiveWorkbook()?.getActiveSheet().getSheet().getCellMatrix()
 
   const alerts = univer.__getInjector().get(CellAlertManagerService)
   const showAlert = alerts.showAlert.bind(alerts)
   alerts.showAlert = (alert) => {
-    if (readsAsNumber(cells()?.getValue(alert.location.row, alert.location.col))) showAlert(alert)
+    if (numberFrom(cells()?.getValue(alert.location.row, alert.location.col))) showAlert(alert)
   }
 
   univerAPI.addEvent(univerAPI.Event.BeforeCommandExecute, ({ id, params }) => {
@@ -22,14 +29,18 @@ export function offerExactNumbersOnly({ univer, univerAPI }: Engine): void {
     const selected =
       univerAPI.getActiveWorkbook()?.getActiveSheet().getSelection()?.getActiveRangeList() ?? []
     const chosen: IRange[] = params.ranges ?? selected.map((range) => range.getRange())
+    // The engine itself would leave +1,234.50 and ￥5.00 as texts, and give the others formats.
     params.ranges = []
+    const numbers: ObjectMatrix<ICellData> = new ObjectMatrix()
     for (const { startRow, endRow, startColumn, endColumn } of chosen) {
       cells()?.forValue((row, column, cell) => {
         const isChosen = row >= startRow && row <= endRow && column >= startColumn && column <= endColumn
-        if (isChosen && readsAsNumber(cell)) {
-          params.ranges.push({ startRow: row, endRow: row, startColumn: column, endColumn: column })
-        }
+        const number = isChosen && numberFrom(cell)
+        if (number) numbers.setValue(row, column, number)
       })
     }
+    if (numbers.getSizeOf() === 0) return
+    univerAPI.syncExecuteCommand(SetRangeValuesCommand.id, { value: numbers.getMatrix() })
+    alerts.clearAlert()
   })
 }

@@ -5,22 +5,29 @@ import type { CellChange } from './workbook'
 
 /** Such as 0571, +86 138…, 1E5 and an identity number: as a number, each would read otherwise. */
 const isCode = (text: string) =>
-  /^\s*(\+|-?0\d)|\de/i.test(text) || text.replace(/\D/g, '').length > MOST_DIGITS
+  /^\s*(\+|-?0\d)|\de/i.test(text) || text.replace(/\..*|\D/g, '').length > MOST_DIGITS
+
+/** Banks write +1,234.50, while +86 and +86.13800138000 belong to telephones. */
+const PLUS_SIGN = /^\s*\+(?=¥?\d+(,\d|\.\d{1,4}\b))/
 
 /** The months come before the days, in both of the client's languages. */
 const numberIn = (text: string) => getNumfmtParseValueFilter(text, { locale: 'en' })
 
-/** Codes such as 1-2 and 3-2026 are no dates: one has a year of four digits, a month and a day. */
-const isWholeDate = (format: string) => /yyyy/.test(format) && /d/.test(format)
+/**
+ * Codes such as 1-2 and 3-2026 are no dates: one has a year of four digits, a month and a day. 02.01.2026 was read
+ * wrongly: with dots, the day comes first.
+ */
+const isWholeDate = (format: string) => /yyyy/.test(format) && /d/.test(format) && !/d\.y/.test(format)
 
 /** What a text means that is typed, pasted or put in place of another: the table knows no formats. */
 export function valueOfText(text: string): CellChange['value'] {
   if (/^(true|false)$/i.test(text)) return text.toLowerCase() === 'true'
   // Chinese input methods type the full-width sign.
-  const { v: number, z: format = '0' } = numberIn(text.replace('￥', '¥')) ?? {}
+  const plain = text.replace('￥', '¥').replace(PLUS_SIGN, '')
+  const { v: number, z: format = '0' } = numberIn(plain) ?? {}
   if (typeof number !== 'number') return text
   if (isWholeDate(format)) return dateText(number, format) ?? text
-  return isCode(text) || !format.includes('0') ? text : withoutNoise(number)
+  return isCode(plain) || !format.includes('0') ? text : withoutNoise(number)
 }
 
 /** Such as 2024-03-05, which every program reads as the date that it is. */
@@ -37,6 +44,26 @@ export function textOnlyIn({ t, v }: ICellData): string | undefined {
 
 /** Whoever keeps a text such as "0571", "1-2" or "2024/3/5" wants no number or date after a change of it. */
 const isMeantAsText = (cell: ICellData) => typeof numberIn(textOnlyIn(cell) ?? '')?.v === 'number'
+
+/** Such as 0571 and +86 138…, but no amount, whatever its digits. */
+const isWrittenCode = (text: string) => /^[-+\d\s]+(e\d+)?$/i.test(text) && isCode(text)
+
+/** One number, whatever stands around it. Percentages, dates and the (1) of a list stay texts. */
+const AMOUNT = /^(?!\(\d+\)$)[^\d%]*\d[\d,.]*[^\d%]*$/
+
+/** The records of a text file with its amounts as numbers. Beside codes, digits alone are one, too. */
+export function withAmounts(records: string[][]): CellChange['value'][][] {
+  const columnsOfCodes = new Set(
+    records.flatMap((record) => record.flatMap((text, column) => (isWrittenCode(text) ? column : []))),
+  )
+  return records.map((record) =>
+    record.map((text, column) => {
+      if (!AMOUNT.test(text) || (/^\d+$/.test(text) && columnsOfCodes.has(column))) return text
+      const value = valueOfText(text)
+      return typeof value === 'number' ? value : text
+    }),
+  )
+}
 
 export const cellOfText = (text: string, before: ICellData = {}): ICellData =>
   cellOf(isMeantAsText(before) ? text : valueOfText(text))
