@@ -99,6 +99,18 @@ test('takes the amounts of a CSV file for numbers, but no codes and dates', asyn
   expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', rows]])
 })
 
+test.each([
+  [
+    'below the number of the account',
+    ['6222021234567890123', '1250', '-30.50'],
+    ['6222021234567890123', 1250, -30.5],
+  ],
+  ['with their signs', ['+5', '-3', '10'], [5, -3, 10]],
+])('takes all amounts %s for numbers', async (_, texts, values) => {
+  choose(new File([texts.join('\n')], 'bank.csv'))
+  expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', values.map((value) => [value])]])
+})
+
 test.each(['xls', 'xlsx'] as const)(
   'imports an %s file with its texts, numbers and dates',
   async (bookType) => {

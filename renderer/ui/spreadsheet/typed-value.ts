@@ -51,18 +51,24 @@ const isWrittenCode = (text: string) => /^[-+\d\s]+(e\d+)?$/i.test(text) && isCo
 /** One number, whatever stands around it. Percentages, dates and the (1) of a list stay texts. */
 const AMOUNT = /^(?!\(\d+\)$)[^\d%]*\d[\d,.]*[^\d%]*$/
 
+/** What only an amount has: a minus or a point. */
+const isSurelyAmount = (text: string) => /^\s*(-[\d,.]+|[\d,]+\.\d+)\s*$/.test(text)
+
 /** The records of a text file with its amounts as numbers. Beside codes, digits alone are one, too. */
 export function withAmounts(records: string[][]): CellChange['value'][][] {
-  const columnsOfCodes = new Set(
-    records.flatMap((record) => record.flatMap((text, column) => (isWrittenCode(text) ? column : []))),
-  )
-  return records.map((record) =>
-    record.map((text, column) => {
-      if (!AMOUNT.test(text) || (/^\d+$/.test(text) && columnsOfCodes.has(column))) return text
-      const value = valueOfText(text)
-      return typeof value === 'number' ? value : text
-    }),
-  )
+  const columnsOf = (fits: (text: string) => boolean) =>
+    new Set(records.flatMap((record) => record.flatMap((text, column) => (fits(text) ? column : []))))
+  const codes = columnsOf(isWrittenCode)
+  // A bank writes the account's number above them.
+  const amounts = columnsOf(isSurelyAmount)
+
+  function read(text: string, column: number): CellChange['value'] {
+    const isCode = codes.has(column) && !amounts.has(column) && /^\s*\d+\s*$/.test(text)
+    if (isCode || !AMOUNT.test(text)) return text
+    const value = valueOfText(amounts.has(column) ? text.replace(/^\+/, '') : text)
+    return typeof value === 'number' ? value : text
+  }
+  return records.map((record) => record.map(read))
 }
 
 export const cellOfText = (text: string, before: ICellData = {}): ICellData =>
