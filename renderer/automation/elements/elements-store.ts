@@ -3,6 +3,7 @@ import { defineStore } from 'pinia'
 import { watch } from 'vue'
 import { createElement, updateElement } from '@/api/console/elements'
 import { patiently } from '@/api/request'
+import { onPageEvent } from '@/foundation/page/event-bus'
 import type { SavedNode } from '../flow/flow-node'
 import { useProcessStore } from '../project/document/process-store'
 import { defaultElementName } from './element-name'
@@ -17,9 +18,10 @@ export const useElementsStore = defineStore('elements', () => {
   const process = useProcessStore()
   const library = createLibrary('common')
 
-  /** Given out since the library was loaded. */
+  /** Given out, and not in the library yet. */
   const newNames = new Set<string>()
-  watch(library.groups, () => newNames.clear(), { flush: 'sync' })
+  watch(library.elements, (all) => all.forEach(({ name }) => newNames.delete(name)), { flush: 'sync' })
+  onPageEvent('project-closed', () => newNames.clear())
 
   /** Whether another element bears the name. */
   const checkName = (name: string, ownId?: string) =>
@@ -39,9 +41,14 @@ export const useElementsStore = defineStore('elements', () => {
     const draft = draftOf(picked)
     const { name, commonSubType, icon } = draft
     newNames.add(name)
-    const ids = await uploadPictures(draft)
-    const element = { name, commonSubType, icon, ...ids, elementData: JSON.stringify(picked) }
-    return { ...(await createElement({ ...target, element })), name }
+    try {
+      const ids = await uploadPictures(draft)
+      const element = { name, commonSubType, icon, ...ids, elementData: JSON.stringify(picked) }
+      return { ...(await createElement({ ...target, element })), name }
+    } catch (failure) {
+      newNames.delete(name)
+      throw failure
+    }
   }
 
   /** The data-scraping window stores its elements itself, and may have renamed one. */

@@ -192,9 +192,15 @@ test('a scraped table of another robot opens in its own window, and answers what
   expect(await edit).toEqual(tag('new', 'Prices'))
 })
 
-test('recorded elements that look alike get names of their own', async () => {
-  const { library } = await openLibrary({ main: [] }, { '/api/robot/element/create': { elementId: '1' } })
+test('recorded elements that look alike get names of their own, also after a look at what is stored', async () => {
+  const create = '/api/robot/element/create'
+  const { library, answers } = await openLibrary({ main: [] }, { [create]: new Refusal('Busy') })
   const picked = { app: 'Chrome', type: 'web', path: { tag: 'a', text: 'Go' } }
+  await expect(library.addNewElement(picked)).rejects.toBeDefined()
+  answers[create] = { elementId: '1' }
+  const showStored = await library.readAnew()
   const added = await Promise.all([library.addNewElement(picked), library.addNewElement(picked)])
-  expect(added.map(({ name }) => name)).toEqual(['a_Go_1', 'a_Go_2'])
+  showStored()
+  added.push(await library.addNewElement(picked))
+  expect(added.map(({ name }) => name)).toEqual(['a_Go_1', 'a_Go_2', 'a_Go_3'])
 })

@@ -3,6 +3,8 @@ import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
+import { eventBus_default } from '@/foundation/page/event-bus'
+import { windowManager } from '@/foundation/platform/platform'
 import { elementPickModal } from '../../elements/dialog/pick-modals'
 import { useElementsStore } from '../../elements/elements-store'
 import { fakePicker } from '../../picking/fake-picker'
@@ -10,7 +12,7 @@ import { useProjectDocStore } from '../../project/document/project-doc-store'
 import { nodeOf, openFakeRobot } from '../../project/fake-robot'
 import PickButton from '../controls/PickButton.vue'
 import { provideFormContext } from './form-context'
-import { editChosen } from './parameter-picks'
+import { editChosen, scrapeIntoNewAtom } from './parameter-picks'
 
 test.each([
   ['of another robot', 'far', [{ type: 'element', value: 'Send', data: 'new' }]],
@@ -82,4 +84,23 @@ test('the chooser opens at the element that is chosen, and keeps the other group
   await expect
     .element(page.getByRole('button', { name: 'Mail', exact: true }))
     .not.toHaveAttribute('aria-expanded', 'true')
+})
+
+test('a scraped table goes below what was written elsewhere', async () => {
+  const key = 'BrowserElement.data_batch'
+  const definition = { key, version: 1, inputList: [{ key: 'batch_data' }] }
+  const { flow, stored } = await openFakeRobot(
+    { main: [] },
+    { '/api/robot/atom-new/list': [{ atomContent: JSON.stringify(definition) }] },
+  )
+  stored.set('main', JSON.stringify([nodeOf('Common.print', 'theirs')]))
+  vi.useFakeTimers({ toFake: ['Date'] }).setSystemTime(Date.now() + 600_000)
+  const open = vi.spyOn(windowManager, 'createWindow').mockResolvedValue(1)
+  const scraping = scrapeIntoNewAtom()
+  await expect.poll(() => open.mock.calls.length).toBe(1)
+  eventBus_default.$emit('batch-done', { data: '7', value: 'Prices' })
+  eventBus_default.$emit('batch-close')
+  await scraping
+  const reference = { type: 'element', value: 'Prices', data: '7' }
+  expect(flow.nodes.map(({ inputList }) => inputList?.[0]?.value)).toEqual(['theirs', [reference]])
 })

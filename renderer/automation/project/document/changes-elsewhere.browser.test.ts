@@ -374,6 +374,62 @@ test('a look that overlaps a save takes nothing for changed elsewhere', async ()
   expect([await isAsShown(), toasts, textsOf(flow.nodes)]).toEqual([true, [], ['typed']])
 })
 
+test('what is repeated while nobody is there is saved where nothing is newer, and else waits for whoever comes back', async () => {
+  const { flow, show, storeElsewhere, answers, usual, stored, storedNodes, saving, toasts, count } =
+    await openTwice()
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  for (const path of [SAVE, LOAD, LIST]) answers[path] = new Error('gone')
+  for (const id of ['sub', 'main']) {
+    const shown = show(id)
+    await vi.advanceTimersByTimeAsync(100)
+    await shown
+    flow.setFormItemValue('text', 'typed', flow.activeId!)
+  }
+  const theirs = storeElsewhere('main')
+  await vi.advanceTimersByTimeAsync(600_000)
+  Object.assign(answers, usual)
+  toasts.length = 0
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect([textsOf(storedNodes('sub')), stored.get('main'), toasts]).toEqual([['typed'], theirs, []])
+  expect([textsOf(flow.nodes), saving.hasUnsaved, count(LIST)]).toEqual([['typed'], true, 1])
+
+  dispatchEvent(new KeyboardEvent('keydown'))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([textsOf(flow.nodes), saving.hasGivenWay()]).toEqual([['theirs'], true])
+  expect(toasts.join()).toContain('"Main process" was changed elsewhere')
+  useProjectDocStore().undo()
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect([textsOf(storedNodes()), saving.hasUnsaved]).toEqual([['typed'], false])
+})
+
+test('whoever comes back and goes on typing while a save is repeated loses nothing to it', async () => {
+  const { flow, answers, usual, stored, saving, toasts, isStored } = await openTwice()
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  for (const path of [SAVE, LOAD, LIST]) answers[path] = new Error('gone')
+  flow.setFormItemValue('text', 'typed', flow.activeId!)
+  await vi.advanceTimersByTimeAsync(600_000)
+  toasts.length = 0
+
+  const reads: (() => void)[] = []
+  const slowly = ({ processId = '' }: Fields) =>
+    new Promise((answer) => reads.push(() => answer(stored.get(processId))))
+  Object.assign(answers, usual, { [LOAD]: slowly })
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(reads).toHaveLength(1)
+  dispatchEvent(new KeyboardEvent('keydown'))
+  await vi.advanceTimersByTimeAsync(100)
+  expect(reads).toHaveLength(3)
+  flow.setFormItemValue('text', 'more', flow.activeId!)
+  reads[0]!()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(stored.get('main')).toContain('more')
+  flow.setFormItemValue('text', 'and more', flow.activeId!)
+  reads.forEach((answer) => answer())
+  await vi.advanceTimersByTimeAsync(100)
+  expect([textsOf(flow.nodes), toasts, saving.hasGivenWay()]).toEqual([['and more'], [], false])
+  expect([await isStored(), stored.get('main')]).toEqual([true, expect.stringContaining('and more')])
+})
+
 test('a new name of a variable reaches what was written elsewhere, too', async () => {
   const global = { robotId: 'robot', globalId: '1', varType: 'Any', varValue: '', varDescribe: '' }
   const use = (varName: string) => nodeOf('Common.print', [{ type: 'g_var', value: varName }])

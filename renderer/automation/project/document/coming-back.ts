@@ -40,5 +40,5 @@ export function useComingBack<Found>(look: () => Promise<Found[]>) {
   /** For a sign that something has changed elsewhere in spite of the user's presence. */
   const lookAgain = () => void (activeAt = 0)
 
-  return { findNewer, lookAgain, listen }
+  return { wasAway, findNewer, lookAgain, listen }
 }

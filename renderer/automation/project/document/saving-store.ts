@@ -1,4 +1,4 @@
-import { delay, uniq } from 'es-toolkit'
+import { delay, union, uniq } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { saveModule } from '@/api/console/modules'
@@ -114,7 +114,8 @@ export const useSavingStore = defineStore('saving', () => {
     const ours = entry.mayHold
     const held = await readIfAny(() => loading.fetchStored(id, quiet), retries)
     entry.isUnread = held === undefined
-    const isNewer = held !== undefined && !ours.some((sent) => isContentOf(held, sent))
+    // What was sent or shown meanwhile is known here, too.
+    const isNewer = held !== undefined && !union(ours, entry.mayHold).some((own) => isContentOf(held, own))
     entry.newer = isNewer ? held : undefined
     if (isNewer && typeof held !== 'string') await definitions.ensureDefinitions(held)
   }
@@ -141,6 +142,7 @@ export const useSavingStore = defineStore('saving', () => {
 
   /** First all is read, and only then all that is newer is shown. */
   const {
+    wasAway,
     findNewer,
     lookAgain,
     listen: listenForReturn,
@@ -179,8 +181,17 @@ export const useSavingStore = defineStore('saving', () => {
     }
   }
 
+  /** While nobody is there to see it, what is newer is neither shown nor written over: a repeat fails until then. */
+  async function learnAlone(id: string, entry: Entry): Promise<string[]> {
+    if (entry.newer === undefined) await readAnew(id, entry, 0)
+    if (entry.isUnread || entry.newer !== undefined) throw unanswered()
+    return []
+  }
+
   async function sendNewest(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
-    const newer = await learnNewer([[id, entry]], options)
+    // A quiet save is one that nobody has asked for.
+    const isAlone = options === quiet && wasAway()
+    const newer = await (isAlone ? learnAlone(id, entry) : learnNewer([[id, entry]], options))
     const content = entries.get(id) === entry ? contentOf(id) : undefined
     if (content === undefined) return
     if (newer.includes(id)) throw new ToldError(`${id} was changed elsewhere`)
@@ -360,6 +371,7 @@ export const useSavingStore = defineStore('saving', () => {
   return {
     hasUnsaved,
     hasGivenWay,
+    findNewer,
     saveProject,
     saveOnly,
     saveAsShown,

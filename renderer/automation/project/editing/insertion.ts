@@ -10,7 +10,7 @@ import { createFlowNode, type InsertionPoint } from '@/automation/flow/node-crea
 import { toSavedNode } from '@/automation/flow/node-forms'
 import { recordAtomUsage } from '@/automation/flow/recent-atoms'
 import { t } from '@/foundation/i18n/i18n'
-import { ToldError } from '@/foundation/page/failures'
+import { ignoreTold, ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { useAtomMetaStore } from '../document/atom-meta-store'
 import type { WantedAtom } from '../document/definition-requests'
@@ -184,7 +184,11 @@ export function insertAtom(
   )
 }
 
-export const insertDataBatchAtom = () => insertAtom('BrowserElement.data_batch')
+/** For a table that is being scraped. In an older flow than is stored by now, the atom would give way with it. */
+export async function insertDataBatchAtom(): Promise<SavedNode[] | undefined> {
+  const newest = useSavingStore().findNewer().catch(ignoreTold)
+  return (await staysInFlow(newest)) ? insertAtom('BrowserElement.data_batch') : undefined
+}
 
 /**
  * Inserts atoms with their values as a group, all in one undo step. One without a definition is left out, and told.

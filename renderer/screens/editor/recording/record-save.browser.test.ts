@@ -120,6 +120,19 @@ test.each([
   await expect.element(retry).not.toBeInTheDocument()
 })
 
+test.each([true, false])(
+  'steps go below what came from elsewhere, where it can be read: %s',
+  async (isRead) => {
+    const { flow, stored, answers } = await open()
+    stored.set('main', JSON.stringify([nodeOf('Common.print', 'theirs')]))
+    if (!isRead) answers['/api/robot/process/process-json'] = new Error('timeout')
+    vi.useFakeTimers({ toFake: ['Date'] }).setSystemTime(Date.now() + 600_000)
+    await handleRecordSave([step('click-left', 'web')])
+    const values = flow.nodes.flatMap(({ inputList }) => inputList?.[0]?.value || [])
+    expect(values).toEqual([isRead && 'theirs', expect.objectContaining({ type: 'element' })].filter(Boolean))
+  },
+)
+
 test('the elements of a long recording are not all asked for at once', async () => {
   const { flow, answers } = await open()
   let waiting = 0

@@ -2,6 +2,7 @@ import { limitAsync } from 'es-toolkit'
 import { useElementsStore } from '@/automation/elements/elements-store'
 import { closeRecorder, hideRecorder, showRecorderAgain } from '@/automation/picking/recorder'
 import { useFlowStore } from '@/automation/project/document/flow-store'
+import { useSavingStore } from '@/automation/project/document/saving-store'
 import { insertGroup, staysInFlow } from '@/automation/project/editing/insertion'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
@@ -45,7 +46,9 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
   do {
     const missing = atoms.filter((atom) => !elements.has(atom))
     const making = missing.map(async (atom) => elements.set(atom, await addElement(atom.element)))
-    if (!(await staysInFlow(Promise.allSettled(making)))) return false
+    // In an older flow than is stored by now, the steps would give way with it.
+    const newest = useSavingStore().findNewer()
+    if (!(await staysInFlow(Promise.allSettled([newest, ...making])))) return false
     void library.load()
     // Rows without any element would be nothing of what was recorded.
     if (elements.size === 0 || !(await hasWorked(insertGroup(atoms.map(fill))))) continue
