@@ -4,6 +4,7 @@ import { watch } from 'vue'
 import { createElement, updateElement } from '@/api/console/elements'
 import { patiently } from '@/api/request'
 import { onPageEvent } from '@/foundation/page/event-bus'
+import { mayPass } from '@/foundation/transport/may-pass'
 import type { SavedNode } from '../flow/flow-node'
 import { useProcessStore } from '../project/document/process-store'
 import { defaultElementName } from './element-name'
@@ -46,7 +47,8 @@ export const useElementsStore = defineStore('elements', () => {
       const element = { name, commonSubType, icon, ...ids, elementData: JSON.stringify(picked) }
       return { ...(await createElement({ ...target, element })), name }
     } catch (failure) {
-      newNames.delete(name)
+      // One that went unanswered may have arrived all the same.
+      if (!mayPass(failure)) newNames.delete(name)
       throw failure
     }
   }

@@ -197,10 +197,12 @@ test('recorded elements that look alike get names of their own, also after a loo
   const { library, answers } = await openLibrary({ main: [] }, { [create]: new Refusal('Busy') })
   const picked = { app: 'Chrome', type: 'web', path: { tag: 'a', text: 'Go' } }
   await expect(library.addNewElement(picked)).rejects.toBeDefined()
+  answers[create] = new Error('timeout')
+  await expect(library.addNewElement(picked)).rejects.toBeDefined()
   answers[create] = { elementId: '1' }
   const showStored = await library.readAnew()
   const added = await Promise.all([library.addNewElement(picked), library.addNewElement(picked)])
   showStored()
   added.push(await library.addNewElement(picked))
-  expect(added.map(({ name }) => name)).toEqual(['a_Go_1', 'a_Go_2', 'a_Go_3'])
+  expect(added.map(({ name }) => name)).toEqual(['a_Go_2', 'a_Go_3', 'a_Go_4'])
 })

@@ -9,6 +9,7 @@ import { elementPickModal } from '../../elements/dialog/pick-modals'
 import { useElementsStore } from '../../elements/elements-store'
 import { fakePicker } from '../../picking/fake-picker'
 import { useProjectDocStore } from '../../project/document/project-doc-store'
+import { useSavingStore } from '../../project/document/saving-store'
 import { nodeOf, openFakeRobot } from '../../project/fake-robot'
 import PickButton from '../controls/PickButton.vue'
 import { provideFormContext } from './form-context'
@@ -86,11 +87,11 @@ test('the chooser opens at the element that is chosen, and keeps the other group
     .not.toHaveAttribute('aria-expanded', 'true')
 })
 
-test('a scraped table goes below what was written elsewhere', async () => {
+test('a scraped table goes below what was written elsewhere, also for whoever goes on to another tab', async () => {
   const key = 'BrowserElement.data_batch'
   const definition = { key, version: 1, inputList: [{ key: 'batch_data' }] }
-  const { flow, stored } = await openFakeRobot(
-    { main: [] },
+  const { show, stored, storedNodes } = await openFakeRobot(
+    { main: [], sub: [] },
     { '/api/robot/atom-new/list': [{ atomContent: JSON.stringify(definition) }] },
   )
   stored.set('main', JSON.stringify([nodeOf('Common.print', 'theirs')]))
@@ -100,7 +101,11 @@ test('a scraped table goes below what was written elsewhere', async () => {
   await expect.poll(() => open.mock.calls.length).toBe(1)
   eventBus_default.$emit('batch-done', { data: '7', value: 'Prices' })
   eventBus_default.$emit('batch-close')
+  const leave = () => useSavingStore().saveOnly('main')
+  await leave()
+  await show('sub')
   await scraping
+  await leave()
   const reference = { type: 'element', value: 'Prices', data: '7' }
-  expect(flow.nodes.map(({ inputList }) => inputList?.[0]?.value)).toEqual(['theirs', [reference]])
+  expect(storedNodes().map(({ inputList }) => inputList?.[0]?.value)).toEqual(['theirs', [reference]])
 })

@@ -10,7 +10,7 @@ import { createFlowNode, type InsertionPoint } from '@/automation/flow/node-crea
 import { toSavedNode } from '@/automation/flow/node-forms'
 import { recordAtomUsage } from '@/automation/flow/recent-atoms'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreTold, ToldError } from '@/foundation/page/failures'
+import { ToldError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { useAtomMetaStore } from '../document/atom-meta-store'
 import type { WantedAtom } from '../document/definition-requests'
@@ -127,7 +127,7 @@ export function afterActiveRow(): number {
   return flow.indexOfNode(flow.activeId) + 1 || flow.nodes.length
 }
 
-/** The last insertion into each process. The next one waits for it, so that all come in the order of asking. */
+/** What the next insertion into each process waits for: the last one, so that all come in the order of asking. */
 const lastInto = new Map<string, Promise<unknown>>()
 
 /**
@@ -185,9 +185,11 @@ export function insertAtom(
 }
 
 /** For a table that is being scraped. In an older flow than is stored by now, the atom would give way with it. */
-export async function insertDataBatchAtom(): Promise<SavedNode[] | undefined> {
-  const newest = useSavingStore().findNewer().catch(ignoreTold)
-  return (await staysInFlow(newest)) ? insertAtom('BrowserElement.data_batch') : undefined
+export function insertDataBatchAtom(): Promise<SavedNode[] | undefined> {
+  const { activeProcessId } = useProcessStore()
+  const newest = useSavingStore().findNewer()
+  lastInto.set(activeProcessId, Promise.allSettled([lastInto.get(activeProcessId), newest]))
+  return insertAtom('BrowserElement.data_batch')
 }
 
 /**
