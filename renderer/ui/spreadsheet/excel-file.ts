@@ -2,6 +2,7 @@ import { read, utils, write, type CellObject } from '@e965/xlsx'
 import { dateText } from './date-text'
 import { readExactly, readOptions } from './exact-workbook'
 import { textOf } from './file-text'
+import { withAmounts } from './text-columns'
 import type { CellChange, SheetRows } from './workbook'
 
 /** By so many days the dates of some workbooks begin later. */
@@ -27,8 +28,10 @@ export async function readExcel(file: File): Promise<SheetRows[]> {
     : read(textOf(bytes), { ...readOptions, type: 'string' })
   const dayOffset = Workbook?.WBProps?.date1904 ? DAYS_TO_1904 : 0
   return SheetNames.map((name) => {
-    const rows: CellObject[][] = Sheets[name]?.['!data'] ?? []
-    return { name, rows: Array.from(rows, (row = []) => row.map((cell) => valueIn(cell, dayOffset))) }
+    const cells: CellObject[][] = Sheets[name]?.['!data'] ?? []
+    const rows = Array.from(cells, (row = []) => row.map((cell) => valueIn(cell, dayOffset)))
+    // Texts and HTML don't say which of their cells are numbers.
+    return { name, rows: Workbook ? rows : withAmounts(rows) }
   })
 }
 

@@ -88,7 +88,7 @@ test('takes the amounts of a CSV file for numbers, but no codes and dates', asyn
     ['Area', 'Phone', 'Amount', 'Date', 'Share'],
     ['0571', '+86 138 0013 8000', 1234.5, '2026/1/2', '12%'],
     ['10', '13800138000', 5, '02.01.2026', 0.5],
-    ['1E5', '330102198805061517', 1000, '1-2', '(3)'],
+    ['1E5', '330102198805061517', 1000, '1-2', -3],
   ]
   choose(new File([text.join('\n')], 'orders.csv'))
   const imported = await importExcelFile()
@@ -121,6 +121,16 @@ test.each(['xls', 'xlsx'] as const)(
     expect(valuesOf(await importExcelFile())).toEqual([['价格', [['007', '苹果', 0.3, '2024-03-05']]]])
   },
 )
+
+test.each([
+  ['html', -300],
+  ['txt', -300],
+  ['xlml', '-$300.00'],
+] as const)('reads the text "-$300.00" of an xls file that is really %s as %j', async (bookType, value) => {
+  const sheet = utils.aoa_to_sheet([['0571', '-$300.00']])
+  choose(new File([write(utils.book_new(sheet, 'Sheet1'), { type: 'string', bookType })], 'export.xls'))
+  expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['0571', value]]]])
+})
 
 /** An xlsx file with cells as another program has written them. */
 function workbookOf(cells: string): File {

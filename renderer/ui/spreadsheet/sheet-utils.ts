@@ -50,7 +50,7 @@ export function sheetsIn({ sheetOrder = [], sheets = {}, styles = {} }: Workbook
 async function readCsv(file: File): Promise<WorkbookSnapshot> {
   const text = textOf(new Uint8Array(await file.arrayBuffer()))
   // The engine comes with it.
-  const { withAmounts } = await import('./typed-value')
+  const { withAmounts } = await import('./text-columns')
   return toSnapshot(file.name, [{ name: 'Sheet1', rows: withAmounts(parseCsv(text)) }])
 }
 

@@ -3,12 +3,18 @@ import { cellOf, MOST_DIGITS, withoutNoise } from './cell-value'
 import { dateText } from './date-text'
 import type { CellChange } from './workbook'
 
-/** Such as 0571, +86 138…, 1E5 and an identity number: as a number, each would read otherwise. */
+/**
+ * Such as 0571, +86 138…, 1E5 and an identity number: as a number, each would read otherwise. So would 0,500, whose
+ * comma is meant as a point. Only programs write 1e-05.
+ */
 const isCode = (text: string) =>
-  /^\s*(\+|-?0\d)|\de/i.test(text) || text.replace(/\..*|\D/g, '').length > MOST_DIGITS
+  /^\s*(\+|-?0[\d,]|\d+E)|\d[eE](?!-)/.test(text) || text.replace(/\..*|\D/g, '').length > MOST_DIGITS
 
 /** Banks write +1,234.50, while +86 and +86.13800138000 belong to telephones. */
-const PLUS_SIGN = /^\s*\+(?=¥?\d+(,\d|\.\d{1,4}\b))/
+const PLUS_SIGN = /^\s*\+(?=\d+(,\d|\.\d{1,4}\b))/
+
+/** The engine can't read -$1,234.50. A plus beside a currency belongs to no telephone. */
+const CURRENCY_IN_FRONT = /^([\s(-]*)\+?\p{Sc}\+?/u
 
 /** The months come before the days, in both of the client's languages. */
 const numberIn = (text: string) => getNumfmtParseValueFilter(text, { locale: 'en' })
@@ -23,7 +29,7 @@ const isWholeDate = (format: string) => /yyyy/.test(format) && /d/.test(format) 
 export function valueOfText(text: string): CellChange['value'] {
   if (/^(true|false)$/i.test(text)) return text.toLowerCase() === 'true'
   // Chinese input methods type the full-width sign.
-  const plain = text.replace('￥', '¥').replace(PLUS_SIGN, '')
+  const plain = text.replace(CURRENCY_IN_FRONT, '$1').replace('￥', '¥').replace(PLUS_SIGN, '')
   const { v: number, z: format = '0' } = numberIn(plain) ?? {}
   if (typeof number !== 'number') return text
   if (isWholeDate(format)) return dateText(number, format) ?? text
@@ -44,32 +50,6 @@ export function textOnlyIn({ t, v }: ICellData): string | undefined {
 
 /** Whoever keeps a text such as "0571", "1-2" or "2024/3/5" wants no number or date after a change of it. */
 const isMeantAsText = (cell: ICellData) => typeof numberIn(textOnlyIn(cell) ?? '')?.v === 'number'
-
-/** Such as 0571 and +86 138…, but no amount, whatever its digits. */
-const isWrittenCode = (text: string) => /^[-+\d\s]+(e\d+)?$/i.test(text) && isCode(text)
-
-/** One number, whatever stands around it. Percentages, dates and the (1) of a list stay texts. */
-const AMOUNT = /^(?!\(\d+\)$)[^\d%]*\d[\d,.]*[^\d%]*$/
-
-/** What only an amount has: a minus or a point. */
-const isSurelyAmount = (text: string) => /^\s*(-[\d,.]+|[\d,]+\.\d+)\s*$/.test(text)
-
-/** The records of a text file with its amounts as numbers. Beside codes, digits alone are one, too. */
-export function withAmounts(records: string[][]): CellChange['value'][][] {
-  const columnsOf = (fits: (text: string) => boolean) =>
-    new Set(records.flatMap((record) => record.flatMap((text, column) => (fits(text) ? column : []))))
-  const codes = columnsOf(isWrittenCode)
-  // A bank writes the account's number above them.
-  const amounts = columnsOf(isSurelyAmount)
-
-  function read(text: string, column: number): CellChange['value'] {
-    const isCode = codes.has(column) && !amounts.has(column) && /^\s*\d+\s*$/.test(text)
-    if (isCode || !AMOUNT.test(text)) return text
-    const value = valueOfText(amounts.has(column) ? text.replace(/^\+/, '') : text)
-    return typeof value === 'number' ? value : text
-  }
-  return records.map((record) => record.map(read))
-}
 
 export const cellOfText = (text: string, before: ICellData = {}): ICellData =>
   cellOf(isMeantAsText(before) ? text : valueOfText(text))

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { withAmounts } from './text-columns'
+
+const columnOf = (texts: string) => texts.split(' | ').map((text) => [text])
+
+test.each([
+  ['Amount | $5,000.00 | -$1,200.00 | -$300.00', ['Amount', 5000, -1200, -300]],
+  ['¥1,234.50 | -¥1,200.00 | ￥5', [1234.5, -1200, 5]],
+  ['5,000 | (1,200) | (300)', [5000, -1200, -300]],
+  ['+$50.00 | +$20 | -$30.00', [50, 20, -30]],
+  ['+50 | +1,200 | -30', [50, 1200, -30]],
+  ['6222021234567890123 | 1,250 | 300', ['6222021234567890123', 1250, 300]],
+  ['+8613800138000 | 1234.50 | 0571', ['+8613800138000', 1234.5, '0571']],
+  ['31.12.2025 | 1250.00 | 12.5% | - | 50', ['31.12.2025', 1250, '12.5%', '-', 50]],
+  ['31 - 60 | 65+ | 3 items | 12 | 15', ['31 - 60', '65+', '3 items', 12, 15]],
+  ['1.23E-05 | -7.5', [0.0000123, -7.5]],
+])('the column %s becomes %j', (texts, values) => {
+  expect(withAmounts(columnOf(texts)).flat()).toEqual(values)
+})
+
+test.each([
+  ['with a comma as the point', '500 | 12,50'],
+  ['with a comma as the point, as a whole number may have', '1,250 | 0,500'],
+  ['with the minus behind', '1,234.50- | 500.00'],
+  ['with another minus', '−200 | 500'],
+  ['of months', 'Month | 2026.9 | 2026.10'],
+  ['of area codes', '0571 | 571'],
+  ['of telephones', '13800138000 | 0571-88888888'],
+  ['of the numbers of a list', '(1) | (2)'],
+  ['of product codes', '1E5 | 100'],
+])('a column %s stays as it is', (_, texts) => {
+  expect(withAmounts(columnOf(texts))).toEqual(columnOf(texts))
+})
