@@ -30,7 +30,7 @@ export async function readExcel(file: File): Promise<SheetRows[]> {
   return SheetNames.map((name) => {
     const cells: CellObject[][] = Sheets[name]?.['!data'] ?? []
     const rows = Array.from(cells, (row = []) => row.map((cell) => valueIn(cell, dayOffset)))
-    // Texts and HTML don't say which of their cells are numbers.
+    // Of a text and of HTML the library doesn't tell which cells are numbers.
     return { name, rows: Workbook ? rows : withAmounts(rows) }
   })
 }

@@ -8,7 +8,7 @@ import type { CellChange } from './workbook'
  * comma is meant as a point. Only programs write 1e-05.
  */
 const isCode = (text: string) =>
-  /^\s*(\+|-?0[\d,]|\d+E)|\d[eE](?!-)/.test(text) || text.replace(/\..*|\D/g, '').length > MOST_DIGITS
+  /^\s*(\+|-?0[\d,])|\dE|\de(?!-)/.test(text) || text.replace(/\..*|\D/g, '').length > MOST_DIGITS
 
 /** Banks write +1,234.50, while +86 and +86.13800138000 belong to telephones. */
 const PLUS_SIGN = /^\s*\+(?=\d+(,\d|\.\d{1,4}\b))/
