@@ -23,26 +23,28 @@ const isAmount = (text: string) => /[.,，\p{Sc}]|^[\p{Pd}−▲△]|[\p{Pd}−]
 /** Such as 2026.10, which would become 2026.1. A year may stand among them. */
 const isMonth = (text: string) => /^(19|20)\d\d(\.(0?[1-9]|1[0-2]))?$/.test(text)
 
-/** Beside amounts, +50 is one, too. Telephones are longer. */
-const amountIn = (text: string) => valueOfText(text.replace(/^\+(?=\d{1,9}$)/, ''))
+const isPlainNumber = (text: string) => /^(0|[1-9]\d{0,9})$/.test(text)
 
-function holdsNumbers(column: string[]): boolean {
-  const fields = column.filter((text) => !isAside(text))
-  const amounts = fields.filter(isAmount)
-  if (!amounts.length) return fields.every((text) => /^(0|[1-9]\d{0,9})$/.test(text))
-  return !fields.every(isMonth) && amounts.every((text) => typeof amountIn(text) === 'number')
+/** Beside amounts, +50 is one, too; telephones are longer. Chinese input methods type the full-width brackets. */
+const amountIn = (text: string) =>
+  valueOfText(text.replace(/^\+(?=\d{1,9}$)/, '').replace(/^（(.+)）$/, '($1)'))
+
+/** A column counts whole or not at all: half a sum would look right. */
+function withNumbers(column: Value[]): Value[] {
+  const texts = column.map((value) => String(value).trim())
+  const fields = texts.map((text) => (isAside(text) ? '' : text))
+  const told = fields.filter(Boolean)
+  const isOfCodes = told.some(isAmount) ? told.every(isMonth) : !told.every(isPlainNumber)
+  if (isOfCodes) return column
+  const values = fields.map((text) => text && amountIn(text))
+  if (fields.some((text, row) => isAmount(text) && typeof values[row] !== 'number')) return column
+  return column.map((value, row) => (typeof values[row] === 'number' ? values[row] : value))
 }
 
-/** The rows of a text file with its numbers. Each column counts whole or not at all: half a sum would look right. */
+/** The rows of a text file with its numbers. */
 export function withAmounts(rows: Value[][]): Value[][] {
-  const columns: string[][] = []
-  for (const row of rows) row.forEach((value, column) => (columns[column] ??= []).push(String(value).trim()))
-  const areNumbers = columns.map(holdsNumbers)
-
-  function read(value: Value, column: number): Value {
-    const text = String(value).trim()
-    const amount = areNumbers[column] && !isAside(text) && amountIn(text)
-    return typeof amount === 'number' ? amount : value
-  }
-  return rows.map((row) => row.map(read))
+  const columns: Value[][] = []
+  rows.forEach((cells, row) => cells.forEach((value, column) => ((columns[column] ??= [])[row] = value)))
+  const read = columns.map(withNumbers)
+  return rows.map((cells, row) => cells.map((_, column) => read[column]![row]!))
 }

@@ -14,7 +14,7 @@ const isCode = (text: string) =>
 const PLUS_SIGN = /^\s*\+(?=\d+(,\d|\.\d{1,4}\b))/
 
 /** The engine can't read -$1,234.50. A plus beside a currency belongs to no telephone. */
-const CURRENCY_IN_FRONT = /^([\s(-]*)\+?\p{Sc}\+?/u
+const CURRENCY_IN_FRONT = /^([\s(-]*)\+?\p{Sc}\+?\s*/u
 
 /** The months come before the days, in both of the client's languages. */
 const numberIn = (text: string) => getNumfmtParseValueFilter(text, { locale: 'en' })
