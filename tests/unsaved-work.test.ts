@@ -173,7 +173,11 @@ const ways: Record<string, { leave(): Promise<unknown>; comeBack(): Promise<unkn
   'a new sign-in': {
     async leave() {
       await client.service.post('/api/rpa-auth/logout', {})
-      await client.page.getByRole('button', { name: 'Notifications' }).dispatchEvent('click')
+      // Unless the page has learned of it by a request of its own, and left.
+      const notifications = client.page.getByRole('button', { name: 'Notifications' })
+      await notifications.evaluateAll(([button]) =>
+        button?.dispatchEvent(new MouseEvent('click', { bubbles: true })),
+      )
     },
     async comeBack() {
       await client.page.waitForURL(signInPage)

@@ -82,6 +82,8 @@ test('a field whose dialog has closed has the focus again', async () => {
   const screen = render(ConfigProvider, { global: { stubs: { transition: false } } })
   void asking.open()
   const field = screen.getByRole('textbox', { name: 'Name' })
+  // A click before the drawer slides in would miss it.
+  await expect.element(field).toBeInViewport()
   await field.click()
   await userEvent.keyboard('{Enter}')
   await screen.getByRole('button', { name: 'Cancel' }).click()
