@@ -84,6 +84,8 @@ test.each(Object.keys(frames))(
     const closed = framed(frame, content).open()
     const row = page.getByRole('button', { name: 'Tax' })
     const question = page.getByRole('dialog').filter({ hasText: 'Delete Tax?' })
+    // A click before the drawer slides in would miss it.
+    await expect.element(row).toBeInViewport()
     for (const choice of ['Cancel', 'OK']) {
       await row.click()
       await question.getByRole('button', { name: choice }).click()

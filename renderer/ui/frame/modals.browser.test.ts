@@ -127,7 +127,10 @@ test('gives each of two different requests a modal, and the answer of that one',
   const screen = render(ConfigProvider, page)
   const invoices = testDrawer.open({ robot: 'Invoices' })
   const orders = testDrawer.open({ robot: 'Orders' })
-  await screen.getByRole('button', { name: 'Save Orders' }).click()
+  const save = screen.getByRole('button', { name: 'Save Orders' })
+  // A click before the drawer slides in would miss it.
+  await expect.element(save).toBeInViewport()
+  await save.click()
   expect(await orders).toBe('answer')
   await expect.element(screen.getByRole('button', { name: 'Save Invoices' })).toBeVisible()
   testDrawer.close()
