@@ -5,8 +5,8 @@ type Value = CellChange['value']
 
 const PERCENTAGE_DATE_OR_TIME = /[%％/:：]/
 const DATE_WITH_POINTS = /\b((19|20)?\d\d\.\d\d?\.\d\d?|\d\d?\.\d\d?\.(19|20)?\d\d)\b/
-/** Such as 31 - 60, 65+, 2025-01 and 0571-88888888. */
-const SPAN = /\d\s*[\p{Pd}~～]+\s*\d|\+$/u
+/** Such as 31 - 60, ¥5-¥10, 65+, 2025-01 and 0571-88888888. */
+const SPAN = /\d[\s\p{Sc}]*[\p{Pd}~～]+[\s\p{Sc}]*\d|\+$/u
 
 /**
  * What stands above or beside numbers and tells nothing about them: words, above all, and what Excel has made of an
@@ -27,7 +27,7 @@ const isPlainNumber = (text: string) => /^(0|[1-9]\d{0,9})$/.test(text)
 
 /** Beside amounts, +50 is one, too; telephones are longer. Chinese input methods type the full-width brackets. */
 const amountIn = (text: string) =>
-  valueOfText(text.replace(/^\+(?=\d{1,9}$)/, '').replace(/^（(.+)）$/, '($1)'))
+  valueOfText(text.replace(/^\+\s*(?=\d{1,9}$)/, '').replace(/^（(.+)）$/, '($1)'))
 
 /** A column counts whole or not at all: half a sum would look right. */
 function withNumbers(column: Value[]): Value[] {
@@ -44,7 +44,7 @@ function withNumbers(column: Value[]): Value[] {
 /** The rows of a text file with its numbers. */
 export function withAmounts(rows: Value[][]): Value[][] {
   const columns: Value[][] = []
-  rows.forEach((cells, row) => cells.forEach((value, column) => ((columns[column] ??= [])[row] = value)))
-  const read = columns.map(withNumbers)
-  return rows.map((cells, row) => cells.map((_, column) => read[column]![row]!))
+  for (const cells of rows) cells.forEach((value, column) => (columns[column] ??= []).push(value))
+  const read = columns.map((column) => withNumbers(column).values())
+  return rows.map((cells) => cells.map((_, column) => read[column]!.next().value!))
 }

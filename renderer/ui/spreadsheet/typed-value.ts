@@ -8,13 +8,13 @@ import type { CellChange } from './workbook'
  * comma is meant as a point. Only programs write 1e-05.
  */
 const isCode = (text: string) =>
-  /^\s*(\+|-?0[\d,])|\dE|\de(?!-)/.test(text) || text.replace(/\..*|\D/g, '').length > MOST_DIGITS
+  /^\s*(\+|[-(]?0[\d,])|\dE|\de(?!-)/.test(text) || text.replace(/\..*|\D/g, '').length > MOST_DIGITS
 
 /** Banks write +1,234.50, while +86 and +86.13800138000 belong to telephones. */
-const PLUS_SIGN = /^\s*\+(?=\d+(,\d|\.\d{1,4}\b))/
+const PLUS_SIGN = /^\s*\+\s*(?=\d+(,\d|\.\d{1,4}\b))/
 
 /** The engine can't read -$1,234.50. A plus beside a currency belongs to no telephone. */
-const CURRENCY_IN_FRONT = /^([\s(-]*)\+?\p{Sc}\+?\s*/u
+const CURRENCY_IN_FRONT = /^([\s(-]*)\+?\p{Sc}\s*\+?\s*/u
 
 /** The months come before the days, in both of the client's languages. */
 const numberIn = (text: string) => getNumfmtParseValueFilter(text, { locale: 'en' })
