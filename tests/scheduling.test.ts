@@ -73,10 +73,8 @@ test('an engine that takes the place of another goes on with the scheduled tasks
   await untilTaskRuns()
 })
 
-/** The page hears of it with its next request. */
 async function endSession(): Promise<void> {
-  await client.service.post('/api/rpa-auth/logout', {})
-  await client.page.evaluate(() => void (location.hash = '#/actuator/robots'))
+  await client.endSession()
   await client.page.waitForURL(/boot\.html\?code=/)
   await expect.poll(tray.entries).toContain('Signed out: sign in again')
 }

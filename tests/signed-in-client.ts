@@ -94,6 +94,21 @@ export async function startSignedInClient(options: SignInOptions = {}) {
       waitUntil(`the window ${name}`, () =>
         client.pages().find((one) => one.url().includes(`/${name}.html`)),
       ),
+    /**
+     * The session ends, and the page meets that with its next request. It does both by itself: a step from here could
+     * find it already leaving, led off by a request that was still on its way.
+     */
+    async endSession(): Promise<void> {
+      const { page, service } = client
+      await page.getByRole('button', { name: 'Notifications' }).evaluate((button, logout) => {
+        const click = new MouseEvent('click', { bubbles: true })
+        void fetch(logout, { method: 'POST' }).then(() => button.dispatchEvent(click))
+      }, service.url('/api/rpa-auth/logout'))
+      await waitUntil(
+        'the end of the session',
+        async () => !(await service.get('/api/rpa-auth/login-status')),
+      )
+    },
     /** Ends once a screen shows: until then the router would not hear of another address. */
     async reload(): Promise<void> {
       await client.page.reload()

@@ -171,14 +171,7 @@ const ways: Record<string, { leave(): Promise<unknown>; comeBack(): Promise<unkn
     comeBack: () => client.restart(),
   },
   'a new sign-in': {
-    async leave() {
-      await client.service.post('/api/rpa-auth/logout', {})
-      // Unless the page has learned of it by a request of its own, and left.
-      const notifications = client.page.getByRole('button', { name: 'Notifications' })
-      await notifications.evaluateAll(([button]) =>
-        button?.dispatchEvent(new MouseEvent('click', { bubbles: true })),
-      )
-    },
+    leave: () => client.endSession(),
     async comeBack() {
       await client.page.waitForURL(signInPage)
       await client.signIn()

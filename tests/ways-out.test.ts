@@ -202,11 +202,8 @@ test('a recorder outlives a session that ends while the user is asked whether to
   await done.waitFor()
   await quitByTray()
   await page.getByRole('dialog').filter({ hasText: 'will be lost' }).waitFor()
-  const signInShows = page.waitForURL('**/boot.html?code=401')
-  await service.post('/api/rpa-auth/logout', {})
-  // The page may learn of it by a request of its own.
-  const ask = page.getByRole('button', { name: 'Notifications' }).dispatchEvent('click')
-  await Promise.race([signInShows, ask.then(() => signInShows)])
+  await client.endSession()
+  await page.waitForURL('**/boot.html?code=401')
   await client.signIn()
   await clickToClose(done)
 })
