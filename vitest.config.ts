@@ -54,7 +54,12 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+            provider: playwright({
+              launchOptions: { executablePath: findChromium() },
+              // Mocks need the browser to hold back requests. A busy page may miss that this has begun, and import the
+              // real module. With credentials, whatever they are, it begins with the browser and never ends.
+              contextOptions: { httpCredentials: { username: '', password: '' } },
+            }),
             instances: [{ browser: 'chromium' }],
           },
         },
