@@ -82,6 +82,12 @@ test.each([
     { frequency_flag: 'months', minutes: 5, hours: 9, weeks: [4], months: [7] },
   ],
   [
+    'without minutes',
+    'schedule',
+    { frequency_flag: 'days', hours: 9 },
+    { frequency_flag: 'days', minutes: 0, hours: 9 },
+  ],
+  [
     'with a text for its file types',
     'file',
     { directory: '/in', relative_sub_path: true, events: ['create'], files_or_type: '.txt,.csv' },
@@ -384,6 +390,18 @@ test('waiting runs are removed after a question', async () => {
   await button('OK').click()
   await shows('Batch deletion successful')
   expect(sentTo(REMOVE)).toEqual([{ unique_id: ['a', 'b'] }])
+})
+
+test.each([
+  [{ frequency_flag: 'hours', hours: 2 }, 'Execute every 2 hours and 0 minutes'],
+  [{ frequency_flag: 'days', hours: 9 }, 'Execute daily at 9:00'],
+  [{ frequency_flag: 'weeks', hours: 9, weeks: [0] }, 'Execute weekly on Monday at 9:00'],
+  [
+    { frequency_flag: 'months', hours: 9, weeks: [0], months: [5] },
+    'Execute in month 5, every Monday at 9:00',
+  ],
+])('missing minutes are shown as 0: %j', (settings, text) => {
+  expect(conditionInfoRender('schedule', JSON.stringify(settings))).toBe(text)
 })
 
 test("settings that can't be read give no condition, and their mailbox's code is not logged", () => {

@@ -132,6 +132,20 @@ test('a stored element whose page is closed says so, and offers to open it', asy
   await sees('fresh')
 })
 
+test.each([
+  ['pick', 'START', undefined],
+  ['fetch', 'GAIN', '7'],
+])(
+  'a failed %s without a message shows a general text instead of the raw data',
+  async (_, sign, elementId) => {
+    const { picker } = await open(elementId)
+    const socket = await picker.asked()
+    expect(socket.request?.pick_sign).toBe(sign)
+    socket.reply({ key: 'error', data: '{"code":5}', err_msg: '' })
+    await sees('Temporarily unavailable')
+  },
+)
+
 test('a highlight that ends unanswered does not block the next', async () => {
   const { picker, echo } = await open('7')
   await echo()

@@ -4,7 +4,6 @@ import { isPlainObject } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { endsPick, readPicked } from '@/automation/picking/ask-picker'
-import { failureOf } from '@/automation/picking/picker-connection'
 import { exchangeWithPicker } from '@/automation/picking/picker-exchange'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
@@ -22,6 +21,9 @@ const answers: Record<'START' | 'GAIN' | 'HIGHLIGHT', (reply: PickReply) => bool
   GAIN: endsPick,
   HIGHLIGHT: () => true,
 }
+
+/** Returns the error message for the user. A failed reply may contain raw data in `data`, so `data` is never shown. */
+const failureText = (reply?: PickReply) => reply?.err_msg || t('rpaPickerUnavailable')
 
 const isPickAnswer = (value: unknown): value is BatchPickAnswer =>
   isPlainObject(value) && value.app && value.path
@@ -73,7 +75,7 @@ export const useBatchPickStore = defineStore('batchPick', () => {
     // Only now: ending the operation before has cleared it.
     isPicking.value = true
     const { reply } = await outcome
-    if (reply?.key === 'error') void message.error(reply.err_msg || failureOf(reply))
+    if (reply?.key === 'error') void message.error(failureText(reply))
     return reply?.key === 'success' ? readPicked(reply, isPickAnswer) : undefined
   }
 
@@ -86,9 +88,7 @@ export const useBatchPickStore = defineStore('batchPick', () => {
     isFetching.value = false
     if (reply?.key === 'success' && reply.data) return readPicked(reply, isDefinition)
     // Of a page that isn't open the window itself tells.
-    if (wasOpen && !timeLimit?.aborted) {
-      void message.error(reply ? failureOf(reply) : t('rpaPickerUnavailable'))
-    }
+    if (wasOpen && !timeLimit?.aborted) void message.error(failureText(reply))
     return undefined
   }
 

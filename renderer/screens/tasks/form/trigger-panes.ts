@@ -85,6 +85,8 @@ export function storedPane(
     schedule: {
       schedule: {
         ...schedule,
+        // Hours that are stored without minutes are full hours.
+        ...(settings.hours !== undefined && { minutes: 0 }),
         ...shownIn(schedule),
         weeks: listOf(settings.weeks ?? schedule.weeks).map(Number),
         months: listOf(settings.months)[0] ?? schedule.months,

@@ -16,7 +16,7 @@ function needed<Entry>(entries?: Entry[]): Entry[] {
 }
 
 function scheduleText(settings: TriggerSettings): string {
-  const { frequency_flag, time_expression, cron_expression, hours, minutes, weeks, months } = settings
+  const { frequency_flag, time_expression, cron_expression, hours, minutes = 0, weeks, months } = settings
   const time = { hours, minutes: String(minutes).padStart(2, '0') }
   switch (frequency_flag) {
     case 'regular':
