@@ -1,9 +1,21 @@
-import { read, utils, write, type CellObject } from '@e965/xlsx'
+import { read, utils, write, type CellObject, type WorkBook } from '@e965/xlsx'
 import { dateText } from './date-text'
 import { readExactly, readOptions } from './exact-workbook'
 import { textOf } from './file-text'
 import { withAmounts } from './text-columns'
 import type { CellChange, SheetRows } from './workbook'
+
+/**
+ * Matches a line whose first field ends with a tab. In a comma-separated text, a comma follows a tab at the end of a
+ * field.
+ */
+const TAB_SEPARATED = /^("[^"]*"|[^,"\r\n]+)\t[^,\r\n]/m
+
+function readText(text: string): WorkBook {
+  // Without FS, the library chooses the most frequent separator, which may be the comma in 125,000,000.00.
+  const FS = TAB_SEPARATED.test(text) ? '\t' : undefined
+  return read(text, { ...readOptions, type: 'string', FS })
+}
 
 /** By so many days the dates of some workbooks begin later. */
 const DAYS_TO_1904 = 1462
@@ -23,9 +35,7 @@ export async function readExcel(file: File): Promise<SheetRows[]> {
   // The library takes any other bytes for a text. That suits xls alone, under which many programs export HTML.
   const isWorkbook = WORKBOOK_MARKS.some((mark) => mark.every((byte, index) => bytes[index] === byte))
   if (!bytes.length || (!isWorkbook && !/\.xls$/i.test(file.name))) throw new Error('Not a workbook')
-  const { SheetNames, Sheets, Workbook } = isWorkbook
-    ? readExactly(bytes)
-    : read(textOf(bytes), { ...readOptions, type: 'string' })
+  const { SheetNames, Sheets, Workbook } = isWorkbook ? readExactly(bytes) : readText(textOf(bytes))
   const dayOffset = Workbook?.WBProps?.date1904 ? DAYS_TO_1904 : 0
   return SheetNames.map((name) => {
     const cells: CellObject[][] = Sheets[name]?.['!data'] ?? []

@@ -132,6 +132,14 @@ test.each([
   expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['0571', value]]]])
 })
 
+test.each([
+  ['tabs', 'No.\tDebit\tCredit\r\n1001\t125,000,000.00\t12,500,000.50', [1001, 125000000, 12500000.5]],
+  ['commas, with a tab at the end of a field', 'No.,Debit,Credit\r\n1001\t,50.00,2.50', [1001, 50, 2.5]],
+])('reads the fields of an xls file that is really a text separated by %s', async (_, text, values) => {
+  choose(new File([text], 'export.xls'))
+  expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['No.', 'Debit', 'Credit'], values]]])
+})
+
 /** An xlsx file with cells as another program has written them. */
 function workbookOf(cells: string): File {
   const sheet = `<worksheet><sheetData><row r="1">${cells}</row></sheetData></worksheet>`

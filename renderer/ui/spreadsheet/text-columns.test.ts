@@ -14,6 +14,10 @@ test.each([
   ['31.12.2025 | 1250.00 | 12.5% | - | 50', ['31.12.2025', 1250, '12.5%', '-', 50]],
   ['31 - 60 | ¥5～¥10 | 65+  | 3 items | 12 | 15', ['31 - 60', '¥5～¥10', '65+ ', '3 items', 12, 15]],
   ['12.0 | -7.5 | 1e-05', [12, -7.5, 0.00001]],
+  ['1e+05 | 90000', [100000, 90000]],
+  ['>90 | 50 | 0', ['>90', 50, 0]],
+  ['2025 | <18 | 12', [2025, '<18', 12]],
+  ['1# | 1200 | 980', ['1#', 1200, 980]],
   ['6.22202E+18 | 1250.00 | -300.00', ['6.22202E+18', 1250, -300]],
   ['1999 | 1999.9 | 2999', [1999, 1999.9, 2999]],
   ['2026.01——2026.03 | 8：30 | 12.5％ | 1250.00', ['2026.01——2026.03', '8：30', '12.5％', 1250]],
@@ -32,6 +36,31 @@ test.each([
   ['of the numbers of a list', '(1) | (2)'],
   ['of product codes', '1E5 | 100'],
   ['of spoilt barcodes', '6.90123E+12 | 6.90124E+12'],
+  ['of identity numbers, one of them shortened', '3.30106199001011e+17 | 330106199001011234'],
+  ['with a negative amount in angle brackets', '<500.00> | 300'],
+  ['with a count below a limit', '12 | <5 | 30'],
 ])('a column %s stays as it is', (_, texts) => {
   expect(withAmounts(columnOf(texts))).toEqual(columnOf(texts))
+})
+
+test.each(['01 02 03 06 10', '11 12 01 02', '008 009 010', '08.2025 09.2025 10.2025'])(
+  'the numbers below the headings %s are read',
+  (texts) => {
+    const headings = texts.split(' ')
+    const rows = [['Attendance'], ['2025'], headings, headings.map(() => '8')]
+    const [, , headingsRead, numbers] = withAmounts(rows)
+    expect(headingsRead!.map(String)).toEqual(headings)
+    expect(numbers).toEqual(headings.map(() => 8))
+  },
+)
+
+test('the codes 05, 11, 12 are no headings', () => {
+  const rows = [
+    ['05', '11', '12'],
+    ['10', '20', '30'],
+  ]
+  expect(withAmounts(rows)).toEqual([
+    ['05', 11, 12],
+    ['10', 20, 30],
+  ])
 })

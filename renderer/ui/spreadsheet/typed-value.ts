@@ -4,11 +4,16 @@ import { dateText } from './date-text'
 import type { CellChange } from './workbook'
 
 /**
- * Such as 0571, +86 138…, 1E5 and an identity number: as a number, each would read otherwise. So would 0,500, whose
- * comma is meant as a point. Only programs write 1e-05.
+ * Texts such as 0571, +86 138…, 1E5 and identity numbers, which would look different as numbers. In 0,500, the comma is
+ * a decimal separator. 1e-05 and 1e+05 are numbers written by a program, but from 1e+15 on, the program may have
+ * shortened an identity number.
  */
 const isCode = (text: string) =>
-  /^\s*(\+|[-(]?0[\d,])|\dE|\de(?!-)/.test(text) || text.replace(/\..*|\D/g, '').length > MOST_DIGITS
+  /^\s*(\+|[-(]?0[\d,])|\dE|\de(?!-|\+(0\d|1[0-4])$)/.test(text) ||
+  text.replace(/\..*|\D/g, '').length > MOST_DIGITS
+
+/** A number such as -12.50, which doesn't need the engine's slow parser. */
+const PLAIN_DECIMAL = /^-?(0|[1-9]\d{0,14})(\.\d+)?$/
 
 /** Banks write +1,234.50, while +86 and +86.13800138000 belong to telephones. */
 const PLUS_SIGN = /^\s*\+\s*(?=\d+(,\d|\.\d{1,4}\b))/
@@ -27,6 +32,7 @@ const isWholeDate = (format: string) => /yyyy/.test(format) && /d/.test(format) 
 
 /** What a text means that is typed, pasted or put in place of another: the table knows no formats. */
 export function valueOfText(text: string): CellChange['value'] {
+  if (PLAIN_DECIMAL.test(text)) return withoutNoise(Number(text))
   if (/^(true|false)$/i.test(text)) return text.toLowerCase() === 'true'
   // Chinese input methods type the full-width sign.
   const plain = text.replace(CURRENCY_IN_FRONT, '$1').replace('￥', '¥').replace(PLUS_SIGN, '')
