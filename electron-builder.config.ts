@@ -22,15 +22,16 @@ function listInstalledFiles({ appOutDir, outDir }: AfterPackContext): void {
 const configuration: Configuration = {
   appId: APP_ID,
   directories: { app: 'out/desktop/app', output: 'dist' },
-  // The work folder of development runs lies beside the application.
+  // Leave out the folder `data`, in which a client in development stores its data.
   files: ['**/*', '!data{,/**/*}', '!**/*.map'],
-  // Whoever builds a release puts the 7-Zip tool and the engine's packages there.
+  // Before a release, the 7-Zip tool and the engine's packages have to be copied into this folder.
   extraResources: [{ from: 'resources', to: '.' }],
   beforePack: checkRelease,
   afterPack: listInstalledFiles,
-  // Everything is bundled: this answer keeps the project's modules from being rebuilt and packed.
+  // All code is already bundled. Returning false prevents electron-builder from adding
+  // `node_modules` to the package.
   beforeBuild: () => false,
-  // The signed program runs its own archive, and can't be made to run anything else.
+  // These settings prevent others from running their own code with the signed program.
   electronFuses: {
     runAsNode: false,
     enableNodeOptionsEnvironmentVariable: false,

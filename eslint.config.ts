@@ -19,7 +19,7 @@ export default tseslint.config(
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
-      // Prettier lays the templates out.
+      // Prettier formats the templates, so turn these rules off.
       'vue/max-attributes-per-line': 'off',
       'vue/singleline-html-element-content-newline': 'off',
       'vue/multiline-html-element-content-newline': 'off',
@@ -35,7 +35,7 @@ export default tseslint.config(
   },
   {
     files: ['renderer/**/*.{ts,vue}'],
-    // Toasts and dialogs lie below the kit, since the HTTP client shows them.
+    // `feedback.ts` and `global-modal.ts` can't import `@/ui`, because `@/ui` imports them.
     ignores: ['renderer/ui/**', 'renderer/foundation/page/{feedback,global-modal}.ts'],
     rules: {
       'no-restricted-imports': [

@@ -6,14 +6,17 @@ import { defineConfig, type Rolldown } from 'vite'
 import { pageAliases, pagesPort, root } from './scripts/layout.ts'
 import { pageHead } from './scripts/page-head.ts'
 
-/** Shows the component kit to those who build with it. It is built by `--mode kit` alone, so no user gets it. */
+/**
+ * A page that shows developers all UI components. Only `--mode kit` builds this page,
+ * so it isn't part of the client.
+ */
 const kitPage = 'kit.html'
 
 const pages = readdirSync(join(root, 'renderer')).filter((file) => file.endsWith('.html') && file !== kitPage)
 
 /**
- * The two pages that users wait for are each built apart. Together with the others, all that they start with would be
- * cut into up to two hundred files by who else uses it, and fetching those takes longer than running them.
+ * The client starts with these two pages, so each is built separately. In a build with the other pages, Vite
+ * would split their code into up to two hundred files, and loading so many files would slow down the start.
  */
 const startPages = ['index.html', 'boot.html']
 
@@ -24,7 +27,10 @@ const pagesOfMode: Record<string, string[]> = {
   'sub-windows': pages.filter((page) => !startPages.includes(page)),
 }
 
-/** A few files, which are parsed side by side. Each takes what those before it have left, so none imports a later one. */
+/**
+ * Splits the code of a start page into a few files, which the browser can parse in parallel. Each group
+ * contains the modules that the groups above it haven't taken, so no file imports a later one.
+ */
 const startFiles: Rolldown.CodeSplittingGroup[] = [
   { name: 'start-libraries', tags: ['$initial'], test: /node_modules[\\/](?!@?ant-design)/ },
   { name: 'start-kit', tags: ['$initial'], test: /node_modules/ },
@@ -39,17 +45,20 @@ export default defineConfig(({ mode }) => ({
   server: { port: pagesPort, strictPort: true },
   build: {
     outDir: join(root, mode === 'kit' ? 'out/kit' : 'out/desktop/app/renderer'),
-    // These are built after the index page, into the same folder.
+    // These two modes are built after `index`, into the same folder, so they must not empty it.
     emptyOutDir: mode !== 'boot' && mode !== 'sub-windows',
     target: 'chrome140',
-    // Just above the spreadsheet's engine, which is needed whole and loaded only when a sheet shows.
+    // The spreadsheet library is almost this large. It can't be split, but is only
+    // loaded when a spreadsheet is shown.
     chunkSizeWarningLimit: 7500,
     rolldownOptions: {
       input: (pagesOfMode[mode] ?? pages).map((page) => join(root, 'renderer', page)),
       output: startPages.includes(`${mode}.html`) ? { codeSplitting: { groups: startFiles } } : {},
-      // The kit's index only passes names on: a page that takes one piece from it must not load all the others.
+      // `ui/index.ts` only re-exports the UI components. Without this setting, a page that
+      // uses one component would load all.
       treeshake: { moduleSideEffects: [{ test: /renderer[\\/]ui[\\/]index\.ts$/, sideEffects: false }] },
-      // Some packages carry marks for a framework that has no part here.
+      // Don't show warnings about directives such as "use client". Some packages
+      // contain them for other frameworks.
       onLog: (level, log, report) => log.code !== 'MODULE_LEVEL_DIRECTIVE' && report(level, log),
     },
   },

@@ -10,11 +10,14 @@ import { plainLibraries } from './scripts/plain-libraries.ts'
 
 const browserTests = '**/*.browser.test.ts'
 
-/** These count on the usual ports, so only one of them runs at a time. */
+/** These tests use the client's fixed ports, so only one of them can run at a time. */
 const shellTests =
   'tests/{engine-process,foreign-page,newcomer,quit,restart,services,shell,sign-in,start,tray,updates}.test.ts'
 
-/** How long a test waits for what is to come. Only a failing one waits it out, so it allows for a loaded machine. */
+/**
+ * Sets how long tests wait for an expected result. Only failing tests wait for the whole time, so it can be
+ * long enough for a slow computer.
+ */
 const waitsUpTo = (patience: number) => ({ expect: { poll: { timeout: patience } }, provide: { patience } })
 
 const wholeClient = { testTimeout: 120_000, hookTimeout: 120_000, ...waitsUpTo(30_000) }
@@ -45,7 +48,8 @@ export default defineConfig({
           name: 'browser',
           include: [`renderer/${browserTests}`],
           setupFiles: ['renderer/test-setup.ts'],
-          // One server hands all pages their modules: more of them at a time wait for it, and run out of time.
+          // A single server delivers the modules for all pages. With more workers, pages would wait for their
+          // modules until the tests time out.
           maxWorkers: 2,
           sequence: { groupOrder: 1 },
           testTimeout: 30_000,
@@ -56,8 +60,9 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({
               launchOptions: { executablePath: findChromium() },
-              // Mocks need the browser to hold back requests. A busy page may miss that this has begun, and import the
-              // real module. With credentials, whatever they are, it begins with the browser and never ends.
+              // To mock modules, Vitest has Playwright intercept requests. A busy page may start too early
+              // and import the real module. With any `httpCredentials`, Playwright intercepts requests
+              // from the start of the browser.
               contextOptions: { httpCredentials: { username: '', password: '' } },
             }),
             instances: [{ browser: 'chromium' }],
@@ -70,7 +75,7 @@ export default defineConfig({
           name: 'shell',
           include: [shellTests],
           fileParallelism: false,
-          // After the others: their engines would take these ports.
+          // Run these tests after all others, because the engines of other tests would use the same ports.
           sequence: { groupOrder: 2 },
           ...wholeClient,
         },
@@ -81,7 +86,7 @@ export default defineConfig({
           name: 'client',
           include: ['tests/**/*.test.ts'],
           exclude: [shellTests],
-          // Each is a browser, a shell and an engine.
+          // Each of these tests starts a browser, a shell and an engine.
           maxWorkers: Math.ceil(availableParallelism() / 3),
           sequence: { groupOrder: 3 },
           ...wholeClient,

@@ -2,17 +2,22 @@ import { contextBridge, ipcRenderer, type IpcRendererEvent } from 'electron'
 import { APP_RUNTIME_INFO_KEY } from '@common/app'
 import type { DesktopBridge, InvokeChannel, PageChannel, PageListener } from '@common/channels'
 
-async function succeeds(complaint: string, channel: InvokeChannel, ...args: unknown[]): Promise<boolean> {
+async function invokeAndLogError(
+  errorText: string,
+  channel: InvokeChannel,
+  ...args: unknown[]
+): Promise<boolean> {
   try {
     return await ipcRenderer.invoke(channel, ...args)
   } catch (error) {
-    console.error(complaint, error)
+    console.error(errorText, error)
     return false
   }
 }
 
 function subscribe<C extends PageChannel>(channel: C, listener: PageListener<C>): () => void {
-  // The page gets a record of its own: the event itself would hand it the shell's sender.
+  // Don't pass Electron's event to the page: `event.sender` would give the page
+  // access to the whole `ipcRenderer`.
   const relay = (_event: IpcRendererEvent, payload: Parameters<typeof listener>[1]) =>
     listener({ channel }, payload)
   ipcRenderer.on(channel, relay)
@@ -27,21 +32,28 @@ const bridge: Omit<DesktopBridge, 'ipc'> & { ipc: Omit<DesktopBridge['ipc'], 'on
   },
   globalShortcut: {
     register: (accelerator, callback) =>
-      succeeds('Failed to register global shortcut:', 'global-shortcut-register', accelerator, callback),
+      invokeAndLogError(
+        'Failed to register global shortcut:',
+        'global-shortcut-register',
+        accelerator,
+        callback,
+      ),
     unregister: (accelerator) =>
-      succeeds('Failed to unregister global shortcut:', 'global-shortcut-unregister', accelerator),
+      invokeAndLogError('Failed to unregister global shortcut:', 'global-shortcut-unregister', accelerator),
     unregisterAll: () =>
-      succeeds('Failed to unregister all global shortcuts:', 'global-shortcut-unregister-all'),
+      invokeAndLogError('Failed to unregister all global shortcuts:', 'global-shortcut-unregister-all'),
   },
   clipboard: {
     readText: () => ipcRenderer.invoke('clipboard-read-text'),
-    writeText: (text) => succeeds('Failed to write text to clipboard:', 'clipboard-write-text', text),
+    writeText: (text) =>
+      invokeAndLogError('Failed to write text to clipboard:', 'clipboard-write-text', text),
   },
 }
 
 /**
- * Runs in the page's world and so can use nothing from outside. A function looks new each time it crosses the
- * worlds: which subscription `off` means can only be told here.
+ * Defines `window.desktopBridge`. Runs in the page's own JavaScript context, and can therefore only use its
+ * arguments. `on` and `off` are defined here because a listener is a different object in each context, so
+ * `off` wouldn't find the listener elsewhere.
  */
 function publish(shell: typeof bridge, subscribeTo: typeof subscribe): void {
   const subscriptions: { channel: string; listener: unknown; stop: () => void }[] = []
@@ -53,7 +65,9 @@ function publish(shell: typeof bridge, subscribeTo: typeof subscribe): void {
         subscriptions.push({ channel, listener, stop: subscribeTo(channel, listener) })
       },
       off(channel, listener) {
-        const index = subscriptions.findIndex((one) => one.channel === channel && one.listener === listener)
+        const index = subscriptions.findIndex(
+          (subscription) => subscription.channel === channel && subscription.listener === listener,
+        )
         if (index >= 0) subscriptions.splice(index, 1)[0]?.stop()
       },
     },

@@ -1,7 +1,8 @@
-# The installer's maker takes every folder that has the program's name in its path, and removes it whole.
-# Users choose folders of their own, and keep files beside the program.
+# By default, electron-builder installs directly into the chosen folder if its path contains the program's
+# name, and later deletes this folder with everything in it. But users may have chosen a folder with files of
+# their own. Therefore this script uses a subfolder where needed, and only deletes files that were installed.
 
-# What the packed program consists of; written with each release.
+# Macros that list the installed files. `electron-builder.config.ts` writes this list for each release.
 !include "..\dist\installed-files.nsh"
 
 !macro customPageAfterChangeDir
@@ -21,7 +22,7 @@
 
 !define FORMER_VERSION "$INSTDIR\${PRODUCT_FILENAME}.former"
 
-# Files that the maker adds after the list was written.
+# The list of installed files is written before electron-builder adds these three, so add them here.
 !macro eachFile DO
   !insertmacro eachInstalledFile ${DO}
   !insertmacro ${DO} "resources\app-update.yml"
@@ -61,9 +62,10 @@
 
 !macro customRemoveFiles
   SetOutPath $TEMP
-  # An update that finds a file in use leaves the former version as it was.
+  # If an update finds a file in use, the former version must remain complete.
+  # Therefore move its files aside first.
   ${If} ${isUpdated}
-    # An earlier try may have been cut off.
+    # An earlier update may have been interrupted. Put the files back that it has moved aside.
     !insertmacro eachFile putBack
     RMDir /r "${FORMER_VERSION}"
     CreateDirectory "${FORMER_VERSION}"

@@ -1,17 +1,20 @@
-/** `conf.yaml` as the pages see it: the keys they read, and whatever else the file holds. */
+/**
+ * The settings in `conf.yaml`, as the shell sends them to pages. Keys that
+ * aren't listed here are included too.
+ */
 export interface AppConfig {
   remote_addr?: string
   offline_mode: boolean
   app_auth_type?: string
   app_edition?: string
-  /** Encrypts the login that a user lets the client remember. */
+  /** Key that encrypts a remembered login. */
   remembered_login_key?: string
   update_feed_url?: string
   update_check_interval_min?: number
   [key: string]: unknown
 }
 
-/** Facts about the running application, sent to each window whose page the shell has loaded. */
+/** Information about the running client. The shell sends it to each window whose page it has loaded. */
 export interface AppRuntimeInfo {
   shellVersion: string
   appPath: string
@@ -22,7 +25,7 @@ export interface AppRuntimeInfo {
   platform: string
   bridgePath: string
   resourcePath: string
-  /** The work folder, which holds the engine. */
+  /** Path of the work folder, where the client and the engine store their data. */
   workPath: string
 }
 
@@ -54,7 +57,10 @@ export interface UpdateError {
   message: string
 }
 
-/** A check that could not be made, or was skipped in offline use, has `couldUpdate` alone. */
+/**
+ * Result of a search for updates. If the search failed, or was skipped in offline
+ * mode, only `couldUpdate` is set.
+ */
 export interface UpdateCheckResult {
   couldUpdate: boolean
   downloaded?: boolean

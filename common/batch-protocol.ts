@@ -2,7 +2,10 @@ import type { WebPath } from './picker-protocol'
 
 export type ProcessType = 'ExtractNum' | 'Trim' | 'Replace' | 'Prefix' | 'Suffix' | 'FormatTime' | 'Regular'
 
-/** "Replace" has pairs of `text` and `replaceText`, the other rules with a parameter one `val`. */
+/**
+ * Parameter of a rule that changes cell texts. "Replace" uses `text` and
+ * `replaceText`, all other rules use `val`.
+ */
 export interface RuleParameter {
   val?: string
   text?: string
@@ -17,9 +20,9 @@ export interface ColumnProcessRule {
 
 export interface ColumnFilterCondition {
   logical: string
-  /** Start and end for "time_between". */
+  /** Value to compare with. For "time_between", the start and the end. */
   parameter: string | [string, string]
-  /** The same in all conditions of a list. */
+  /** How to combine the conditions of a list. All conditions in the same list have the same value. */
   filterAssociation?: 'and' | 'or'
 }
 
@@ -30,12 +33,15 @@ export interface BatchCell {
   attrs?: Record<string, string | undefined>
 }
 
-/** A table or a column, as an element of its page. Further fields are the engine's, and are carried along. */
+/**
+ * A table or column to scrape, described as an element of its web page. The engine may add
+ * more fields, which must be kept.
+ */
 export interface BatchTarget extends WebPath {
   app?: string
   type?: string
   version?: string | number
-  /** The page on which it was picked. */
+  /** Address of the web page on which the element was picked. */
   tabUrl?: string
 }
 
@@ -43,27 +49,33 @@ export interface BatchColumn extends BatchTarget {
   title?: string
   field?: string
   dataIndex?: string
-  /** Texts in a whole table, cells among similar elements. */
+  /** The cells of the column: strings for a whole table, objects for similar elements. */
   value?: (BatchCell | string)[]
   value_type?: CellAttribute
   isTable?: boolean
   colDataProcessConfig?: ColumnProcessRule[]
-  /** Keeps the cells of this column that meet them. */
+  /** Cells of this column that don't meet these conditions become empty. */
   colFilterConfig?: ColumnFilterCondition[]
-  /** Keeps the rows whose cell in this column meets them. */
+  /** Rows whose cell in this column doesn't meet these conditions are removed. */
   filterConfig?: ColumnFilterCondition[]
 }
 
 export type ProduceType = 'table' | 'similar'
 
-/** What is to be scraped; with its cells refreshed, also the answer to "GAIN". */
+/**
+ * Describes which data to scrape. The engine answers a "GAIN" request in the same
+ * format, with the current cells.
+ */
 export interface BatchDefinition extends BatchTarget {
   produceType?: ProduceType
   values?: BatchColumn[]
   openSourcePage?: boolean
 }
 
-/** In a table the user has the choice between all of it and the picked column. */
+/**
+ * Result of picking data. If the user has picked a cell of a table, they can choose between the
+ * whole table and the cell's column.
+ */
 export interface BatchPickPath extends BatchDefinition {
   isTable?: boolean
   tableData?: BatchDefinition
@@ -78,5 +90,7 @@ export interface BatchElementData<Path = BatchDefinition> {
   path: Path
 }
 
-/** The `path` of a header pick is the list of its texts. */
+/**
+ * The engine's answer after the user has picked data. For picked headers, `path` is the list of their texts.
+ */
 export type BatchPickAnswer = BatchElementData<BatchPickPath | string[]>

@@ -13,7 +13,7 @@ export interface OpenDialogRequest {
   filters?: FileFilter[]
 }
 
-/** Page → shell, answered. */
+/** Messages from a page to the shell that return a result. */
 export interface InvokeChannels {
   'window-maximize': () => boolean
   'window-minimize': () => boolean
@@ -30,7 +30,7 @@ export interface InvokeChannels {
   'open-path': (path: string) => true
   'clipboard-write-text': (text: string) => boolean
   'clipboard-read-text': () => string
-  /** The encoding null asks for the bytes. */
+  /** Returns the content of a file: as text, or as bytes if the encoding is null. */
   'read-file': (path: string, encoding?: string | null) => string | Uint8Array<ArrayBuffer>
   'save-file': (fileName: string, data: string | Uint8Array) => boolean
   'path-join': (...parts: string[]) => string
@@ -38,15 +38,18 @@ export interface InvokeChannels {
   'global-shortcut-register': (accelerator: string, callback?: unknown) => boolean
   'global-shortcut-unregister': (accelerator: string) => boolean
   'global-shortcut-unregister-all': () => boolean
-  /** Answers the text to store, or null where the system offers no protection. */
+  /** Encrypts a text for storage. Returns null if the system offers no encryption. */
   'protect-secret': (secret: string) => string | null
-  /** A plain value comes back as it is; null when a protected one can't be opened by this user here. */
+  /**
+   * Decrypts a stored text. Returns a plain text unchanged, and null if this user can't
+   * decrypt the text on this computer.
+   */
   'unprotect-secret': (stored: string) => string | null
   'get-app-config': () => AppConfig
   'get-plugin-list': () => PluginConfig[]
   'check-for-updates': () => UpdateCheckResult
   main_window_onload: () => true
-  /** For the shell's own menus and boxes. */
+  /** Sets the language of the shell's menus and dialogs. */
   'set-language': (language: Language) => void
   tray_change: (change: TrayChange) => void
   'enter-offline': () => boolean
@@ -54,49 +57,58 @@ export interface InvokeChannels {
   'offline-status': () => boolean
 }
 
-/** Page → shell, one way. */
+/** Messages from a page to the shell that return nothing. */
 export interface SendChannels {
-  /** With the keyboard, unless told otherwise. */
+  /** Shows the window, and gives it the keyboard focus unless `focus` is false. */
   'window-show': (focus?: boolean) => void
   'window-hide': () => void
   'window-center': () => void
   'window-set-title': (title: string) => void
   'window-set-size': (width: number, height: number, corner?: WindowCorner) => void
   'window-set-position': (x: number, y: number) => void
-  /** In physical pixels: each monitor may have a scale of its own. */
+  /**
+   * Moves the window to a position in physical pixels. Other pixels would be ambiguous, because each monitor
+   * may have its own scale factor.
+   */
   'window-set-device-position': (x: number, y: number) => void
   'window-set-menubar': (visible: boolean) => void
   'window-set-always-on-top': (onTop: boolean) => void
   'window-close': (request: { label?: string; confirm?: boolean }) => void
   'window-destroy': () => void
-  /** Carries `sendTo` of the bridge from one page to another. */
+  /** Sends a message to the page of another window. This is how `sendTo` of the bridge works. */
   'window-send-to': (windowId: number, channel: string, ...args: unknown[]) => void
   'open-in-browser': (url: string) => void
   'quit-and-install-updates': () => void
-  /** The answer to every `PageRequest`, at once: whether anything in the page sees to it. */
+  /**
+   * The page's immediate reply to each `PageRequest`. `isHandled` is false if nothing in the page reacts to
+   * the request. Then the shell doesn't wait for a decision.
+   */
   'request-heard': (request: PageRequest, isHandled: boolean) => void
-  /** The later answer to `leave-request`. */
+  /** The page's final reply to `leave-request`, after it has saved its changes or asked the user. */
   'leave-consent': (isGiven: boolean) => void
 }
 
-/** Shell → page, with what each carries. */
+/** Messages from the shell to a page, with the type of their data. */
 export interface PageChannels {
-  /** `AppRuntimeInfo` as JSON text. */
+  /** `AppRuntimeInfo` as JSON. */
   'runtime-info': string
-  /** Id of a sub-window that is closing. */
+  /** The id of a sub-window that is closing. */
   'window-close': number
   'window-close-confirm': true
-  /** The page is about to go, for another page or with the client: may it? */
+  /**
+   * Asks whether the page may be closed, because another page replaces it (`page`)
+   * or the client quits (`client`).
+   */
   'leave-request': 'page' | 'client'
   w2w: W2WMessage
-  /** Base64 text of an `SchedulerEvent`. */
+  /** A `SchedulerEvent` as Base64-encoded JSON. */
   'scheduler-event': string
-  /** `UpdateManifest` as JSON text. */
+  /** `UpdateManifest` as JSON. */
   'update-available': string
   'update-downloaded': string
-  /** `UpdateError` as JSON text. */
+  /** `UpdateError` as JSON. */
   'update-error': string
-  /** `UpdateProgress` as JSON text. */
+  /** `UpdateProgress` as JSON. */
   'download-progress': string
   stop_task: Record<string, never>
   exit_scheduling_mode: Record<string, never>
@@ -105,12 +117,12 @@ export interface PageChannels {
 export type InvokeChannel = keyof InvokeChannels
 export type SendChannel = keyof SendChannels
 export type PageChannel = keyof PageChannels
-/** What the shell asks of a page that may be gone or hang. */
+/** Requests of the shell to which every page must reply. A page that doesn't reply has crashed or hangs. */
 export type PageRequest = 'window-close-confirm' | 'leave-request'
 
 export type PageListener<C extends PageChannel> = (event: unknown, payload: PageChannels[C]) => void
 
-/** What the bridge script publishes on each page's window as `desktopBridge`. */
+/** The object `window.desktopBridge`, which the bridge script defines in each page. */
 export interface DesktopBridge {
   ipc: {
     invoke<C extends InvokeChannel>(

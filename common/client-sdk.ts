@@ -3,23 +3,26 @@ import type { DesktopBridge, InvokeChannel, InvokeChannels, PageChannel, PageCha
 import type { SubWindowOptions, W2WMessage, WindowCorner, WorkArea } from './windows'
 
 /**
- * What the client SDK offers a page, and what stands in for it in an ordinary browser. There some operations
- * answer nothing, and one is missing.
+ * Lets a page control its window. In an ordinary browser, this object is replaced by functions without
+ * effect. Some of them return nothing, so the types here include `void`.
  */
 export interface WindowManager {
   readonly platform?: 'desktop'
   readonly windows: Map<string, unknown>
-  /** Answers the new window's id; `onClose` is called when that window closes. */
+  /** Opens a window and returns its id. Calls `onClose` when that window closes. */
   createWindow(options: SubWindowOptions, onClose?: () => void): Promise<number>
   emitTo(message: W2WMessage): Promise<boolean>
-  /** Without `focus` the user goes on typing where they are. */
+  /** Shows the window. If `focus` is false, the keyboard focus stays where it is. */
   showWindow(focus?: boolean): Promise<void>
   hideWindow(): Promise<void>
-  /** Maximises, or undoes it unless forced; answers whether the window is maximised now. */
+  /**
+   * Maximises the window. If the window is already maximised, restores it unless `force` is true. Returns
+   * whether the window is maximised now.
+   */
   maximizeWindow(force?: boolean): Promise<boolean>
   minimizeWindow(): Promise<boolean> | void
   restoreWindow(): Promise<boolean> | void
-  /** Closes this window, or the one with the label. */
+  /** Closes this window or, if a label is given, all windows with that label. */
   closeWindow(label?: string): void
   getScaleFactor(): Promise<number>
   scaleFactor(): Promise<number>
@@ -31,25 +34,37 @@ export interface WindowManager {
   restoreLoginWindow(): void
   centerWindow(): void
   getScreenWorkArea(): Promise<WorkArea> | void
-  /** In physical pixels; on the nearest monitor, where the place is on none. */
+  /**
+   * Moves the window to a position in physical pixels. If no monitor shows this
+   * position, uses the nearest monitor.
+   */
   setWindowPosition(x?: number, y?: number): Promise<void>
-  /** In the page's pixels. */
+  /** Moves the window to a position in CSS pixels. */
   setLogicalWindowPosition?(x?: number, y?: number): Promise<void>
   showDecorations(): void
   hideDecorations(): void
-  /** Docks the log window to the corner of the screen, as a strip or in full width. */
+  /**
+   * Moves the log window to the bottom right corner of the screen. If `collapsed` is
+   * true, shows only a narrow strip.
+   */
   minLogWindow(collapsed: boolean): void
-  /** Answers a function that ends the listening. */
+  /** Calls `listener` when the window's size changes. Returns a function that removes the listener. */
   onWindowResize(listener: () => void): Promise<() => void>
-  /** The user asks to close the window; the page decides. Answers a function that ends the listening. */
+  /**
+   * Calls `callback` when the user wants to close the window. The window only closes if the page then closes
+   * it. Returns a function that removes the callback.
+   */
   onWindowClose(callback: () => void): () => void
-  /** The client ends or starts over, once the page agrees to go. Answers a function that ends the listening. */
-  onLeaveRequest(mayLeave: (way: PageChannels['leave-request']) => Promise<boolean>): () => void
+  /**
+   * Calls `mayLeave` before the client quits or another page replaces this one. If the result is false, the
+   * page stays. Returns a function that removes the callback.
+   */
+  onLeaveRequest(mayLeave: (exit: PageChannels['leave-request']) => Promise<boolean>): () => void
 }
 
 export interface ShowDialogOptions {
   file_type: 'folder' | 'file' | 'files'
-  /** File-name extensions, with or without their dot. */
+  /** Allowed file extensions, with or without a dot. */
   filters?: string[]
   multiple?: boolean
   defaultPath?: string
@@ -65,24 +80,27 @@ export interface UtilsManager {
   getBuildInfo(): Promise<string>
   getSystemEnv(): Promise<string>
   getAppConfig(): Promise<AppConfig>
-  /** Answers a function that ends the listening. */
+  /**
+   * Calls `callback` for each message of the shell on this channel. Returns a
+   * function that removes the callback.
+   */
   listenEvent<C extends PageChannel>(channel: C, callback: (payload: PageChannels[C]) => void): () => void
   readFile(path: string, encoding?: string): Promise<string>
   readFile(path: string, encoding: null): Promise<Uint8Array<ArrayBuffer>>
-  /** Answers false when the user cancels. */
+  /** Asks the user where to save a file. Returns false if the user cancels or the file can't be saved. */
   saveFile(fileName: string, data: string | Uint8Array<ArrayBuffer>): Promise<boolean>
   invoke<C extends InvokeChannel>(
     channel: C,
     ...args: Parameters<InvokeChannels[C]>
   ): Promise<ReturnType<InvokeChannels[C]>>
   openInBrowser(url: string): void
-  /** Opens the folder of the engine's browser extensions. */
+  /** Opens the folder that contains the engine's extensions for web browsers. */
   openPlugins(): Promise<void>
   pathJoin(parts: string[]): Promise<string>
   playVideo(path: string): void
-  /** Opens a file or folder with the system, and leaves its path on the clipboard. */
+  /** Opens a file or folder in its default program, and copies its path to the clipboard. */
   shellopen(path: string): Promise<void>
-  /** Answers the chosen paths. */
+  /** Lets the user choose files or a folder. Returns the chosen paths. */
   showDialog(options: ShowDialogOptions): Promise<string[]>
   getPluginList(): Promise<PluginConfig[]>
 }
@@ -108,14 +126,17 @@ export interface ShortCutManager {
 }
 
 declare global {
-  /** Where the free area of the page's monitor begins; browsers know more than the language's own types. */
+  /**
+   * Position of the usable area of the page's monitor. Browsers support these properties, but
+   * TypeScript doesn't declare them.
+   */
   interface Screen {
     readonly availLeft: number
     readonly availTop: number
   }
 
   interface Window {
-    /** Put there by the bridge script; missing in an ordinary browser. */
+    /** Defined by the bridge script. Missing in an ordinary browser. */
     desktopBridge?: DesktopBridge
     WindowManager?: WindowManager
     UtilsManager?: UtilsManager

@@ -1,12 +1,12 @@
 import type { WindowPosition } from './windows'
 
 export interface SchedulerEvents {
-  /** Start-up progress in percent. */
+  /** Progress of the engine's start: a text, and the percentage as `step`. */
   sync: { msg: string; step: number }
-  /** The engine's service listens on this port. */
+  /** The engine is ready. Its local service uses this port. */
   sync_cancel: { route_port: number }
   tip: string | { msg: string; type: string }
-  /** A scheduled start, so many seconds away. */
+  /** A scheduled task will start in `count_down` seconds. */
   crontab: { task_name: string; task_id: string; count_down: number | string }
   executor_end: unknown
   log_report: { log_path: string; data_table_path: string }
@@ -16,9 +16,12 @@ export interface SchedulerEvents {
   sub_window: {
     action: 'open' | 'close'
     name?: string
-    /** The window's query. With `run_socket` and `project_id`, a scheduled run asks for it on that socket. */
+    /**
+     * Query parameters of the window's address. With `run_socket`, the main window doesn't open the window
+     * yet, but connects to this socket, on which a scheduled run then requests the window.
+     */
     params?: Record<string, string>
-    /** Only the text "true" keeps the window on top. */
+    /** The window stays on top only if this is the string "true". */
     top?: string
     pos?: WindowPosition
     width?: number | string
@@ -28,17 +31,26 @@ export interface SchedulerEvents {
 
 export type SchedulerEventType = keyof SchedulerEvents
 
-/** What the engine, and the shell on its behalf, tell the main window on the channel `scheduler-event`. */
+/**
+ * A message to the main window on the channel `scheduler-event`. Most messages come from
+ * the engine, some from the shell.
+ */
 export type SchedulerEvent = {
   [T in SchedulerEventType]: { type: T; msg: SchedulerEvents[T] }
 }[SchedulerEventType]
 
-/** Marks a line of the engine's standard output as a message; the rest of the line is its payload. */
+/**
+ * Marks a line of the engine's standard output as a message. The text after the
+ * marker is the message's content.
+ */
 export const EMIT_MARKER = '||emit||'
 
 export const ENGINE_MODULE = 'rozovovidor.scheduler'
 
-/** By this variable the start script hands a development run the engine's command, as a JSON list. */
+/**
+ * Environment variable that contains the engine's command as a JSON array. `npm start` sets this
+ * variable for a client in development.
+ */
 export const ENGINE_COMMAND_VARIABLE = 'QUORVIX_ENGINE_COMMAND'
 
 export const DEFAULT_ROUTE_PORT = 13159

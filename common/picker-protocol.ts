@@ -1,4 +1,7 @@
-/** The engine's two picker sockets: one for elements, points and recordings, one for images. */
+/**
+ * Paths of the engine's two sockets for picking: the first for elements, positions and
+ * recordings, the second for images.
+ */
 export const PICKER_PATH = 'picker/picker'
 export const CV_PICKER_PATH = 'cv_picker/picker'
 export type PickerPath = typeof PICKER_PATH | typeof CV_PICKER_PATH
@@ -18,7 +21,7 @@ export type RecordAction =
 
 export type SmartComponentAction = `SMART_COMPONENT_${'START' | 'PREVIOUS' | 'NEXT' | 'END' | 'CANCEL'}`
 
-/** A global variable of the robot, which the values of a path may name. */
+/** A global variable of the robot. Values in the path of an element may refer to such a variable. */
 export interface PickGlobal {
   varName: string
   varType?: string
@@ -28,9 +31,9 @@ export interface PickGlobal {
 export type PickRequest = {
   pick_sign: PickSign
   pick_type?: PickType
-  /** The variable type of the parameter that asks, such as "WebPick". */
+  /** Variable type of the parameter for which the user picks something, such as "WebPick". */
   pick_mode?: string
-  /** The JSON text of an element's data, or empty. */
+  /** The data of an element as JSON, or an empty string. */
   data: string
   ext_data?: { global: readonly PickGlobal[] }
   record_action?: RecordAction
@@ -42,20 +45,20 @@ export type RecordReplyKey =
 
 export interface PickReply {
   key: 'success' | 'error' | 'cancel' | RecordReplyKey
-  /** Always text: the JSON text of what was picked, or the message of an error. */
+  /** What was picked, as JSON. For an error, the error message. */
   data: string
   err_msg?: string
 }
 
 export type PlainValue = string | number | boolean
 
-/** A text, or by its `type` the name of a variable. */
+/** A part of a value. `type` tells whether this part is a text or the name of a variable. */
 export interface PathPiece {
   type: string
   value: PlainValue | string[]
 }
 
-/** How every value of a path comes back from the path editor. */
+/** The path editor saves every value of a path in this format. */
 export interface SpecialValue {
   rpa: 'special'
   value: PathPiece[]
@@ -63,12 +66,12 @@ export interface SpecialValue {
 
 export type PathValue = PlainValue | SpecialValue | null
 
-/** Equal, wildcard, regular expression. */
+/** How to compare an attribute: 0 exactly, 1 with wildcards, 2 with a regular expression. */
 export type MatchRule = 0 | 1 | 2
 export type EditMode = 'visualization' | 'customization'
 export type MatchType = 'onlyPosition' | 'scrollPosition'
 
-/** The tag of the step at which a path enters a shadow root. */
+/** Tag of the step in a path that enters a shadow root. */
 export const SHADOW_TAG = '$shadow$'
 
 export interface WebPathStep {
@@ -78,7 +81,7 @@ export interface WebPathStep {
   attrs?: { name: string; value?: PathValue; type?: MatchRule; checked?: boolean }[]
 }
 
-/** In device pixels. */
+/** Edges of a rectangle on the screen, in physical pixels. */
 export interface ScreenRect {
   y: number
   right: number
@@ -93,37 +96,49 @@ export interface WebPath {
   iframeXpath?: PathValue
   shadowRoot?: boolean
   isFrame?: boolean
-  /** Whether the steps find the element, or the locators. */
+  /**
+   * How to find the element: with the steps in `pathDirs` (`visualization`), or with `xpath` and
+   * `cssSelector` (`customization`).
+   */
   checkType?: EditMode
   matchTypes?: MatchType[]
   similarCount?: number
   rect?: ScreenRect
-  /** Of the element's window. */
+  /** Edges of the window that contains the element. */
   win_rect?: ScreenRect
   outerHTML?: string
   tag?: string
   text?: string
 }
 
-/** A step of a desktop path. Each further field is an attribute. */
+/**
+ * A step in the path of an element in a desktop program. All fields that aren't listed here
+ * are attributes of the element.
+ */
 export interface PathNode {
   tag_name: string
   checked?: boolean
-  /** The attributes that take no part in matching. */
+  /** Names of the attributes that are ignored when searching for the element. */
   disable_keys?: string[]
   [attribute: string]: PathValue | string[] | undefined
 }
 
-/** The element and its surroundings: bare base64 of PNGs when fresh, else stored paths, or empty. */
+/**
+ * Pictures of an element and of its surroundings. After picking, these are Base64-encoded PNG files without a
+ * prefix; later, paths of stored files. Without a picture, the string is empty.
+ */
 export interface Snapshots {
   self: string
   parent: string
 }
 
-/** What the picker has found. Further fields are the engine's, and are carried along. */
+/** An element that the user has picked. The engine may add more fields, which must be kept. */
 export interface ElementData {
   app: string
-  /** "web" has a `WebPath`; "uia", "jab" and all others a list of nodes. */
+  /**
+   * For "web", `path` is a `WebPath`. For all other types, such as "uia" and
+   * "jab", it is a list of `PathNode`.
+   */
   type: string
   version?: string | number
   path?: WebPath | PathNode[]
@@ -139,7 +154,10 @@ export interface PointData {
   picker_type?: string
 }
 
-/** A picture to be found on the screen; the `parent` is its anchor. */
+/**
+ * An image to search for on the screen. Fields with `parent` in their name describe its anchor: a second
+ * image nearby, which makes the search unique.
+ */
 export interface ImageData {
   version?: string | number
   type?: string
@@ -149,8 +167,8 @@ export interface ImageData {
   img?: Snapshots
   pos?: Partial<Record<'self_x' | 'self_y' | 'parent_x' | 'parent_y', Measure>>
   sr?: Record<'screen_w' | 'screen_h', Measure>
-  /** The picker has chosen the anchor, not the user. */
+  /** Whether the engine has chosen the anchor, and not the user. */
   defaultAnchor?: boolean
-  /** From 0 to 1; in requests only. */
+  /** Required similarity, from 0 to 1. Only used in requests to the engine. */
   similarity?: number
 }

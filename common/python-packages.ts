@@ -1,9 +1,15 @@
-/** A name as package indexes know it, perhaps with extras: `requests[socks]`. No option, path or address. */
+/**
+ * Matches the name of a Python package, with or without extras, such as `requests[socks]`. Doesn't
+ * match options, paths or addresses.
+ */
 export const PACKAGE_NAME = /^[a-z\d]([\w.-]*[a-z\d])?(\[[a-z\d][\w.,-]*\])?$/i
 
-/** One version or a series of them (`2.*`); empty for the latest. */
+/**
+ * Matches a version, a series of versions such as `2.*`, and the empty string,
+ * which means the latest version.
+ */
 export const PACKAGE_VERSION = /^(v?\d[\w.!+*-]*)?$/i
 
-/** An install stream ends with a message that holds one of these. */
+/** The last message of an installation contains one of these two strings. */
 export const INSTALL_DONE = '[DONE]'
 export const INSTALL_FAILED = 'stderr'

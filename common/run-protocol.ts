@@ -2,38 +2,44 @@ export type LogLevel = 'error' | 'info' | 'warning' | 'debug'
 
 export type DebugVariables = Record<string, { value: unknown; types: string }>
 
-/** What the engine tells about a run, on its socket and in its log file. */
+/** An event of a run. The engine sends it on the run socket, and also writes it to the log file. */
 export interface RunEventData {
-  /** `task_start`, `init`, `start`, `res`, `error`, `skip`, `task_end`, `task_error`, `debug_start`, `end`, … */
+  /**
+   * What has happened: `task_start`, `init`, `start`, `res`, `error`, `skip`, `task_end`,
+   * `task_error`, `debug_start`, `end`, …
+   */
   status?: string
-  /** `flow` for the run as a whole, `code` for one atom. */
+  /** `flow` for an event of the whole run, `code` for an event of a single node. */
   log_type?: string
   log_level?: LogLevel
   msg_str?: string
-  /** The atom's place in its process, counted from 1, and its id. */
+  /** Number of the node's row in its process, starting with 1. `line_id` is the id of the node. */
   line?: number
   line_id?: string
   event_id?: string
   process?: string
   process_id?: string
-  /** The atom's display name. */
+  /** Display name of the atom. */
   atomic?: string
   error_traceback?: string
   debug_data?: { data?: DebugVariables; is_break?: boolean }
-  /** With the status `init`: the number of lines of the run. */
+  /** Total number of rows in the run. Only sent with the status `init`. */
   max_line?: number
-  /** With the key `sub_window`: the window to open, with its form or its query. */
+  /**
+   * The next three fields describe a window to open. They are only sent with the key `sub_window`. A form is
+   * in `option`, the query parameters of other windows are in `params`.
+   */
   name?: string
   option?: unknown
   params?: Record<string, string>
 }
 
-/** A frame from the engine on a run's socket. */
+/** A message that the engine sends on a run socket. */
 export interface RunEvent {
   key?: string
   channel?: string
   event_id?: string
-  /** In seconds; the client's own frames count milliseconds. */
+  /** Time of the event in seconds. In messages of the client, this is in milliseconds. */
   event_time?: number
   reply_event_id?: string
   uuid?: string
@@ -46,7 +52,10 @@ export interface Breakpoint {
   line: number
 }
 
-/** Travels through a form or chat window, so that its answer finds the atom that asked. */
+/**
+ * Tells the engine which node has asked the user something. A form or chat window sends these
+ * fields back with the user's answer.
+ */
 export interface SubWindowReply {
   key?: string
   channel?: string

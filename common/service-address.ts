@@ -1,12 +1,18 @@
-/** Where the service hands out files. Anywhere else under its port, a mere GET may act for the signed-in user. */
+/**
+ * Paths under which the local service only returns files. A GET request to any other path may change data
+ * on behalf of the signed-in user.
+ */
 const FILES = /^\/api\/resource(\/[^/.;\\][^/;\\]*)+$/
 
-/** A dot, slash, backslash, semicolon or percent sign, which some servers decode before they follow the path. */
+/**
+ * Matches an encoded dot, slash, backslash, semicolon or percent sign. Some servers decode these characters
+ * before they resolve the path, so the real path may be a different one.
+ */
 const DISGUISED = /%(2[5ef]|3b|5c)/i
 
 /**
- * Whether an address asks the service for anything but a file. This machine has more names than any list could
- * hold, so the port alone tells.
+ * Whether a request to this address would call the local service for anything but a file. Only the port is
+ * compared, because a computer has too many host names for a complete list.
  */
 export function callsService(address: string, servicePort: number): boolean {
   const { port, pathname } = new URL(address)

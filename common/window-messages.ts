@@ -1,12 +1,12 @@
 import type { SubWindowAnswer } from './run-protocol'
 
-/** What each window may tell the main window: by sender, then by type, with the data that it carries. */
+/** Messages of the sub-windows to the main window, by sender and type, with their data. */
 export interface WindowMessages {
   batch: { save: { elementId: string; name: string; robotId?: string; noEmit?: string }; close: object }
   record: { save: unknown; close: '' }
   userform: { userFormSave: SubWindowAnswer }
   multichat: { chatContentSave: SubWindowAnswer; aiDraftInsert: unknown }
-  /** It stops its run by itself; the main window has only to know which. */
+  /** The log window has stopped its run. The main window only has to know which run that was. */
   logwin: { stop: { ws: string; title: string } }
 }
 
@@ -21,16 +21,21 @@ type MessageFrom<From extends keyof WindowMessages> = {
 
 export type WindowMessage = { [From in keyof WindowMessages]: MessageFrom<From> }[keyof WindowMessages]
 
-/** What the main window and the toolbar of a smart component's pick tell each other, by sender. */
+/**
+ * Messages between the main window and the toolbar for picking an element in a smart component, by sender.
+ */
 export interface SmartCompPickMessage {
   main:
     | { type: 'show-menu'; data: { x: number; y: number } }
     | { type: 'show-error-dialog'; data: { errorMsg?: string } }
     | { type: 'hide-menu'; data?: undefined }
-    /** Reserved: neither window sends or obeys them. */
+    /** Reserved: no window sends these messages or reacts to them. */
     | { type: 'pause-pick' | 'resume-pick'; data?: undefined }
   'smart-comp-pick-menu': {
-    /** `listening` comes first: what was said before it went unheard. */
+    /**
+     * The toolbar sends `listening` when its page is ready. Messages that the main
+     * window sends earlier are lost.
+     */
     type: 'listening' | 'zoom-in' | 'zoom-out' | 'confirm' | 'cancel' | 'error-dialog-confirm'
     data: ''
   }

@@ -10,18 +10,21 @@ export const WINDOW_NAME = {
   USERFORM: 'userform',
 } as const
 
-/** The chats in which the editor has atoms drafted. */
+/** Label of the chat window in which a language model drafts nodes for the editor. */
 export const DRAFT_CHAT = `${WINDOW_NAME.MULTICHAT}-draft`
 
-/** A robot's form is as wide as this, whatever it holds. */
+/** Width of every window with a user form, no matter what the form contains. */
 export const FORM_WIDTH = 500
 
 export type WindowPosition = WindowCorner | 'top_center' | 'center' | 'right_center'
 
-/** In it a window stays where it is while its size changes. */
+/**
+ * A corner of the screen or of a window. If a corner is given when a window is resized,
+ * that corner keeps its position.
+ */
 export type WindowCorner = 'left_top' | 'right_top' | 'left_bottom' | 'right_bottom'
 
-/** What a page asks for when it opens another window. */
+/** What a page can specify when it opens another window. */
 export interface SubWindowOptions {
   url: string
   label?: string
@@ -29,24 +32,30 @@ export interface SubWindowOptions {
   width?: number
   height?: number
   position?: WindowPosition
-  /** Distance from the right edge, for `right_center`. */
+  /** Distance from the right edge of the screen. Only used for the position `right_center`. */
   offset?: number
   x?: number
   y?: number
-  /** False keeps the window hidden until its page shows it. */
+  /** If this is false, the window stays hidden until its page shows it. */
   show?: boolean
   alwaysOnTop?: boolean
   resizable?: boolean
   maximizable?: boolean
-  /** For a page that leaves part of its window free: Windows may lose such a window from sight. */
+  /**
+   * Only use this for a page that doesn't fill its window: Windows sometimes fails
+   * to display transparent windows.
+   */
   transparent?: boolean
   skipTaskbar?: boolean
-  /** Pages send these two; no window system here knows them. */
+  /** Pages set these two options, but they have no effect. */
   decorations?: boolean
   fileDropEnabled?: boolean
 }
 
-/** A message from one window to another; without a known target it goes to the main window. */
+/**
+ * A message from one window to another. If no window has the label `target`, the
+ * main window receives the message.
+ */
 export interface W2WMessage {
   from: string
   target?: string

@@ -28,7 +28,7 @@ process.on('uncaughtException', (error) => log.error(`uncaughtException: ${error
 if (process.platform === 'win32') app.setAppUserModelId(APP_ID)
 app.disableHardwareAcceleration()
 keepNoAnswers()
-// The keys of the standard menu close windows and reload pages. Whoever works on the client needs them.
+// The standard menu has shortcuts that close windows and reload pages. Only developers need them.
 if (app.isPackaged) Menu.setApplicationMenu(null)
 registerPrivilegedScheme()
 
@@ -58,7 +58,7 @@ async function ready(): Promise<void> {
   listenRender(config)
   createMainWindow(() => log.info(`app show: ${Date.now() - startTime}ms`))
   createTray(showClient)
-  // With its last window the client ends.
+  // If no window is open, the client is quitting, so don't open the main window again.
   onUnheardQuestion(() => BrowserWindow.getAllWindows().length > 0 && reopenMainWindow())
   startUpdateProbing(config)
 }

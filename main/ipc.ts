@@ -27,20 +27,23 @@ import { changeTray, showTrayMenu } from './windows/tray'
 import { relayMessage } from './windows/w2w'
 import { getMainWindow, getWindowsFromLabel } from './windows/window-stack'
 
-/** The window whose page sent a message; other senders than the client's own pages are refused. */
+/**
+ * Returns the window whose page has sent a message. Refuses messages from any page
+ * that doesn't belong to the client.
+ */
 function senderWindow({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): BrowserWindow | null {
   if (!isOwnPage(senderFrame?.url)) throw new Error('Only pages of the client are answered.')
   return BrowserWindow.fromWebContents(sender)
 }
 
-type Asked<C extends InvokeChannel> = Parameters<InvokeChannels[C]>
-type Answer<C extends InvokeChannel> = ReturnType<InvokeChannels[C]>
+type Arguments<C extends InvokeChannel> = Parameters<InvokeChannels[C]>
+type Result<C extends InvokeChannel> = ReturnType<InvokeChannels[C]>
 
-function answer<C extends InvokeChannel>(
+function handle<C extends InvokeChannel>(
   channel: C,
-  handler: (window: BrowserWindow | null, ...args: Asked<C>) => Answer<C> | Promise<Answer<C>>,
+  handler: (window: BrowserWindow | null, ...args: Arguments<C>) => Result<C> | Promise<Result<C>>,
 ): void {
-  ipcMain.handle(channel, (event, ...args: Asked<C>) => handler(senderWindow(event), ...args))
+  ipcMain.handle(channel, (event, ...args: Arguments<C>) => handler(senderWindow(event), ...args))
 }
 
 function listen<C extends SendChannel>(
@@ -58,19 +61,22 @@ type WindowAction =
   | 'window-restore'
   | 'window-set-resizable'
 
-/** Answers whether there was a window to act on. */
-function act<C extends WindowAction>(
+/**
+ * Registers an action on the sender's window. The page receives true, or false
+ * if the window no longer exists.
+ */
+function handleWindowAction<C extends WindowAction>(
   channel: C,
-  action: (window: BrowserWindow, ...args: Asked<C>) => void,
+  action: (window: BrowserWindow, ...args: Arguments<C>) => void,
 ): void {
-  ipcMain.handle(channel, (event, ...args: Asked<C>) => {
+  ipcMain.handle(channel, (event, ...args: Arguments<C>) => {
     const window = senderWindow(event)
     if (window) action(window, ...args)
     return window !== null
   })
 }
 
-/** Everything that the pages can ask of the shell. */
+/** Registers the handlers for all messages that pages can send to the shell. */
 export function listenRender(config: ShellConfig): void {
   listen('window-show', (window, focus = true) => {
     if (!focus) return window?.showInactive()
@@ -100,66 +106,66 @@ export function listenRender(config: ShellConfig): void {
     for (const target of targets) target.close()
   })
   listen('window-destroy', (window) => window?.destroy())
-  act('window-maximize', (window) => window.maximize())
-  act('window-minimize', (window) => window.minimize())
-  act('window-unmaximize', (window) => window.unmaximize())
-  act('window-focus', (window) => window.focus())
-  act('window-restore', (window) => {
+  handleWindowAction('window-maximize', (window) => window.maximize())
+  handleWindowAction('window-minimize', (window) => window.minimize())
+  handleWindowAction('window-unmaximize', (window) => window.unmaximize())
+  handleWindowAction('window-focus', (window) => window.focus())
+  handleWindowAction('window-restore', (window) => {
     window.restore()
     window.focus()
   })
-  answer('window-is-maximized', (window) => window?.isMaximized() ?? false)
-  answer('window-is-minimized', (window) => window?.isMinimized() ?? false)
-  answer('window-is-focused', (window) => window?.isFocused() ?? false)
-  act('window-set-resizable', (window, resizable) => window.setResizable(resizable))
-  answer('get-workarea', () => screen.getPrimaryDisplay().workArea)
+  handle('window-is-maximized', (window) => window?.isMaximized() ?? false)
+  handle('window-is-minimized', (window) => window?.isMinimized() ?? false)
+  handle('window-is-focused', (window) => window?.isFocused() ?? false)
+  handleWindowAction('window-set-resizable', (window, resizable) => window.setResizable(resizable))
+  handle('get-workarea', () => screen.getPrimaryDisplay().workArea)
 
-  answer('ipcCreateWindow', (_window, options) => createSubWindow(options).id)
-  answer('w2w', (window, message) => {
+  handle('ipcCreateWindow', (_window, options) => createSubWindow(options).id)
+  handle('w2w', (window, message) => {
     relayMessage(window, message)
     return true
   })
   listen('window-send-to', (_window, id, channel, ...args) => {
-    // Only `w2w` itself may speak on this channel, since it knows the sender.
+    // Messages on the channel `w2w` must go through the handler above, which checks their sender.
     if (channel !== 'w2w') BrowserWindow.fromId(id)?.webContents.send(channel, ...args)
   })
 
   listen('open-in-browser', (_window, url) => void openInBrowser(url))
-  answer('open-path', (_window, path) => openPath(path))
-  answer('clipboard-write-text', (_window, text) => writeClipboard(text))
-  answer('clipboard-read-text', () => readClipboard())
-  answer('read-file', (_window, path, encoding) => readContent(path, encoding))
-  answer('save-file', (window, fileName, data) => saveFile(window, fileName, data))
-  answer('path-join', (_window, ...parts) => joinPath(...parts))
-  answer('open-dialog', (window, request) => chooseFiles(window, request))
-  answer('global-shortcut-register', (_window, accelerator) => registerShortcut(accelerator))
-  answer('global-shortcut-unregister', (_window, accelerator) => unregisterShortcut(accelerator))
-  answer('global-shortcut-unregister-all', () => unregisterAllShortcuts())
-  answer('protect-secret', (_window, secret) => protectSecret(secret))
-  answer('unprotect-secret', (_window, stored) => unprotectSecret(stored))
+  handle('open-path', (_window, path) => openPath(path))
+  handle('clipboard-write-text', (_window, text) => writeClipboard(text))
+  handle('clipboard-read-text', () => readClipboard())
+  handle('read-file', (_window, path, encoding) => readContent(path, encoding))
+  handle('save-file', (window, fileName, data) => saveFile(window, fileName, data))
+  handle('path-join', (_window, ...parts) => joinPath(...parts))
+  handle('open-dialog', (window, request) => chooseFiles(window, request))
+  handle('global-shortcut-register', (_window, accelerator) => registerShortcut(accelerator))
+  handle('global-shortcut-unregister', (_window, accelerator) => unregisterShortcut(accelerator))
+  handle('global-shortcut-unregister-all', () => unregisterAllShortcuts())
+  handle('protect-secret', (_window, secret) => protectSecret(secret))
+  handle('unprotect-secret', (_window, stored) => unprotectSecret(stored))
 
-  answer('get-app-config', async () => ({
+  handle('get-app-config', async () => ({
     ...config,
     offline_mode: config.offline_mode === true || (await isOfflineFlagSet()),
   }))
-  answer('get-plugin-list', () => loadExtensions())
-  answer('check-for-updates', () => checkForUpdates())
+  handle('get-plugin-list', () => loadExtensions())
+  handle('check-for-updates', () => checkForUpdates())
   listen('quit-and-install-updates', () => quitAndInstallUpdates())
   listen('request-heard', (_window, request, isHandled) => onRequestHeard(request, isHandled))
   listen('leave-consent', (_window, isGiven) => onConsent(isGiven))
 
-  answer('main_window_onload', () => {
-    // It tells whether somebody has to sign in.
+  handle('main_window_onload', () => {
+    // The tray menu depends on whether the main window shows the sign-in, so update the menu.
     showTrayMenu()
     return onMainWindowLoad()
   })
-  answer('tray_change', (_window, { mode, status }) => {
+  handle('tray_change', (_window, { mode, status }) => {
     if (getMainWindow()) changeTray(mode, status)
   })
-  answer('set-language', (_window, language) => {
+  handle('set-language', (_window, language) => {
     if (setLanguage(language)) showTrayMenu()
   })
-  answer('enter-offline', () => switchOfflineMode(true))
-  answer('exit-offline', () => switchOfflineMode(false))
-  answer('offline-status', () => isOfflineFlagSet())
+  handle('enter-offline', () => switchOfflineMode(true))
+  handle('exit-offline', () => switchOfflineMode(false))
+  handle('offline-status', () => isOfflineFlagSet())
 }

@@ -6,20 +6,20 @@ import { readConfig } from './config'
 
 vi.mock('electron', () => ({}))
 
-function file(text: string): string {
+function writeConfig(text: string): string {
   const path = join(mkdtempSync(join(tmpdir(), 'quorvix-')), 'conf.yaml')
   writeFileSync(path, text)
   return path
 }
 
 test('keeps keys that the shell does not know', () => {
-  expect(readConfig(file('offline_mode: true\nengine: { threads: 4 }\n'))).toEqual({
+  expect(readConfig(writeConfig('offline_mode: true\nengine: { threads: 4 }\n'))).toEqual({
     offline_mode: true,
     engine: { threads: 4 },
   })
-  expect(readConfig(file('# all as it comes\n'))).toEqual({})
+  expect(readConfig(writeConfig('# all as it comes\n'))).toEqual({})
 })
 
 test.each(['key: [1', 'just words', '- a\n- b\n'])('refuses %j', (text) => {
-  expect(() => readConfig(file(text))).toThrow()
+  expect(() => readConfig(writeConfig(text))).toThrow()
 })

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { dialog } from 'electron'
 import { parse } from 'yaml'
 
-/** `conf.yaml`: the keys that the shell reads, and whatever else the pages and the engine find there. */
+/** The settings in `conf.yaml`. The shell uses the keys listed here; pages and the engine may read others. */
 export interface ShellConfig {
   offline_mode?: boolean
   remote_addr?: string
@@ -17,13 +17,16 @@ export function readConfig(path: string): ShellConfig {
   return { ...config }
 }
 
-/** Ends the process when the file can't be used: neither the pages nor the engine could work without it. */
+/**
+ * Reads `conf.yaml`. If that fails, shows an error and ends the process, because neither the pages nor the
+ * engine work without these settings.
+ */
 export function loadConfig(path: string): ShellConfig {
   try {
     return readConfig(path)
   } catch (error) {
     console.error(`FATAL: Failed to load config file at ${path}. App cannot start.`, error)
-    // Nobody sees the console of an installed client.
+    // Users of an installed client don't see the console, so show the error in a dialog too.
     dialog.showErrorBox('Quorvix 启动失败', `无法读取配置文件 ${path}，请修正该文件或重新安装后再试。`)
     process.exit(1)
   }

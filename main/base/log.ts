@@ -1,7 +1,7 @@
 import log from 'electron-log/node'
 
 log.transports.console.level = false
-// Nothing goes to a file before the start-up has named it.
+// Don't write a log file until `writeLogTo` has set its path.
 log.transports.file.level = false
 
 export function writeLogTo(path: string): void {

@@ -1,11 +1,14 @@
 import { log } from './log'
 
-/** Logs a failure before it goes on to the page that asked. */
-export async function logged<T>(complaint: string, work: () => T | Promise<T>): Promise<T> {
+/**
+ * Runs `work`. If it fails, logs the error and throws it again, so that the page
+ * that made the request gets it too.
+ */
+export async function logged<T>(errorText: string, work: () => T | Promise<T>): Promise<T> {
   try {
     return await work()
   } catch (error) {
-    log.error(complaint, error)
+    log.error(errorText, error)
     throw error
   }
 }

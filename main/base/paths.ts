@@ -1,13 +1,13 @@
 import { dirname, join } from 'node:path'
 import { app } from 'electron'
 
-/** The application's own folder; in an installed build it lies inside the resources folder. */
+/** Folder with the application's code. In an installed client, this is a part of the resources folder. */
 const appPath = app.getAppPath()
 
-/** Holds `conf.yaml`, the 7-Zip tool and the engine's packages. */
+/** Folder with `conf.yaml`, the 7-Zip tool and the engine's packages. */
 export const resourcePath = app.isPackaged ? dirname(appPath) : join(appPath, '../../../resources')
 
-/** Everything that the client and the engine store on this machine. */
+/** The work folder: the client and the engine store all their data here. */
 export const appWorkPath = app.isPackaged ? app.getPath('userData') : join(appPath, 'data')
 
 export const installDir = app.isPackaged ? join(appPath, '../..') : appPath
@@ -21,7 +21,7 @@ export const pythonExe = join(pythonCore, 'python.exe')
 
 export const rendererPath = join(appPath, 'renderer')
 export const bridgePath = join(appPath, 'bridge/bridge.cjs')
-/** Windows takes the size that the tray or a window needs from the icon file. */
+/** On Windows, use the `.ico` file: it contains the icon in all sizes that the tray and the windows need. */
 export const APP_ICON_PATH = join(
   appPath,
   process.platform === 'win32' ? 'main/assets/icon.ico' : 'main/assets/icon.png',

@@ -1,21 +1,22 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 
-/** What Windows answers while another program, such as a virus scanner, looks into a file. */
-const HELD_CODES: unknown[] = ['EPERM', 'EACCES', 'EBUSY']
-const PAUSE_MS = 250
+/** Error codes that Windows returns while another program, such as a virus scanner, has locked a file. */
+const LOCKED_CODES: unknown[] = ['EPERM', 'EACCES', 'EBUSY']
+const RETRY_DELAY_MS = 250
 
+/** Whether a file operation has failed because another program has locked the file. */
 export const isHeld = (error: unknown) =>
-  error instanceof Error && 'code' in error && HELD_CODES.includes(error.code)
+  error instanceof Error && 'code' in error && LOCKED_CODES.includes(error.code)
 
-/** Tries again for a while what fails only because its file is held. */
-export async function patiently<T>(act: () => Promise<T>, limitMs = 15_000): Promise<T> {
-  const end = Date.now() + limitMs
+/** Runs `action`, and repeats it as long as it fails because of a locked file. Gives up after the timeout. */
+export async function patiently<T>(action: () => Promise<T>, timeoutMs = 15_000): Promise<T> {
+  const deadline = Date.now() + timeoutMs
   for (;;) {
     try {
-      return await act()
+      return await action()
     } catch (error) {
-      if (!isHeld(error) || Date.now() > end) throw error
-      await sleep(PAUSE_MS)
+      if (!isHeld(error) || Date.now() > deadline) throw error
+      await sleep(RETRY_DELAY_MS)
     }
   }
 }

@@ -1,4 +1,4 @@
-/** Settles like the promise, or fails when the time runs out first. */
+/** Returns the result of the promise, or fails if the promise takes longer than `ms` milliseconds. */
 export async function withTimeout<T>(
   promise: Promise<T>,
   ms: number,

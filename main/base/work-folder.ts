@@ -2,7 +2,10 @@ import { accessSync, constants, mkdirSync } from 'node:fs'
 import { app, dialog } from 'electron'
 import { appWorkPath } from './paths'
 
-/** Ends the process when nothing could be stored: settings and robots would be lost without a word. */
+/**
+ * Creates the work folder. If the client can't write to this folder, shows an error and ends the process,
+ * because all settings and robots would be lost.
+ */
 export function prepareWorkFolder(): void {
   try {
     mkdirSync(appWorkPath, { recursive: true })
@@ -14,6 +17,7 @@ export function prepareWorkFolder(): void {
     )
     process.exit(1)
   }
-  // A development run keeps the browser's data with its own, apart from an installed client's.
+  // In development, store Chromium's data in the work folder too, so that it doesn't mix with
+  // the data of an installed client.
   if (!app.isPackaged) app.setPath('userData', appWorkPath)
 }

@@ -2,8 +2,11 @@ import { app } from 'electron'
 import { ENGINE_COMMAND_VARIABLE } from '@common/engine-events'
 import { pythonExe } from '../base/paths'
 
-/** The program that runs the engine, and its first arguments. An installed client knows only its own. */
+/**
+ * Returns the program that runs the engine, with its first arguments. In development, an environment variable
+ * can name another program than the Python in the work folder.
+ */
 export function engineCommand(): [program: string, ...args: string[]] {
-  const given = app.isPackaged ? undefined : process.env[ENGINE_COMMAND_VARIABLE]
-  return given ? JSON.parse(given) : [pythonExe]
+  const override = app.isPackaged ? undefined : process.env[ENGINE_COMMAND_VARIABLE]
+  return override ? JSON.parse(override) : [pythonExe]
 }

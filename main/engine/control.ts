@@ -11,26 +11,33 @@ import { isReadyMessage, msgFilter, sendToRender } from './messages'
 import { checkPythonRpaProcess, endTree, killEngines, killStalePythonCoreProcesses } from './processes'
 import { readableText } from './readable-text'
 
-const STOP_LIMIT_MS = 10_000
-const KILL_LIMIT_MS = 5000
-/** One for each further try. */
-const RESTART_PAUSES_MS = [500, 1000, 2000]
-/** An engine that has served this long starts a new count of tries when it ends. */
-const STEADY_MS = 30_000
+const STOP_TIMEOUT_MS = 10_000
+const KILL_TIMEOUT_MS = 5000
+/**
+ * Delay before each restart of the engine. When all delays have been used, the engine isn't restarted again.
+ */
+const RESTART_DELAYS_MS = [500, 1000, 2000]
+/** If the engine has run for at least this time, its restarts are counted from zero again. */
+const STABLE_RUN_MS = 30_000
 
 let stopRequest = new AbortController()
 let isClientEnding = false
-/** An engine that has not reported yet may not hear the stop command. */
+/**
+ * The engine process that is starting. Until it is ready, it may ignore the stop
+ * command, and has to be killed instead.
+ */
 let startingEngine: ChildProcess | undefined
-/** Settles once the engine that was launched last has ended. */
+/** Settles when the engine process that was started last has exited. */
 let engineEnd: Promise<unknown> = Promise.resolve()
 
-/** Tells a start that is under way that the engine is no longer wanted. */
+/**
+ * Returns a signal that is aborted when the engine is no longer wanted. A start in progress has to check it.
+ */
 export function stopSignal(): AbortSignal {
   return stopRequest.signal
 }
 
-/** Lets a new start follow a stop. What was begun before the stop stays called off. */
+/** Allows the engine to be started again after a stop. Starts that began before the stop remain cancelled. */
 export function allowEngineStart(): void {
   if (!isClientEnding && stopRequest.signal.aborted) stopRequest = new AbortController()
 }
@@ -45,7 +52,10 @@ function spawnEngine(argument: string, options: SpawnOptionsWithoutStdio = {}) {
   })
 }
 
-/** Runs one engine to its end; answers for how long it has served. Fails when it can't be started. */
+/**
+ * Starts an engine and waits until it exits. Returns for how many milliseconds the engine was ready. Fails
+ * if the program can't be started.
+ */
 async function runEngine(): Promise<number> {
   log.info('正在启动服务')
   sendToRender('正在启动服务', 90)
@@ -57,14 +67,14 @@ async function runEngine(): Promise<number> {
   engineEnd = ended.catch(() => {})
   createInterface({ input: engine.stdout }).on('line', (line) => {
     const payload = msgFilter(line)
-    // For whoever has started the client in a terminal; the log file never holds it.
+    // Only messages are logged. Print all other output for developers who run the client in a terminal.
     if (payload === undefined) console.log(line)
     else if (readySince === undefined && isReadyMessage(payload)) {
       readySince = Date.now()
       startingEngine = undefined
     }
   })
-  // One character for each byte, until a whole line can be read.
+  // Latin-1 keeps every byte as one character, so that `readableText` can decode the complete line.
   createInterface({ input: engine.stderr.setEncoding('latin1') }).on('line', (line) =>
     log.info(`${ENGINE_MODULE} stderr: ${readableText(Buffer.from(line, 'latin1'))}`),
   )
@@ -77,32 +87,35 @@ async function runEngine(): Promise<number> {
   return readySince === undefined ? 0 : Date.now() - readySince
 }
 
-/** Users were at work with an engine, and none can be kept running any more. */
+/** The engine has worked at first, but now keeps exiting, even after several restarts. */
 export class EngineLostError extends Error {}
 
-/** Keeps an engine running until its stop is requested. Fails when one after the other ends. */
+/**
+ * Starts the engine, and restarts it whenever it exits, until `stop` is aborted. Fails
+ * after too many exits in a row.
+ */
 export async function startServer(stop: AbortSignal): Promise<void> {
   let failures = 0
-  let hasServed = false
+  let wasReady = false
   while (!(await checkPythonRpaProcess())) {
     if (stop.aborted) return
-    const servedFor = await runEngine()
-    hasServed ||= servedFor > 0
-    if (servedFor >= STEADY_MS) failures = 0
+    const readyForMs = await runEngine()
+    wasReady ||= readyForMs > 0
+    if (readyForMs >= STABLE_RUN_MS) failures = 0
     if (stop.aborted) return
-    const pause = RESTART_PAUSES_MS[failures++]
-    if (pause === undefined) {
+    const delayMs = RESTART_DELAYS_MS[failures++]
+    if (delayMs === undefined) {
       const reason = `${ENGINE_MODULE} has ended ${failures} times in a row`
-      throw hasServed ? new EngineLostError(reason) : new Error(reason)
+      throw wasReady ? new EngineLostError(reason) : new Error(reason)
     }
-    await sleep(pause)
+    await sleep(delayMs)
   }
   log.info(`${ENGINE_MODULE} is running`)
 }
 
 async function sendStopCommand(): Promise<void> {
   try {
-    const command = spawnEngine('--stop=True', { timeout: STOP_LIMIT_MS, killSignal: 'SIGKILL' })
+    const command = spawnEngine('--stop=True', { timeout: STOP_TIMEOUT_MS, killSignal: 'SIGKILL' })
     command.stdout.resume()
     command.stderr.resume()
     const [code] = await once(command, 'exit')
@@ -113,18 +126,21 @@ async function sendStopCommand(): Promise<void> {
   }
 }
 
-/** Asks the running engine to end, and calls off every start. Its end may come later than that of the command. */
+/**
+ * Asks the running engine to stop, and cancels all starts. The engine may still be
+ * running when this function returns.
+ */
 async function closeSubProcess(): Promise<void> {
   stopRequest.abort()
   await sendStopCommand()
   if (startingEngine?.pid) await endTree(String(startingEngine.pid))
 }
 
-async function waitForBackendStop(limitMs = STOP_LIMIT_MS): Promise<boolean> {
-  const end = Date.now() + limitMs
-  // First, since Windows takes about a second for each look at its processes.
-  await withTimeout(engineEnd, limitMs).catch(() => {})
-  while (Date.now() < end) {
+async function waitForBackendStop(timeoutMs = STOP_TIMEOUT_MS): Promise<boolean> {
+  const deadline = Date.now() + timeoutMs
+  // Wait for the engine to exit before looking for its process: on Windows, each look takes about a second.
+  await withTimeout(engineEnd, timeoutMs).catch(() => {})
+  while (Date.now() < deadline) {
     if (!(await checkPythonRpaProcess())) return true
     await sleep(300)
   }
@@ -132,10 +148,10 @@ async function waitForBackendStop(limitMs = STOP_LIMIT_MS): Promise<boolean> {
   return false
 }
 
-/** Answers whether no engine is left. */
+/** Kills all engines of this client. Returns whether none is left. */
 export async function endByForce(): Promise<boolean> {
   await killEngines()
-  return waitForBackendStop(KILL_LIMIT_MS)
+  return waitForBackendStop(KILL_TIMEOUT_MS)
 }
 
 export async function stopBackendAndWait(): Promise<void> {
@@ -144,23 +160,29 @@ export async function stopBackendAndWait(): Promise<void> {
 }
 
 /**
- * The client ends, and no engine may be started from here on. The client has to wait: Windows ends the engine
- * together with it, while the engine's own processes would run on.
+ * Stops the engine because the client quits, and prevents any new start. The client has to wait
+ * for this: otherwise Windows would kill the engine together with the client, but not the
+ * programs that the engine has started.
  */
 export async function stopEngineForGood(): Promise<void> {
   isClientEnding = true
   await stopBackendAndWait()
-  // What an engine has started before it broke down.
-  await killStalePythonCoreProcesses(KILL_LIMIT_MS)
+  // End programs that a crashed engine has left running.
+  await killStalePythonCoreProcesses(KILL_TIMEOUT_MS)
 }
 
-/** Makes room for a start, and so calls none off. */
+/**
+ * Stops an engine that is still running, so that a new one can start. Unlike `stopBackendAndWait`, this
+ * doesn't cancel a start in progress.
+ */
 export async function cleanupStaleBackend(): Promise<void> {
   await sendStopCommand()
   await killStalePythonCoreProcesses(10_000)
 }
 
-/** An engine left from an earlier start would keep its port and its files. */
+/**
+ * Stops an engine that an earlier session has left running, because it would block the port and lock files.
+ */
 export async function cleanupStaleProcess(): Promise<void> {
   if (await checkPythonRpaProcess()) {
     log.warn('Another python setup is already running, stopping it before takeover.')

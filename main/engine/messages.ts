@@ -4,7 +4,10 @@ import { setServicePort } from '../web/local-service'
 import { deliver, mainToRender } from '../windows/messages'
 import { getMainWindow } from '../windows/window-stack'
 
-/** Receivers decode one character for each byte, so the text of a message must be plain ASCII. */
+/**
+ * Escapes every character as `\uXXXX`, because pages decode a message byte by byte
+ * and would garble Chinese text.
+ */
 function toUnicode(text: string): string {
   return Array.from(
     { length: text.length },
@@ -12,13 +15,13 @@ function toUnicode(text: string): string {
   ).join('')
 }
 
-/** Tells the boot page how far the engine's start has come. */
+/** Shows the progress of the engine's start on the boot page. */
 export function sendToRender(status: string, percent: number): void {
   const event = `{"type":"sync","msg":{"msg":"${toUnicode(status)}","step":${percent}}}`
   mainToRender('scheduler-event', Buffer.from(event).toString('base64'))
 }
 
-function eventOf(payload: string) {
+function parseEvent(payload: string) {
   try {
     return JSON.parse(Buffer.from(payload, 'base64').toString())
   } catch {
@@ -26,8 +29,8 @@ function eventOf(payload: string) {
   }
 }
 
-/** Whether a message is the one by which the engine tells its port. */
-export const isReadyMessage = (payload: string) => eventOf(payload)?.type === 'sync_cancel'
+/** Whether this message reports the engine's port, which means that the engine is ready. */
+export const isReadyMessage = (payload: string) => parseEvent(payload)?.type === 'sync_cancel'
 
 let lastReadyMessage: string | undefined
 
@@ -35,23 +38,33 @@ export function repeatReadyMessage(): void {
   if (lastReadyMessage) deliver('scheduler-event', lastReadyMessage)
 }
 
-/** Robots ask, and no page can show it: the main window is closed, or somebody has to sign in there first. */
-const unheardQuestions: string[] = []
+/**
+ * Messages of robots that want to ask the user something, while no page can show the question: the main
+ * window is closed, or shows the sign-in.
+ */
+const pendingQuestions: string[] = []
 let reopenMainWindow: () => unknown = () => {}
 
-export function onUnheardQuestion(reopen: () => unknown): void {
-  reopenMainWindow = reopen
+/** Sets the function that opens the main window when a robot has a question and the window is closed. */
+export function onUnheardQuestion(openMainWindow: () => unknown): void {
+  reopenMainWindow = openMainWindow
 }
 
 const canAskUser = () => /^[^?#]*\/index\.html/.test(getMainWindow()?.webContents.getURL() ?? '')
 
-/** For each page of the main window, once it listens. */
+/**
+ * Sends the waiting questions of robots to the main window if its page can show them now. Called
+ * whenever a page has loaded there.
+ */
 export function repeatUnheardQuestions(): void {
-  if (unheardQuestions.length === 0 || !canAskUser()) return
-  for (const payload of unheardQuestions.splice(0)) deliver('scheduler-event', payload)
+  if (pendingQuestions.length === 0 || !canAskUser()) return
+  for (const payload of pendingQuestions.splice(0)) deliver('scheduler-event', payload)
 }
 
-/** Hands a line of the engine's output to the main window, if it is a message; answers its payload then. */
+/**
+ * Handles a line of the engine's output. If the line is a message, sends it to the main window and returns
+ * its payload. Otherwise returns undefined.
+ */
 export function msgFilter(line: string): string | undefined {
   const marker = line.indexOf(EMIT_MARKER)
   if (marker < 0) return undefined
@@ -59,16 +72,17 @@ export function msgFilter(line: string): string | undefined {
     .slice(marker + EMIT_MARKER.length)
     .trim()
     .replaceAll('"', '')
-  const event = eventOf(payload)
+  const event = parseEvent(payload)
   if (isReadyMessage(payload)) {
     lastReadyMessage = payload
     setServicePort(Number(event.msg?.route_port))
   }
   if (event?.msg?.params?.run_socket && !canAskUser()) {
-    unheardQuestions.push(payload)
+    pendingQuestions.push(payload)
     if (!getMainWindow()) reopenMainWindow()
   } else if (getMainWindow()) {
-    // The address of a form may hold a password.
+    // Don't log the whole `sub_window` message: it contains the address of a
+    // form, which may include a password.
     log.info(`${ENGINE_MODULE} message: ${event?.type === 'sub_window' ? 'sub_window' : payload}`)
     deliver('scheduler-event', payload)
   }

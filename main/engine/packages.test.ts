@@ -30,7 +30,10 @@ const resources = join(folder, 'resources')
 const work = join(folder, 'work')
 const python = join(work, 'python_core/python.exe')
 
-/** Stands in for the 7-Zip tool: an "archive" is a shell script that fills the folder it is run in. */
+/**
+ * Replaces the 7-Zip tool. In these tests, an archive is a shell script that
+ * creates files in the target folder.
+ */
 const extractor = `#!/bin/sh
 [ "$1" = x ] || exit 2
 out="\${3#-o}"

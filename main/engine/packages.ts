@@ -26,7 +26,7 @@ function exists(path: string): Promise<boolean> {
   )
 }
 
-/** The engine comes as archives on Windows only. */
+/** Returns the names of the engine's archives. Only the Windows client has any. */
 async function checkNeedExtractPythonPackage(): Promise<string[]> {
   if (process.platform !== 'win32') {
     log.info('No python package in resources for non-windows platform')
@@ -45,8 +45,9 @@ async function readHashFile(path: string): Promise<string> {
 }
 
 /**
- * Whether an archive must be unpacked (again). The marker beside it names its build; the copy of the marker in
- * the work folder, written last, names the build that was unpacked whole.
+ * Whether an archive has to be unpacked. The marker file next to the archive identifies its version.
+ * After the archive was unpacked completely, the marker is copied to the work folder, so equal markers
+ * mean that nothing has to be done.
  */
 async function checkSingleFile(archive: string): Promise<boolean> {
   log.info(`检查文件: ${archive}`)
@@ -100,29 +101,31 @@ async function extract7z(
   folder: string,
   onPercent: (percent: number) => void,
 ): Promise<void> {
-  // All files with their paths; every question answered with yes, progress on the standard output, all in UTF-8.
+  // x: extract with full paths. -y: answer all questions with yes. -bsp1: print the progress to
+  // stdout. -sccUTF-8: print in UTF-8.
   const extractor = spawn(d7zrPath, ['x', archive, `-o${folder}`, '-y', '-bsp1', '-sccUTF-8'], {
     windowsHide: true,
   })
-  // Left behind by a quit, it would go on writing into the folder that the next start has to remove.
+  // If the client quits, stop the extractor too. Otherwise it would keep writing to a folder
+  // that the next start has to delete.
   const stop = () => extractor.kill()
   process.once('exit', stop)
-  let last = 0
+  let lastPercent = 0
   let unread = ''
   extractor.stdout.setEncoding('utf8').on('data', (text: string) => {
     unread += text
     for (const [, digits] of unread.matchAll(/(\d+)%/g)) {
       const percent = Number(digits)
-      if (percent !== last) onPercent(percent)
-      last = percent
+      if (percent !== lastPercent) onPercent(percent)
+      lastPercent = percent
     }
     unread = unread.slice(unread.lastIndexOf('%') + 1)
   })
-  let complaint = ''
-  extractor.stderr.setEncoding('utf8').on('data', (text: string) => (complaint += text))
+  let errorOutput = ''
+  extractor.stderr.setEncoding('utf8').on('data', (text: string) => (errorOutput += text))
   try {
     const [code] = await once(extractor, 'close')
-    if (code !== 0) throw new Error(complaint.trim() || `The extractor ended with code ${code}`)
+    if (code !== 0) throw new Error(errorOutput.trim() || `The extractor ended with code ${code}`)
   } catch (error) {
     log.error(`解压错误: ${error}`)
     throw error
@@ -135,7 +138,7 @@ async function extract7z(
 async function copySingleFile(name: string): Promise<void> {
   log.info(`复制文件: ${name}`)
   try {
-    // A plain copy would be read-only where the installed file is.
+    // Don't use `copyFile`: the copy would also be read-only if the installed file is.
     await patiently(async () => writeFile(join(appWorkPath, name), await readFile(join(resourcePath, name))))
   } catch (error) {
     log.error(`复制文件失败: ${name}`, error)
@@ -143,7 +146,10 @@ async function copySingleFile(name: string): Promise<void> {
   }
 }
 
-/** The marker goes first: a removal that stops half-way must not leave one that vouches for the rest. */
+/**
+ * Deletes the unpacked folders of an archive and its marker file. Returns false if that fails several times.
+ * The marker is deleted first, so that a partly deleted folder doesn't count as complete.
+ */
 async function removeUnpacked(marker: string, folders: string[]): Promise<boolean> {
   for (let attempt = 1; attempt <= REMOVAL_ATTEMPTS; attempt++) {
     try {
@@ -159,7 +165,10 @@ async function removeUnpacked(marker: string, folders: string[]): Promise<boolea
   return false
 }
 
-/** Answers false when files of the old engine are held open; any other failure is thrown. */
+/**
+ * Replaces the old engine with the content of the archive. Returns false if the old files are
+ * in use. Throws all other errors.
+ */
 async function extractAndCleanFile(archive: string, onPercent: (percent: number) => void): Promise<boolean> {
   const folder = folderOf(archive)
   const temporary = `${folder}.temp`
@@ -178,8 +187,8 @@ async function extractAndCleanFile(archive: string, onPercent: (percent: number)
 }
 
 /**
- * For an engine that can't start: a virus scanner or a power cut may have taken files for which its marker still
- * vouches. Answers whether there is anything to unpack.
+ * Makes the next start unpack the engine's archives again. Called if the engine can't start, because a virus
+ * scanner or a power failure may have damaged its files. Returns whether there are any archives.
  */
 export async function unpackAtNextStart(): Promise<boolean> {
   const archives = await checkNeedExtractPythonPackage()
@@ -213,7 +222,10 @@ function reportEngineExtractFailureAndExit(reason: Exclude<Outcome, 'unpacked'>)
   )
 }
 
-/** Sees to it that each of the engine's archives stands unpacked, whole and current in the work folder. */
+/**
+ * Unpacks the engine's archives into the work folder, except for those that were
+ * already unpacked in this version.
+ */
 export async function prepareEnginePackages(): Promise<void> {
   const archives = await checkNeedExtractPythonPackage()
   if (archives.length === 0) {

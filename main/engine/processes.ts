@@ -7,8 +7,11 @@ import { log } from '../base/log'
 import { confPath, pythonCore } from '../base/paths'
 import { engineCommand } from './command'
 
-/** The first window waits for such a query; one that hangs counts as having found nothing. */
-const QUERY_LIMIT_MS = 10_000
+/**
+ * Time limit of a search for engine processes, because the main window opens only after this search. A search
+ * that takes longer counts as having found nothing.
+ */
+const QUERY_TIMEOUT_MS = 10_000
 
 const isWindows = process.platform === 'win32'
 
@@ -17,12 +20,15 @@ function run(program: string, args: string[], variables: Record<string, string> 
     env: { ...process.env, ...variables },
     windowsHide: true,
     maxBuffer: Infinity,
-    timeout: QUERY_LIMIT_MS,
+    timeout: QUERY_TIMEOUT_MS,
     killSignal: 'SIGKILL',
   })
 }
 
-/** Lines that a PowerShell script prints. What it works on comes in as variables, never as part of the script. */
+/**
+ * Runs a PowerShell script and returns the lines of its output. Pass values as `variables` and never insert
+ * them into the script, where they could be executed as code.
+ */
 async function runPowerShell(script: string, variables: Record<string, string> = {}): Promise<string[]> {
   const encoded = Buffer.from(script, 'utf16le').toString('base64')
   try {
@@ -42,13 +48,15 @@ async function runPowerShell(script: string, variables: Record<string, string> =
 }
 
 /**
- * The engines of this client, whoever started them: those with its settings, and those left in its folder by an
- * installation that stood elsewhere. Any other engine on the machine has a client or a user of its own.
+ * Returns the process ids of this client's engines. These are engines that use the client's `conf.yaml`, and
+ * engines that run from its Python folder, such as those of an installation in another place. All other
+ * engines on the computer belong to other clients or users.
  */
 async function listEngines(conf = confPath): Promise<string[]> {
   const command = `${ENGINE_MODULE} --conf=`
   if (isWindows) {
-    // The command line quotes a path with blanks together with its option.
+    // A process with spaces in its path has quotes in its command line. The script
+    // removes them before comparing.
     return runPowerShell(
       `Get-CimInstance Win32_Process |
         Where-Object { $_.Name -in $env:QUORVIX_ENGINE_PROGRAM, 'pythonw.exe' -and $_.CommandLine } |
@@ -82,18 +90,22 @@ async function listEngines(conf = confPath): Promise<string[]> {
   }
 }
 
+/** Whether an engine of this client is running. */
 export async function checkPythonRpaProcess(conf = confPath): Promise<boolean> {
   return (await listEngines(conf)).length > 0
 }
 
-/** For engines that don't hear the stop command. */
+/** Kills all engines of this client. Only needed if they ignore the stop command. */
 export async function killEngines(): Promise<void> {
   const pids = await listEngines()
   log.warn(`强制结束引擎进程: ${pids.join(', ')}`)
   for (const pid of pids) await endTree(pid)
 }
 
-/** Ends a process, on Windows with all that it has started. It may have ended by itself meanwhile. */
+/**
+ * Kills a process. On Windows, also kills all processes that it has started. Ignores errors, because the
+ * process may have exited already.
+ */
 export async function endTree(pid: string): Promise<void> {
   await (isWindows ? run('taskkill', ['/F', '/T', '/PID', pid]) : run('kill', ['-9', pid])).catch(() => {})
 }
@@ -109,16 +121,19 @@ async function listPythonCorePids(): Promise<string[]> {
   )
 }
 
-/** Ends whatever still runs from the engine's folder, which Windows would not let us replace otherwise. */
-export async function killStalePythonCoreProcesses(limitMs = 20_000): Promise<void> {
+/**
+ * Kills all processes that run from the engine's Python folder. Otherwise Windows wouldn't
+ * allow the folder to be replaced.
+ */
+export async function killStalePythonCoreProcesses(timeoutMs = 20_000): Promise<void> {
   let pids = await listPythonCorePids()
   if (pids.length === 0) return
   log.warn(`清理 python_core 残留进程 ${pids.length} 个: ${pids.join(', ')}`)
   for (const pid of pids) {
     await endTree(pid)
   }
-  const end = Date.now() + limitMs
-  while (Date.now() < end) {
+  const deadline = Date.now() + timeoutMs
+  while (Date.now() < deadline) {
     pids = await listPythonCorePids()
     if (pids.length === 0) return
     await sleep(500)

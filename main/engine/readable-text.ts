@@ -1,6 +1,9 @@
 import { isUtf8 } from 'node:buffer'
 
-/** Python and the tools that it calls write in UTF-8, or in the code page of a Chinese Windows. */
+/**
+ * Decodes a line of the engine's output. Python and the tools that it calls write UTF-8 or,
+ * on a Chinese Windows, GB 18030.
+ */
 export function readableText(line: Buffer): string {
   return isUtf8(line) ? line.toString() : new TextDecoder('gb18030').decode(line)
 }

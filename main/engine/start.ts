@@ -6,7 +6,7 @@ import { repeatReadyMessage, repeatUnheardQuestions, sendToRender } from './mess
 import { prepareEnginePackages, unpackAtNextStart } from './packages'
 import { checkPythonRpaProcess } from './processes'
 
-/** Whether the engine's start has been seen to since the main window was last sent through the boot page. */
+/** Whether the main window has loaded and the engine was started. `startEngineAtNextLoad` resets this. */
 let MainWindowLoaded = false
 let hasPageMissedReport = false
 
@@ -14,7 +14,8 @@ async function startBackend(stop: AbortSignal): Promise<void> {
   sendToRender('正在初始化', 10)
   await prepareEnginePackages()
   if (stop.aborted) return
-  // It has survived its stop, and will not tell its port again: the page would wait for ever.
+  // An engine that is still running wouldn't report its port again, and the page would wait for the port
+  // forever. So kill that engine first.
   if ((await checkPythonRpaProcess()) && !(await endByForce())) {
     throw new Error('rpa is already running, and does not end')
   }
@@ -50,7 +51,7 @@ async function reportFailureAndExit(error: unknown): Promise<never> {
   )
 }
 
-/** Each page of the main window reports its load; the first such report starts the engine. */
+/** Called whenever a page of the main window has loaded. The first call starts the engine. */
 export function onMainWindowLoad(): true {
   if (!MainWindowLoaded) {
     MainWindowLoaded = true
@@ -63,12 +64,16 @@ export function onMainWindowLoad(): true {
   return true
 }
 
+/** Called before the main window loads the boot page again: that page then starts a new engine. */
 export function startEngineAtNextLoad(): void {
   MainWindowLoaded = false
   allowEngineStart()
 }
 
-/** The engine tells its port only once: a page that takes the place of a crashed one would wait for ever. */
+/**
+ * Called when a new page replaces a crashed one. The engine reports its port only once, so the shell has to
+ * repeat this message for the new page.
+ */
 export function repeatReportAtNextLoad(): void {
   hasPageMissedReport = true
 }

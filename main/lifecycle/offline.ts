@@ -13,7 +13,10 @@ function offlineFlagPath(): string {
   return join(appWorkPath, OFFLINE_FLAG)
 }
 
-/** Offline use is a file, so that it outlives the client; only its presence counts. */
+/**
+ * Whether offline mode is on. A file marks this, so that the mode survives a restart. The
+ * file's content has no meaning.
+ */
 export async function isOfflineFlagSet(): Promise<boolean> {
   return access(offlineFlagPath()).then(
     () => true,
@@ -29,8 +32,8 @@ export async function setOfflineFlag(on: boolean): Promise<void> {
 }
 
 /**
- * Starts over from the boot page, with a fresh engine that finds the flag as it now is. Answers false when the
- * user would rather stay.
+ * Turns offline mode on or off. To apply the change, starts a new engine and loads the boot page.
+ * Returns false if the user cancels.
  */
 export async function switchOfflineMode(offline: boolean): Promise<boolean> {
   if (!(await mayLeaveMainPage('page'))) return false
@@ -41,7 +44,7 @@ export async function switchOfflineMode(offline: boolean): Promise<boolean> {
 
   const window = getMainWindow()
   if (window) {
-    // Without its launch mark the boot page shows the engine's start instead of going straight to the sign-in.
+    // Remove the mark of the previous start. Otherwise the boot page wouldn't wait for the new engine.
     await window.webContents.executeJavaScript('sessionStorage.removeItem("launch")').catch(() => {})
     const url = `${windowBaseUrl}boot.html`
     await window.loadURL(url)

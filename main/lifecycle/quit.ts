@@ -7,23 +7,27 @@ import { removeTray, showMainWindow } from '../windows/tray'
 import { getMainWindow } from '../windows/window-stack'
 import { stopUpdateProbing } from './updates'
 
-/** Time to save, and for a user who is there to answer. */
-const SIGNAL_LIMIT_MS = 10_000
+/** When a signal ends the client, the page has this much time to save its changes and to ask the user. */
+const SIGNAL_TIMEOUT_MS = 10_000
 
 let isQuitting = false
 let isEngineStopped = false
-let isWantedAgain = false
-let isSessionEnding = false
+let isRestartWanted = false
+let isWindowsShuttingDown = false
 
-/** The page needs the engine to save, so the engine stops last. */
+/**
+ * Quits the client: asks the main page for its consent, stops the engine and calls `end`. The engine stops
+ * last, because the page needs it to save.
+ */
 async function stopEngineThen(end: () => void, mayLeave = mayLeaveMainPage): Promise<void> {
-  // A further request may have got its consent first.
+  // Check `isQuitting` again: while this request waited for the consent, another one may have got it.
   if (isQuitting || !(await mayLeave()) || isQuitting) return
   isQuitting = true
   removeTray()
-  // What was done there from now on would be lost, and the end of a run would bring back a hidden window.
-  // At a shutdown, Windows is more patient with what can be seen.
-  if (!isSessionEnding) for (const window of BrowserWindow.getAllWindows()) window.destroy()
+  // Close all windows before the engine stops: changes in them would be lost from now on, and the end of a
+  // run would show a hidden window again. When Windows shuts down, keep them open, because Windows waits
+  // longer for programs with visible windows.
+  if (!isWindowsShuttingDown) for (const window of BrowserWindow.getAllWindows()) window.destroy()
   stopUpdateProbing()
   await stopEngineForGood()
   isEngineStopped = true
@@ -31,53 +35,70 @@ async function stopEngineThen(end: () => void, mayLeave = mayLeaveMainPage): Pro
 }
 
 function exit(): void {
-  if (isWantedAgain) app.relaunch()
+  if (isRestartWanted) app.relaunch()
   app.exit(0)
 }
 
-/** Holds requests to quit back until the page can be left and the engine has ended. */
+/** Delays a request to quit until the main page has agreed and the engine has stopped. */
 export function onQuitRequest(event: Event): void {
   if (isEngineStopped) return
   event.preventDefault()
   void stopEngineThen(exit)
 }
 
-/** Whoever starts the client again wants to see it, also one that is just ending. */
+/**
+ * The user has started the client a second time: show the main window. If the client is
+ * quitting, start it again afterwards.
+ */
 export function onSecondStart(reopenMainWindow: () => void): void {
-  // The pages of a development run end with it.
-  if (isQuitting) isWantedAgain = app.isPackaged
+  // In development, the page server stops together with the client, so only a
+  // packaged client can restart itself.
+  if (isQuitting) isRestartWanted = app.isPackaged
   else if (getMainWindow()) showMainWindow()
-  // Its user has closed it, and another window keeps the client running.
+  // The user has closed the main window, but another window still keeps the client running.
   else if (BrowserWindow.getAllWindows().length > 0) reopenMainWindow()
 }
 
-/** Whoever sends a signal may have nobody at the screen, and a question there must not hold the client for ever. */
+/**
+ * Quits the client when it receives a signal. There may be no user at the screen, so the client quits after a
+ * timeout even if a question to the user is still open.
+ */
 export function quitOnSignals(): void {
-  const mayLeaveByNow = async () =>
-    (await withTimeout(mayLeaveMainPage(), SIGNAL_LIMIT_MS).catch(() => true)) ?? true
-  const onSignal = () => void stopEngineThen(exit, mayLeaveByNow)
+  const mayLeaveWithTimeout = async () =>
+    (await withTimeout(mayLeaveMainPage(), SIGNAL_TIMEOUT_MS).catch(() => true)) ?? true
+  const onSignal = () => void stopEngineThen(exit, mayLeaveWithTimeout)
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, onSignal)
-  // `npm start` has gone. On Windows, which knows no signals, it asks for the end in this way.
+  // `npm start` has closed its connection to the shell, because it has ended or wants the client to quit. On
+  // Windows, this replaces signals.
   process.on('disconnect', onSignal)
 }
 
-/** Windows goes on with its shutdown once the client has ended. */
+/**
+ * Windows wants to shut down or log the user off. Delay this until the client has quit:
+ * Windows continues by itself then.
+ */
 export function onSessionQuery(event: Event): void {
   event.preventDefault()
-  isSessionEnding = true
-  // It comes to its own end only where the user would rather stay.
-  void stopEngineThen(exit).finally(() => (isSessionEnding = false))
+  isWindowsShuttingDown = true
+  // `finally` only runs if the client doesn't quit, for example because the user has cancelled.
+  void stopEngineThen(exit).finally(() => (isWindowsShuttingDown = false))
 }
 
-/** The user won't wait for the client any longer, nor answer its questions. */
+/**
+ * Windows is shutting down or logging the user off, and doesn't wait any
+ * longer: quit without asking anything.
+ */
 export function onSessionEnd(): void {
   void stopEngineThen(exit, async () => true)
 }
 
-/** The installer replaces the engine's files too, so it comes after the engine's stop. */
+/**
+ * Quits the client and installs the downloaded update. The engine has to stop first, because the
+ * installer replaces its files too.
+ */
 export function quitAndInstallUpdates(): void {
   void stopEngineThen(() => {
-    // Without its engine the client is of no use: where nothing can be installed, it starts anew.
+    // If the installation fails, restart the client, because its engine has already been stopped.
     autoUpdater.once('error', () => {
       app.relaunch()
       app.exit(0)

@@ -40,10 +40,10 @@ test.each([
 
 test('passes on new whole percentages, and others twice a second', () => {
   vi.useFakeTimers()
-  const isNews = createProgressFilter()
+  const shouldReport = createProgressFilter()
   const at = (ms: number, percent: number) => {
     vi.setSystemTime(10_000 + ms)
-    return isNews(percent)
+    return shouldReport(percent)
   }
   expect([at(0, 10.1), at(100, 10.9), at(200, 11), at(600, 11.5), at(700, 11.6)]).toEqual([
     true,

@@ -10,12 +10,17 @@ import { isOfflineFlagSet } from './offline'
 
 const STARTUP_DELAY_MS = 45_000
 const DEFAULT_INTERVAL_MIN = 30
-/** Node's timers know no more than 24.8 days; a longer one would run without a pause. */
+/**
+ * `setInterval` supports at most 24.8 days. With a longer interval, it would call its function continuously.
+ */
 const LONGEST_INTERVAL_MIN = 24 * 24 * 60
 const PROGRESS_MIN_INTERVAL_MS = 500
 const DOWNLOAD_WAIT_MS = 500
 
-/** What is no address counts as missing: the update client would end the start over it. */
+/**
+ * Returns the address of the update server. Uses the default if the setting is no valid URL, because the
+ * updater would throw an error and prevent the client from starting.
+ */
 export function feedUrl(setting: unknown): string {
   const address = String(setting ?? '').trim()
   return (URL.canParse(address) ? address : DOWNLOAD_FEED).replace(/\/?$/, '/')
@@ -37,7 +42,10 @@ function describeError(error: Error): UpdateError {
   return { code: 'code' in error ? String(error.code) : '', message: error.message || String(error) }
 }
 
-/** Passes on each new whole percentage, and within one a sign of life now and then. */
+/**
+ * Returns a function that decides whether a download progress is sent to the page: each new whole percentage
+ * is sent at once, smaller changes at most twice a second.
+ */
 export function createProgressFilter(): (percent: number | undefined) => boolean {
   let lastSentIntPercent = -1
   let lastProgressSentAt = 0
@@ -62,13 +70,13 @@ export function setUpUpdater(config: ShellConfig): void {
   autoUpdater.setFeedURL({ provider: 'generic', url })
   log.info(`[updater] feed → ${url}`)
 
-  const isNews = createProgressFilter()
+  const shouldReport = createProgressFilter()
   autoUpdater.on('update-available', (info) => {
     log.info(`[updater] update-available: ${info.version}`)
     mainToRender('update-available', JSON.stringify(convertUpdateInfo(info)))
   })
   autoUpdater.on('download-progress', (progress: UpdateProgress) => {
-    if (isNews(progress.percent)) mainToRender('download-progress', JSON.stringify(progress))
+    if (shouldReport(progress.percent)) mainToRender('download-progress', JSON.stringify(progress))
   })
   autoUpdater.on('update-downloaded', (info) => {
     mainToRender('update-downloaded', JSON.stringify(convertUpdateInfo(info)))
@@ -101,7 +109,7 @@ export async function checkForUpdates(): Promise<UpdateCheckResult> {
       manifest: check ? convertUpdateInfo(check.updateInfo) : null,
     }
   } catch {
-    // The updater has reported the reason through its error event.
+    // The updater has already reported this error through its `error` event.
     return { couldUpdate: false }
   }
 }

@@ -7,12 +7,15 @@ import { log } from '../base/log'
 import { logged } from '../base/logged'
 import { isHeld, patiently } from '../base/patiently'
 
-/** A virus scanner looks into a new file for a moment; another program keeps its own for as long as it likes. */
-const SCAN_LIMIT_MS = 2000
+/**
+ * A virus scanner locks a new file only briefly. If the file is locked for longer,
+ * another program has opened it.
+ */
+const LOCK_TIMEOUT_MS = 2000
 
 export async function openPath(path: string): Promise<true> {
-  const complaint = await shell.openPath(resolve(path))
-  if (complaint) throw new Error(complaint)
+  const errorText = await shell.openPath(resolve(path))
+  if (errorText) throw new Error(errorText)
   return true
 }
 
@@ -27,10 +30,13 @@ export function readContent(
   })
 }
 
-/** A dialog belongs to the window that asks: it would open behind one that is always on top. */
-type Asking = BrowserWindow | null
+/**
+ * The window that opens a file dialog. Without a parent window, the dialog could appear behind
+ * a window that is always on top.
+ */
+type ParentWindow = BrowserWindow | null
 
-function reasonOf(failure: unknown): string {
+function describeFailure(failure: unknown): string {
   if (isHeld(failure)) {
     return t(
       '该文件可能正在其他程序中打开。请先关闭它，或换一个文件名。',
@@ -41,33 +47,39 @@ function reasonOf(failure: unknown): string {
   return isFull ? t('磁盘空间不足。', 'The disk is full.') : String(failure)
 }
 
-async function tellUnsaved(window: BrowserWindow, path: string, failure: unknown): Promise<void> {
+async function reportSaveFailure(window: BrowserWindow, path: string, failure: unknown): Promise<void> {
   await dialog.showMessageBox(window, {
     type: 'error',
     title: t('保存文件', 'Save file'),
     message: t('文件未能保存', 'The file could not be saved'),
-    detail: `${path}\n${reasonOf(failure)}`,
+    detail: `${path}\n${describeFailure(failure)}`,
     buttons: [t('确定', 'OK')],
     noLink: true,
   })
 }
 
-/** An older file of that name stays until the new one is whole. */
+/**
+ * Replaces a file only after the new content was written completely, so that an error
+ * leaves the old file unchanged.
+ */
 async function replaceFile(path: string, data: string | Uint8Array): Promise<void> {
-  // Browsers name their unfinished downloads so, too.
+  // Use the extension `.part`, as browsers do for unfinished downloads.
   const unfinished = `${path}.${process.pid}.part`
   try {
     await writeFile(unfinished, data)
-    await patiently(() => rename(unfinished, path), SCAN_LIMIT_MS)
+    await patiently(() => rename(unfinished, path), LOCK_TIMEOUT_MS)
   } catch (error) {
     await rm(unfinished, { force: true }).catch(() => {})
     throw error
   }
 }
 
-/** Answers whether the file was written. Why it wasn't is told here, unless the user has cancelled. */
+/**
+ * Asks the user for a path and saves the file there. Returns whether the file was
+ * saved. Errors are shown to the user.
+ */
 export async function saveFile(
-  window: Asking,
+  window: ParentWindow,
   fileName: string,
   data: string | Uint8Array,
 ): Promise<boolean> {
@@ -75,18 +87,18 @@ export async function saveFile(
   let path = fileName
   try {
     const title = t('保存文件', 'Save file')
-    // Windows adds the ending to a name that was typed without one.
-    const ending = extname(fileName).slice(1)
-    const filters = ending ? [{ name: `*.${ending}`, extensions: [ending] }] : undefined
-    const asked = { title, defaultPath: fileName, filters }
-    const { canceled, filePath } = await dialog.showSaveDialog(window, asked)
+    // With this filter, Windows adds the extension to a file name that the user has typed without one.
+    const extension = extname(fileName).slice(1)
+    const filters = extension ? [{ name: `*.${extension}`, extensions: [extension] }] : undefined
+    const options = { title, defaultPath: fileName, filters }
+    const { canceled, filePath } = await dialog.showSaveDialog(window, options)
     if (canceled || !filePath) return false
     path = filePath
     await replaceFile(path, data)
     return true
   } catch (error) {
     log.error(`Failed to save file: ${fileName}`, error)
-    await tellUnsaved(window, path, error)
+    await reportSaveFailure(window, path, error)
     return false
   }
 }
@@ -95,7 +107,7 @@ export function joinPath(...parts: string[]): Promise<string> {
   return logged(`Failed to join paths: ${parts}`, () => join(...parts))
 }
 
-export async function chooseFiles(window: Asking, request: OpenDialogRequest): Promise<string[]> {
+export async function chooseFiles(window: ParentWindow, request: OpenDialogRequest): Promise<string[]> {
   if (!window) return []
   return logged(
     'Error showing open dialog:',

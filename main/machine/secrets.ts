@@ -1,24 +1,30 @@
 import { safeStorage } from 'electron'
 import { log } from '../base/log'
 
-/** Tells a protected value from a plain one that an older file holds. */
+/** Prefix of an encrypted value. Older files contain plain values without this prefix. */
 const PROTECTED_PREFIX = 'protected:v1:'
 
 async function hasProtection(): Promise<boolean> {
-  // Without a key ring, Linux encrypts with a password that everybody knows.
+  // On Linux without a keyring, Electron encrypts with a publicly known password, which protects nothing.
   return (
     (await safeStorage.isAsyncEncryptionAvailable()) &&
     (process.platform !== 'linux' || safeStorage.getSelectedStorageBackend() !== 'basic_text')
   )
 }
 
-/** A text that only this user on this machine can turn back; null where the system offers no protection. */
+/**
+ * Encrypts a text so that only this user on this computer can decrypt it. Returns null if
+ * the system offers no encryption.
+ */
 export async function protectSecret(secret: string): Promise<string | null> {
   if (!(await hasProtection())) return null
   return PROTECTED_PREFIX + (await safeStorage.encryptStringAsync(secret)).toString('base64')
 }
 
-/** A plain value comes back as it is; null when a protected one can't be opened here. */
+/**
+ * Decrypts a text from `protectSecret`. Returns a plain text unchanged, and null if this user can't
+ * decrypt the text on this computer.
+ */
 export async function unprotectSecret(stored: string): Promise<string | null> {
   if (!stored.startsWith(PROTECTED_PREFIX)) return stored
   if (!(await hasProtection())) return null

@@ -21,7 +21,10 @@ export async function readClipboard(): Promise<string> {
   }
 }
 
-/** Takes the accelerator for this process; pages can't hand over what is to happen when it is pressed. */
+/**
+ * Reserves a global shortcut for the client. A page can't pass a callback to the shell, so nothing happens
+ * when the user presses the shortcut.
+ */
 export async function registerShortcut(accelerator: string): Promise<boolean> {
   const isRegistered = await logged('Error registering global shortcut:', () =>
     globalShortcut.register(accelerator, () => {}),

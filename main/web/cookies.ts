@@ -1,6 +1,6 @@
 import { CONSOLE_ORIGIN } from '../deployment'
 
-/** The console's addresses, as patterns. */
+/** URL patterns of the console. Only requests to these addresses include the sign-in cookie. */
 export const REQUEST_WHITE_URL = [
   'http://127.0.0.1:1420/*',
   'http://127.0.0.1:8003/*',
@@ -8,20 +8,24 @@ export const REQUEST_WHITE_URL = [
   `${CONSOLE_ORIGIN}/*`,
 ]
 
-/** The sign-in that these addresses last gave; every request to them carries it. */
-let signIn = ''
+/** Value of the last `jwt` cookie that the console has sent. Every request to the console includes it. */
+let signInToken = ''
 
-/** Makes the cookies of a response usable across sites, and keeps the sign-in among them. */
+/**
+ * Changes the cookies in a response of the console so that pages of another origin can use them. Remembers
+ * the cookie with the sign-in for later requests.
+ */
 export function rewriteCookies(headers: Record<string, string[]> = {}): Record<string, string[]> {
   const name = 'Set-Cookie' in headers ? 'Set-Cookie' : 'set-cookie'
   const cookies = headers[name]
   if (!cookies) return headers
-  signIn =
+  signInToken =
     cookies.map((cookie) => /^\s*jwt=([^;]*)/i.exec(cookie)?.[1]).findLast((value) => value !== undefined) ??
-    signIn
+    signInToken
   return { ...headers, [name]: cookies.map((cookie) => `${cookie}; SameSite=None; Secure`) }
 }
 
+/** Adds the `jwt` cookie of the last sign-in to the headers of a request. */
 export function withSignIn(headers: Record<string, string>): Record<string, string> {
-  return { ...headers, Cookie: `jwt=${signIn};` }
+  return { ...headers, Cookie: `jwt=${signInToken};` }
 }

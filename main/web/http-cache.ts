@@ -4,12 +4,12 @@ import { app } from 'electron'
 import { log } from '../base/log'
 
 /**
- * The browser would keep the service's answers on the disk, in the clear and for weeks; some hold the code of a
- * mailbox. Must be called before the application is ready.
+ * Turns off Chromium's HTTP cache. It would keep responses on the disk for weeks without encryption, and some
+ * of them contain the access code of a mailbox. Must be called before Electron is ready.
  */
 export function keepNoAnswers(): void {
   app.commandLine.appendSwitch('disable-http-cache')
-  // Earlier versions of the client have kept them.
+  // Delete the cache that earlier versions of the client have left.
   rm(join(app.getPath('sessionData'), 'Cache'), { recursive: true, force: true }).catch((error) =>
     log.error("The browser's cache could not be removed:", error),
   )

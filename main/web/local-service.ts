@@ -3,30 +3,45 @@ import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
 import { callsService } from '@common/service-address'
 import { ownOrigin } from './own-pages'
 
-/** The engine's service on this machine. It serves whoever asks, so the shell decides who may. */
+/**
+ * Port of the engine's local service. The service accepts requests from everybody, so the shell has to
+ * decide which pages may use it.
+ */
 let servicePort = DEFAULT_ROUTE_PORT
 
-/** Without a number, pages ask the usual port. */
+/**
+ * Sets the port that the engine has reported. Without a valid port, pages use the default
+ * port, so the shell does the same.
+ */
 export function setServicePort(port: number): void {
   servicePort = port || DEFAULT_ROUTE_PORT
 }
 
-/** Whether an address that somebody else may have written can be followed without acting for the user. */
+/**
+ * Whether it is safe to open an address from an untrusted source, such as a link in a description. A request
+ * to the local service could change data on behalf of the user.
+ */
 export const isHarmless = (address: string) => !callsService(address, servicePort)
 
-type Request = Pick<OnBeforeRequestListenerDetails, 'url' | 'method' | 'resourceType'>
+type RequestDetails = Pick<OnBeforeRequestListenerDetails, 'url' | 'method' | 'resourceType'>
 
-/** A page's own code asks for what it likes; what a page loads by itself may stand in shared content. */
-export function mayBeSent({ url, method, resourceType }: Request): boolean {
-  // A browser's question whether a page may ask, which some versions attribute to no page.
+/**
+ * Whether a page may send a request. A page's own code (`xhr`) may request everything. Images, links and the
+ * like may come from untrusted content, so they must be harmless.
+ */
+export function mayBeSent({ url, method, resourceType }: RequestDetails): boolean {
+  // CORS preflight requests are always allowed. Some versions of Electron don't report them as `xhr`.
   const isPreflight = method === 'OPTIONS'
   return isPreflight || resourceType === 'xhr' || isHarmless(url)
 }
 
-type Answer = Pick<OnHeadersReceivedListenerDetails, 'url' | 'method' | 'responseHeaders'>
+type ResponseDetails = Pick<OnHeadersReceivedListenerDetails, 'url' | 'method' | 'responseHeaders'>
 
-/** Opens the service's answers to the client's own pages, and to no others, whatever the service says of that. */
-export function openToOwnPages({ url, method, responseHeaders = {} }: Answer) {
+/**
+ * Replaces the CORS headers in responses of the local service, so that only the
+ * client's own pages can read them.
+ */
+export function openToOwnPages({ url, method, responseHeaders = {} }: ResponseDetails) {
   if (Number(new URL(url).port) !== servicePort) return {}
   const others = Object.entries(responseHeaders).filter(([name]) => !/^access-control-/i.test(name))
   const headers = {
@@ -36,7 +51,7 @@ export function openToOwnPages({ url, method, responseHeaders = {} }: Answer) {
   }
   if (method !== 'OPTIONS') return { responseHeaders: headers }
   return {
-    // A service that knows nothing of preflights refuses them.
+    // The local service may refuse CORS preflight requests, so report success instead.
     statusLine: 'HTTP/1.1 204 No Content',
     responseHeaders: {
       ...headers,

@@ -2,7 +2,10 @@ import { shell } from 'electron'
 import { log } from '../base/log'
 import { isHarmless } from './local-service'
 
-/** Web addresses, and those of people: for others the system would start a program of the writer's choice. */
+/**
+ * Opens a web, mail or phone address outside the client. Refuses all other addresses, because they could
+ * start any program on the computer.
+ */
 export async function openInBrowser(address: string): Promise<void> {
   try {
     const { protocol } = new URL(address)

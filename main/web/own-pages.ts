@@ -4,7 +4,7 @@ const own = new URL(windowBaseUrl)
 
 export const ownOrigin = windowBaseUrl.slice(0, -1)
 
-/** Whether an address is one of the client's own pages: only those get the bridge and its answers. */
+/** Whether an address belongs to one of the client's own pages. Only these pages may use the bridge. */
 export function isOwnPage(address: string | undefined): boolean {
   if (!address || !URL.canParse(address)) return false
   const { protocol, host } = new URL(address)

@@ -9,7 +9,10 @@ import { getExtensionResourcePath } from './plugins'
 const SCHEME = 'rpa'
 const EXTENSIONS_HOST = 'extensions'
 
-/** Must be called before the application is ready. */
+/**
+ * Lets pages with `rpa:` addresses use the same browser functions as web pages. Must be
+ * called before Electron is ready.
+ */
 export function registerPrivilegedScheme(): void {
   const privileges = {
     standard: true,
@@ -21,13 +24,16 @@ export function registerPrivilegedScheme(): void {
   protocol.registerSchemesAsPrivileged([{ scheme: SCHEME, privileges }])
 }
 
-/** The file in a folder that a path names, or undefined when it would lie outside. */
+/** Returns the full path of a file in a folder, or undefined if the file would be outside the folder. */
 function fileInside(folder: string, path: string): string | undefined {
   const file = resolve(folder, `./${path}`)
   return file.startsWith(folder + sep) ? file : undefined
 }
 
-/** The file behind a page address: a plug-in's under the host `extensions`, the client's own under any other. */
+/**
+ * Returns the file for an `rpa:` address. With the host `extensions`, this is a file of a plug-in, otherwise
+ * a file of the client's own pages.
+ */
 export function pageFile(address: string): string | undefined {
   const { host, pathname } = new URL(address)
   const path = decodeURIComponent(pathname).slice(1)
@@ -52,6 +58,7 @@ async function servePage({ url }: Request): Promise<Response> {
   }
 }
 
+/** Lets the client's windows load `rpa:` addresses. */
 export function registerRpaProtocol(): void {
   protocol.handle(SCHEME, servePage)
 }

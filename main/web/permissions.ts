@@ -2,12 +2,13 @@ import { session } from 'electron'
 import { isOwnPage } from './own-pages'
 
 const NEEDED = [
-  // Copying and pasting in the editors.
+  // Permissions to copy and paste in the editors.
   'clipboard-read',
   'clipboard-sanitized-write',
-  // The button of a video.
+  // Permission for the full-screen button of videos.
   'fullscreen',
-  // The engine's service on this machine, and models in the office's network. Older versions have one name for both.
+  // Permissions for requests to the local service and to language models in the local network. Older versions
+  // of Electron use the last name for both.
   'loopback-network',
   'local-network',
   'local-network-access',

@@ -5,7 +5,7 @@ import { extensionPath } from '../base/paths'
 
 interface ExtensionEntry {
   name: string
-  /** The plug-in's folder. */
+  /** Path of the plug-in's folder. */
   resourcePath: string
   config: PluginConfig
 }
@@ -23,7 +23,8 @@ async function readPlugin(folder: string): Promise<ExtensionEntry | undefined> {
   if (text === undefined) return undefined
   try {
     const { name, metaData }: Manifest = JSON.parse(text)
-    // The plug-in's code is fetched from there, and runs in the main window.
+    // The main window loads the plug-in's code from this address and runs it, so the
+    // address must belong to the plug-in.
     const ownAddress = `rpa://extensions/${name}/`
     if (metaData.publicPath !== ownAddress) throw new Error(`Its public path must be ${ownAddress}`)
     const config = {
@@ -51,7 +52,9 @@ async function readPluginFolder(base: string): Promise<ExtensionEntry[]> {
   }
 }
 
-/** Looks for plug-ins once; what is put into the folders later is found at the next start. */
+/**
+ * Looks for plug-ins when the client starts. Plug-ins that are added later are only found after a restart.
+ */
 export async function scanPlugins(folders = extensionPath): Promise<void> {
   extensions = (await Promise.all(folders.map(readPluginFolder))).flat()
 }

@@ -5,7 +5,9 @@ import { mayBeSent, openToOwnPages } from './local-service'
 const isWhitelisted = (url: string) =>
   REQUEST_WHITE_URL.some((pattern) => url.startsWith(pattern.slice(0, -1)))
 
-/** Every rule for what the windows send and receive: Electron keeps only one listener for each event. */
+/**
+ * Registers all handlers for web requests together, because Electron keeps only one listener for each event.
+ */
 export function sessionHanlder(): void {
   const { webRequest } = session.defaultSession
   webRequest.onBeforeRequest({ urls: ['http://*/*'] }, (request, callback) =>

@@ -7,13 +7,13 @@ const titles = {
   work: () => t('Quorvix 已停止工作', 'Quorvix has stopped working'),
 }
 
-/** Shows why the client can't go on, then ends it; the engine gets no stop command. */
+/** Shows why the client can't continue, then ends the client at once, without stopping the engine. */
 export async function showFailureAndExit(
   message: string,
   detail: string,
   during: keyof typeof titles = 'start',
 ): Promise<never> {
-  // A robot's question would cover the box.
+  // A user form of a robot is always on top, and would cover the error dialog.
   for (const window of BrowserWindow.getAllWindows()) window.setAlwaysOnTop(false)
   try {
     await dialog.showMessageBox({

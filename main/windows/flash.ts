@@ -1,10 +1,13 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { BrowserWindow } from 'electron'
 
-const FOCUS_MS = 500
+const FOCUS_TIMEOUT_MS = 500
 
-/** Windows often refuses the keyboard to a program in the background: the window then calls from the taskbar. */
+/**
+ * Flashes the window's taskbar button if the window hasn't received the focus. Windows often refuses the
+ * focus to a program in the background.
+ */
 export async function flashUnlessFocused(window: BrowserWindow): Promise<void> {
-  await sleep(FOCUS_MS)
+  await sleep(FOCUS_TIMEOUT_MS)
   if (!window.isDestroyed() && window.isVisible() && !window.isFocused()) window.flashFrame(true)
 }

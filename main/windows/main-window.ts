@@ -15,8 +15,8 @@ import { createWindow, loadPage, withoutQuery } from './windows'
 
 const RETRY_DELAY_MS = 10_000
 const RELOAD_DELAY_MS = 500
-const SHOW_LIMIT_MS = 3000
-/** So many crashes within a minute show that loading the page again does not help. */
+const SHOW_TIMEOUT_MS = 3000
+/** If the page crashes this many times within a minute, it isn't loaded again. */
 const CRASH_LIMIT = 3
 
 let recentCrashes: number[] = []
@@ -49,7 +49,7 @@ async function replaceCrashedPage(window: BrowserWindow): Promise<void> {
   await sleep(RELOAD_DELAY_MS)
   if (window.isDestroyed()) return
   repeatReportAtNextLoad()
-  // Without its route: what that showed may be the cause.
+  // Load the page without its route, because the screen at that route may have caused the crash.
   await (isOwnPage(url) ? loadPage(window, withoutQuery(url)) : loadBootPage(window))
 }
 
@@ -78,11 +78,15 @@ export function createMainWindow(onShown: () => void): void {
   window.on('query-session-end', onSessionQuery)
   window.on('session-end', onSessionEnd)
   window.webContents.on('render-process-gone', () => void replaceCrashedPage(window))
-  // Some versions of Electron never call a window ready on some machines.
-  void loadBootPage(window).then(() => setTimeout(show, SHOW_LIMIT_MS))
+  // Some versions of Electron never emit `ready-to-show` on some computers, so show the window
+  // after a timeout at the latest.
+  void loadBootPage(window).then(() => setTimeout(show, SHOW_TIMEOUT_MS))
 }
 
-/** While the engine runs: it has told its port to the page of the first one. */
+/**
+ * Opens the main window again while the engine is running. The engine has reported its port only to the first
+ * main window, so the shell has to repeat this message.
+ */
 export function reopenMainWindow(): void {
   repeatReportAtNextLoad()
   createMainWindow(() => {})

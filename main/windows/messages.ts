@@ -4,7 +4,7 @@ import { getMainWindow } from './window-stack'
 
 const THROTTLE_WINDOW_MS = 1000
 
-/** Each of these tells something that no later message repeats. */
+/** Messages on these channels are never dropped, because no later message repeats their content. */
 const BYPASS_CHANNELS: readonly PageChannel[] = ['update-available', 'update-downloaded', 'update-error']
 
 export function deliver<C extends PageChannel>(
@@ -16,12 +16,15 @@ export function deliver<C extends PageChannel>(
   window.webContents.send(channel, message)
 }
 
-/** Lets the first message of a channel through, then drops what follows within the given time. */
-export function createPerChannelThrottler(windowMs: number): (channel: string) => boolean {
+/**
+ * Returns a function that decides whether a message may be sent: at most one
+ * message per channel in each period.
+ */
+export function createPerChannelThrottler(periodMs: number): (channel: string) => boolean {
   const lastDelivery = new Map<string, number>()
   return (channel) => {
     const now = performance.now()
-    if (now - (lastDelivery.get(channel) ?? -Infinity) < windowMs) return false
+    if (now - (lastDelivery.get(channel) ?? -Infinity) < periodMs) return false
     lastDelivery.set(channel, now)
     return true
   }
@@ -29,7 +32,7 @@ export function createPerChannelThrottler(windowMs: number): (channel: string) =
 
 const mayDeliver = createPerChannelThrottler(THROTTLE_WINDOW_MS)
 
-/** Like `deliver`, for messages that may come faster than a page needs them. */
+/** Sends a message to a page, but drops messages that follow each other too quickly on the same channel. */
 export function mainToRender<C extends PageChannel>(
   channel: C,
   message: PageChannels[C],

@@ -3,13 +3,14 @@ import { expect, test, vi } from 'vitest'
 import { moveToDevicePoint, resize } from './moves'
 
 vi.mock('electron', () => {
-  // A notebook at 150 % with a taskbar, between two larger monitors at 100 %, and where each begins in its own pixels.
+  // A notebook at 150 % with a taskbar, between two larger monitors at 100 %. `start` is the left edge
+  // of a display in physical pixels.
   const left = { start: -1920, workArea: { x: -1920, y: 0, width: 1920, height: 1080 }, scale: 1 }
   const notebook = { start: 0, workArea: { x: 0, y: 0, width: 1280, height: 672 }, scale: 1.5 }
   const right = { start: 1920, workArea: { x: 1280, y: 0, width: 1920, height: 1080 }, scale: 1 }
   const screen = {
     screenToDipPoint({ x, y }: Point) {
-      const { start, workArea, scale } = [right, notebook].find((one) => one.start <= x) ?? left
+      const { start, workArea, scale } = [right, notebook].find((display) => display.start <= x) ?? left
       return { x: workArea.x + (x - start) / scale, y: y / scale }
     },
     getDisplayNearestPoint: ({ x }: Point) =>
@@ -20,7 +21,7 @@ vi.mock('electron', () => {
 
 function windowAt(bounds: Rectangle) {
   const change = (changed: Partial<Rectangle>) => {
-    // Electron takes no others.
+    // Electron only accepts integers.
     expect(Object.values(changed).every(Number.isInteger)).toBe(true)
     Object.assign(bounds, changed)
   }

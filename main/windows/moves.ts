@@ -8,31 +8,35 @@ export function resize(
   corner: WindowCorner = 'left_top',
 ): void {
   if (corner === 'left_top') return window.setSize(width, height)
-  const { x, y, ...former } = window.getBounds()
-  // Size and place in one step: between two, the pointer would leave what it rests on.
+  const { x, y, ...oldSize } = window.getBounds()
+  // Change the size and the position in one step. Otherwise the window would briefly move
+  // away from under the mouse pointer.
   window.setBounds({
-    x: corner.startsWith('right') ? x + former.width - width : x,
-    y: corner.endsWith('bottom') ? y + former.height - height : y,
+    x: corner.startsWith('right') ? x + oldSize.width - width : x,
+    y: corner.endsWith('bottom') ? y + oldSize.height - height : y,
     width,
     height,
   })
 }
 
-const within = (place: number, start: number, room: number) => Math.max(start, Math.min(place, start + room))
+const clamp = (value: number, start: number, range: number) => Math.max(start, Math.min(value, start + range))
 
-/** Moves a window to a point in the pixels of the monitors, or as near to it as it can be seen whole. */
+/**
+ * Moves a window to a point in physical pixels. If a part of the window would be outside the monitor, uses
+ * the nearest position at which the whole window is visible.
+ */
 export function moveToDevicePoint(
   window: Pick<BrowserWindow, 'getBounds' | 'setPosition'>,
   x: number,
   y: number,
 ): void {
   const { x: left, y: top } = screen.screenToDipPoint({ x, y })
-  // On a scaled monitor it answers fractions, and windows take whole numbers only.
+  // On a scaled monitor, the converted point has fractions, but Electron only accepts integers.
   const point = { x: Math.floor(left), y: Math.floor(top) }
   const { workArea } = screen.getDisplayNearestPoint(point)
   const { width, height } = window.getBounds()
   window.setPosition(
-    within(point.x, workArea.x, workArea.width - width),
-    within(point.y, workArea.y, workArea.height - height),
+    clamp(point.x, workArea.x, workArea.width - width),
+    clamp(point.y, workArea.y, workArea.height - height),
   )
 }

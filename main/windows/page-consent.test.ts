@@ -7,7 +7,7 @@ import { registerWindow } from './window-stack'
 
 vi.mock('electron', () => ({}))
 
-/** A main window whose page does the given on each request of the shell. */
+/** Creates a main window whose page calls `onRequest` for each request of the shell. */
 function openWindow(onRequest: (request: PageRequest) => void = () => {}) {
   const destroy = vi.fn()
   const window = Object.assign(new EventEmitter(), {
@@ -21,7 +21,9 @@ function openWindow(onRequest: (request: PageRequest) => void = () => {}) {
   return { window, destroy }
 }
 
-/** As Alt+F4 does; answers whether the window closes by itself. */
+/**
+ * Requests to close the window, as Alt+F4 does. Returns whether the window closes without asking its page.
+ */
 function requestClose(window: BrowserWindow): boolean {
   const preventDefault = vi.fn()
   window.emit('close', { preventDefault })

@@ -5,72 +5,86 @@ import { withTimeout } from '../base/with-timeout'
 import { deliver } from './messages'
 import { getMainWindow } from './window-stack'
 
-/** A page that has crashed or hangs says nothing, and must not keep its window open. */
-const HEARING_LIMIT_MS = 5000
+/**
+ * If a page doesn't reply within this time, it has crashed or hangs. Its window may then
+ * close without the page's consent.
+ */
+const REPLY_TIMEOUT_MS = 5000
 
 const replies = new EventEmitter<Record<PageRequest, [boolean]> & { consent: [boolean?] }>()
 
-/** The page has heard a request; tells whether it has anything to decide. */
-export function onRequestHeard(request: PageRequest, isHandled: boolean): void {
-  replies.emit(request, isHandled)
+/**
+ * Called when a page has received a request of the shell. `isHandledByPage` is false if nothing in the page
+ * reacts to the request. Then the shell doesn't wait for the page's consent.
+ */
+export function onRequestHeard(request: PageRequest, isHandledByPage: boolean): void {
+  replies.emit(request, isHandledByPage)
 }
 
+/** Called when the page has decided whether it may be closed or replaced. */
 export function onConsent(isGiven: boolean): void {
   replies.emit('consent', isGiven)
 }
 
-/** Hands a request to the page; false when nobody there sees to it. */
-async function isHandled<R extends PageRequest>(
+/**
+ * Sends a request to a page. Returns false if nothing in the page reacts to the request,
+ * or if there is no reply in time.
+ */
+async function isHandledByPage<R extends PageRequest>(
   request: R,
   details: PageChannels[R],
   window: BrowserWindow,
 ): Promise<boolean> {
-  const heard = withTimeout(once(replies, request), HEARING_LIMIT_MS)
+  const reply = withTimeout(once(replies, request), REPLY_TIMEOUT_MS)
   deliver(request, details, window)
-  return heard.then(
+  return reply.then(
     ([handled]) => handled,
     () => false,
   )
 }
 
-/** Windows that close without asking their page again. */
+/** Windows that may close without asking their page. */
 const released = new WeakSet<BrowserWindow>()
 
+/** Lets a window close without asking its page. */
 export function release(window: BrowserWindow): void {
   released.add(window)
 }
 
-/** Lets the page decide on every request to close its window, whoever makes it. */
+/** Asks the page before its window closes, no matter how the user closes the window. */
 export function closeByConsent(window: BrowserWindow): void {
-  const leaveToPage = async () => {
-    const isPageAsking = await isHandled('window-close-confirm', true, window)
+  const askPage = async () => {
+    const isPageAsking = await isHandledByPage('window-close-confirm', true, window)
     if (window.isDestroyed()) return
     if (!isPageAsking) window.destroy()
-    // The taskbar closes minimised windows too.
+    // The user has closed a minimised window from the taskbar. Restore it, so that the
+    // question of its page is visible.
     else if (window.isMinimized()) window.restore()
   }
   window.on('close', (event) => {
     if (released.has(window)) return
     event.preventDefault()
-    void leaveToPage()
+    void askPage()
   })
-  // Something was about to replace the page, which has unsaved work and has held it.
-  window.webContents.on('will-prevent-unload', () => void leaveToPage())
-  // What the former page was asked is over: the next consent is meant for something else.
+  // The page has unsaved work, and has therefore prevented a reload or a navigation. Let it ask the user.
+  window.webContents.on('will-prevent-unload', () => void askPage())
+  // Another page has loaded, so the former page can't reply any more. End the
+  // request that waits for its consent.
   window.webContents.on('did-navigate', () => replies.emit('consent'))
 }
 
 /**
- * Asks the main page before it goes with all that is in it: it saves first, and may ask the user. Answers nothing where
- * the page has gone without an answer, as at the end of the session.
+ * Asks the page in the main window whether it may be closed or replaced. The page saves its changes
+ * first, and may ask the user. Resolves to undefined if the page is replaced without a reply, for example
+ * because the session has expired.
  */
 export async function mayLeaveMainPage(
-  way: PageChannels['leave-request'] = 'client',
+  exit: PageChannels['leave-request'] = 'client',
 ): Promise<boolean | undefined> {
   const window = getMainWindow()
   if (!window) return true
   const consent = once(replies, 'consent')
-  if (!(await isHandled('leave-request', way, window))) return true
+  if (!(await isHandledByPage('leave-request', exit, window))) return true
   const [isGiven] = await consent
   return isGiven
 }

@@ -8,13 +8,16 @@ import { getMainWindow } from './window-stack'
 let tray: Tray | undefined
 let scheduling_mode = false
 let currentEntries = () => menuEntries('normal')
-/** The main window may have been closed, while a robot's log keeps the client running. */
+/**
+ * Shows the main window. `createTray` replaces this function by one that can also
+ * open a closed main window again.
+ */
 let showClient = showMainWindow
 
 export function showMainWindow(): void {
   const window = getMainWindow()
   if (!window) return
-  // First, since showing a minimised window would undo that it was maximised.
+  // Restore a minimised window before showing it. Otherwise a maximised window would lose its size.
   if (window.isMinimized()) window.restore()
   window.show()
   window.focus()
@@ -51,7 +54,9 @@ async function leaveSchedulingMode(): Promise<void> {
   showMainWindow()
 }
 
-/** The session has ended behind the hidden window. */
+/**
+ * Whether the session has expired while the main window was hidden, so that the user has to sign in again.
+ */
 const isSignInDue = () => /^[^?#]*\/boot\.html/.test(getMainWindow()?.webContents.getURL() ?? '')
 
 function taskEntries(status?: TrayStatus): MenuItemConstructorOptions[] {
@@ -88,7 +93,10 @@ export function showTrayMenu(): void {
   tray?.setContextMenu(Menu.buildFromTemplate(currentEntries()))
 }
 
-/** In scheduling mode the main window is hidden, and the tray's menu is the only way back to it. */
+/**
+ * Sets the tray menu for the normal or the scheduling mode. In scheduling mode, the main window is hidden,
+ * and only this menu can show it again.
+ */
 export function changeTray(mode: TrayMode, status?: TrayStatus): void {
   scheduling_mode = mode === 'scheduling'
   currentEntries = () => menuEntries(mode, status)

@@ -6,17 +6,21 @@ import { getMainWindow, getWindowFromLabel, labelOf } from './window-stack'
 
 const KINDS: readonly string[] = Object.values(WINDOW_NAME)
 
-/** A window speaks under its label; one whose label ends in an id of its own speaks as its kind. */
-function maySpeakAs(label: string | undefined, from: string): boolean {
+/**
+ * Whether a window may send messages under the name `from`. This name is the window's label or, if the label
+ * ends with an id, such as `userform-123`, the part before the id.
+ */
+function mayUseName(label: string | undefined, from: string): boolean {
   if (label === from) return true
   return !!label && !KINDS.includes(label) && KINDS.includes(from) && label.startsWith(`${from}-`)
 }
 
+/** Sends a message from one window to another, if the sender uses its own name. */
 export function relayMessage(sender: BrowserWindow | null, message: W2WMessage): void {
   const { from, target, type } = message
-  // What a message carries can be a password typed into a form.
+  // The data of a message may be a password from a form, so don't log it.
   log.info('w2w', JSON.stringify({ from, target, type }))
-  if (!sender || !maySpeakAs(labelOf(sender), from)) {
+  if (!sender || !mayUseName(labelOf(sender), from)) {
     log.warn(`w2w dropped: it did not come from the window ${from}`)
     return
   }

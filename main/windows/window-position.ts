@@ -4,7 +4,10 @@ const MARGIN = 2
 
 type Placement = Pick<SubWindowOptions, 'position' | 'offset' | 'x' | 'y'> & { width: number; height: number }
 
-/** Where a window goes on the screen; undefined leaves it to the window system, which centres it. */
+/**
+ * Returns the position of a new window on the screen. If the result is
+ * undefined, Electron centres the window.
+ */
 export function windowPosition(
   { position, offset = 0, x, y, width, height }: Placement,
   workArea: WorkArea,

@@ -3,10 +3,10 @@ import { WINDOW_NAME } from '@common/windows'
 
 export const MAIN_WINDOW_LABEL = WINDOW_NAME.MAIN
 
-/** The shell's windows that have a label, the newest last. */
+/** All open windows that have a label. The newest window is the last. */
 let WindowStack: BrowserWindow[] = []
 
-/** A window keeps its label for life, also when it has left the stack. */
+/** The labels of all windows. A window keeps its label even after it was removed from `WindowStack`. */
 const labels = new WeakMap<BrowserWindow, string>()
 
 export function registerWindow(label: string, window: BrowserWindow): void {
@@ -22,7 +22,7 @@ export function labelOf(window: BrowserWindow): string | undefined {
   return labels.get(window)
 }
 
-/** The engine may open several under one label. */
+/** Returns all open windows with this label. The engine may open several windows with the same label. */
 export function getWindowsFromLabel(label: string): BrowserWindow[] {
   return WindowStack.filter((window) => labels.get(window) === label && !window.isDestroyed())
 }

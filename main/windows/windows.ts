@@ -8,7 +8,7 @@ import { isOwnPage } from '../web/own-pages'
 import { deliver } from './messages'
 import { registerWindow } from './window-stack'
 
-/** Every window is frameless, runs the bridge script, and stays on the client's own pages. */
+/** Creates a frameless window with the bridge script. The window can only show the client's own pages. */
 export function createWindow(settings: BrowserWindowConstructorOptions, label?: string): BrowserWindow {
   const window = new BrowserWindow({
     ...settings,
@@ -19,9 +19,9 @@ export function createWindow(settings: BrowserWindowConstructorOptions, label?: 
       contextIsolation: true,
       sandbox: true,
       nodeIntegration: false,
-      // Pages follow a run while their window is minimised or hidden.
+      // Pages have to follow a run even while their window is minimised or hidden.
       backgroundThrottling: false,
-      // Its dictionaries would be fetched from outside, in offline use too.
+      // The spell checker would download dictionaries, even in offline mode.
       spellcheck: false,
     },
   })
@@ -54,19 +54,25 @@ function runtimeInfo(): AppRuntimeInfo {
   }
 }
 
-/** An address can carry what a user typed into a form: only this much of it may go into the log. */
+/**
+ * Removes the query and the fragment of an address, so that it can be logged: they may contain text that
+ * the user has typed into a form.
+ */
 export function withoutQuery(url: string): string {
   return url.replace(/[?#].*/s, '')
 }
 
-/** Loads a window's first page and tells it what application it runs in; answers whether it could be loaded. */
+/**
+ * Loads the first page of a window and sends it information about the client. Returns
+ * whether the page could be loaded.
+ */
 export async function loadPage(window: BrowserWindow, url: string): Promise<boolean> {
   try {
     await window.loadURL(url)
   } catch (error) {
-    // The error's text holds the whole address.
+    // Log only the error's code, because its message contains the whole address.
     const code = error instanceof Error && 'code' in error ? error.code : 'ERR_FAILED'
-    // A page that goes on to another one while it loads has not failed.
+    // `ERR_ABORTED` isn't a failure: the page has opened another page while it was loading.
     if (code !== 'ERR_ABORTED') {
       log.error('Failed to load URL', withoutQuery(url), code)
       return false

@@ -9,12 +9,12 @@ import { mayPass } from '@/foundation/transport/may-pass'
 import { RequestError, requestErrorOf } from '@/foundation/transport/request-error'
 import { isPlainObject, retry } from 'es-toolkit'
 
-/** The caller tells the user about a failure itself. */
+/** Request option for callers that show failures to the user themselves. */
 export const quiet = { toast: false }
 export const noTimeout = { timeout: 0 }
 export const longTransfer = { timeout: 5_000_000 }
 
-/** What the list table sends with every page that it asks for. */
+/** The query parameters with which a table requests one page of a list. */
 export interface PageQuery {
   pageNo: number
   pageSize: number
@@ -22,13 +22,16 @@ export interface PageQuery {
   sortType?: string
 }
 
-/** One that fails rejects with a `RequestError`. */
+/**
+ * Resolves to the JSON object of a response, which contains the data and a result code. If the request fails,
+ * the promise rejects with a `RequestError`.
+ */
 export const envelopeOf = <Data>(request: Promise<ApiResponse<Data>>) =>
   request.catch((failure): never => {
     throw requestErrorOf(failure)
   })
 
-/** A request answers the data of its envelope, in which no field is null. */
+/** Resolves to the `data` of a response, without fields that are null. */
 export const dataOf = async <Data>(request: Promise<ApiResponse<Data>>) =>
   dropNulls((await envelopeOf(request)).data)
 
@@ -38,24 +41,31 @@ export const get = <Data = void>(path: string, query?: object | null, options?: 
 export const post = <Data = void>(path: string, body?: object | null, options?: RequestOptions) =>
   dataOf(http_default.post<Data>(path, body, options))
 
-/** For what the engine must hear: one that has only just started may answer a little later. */
+/**
+ * Repeats a request if the engine doesn't respond, for instance because it has only just started. Use this
+ * for requests that must reach the engine.
+ */
 export const patiently = <Data>(request: () => Promise<Data>) =>
   retry(request, { retries: 5, delay: 2000, shouldRetry: mayPass })
 
-/** There is no service yet that could say anything about what was asked for. */
-const NO_SERVICE = ['502', '503', '504']
+/** HTTP statuses which mean that the service isn't running. They say nothing about the requested data. */
+const UNAVAILABLE_STATUSES = ['502', '503', '504']
 
-/** The code or status of a refusal; empty for silence, and where the session has run out. */
+/**
+ * Returns the result code or HTTP status with which the service has rejected a request. Returns an empty
+ * string if the service hasn't responded, or if the session has expired.
+ */
 export function refusalOf(failure: unknown): string {
   if (!(failure instanceof RequestError)) return ''
   const { code, httpStatus = '' } = failure
   if (code) return RELOGIN_CODES.includes(code) ? '' : code
-  return NO_SERVICE.includes(String(httpStatus)) ? '' : String(httpStatus)
+  return UNAVAILABLE_STATUSES.includes(String(httpStatus)) ? '' : String(httpStatus)
 }
 
 /**
- * Reads what may not exist yet, and answers nothing then. An engine may refuse that, but for a moment also what does
- * exist: only a refusal that lasts tells. Silence tells nothing, and fails.
+ * Reads data that may not exist, and resolves to undefined if it doesn't. The engine rejects requests for
+ * missing data, but for a short time it may also reject requests for existing data. The request is therefore
+ * repeated before the data counts as missing. If the engine doesn't respond at all, the promise rejects.
  */
 export async function readIfAny<Data>(read: () => Promise<Data>, retries = 5): Promise<Data | undefined> {
   const shouldRetry = (failure: unknown) => !['', '404'].includes(refusalOf(failure))
@@ -67,34 +77,54 @@ export async function readIfAny<Data>(read: () => Promise<Data>, retries = 5): P
   }
 }
 
-/** For what must exist: a refusal that lasts tells no more of it than silence. */
+/**
+ * Creates the error for data that must exist, but that the service doesn't find at the moment. Like after a
+ * missing response, the request may succeed later.
+ */
 export const unanswered = () => new RequestError('', '', true)
 
-/** Many requests of the console carry everything in the query, and no body. */
+/**
+ * Sends a POST request with all parameters in the query and without a body. Many functions of the console,
+ * the remote server, expect this.
+ */
 export const postQuery = <Data = void>(path: string, query: object, options?: RequestOptions) =>
   post<Data>(path, null, { ...options, params: query })
 
-/** Some writes answer with success also when nothing was done; only their data tells. */
-export const wasDone = async (answer: Promise<unknown>) => Boolean(await answer)
+/**
+ * Resolves to whether the service has changed anything. Some responses report success even if nothing was
+ * changed. In this case their data is empty or false.
+ */
+export const wasDone = async (response: Promise<unknown>) => Boolean(await response)
 
-/** Data of another kind than is due would pass for an empty list, or for something that was created. */
-function expectKind<Data>(data: Data, isDue: (data: unknown) => boolean): Data {
-  if (!data || isDue(data)) return data
+/**
+ * Throws an error if the data of a response has the wrong type. Such data could be mistaken for an empty
+ * list, or for a record that was created.
+ */
+function expectType<Data>(data: Data, isExpected: (data: unknown) => boolean): Data {
+  if (!data || isExpected(data)) return data
   const text = t('components.auth.serviceError')
   void message.error(text)
   throw new ToldError(text)
 }
 
-/** The services leave the data out where a list is empty. */
-export const orNoRows = async <Row>(answer: Promise<Row[] | null>) =>
-  expectKind(await answer, Array.isArray) || []
+/**
+ * Resolves to the list in a response. If the list is empty, the services send no data, and the result is an
+ * empty array.
+ */
+export const orNoRows = async <Row>(response: Promise<Row[] | null>) =>
+  expectType(await response, Array.isArray) || []
 
-export const orEmptyPage = async <Row>(answer: Promise<Partial<Paged<Row>> | null>): Promise<Paged<Row>> => ({
+export const orEmptyPage = async <Row>(
+  response: Promise<Partial<Paged<Row>> | null>,
+): Promise<Paged<Row>> => ({
   records: [],
   total: 0,
-  ...expectKind(await answer, isPlainObject),
+  ...expectType(await response, isPlainObject),
 })
 
-/** For what answers the id of something new. */
-export const asRecord = async <Data extends object | null>(answer: Promise<Data>) =>
-  expectKind(await answer, isPlainObject)
+/**
+ * For requests that create something and return its id: rejects if the response contains another type of
+ * data.
+ */
+export const asRecord = async <Data extends object | null>(response: Promise<Data>) =>
+  expectType(await response, isPlainObject)

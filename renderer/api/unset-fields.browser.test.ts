@@ -13,8 +13,8 @@ import { getTaskQueueList } from './engine/triggers'
 
 const page = { pageNo: 1, pageSize: 10 }
 
-/** The data as they are, or as their JSON. */
-function answer(path: string, data: unknown, json?: string): void {
+/** Lets the service respond with this data, or with this JSON text. */
+function respondWith(path: string, data: unknown, json?: string): void {
   axios.defaults.adapter = async (config) => {
     expect(config.url).toBe(path)
     const envelope = json ? `{"code":"000000","data":${json}}` : { code: '000000', data }
@@ -72,7 +72,7 @@ test.each<[string, unknown, () => unknown, unknown]>([
   ],
   ['/scheduler/browser/plugins/get_support', { browsers: null }, getSupportedBrowsers, []],
 ])('%s: null is as good as nothing, but an empty cell stays', async (path, data, ask, expected) => {
-  answer(path, data)
+  respondWith(path, data)
   expect(await ask()).toEqual(expected)
 })
 
@@ -82,7 +82,7 @@ test.each<[string, () => Promise<unknown>]>([
   ['/api/robot/component/create', () => componentCreate({ componentName: 'Tax' })],
 ])('%s: data of another kind is a failure, neither an empty list nor a new id', async (path, ask) => {
   for (const data of [5, 'down']) {
-    answer(path, data)
+    respondWith(path, data)
     await expect(ask()).rejects.toThrow(ToldError)
   }
 })
@@ -94,7 +94,7 @@ test('unused settings of a trigger are no settings', () => {
 test('whole numbers keep all their digits, as texts; what a text holds stays', async () => {
   const text = '\\", [330102198805061517, \\'
   const rows = `[[330102198805061517, 0.30000000000000004, 5, ${JSON.stringify(text)}, -1234567890123456]]`
-  answer('/scheduler/datatable/open', undefined, `{"sheets":[{"name":"A","data":${rows}}]}`)
+  respondWith('/scheduler/datatable/open', undefined, `{"sheets":[{"name":"A","data":${rows}}]}`)
   const { sheets } = await openDataTable('1')
   expect(sheets[0]?.data).toEqual([['330102198805061517', 0.1 + 0.2, 5, text, '-1234567890123456']])
 })

@@ -6,16 +6,19 @@ import { WindowManager } from './window-manager'
 
 const retries = 100
 
-/** Puts the managers on the page's window, as soon as the bridge to the shell is there. */
+/**
+ * Defines the SDK's objects on the page's `window` as soon as the bridge script has
+ * defined `window.desktopBridge`.
+ */
 function initClientSdk(): void {
   if (typeof window === 'undefined') throw new TypeError('This code must be run in a browser environment.')
-  attempt(retries)
+  defineManagers(retries)
 }
 
-function attempt(retriesLeft: number): void {
+function defineManagers(retriesLeft: number): void {
   const bridge = window.desktopBridge
   if (bridge) {
-    // After this script and before the page's own modules.
+    // Run this after the current script has finished, but before the page's own modules.
     queueMicrotask(() => {
       window.WindowManager = new WindowManager(bridge)
       window.ShortCutManager = new ShortCutManager(bridge)
@@ -25,7 +28,7 @@ function attempt(retriesLeft: number): void {
     })
     console.log('%cThe client SDK is initialised', 'color: white; background-color: green;')
   } else if (retriesLeft > 0) {
-    setTimeout(() => attempt(retriesLeft - 1))
+    setTimeout(() => defineManagers(retriesLeft - 1))
   } else {
     console.warn('The client SDK could not be initialised: the bridge object was not found')
   }

@@ -4,9 +4,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { utilsManager } from './utils-manager'
 import { WindowManager } from './window-manager'
 
-/** The messages that reached the shell, in their order. */
+/** All messages to the shell, in the order in which they were sent. */
 let messages: unknown[][]
-/** What the shell answers on a channel. */
+/** What the simulated shell returns, by channel. */
 let answers: Record<string, unknown>
 const listeners = new Map<string, (event: unknown, payload: never) => void>()
 

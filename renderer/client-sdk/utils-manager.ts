@@ -4,8 +4,8 @@ import type { UtilsManager } from '@common/client-sdk'
 
 const browserExtensionsFolder = 'python_core/Lib/site-packages/rozovovidor/browser_plugin/plugins'
 
-/** One fact about the running application, as the bridge script has kept it. */
-async function appFact(name: keyof AppRuntimeInfo, fallback = ''): Promise<string> {
+/** Reads one field of `AppRuntimeInfo`, which the bridge script has put into the local storage. */
+async function readRuntimeInfo(name: keyof AppRuntimeInfo, fallback = ''): Promise<string> {
   const record = localStorage.getItem(APP_RUNTIME_INFO_KEY)
   if (!record) return fallback
   try {
@@ -41,11 +41,11 @@ export function utilsManager({ ipc, clipboard }: DesktopBridge): UtilsManager {
 
   return {
     getAppEnv: () => 'desktop',
-    getAppPath: () => appFact('appPath'),
-    getAppVersion: () => appFact('appVersion', 'latest'),
-    getUserPath: () => appFact('userDataPath'),
-    getResourcePath: () => appFact('resourcePath'),
-    getBuildInfo: async () => `Build by Electron ${await appFact('shellVersion')}`,
+    getAppPath: () => readRuntimeInfo('appPath'),
+    getAppVersion: () => readRuntimeInfo('appVersion', 'latest'),
+    getUserPath: () => readRuntimeInfo('userDataPath'),
+    getResourcePath: () => readRuntimeInfo('resourcePath'),
+    getBuildInfo: async () => `Build by Electron ${await readRuntimeInfo('shellVersion')}`,
     async getSystemEnv() {
       const record = localStorage.getItem(APP_RUNTIME_INFO_KEY)
       if (!record) return ''
@@ -63,7 +63,7 @@ export function utilsManager({ ipc, clipboard }: DesktopBridge): UtilsManager {
     invoke: (channel, ...args) => ipc.invoke(channel, ...args),
     openInBrowser: (url) => ipc.send('open-in-browser', url),
     async openPlugins() {
-      const workPath = await appFact('workPath')
+      const workPath = await readRuntimeInfo('workPath')
       await shellopen(`${workPath.replace(/\/$/, '')}/${browserExtensionsFolder}`)
     },
     pathJoin: (parts) => ipc.invoke('path-join', ...parts),
@@ -75,16 +75,16 @@ export function utilsManager({ ipc, clipboard }: DesktopBridge): UtilsManager {
     },
     shellopen,
     showDialog({ file_type, filters = [], multiple, defaultPath = '' }) {
-      const several = file_type === 'files' || (file_type === 'file' && multiple)
+      const allowsMultiple = file_type === 'files' || (file_type === 'file' && multiple)
       const extensions = filters.map((filter) => filter.replace('.', ''))
       return ipc.invoke('open-dialog', {
         title: document.documentElement.lang === 'en-US' ? 'Choose a file or folder' : '选择文件目录',
         defaultPath,
         properties: [
           file_type === 'folder' ? 'openDirectory' : 'openFile',
-          ...(several ? (['multiSelections'] as const) : []),
+          ...(allowsMultiple ? (['multiSelections'] as const) : []),
         ],
-        // A filter without extensions may let no file through.
+        // With an empty list of extensions, the dialog might show no files at all, so set no filter.
         filters: extensions.length > 0 ? [{ name: '', extensions }] : undefined,
       })
     },

@@ -2,28 +2,29 @@ import type { DesktopBridge, PageChannels, PageRequest } from '@common/channels'
 import type { WindowManager as Contract } from '@common/client-sdk'
 import type { SubWindowOptions, W2WMessage, WorkArea } from '@common/windows'
 
-/** The main window's size at its first start. */
-const loginSize = { width: 1280, height: 750 }
+/** Size of the main window when the client starts. */
+const initialSize = { width: 1280, height: 750 }
 const screenMargin = 40
 const secondFocusDelay = 300
 const logWindow = { collapsedWidth: 32, expandedWidth: 360, height: 128, gap: 2 }
 
-type Decider<R extends PageRequest> = (details: PageChannels[R]) => unknown
-type Deciders = { [R in PageRequest]: Set<Decider<R>> }
+type RequestHandler<R extends PageRequest> = (details: PageChannels[R]) => unknown
+type RequestHandlers = { [R in PageRequest]: Set<RequestHandler<R>> }
 
-/** Acts on the window of the page that it lives in. */
+/** Controls the window that contains this page. */
 export class WindowManager implements Contract {
   readonly platform = 'desktop'
   readonly windows = new Map<string, unknown>()
   private readonly ipc: DesktopBridge['ipc']
-  private readonly deciders: Deciders = {
+  private readonly deciders: RequestHandlers = {
     'window-close-confirm': new Set(),
     'leave-request': new Set(),
   }
 
   constructor({ ipc }: DesktopBridge) {
     this.ipc = ipc
-    // Also in pages that decide nothing: silence means that a page hangs.
+    // Every page has to reply to these requests, even if it has nothing to decide. Otherwise the
+    // shell assumes that the page hangs.
     this.hear('window-close-confirm')
     this.hear('leave-request')
   }
@@ -36,7 +37,7 @@ export class WindowManager implements Contract {
     })
   }
 
-  private decideOn<R extends PageRequest>(request: R, decide: Decider<R>): () => void {
+  private decideOn<R extends PageRequest>(request: R, decide: RequestHandler<R>): () => void {
     this.deciders[request].add(decide)
     return () => void this.deciders[request].delete(decide)
   }
@@ -133,9 +134,9 @@ export class WindowManager implements Contract {
   }
 
   restoreLoginWindow(): void {
-    // A maximised window would keep its size.
+    // Restore the window first, because the size of a maximised window can't be changed.
     void this.ipc.invoke('window-unmaximize')
-    this.ipc.send('window-set-size', loginSize.width, loginSize.height)
+    this.ipc.send('window-set-size', initialSize.width, initialSize.height)
     this.centerWindow()
   }
 

@@ -3,21 +3,22 @@ import Sortable from 'sortablejs'
 import { watch, type ShallowRef } from 'vue'
 
 interface DragListOptions extends Sortable.Options {
-  /** A row was dragged from one place in this list to another. */
+  /** Called when the user has moved a row of this list to another position. */
   onReorder?: (from: number, to: number) => void
-  /** A copy of another list's row was dropped here. */
+  /** Called when the user has dragged a row of another list into this list. The other list keeps its row. */
   onDropCopy?: (from: number, to: number) => void
 }
 
 /**
- * Lets the rows of a list be dragged. The rows are Vue's, so each is put back where it was and the drag is only
- * reported: the caller changes its data.
+ * Lets the user drag the rows of a list. Since Vue draws the rows, each dragged row is moved back, and the
+ * caller has to change its data instead.
  */
 export function useDragList(
   list: Readonly<ShallowRef<HTMLElement | null>>,
   { onReorder, onDropCopy, ...options }: DragListOptions,
 ): void {
-  // The library's scrolling throws while the pointer is outside the window.
+  // Hide pointer moves outside the window from Sortable, because its automatic scrolling would throw an
+  // error.
   useEventListener(
     'pointermove',
     (event) =>
@@ -27,7 +28,7 @@ export function useDragList(
 
   watch(list, (element, _before, onCleanup) => {
     if (!element) return
-    let successor: Node | null = null
+    let nextNode: Node | null = null
     const sortable = Sortable.create(element, {
       animation: 150,
       forceFallback: true,
@@ -36,9 +37,9 @@ export function useDragList(
       touchStartThreshold: 3,
       ghostClass: 'opacity-40',
       ...options,
-      onChoose: ({ item }) => (successor = item.nextSibling),
+      onChoose: ({ item }) => (nextNode = item.nextSibling),
       onUpdate({ item, oldIndex = 0, newIndex = 0 }) {
-        element.insertBefore(item, successor)
+        element.insertBefore(item, nextNode)
         onReorder?.(oldIndex, newIndex)
       },
       onAdd({ item, clone, oldIndex = 0, newIndex = 0 }) {

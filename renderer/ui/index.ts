@@ -1,10 +1,11 @@
-// What every page takes its pieces from. Each export stands in a module of its own, so that a page's build
-// holds only those that it uses.
+// The UI components and functions for all pages. Each export has a module of its own, so that the build of a
+// page contains only the components that the page uses.
 export * from 'ant-design-vue'
 export type { CarouselRef } from 'ant-design-vue/es/carousel'
 export type { Rule } from 'ant-design-vue/es/form'
 export type { ValidateErrorEntity, ValidatorRule } from 'ant-design-vue/es/form/interface'
-// In place of the component kit's own functions, which know neither theme nor language.
+// Use these functions instead of those of Ant Design Vue, which ignore the theme and the language of the
+// page.
 export { message } from '@/foundation/page/feedback'
 export { confirm, confirmDelete, GlobalModal } from '@/foundation/page/global-modal'
 export { defineModal, useModal, type RecordName } from '@/foundation/page/modals'

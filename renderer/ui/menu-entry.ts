@@ -1,9 +1,12 @@
 export interface MenuEntry {
-  /** Told apart by it where two may have one name. */
+  /** Identifies the entry if several entries may have the same name. */
   key?: string
   name: string
   disabled?: boolean
-  /** May reject: the failure of a request has been shown. */
+  /**
+   * Called when the user clicks the entry. If the function returns a promise that rejects, the user must
+   * already know of the failure.
+   */
   fn?: () => unknown
   children?: MenuEntry[]
 }

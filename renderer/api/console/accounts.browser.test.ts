@@ -7,7 +7,7 @@ import { setAuthBaseUrl } from '@/foundation/transport/auth-http'
 const toast = vi.spyOn(message, 'error')
 let request: InternalAxiosRequestConfig
 
-function answer(data: unknown, status = 200, statusText = 'OK') {
+function respondWith(data: unknown, status = 200, statusText = 'OK') {
   axios.defaults.adapter = async (config) => {
     request = config
     const response = { data, status, statusText, headers: {}, config }
@@ -26,13 +26,13 @@ test.each([
   [{ code: '500' }, 'Service Error'],
   ['<html>', 'Service Error'],
 ])('%j is a failure, told as %s', async (envelope, text) => {
-  answer(envelope)
+  respondWith(envelope)
   await expect(logout()).rejects.toEqual(envelope)
   expect(toast.mock.calls).toEqual([[text]])
 })
 
 test('an HTTP error is told once, and its failure holds nothing of the request', async () => {
-  answer('', 502, 'Bad Gateway')
+  respondWith('', 502, 'Bad Gateway')
   await expect(logout()).rejects.toEqual(new Error('502 Bad Gateway'))
   expect(toast.mock.calls).toEqual([['502 Bad Gateway']])
 })
@@ -47,7 +47,7 @@ test('a request names the language of the page, and one without an answer is tol
 })
 
 test('the base address counts from the next request on, and for later pages', async () => {
-  answer({ code: '000000', data: [] })
+  respondWith({ code: '000000', data: [] })
   setAuthBaseUrl('http://localhost:5000/api')
   await getTenantList()
   expect(axios.getUri(request)).toBe('http://localhost:5000/api/rpa-auth/tenant/list')
@@ -59,7 +59,7 @@ test('the base address counts from the next request on, and for later pages', as
 
 test('kinds of enterprises are one type of workspace', async () => {
   const types = ['enterprise_pro', 'professional', undefined]
-  answer({ code: '000000', data: types.map((tenantType) => ({ id: '1', name: 'A', tenantType })) })
+  respondWith({ code: '000000', data: types.map((tenantType) => ({ id: '1', name: 'A', tenantType })) })
   expect((await getTenantList()).map(({ tenantType }) => tenantType)).toEqual([
     'enterprise',
     'professional',

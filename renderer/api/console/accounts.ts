@@ -1,15 +1,15 @@
 import { authHttp } from '@/foundation/transport/auth-http'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 
-/** A workspace of the signed-in account. */
+/** A workspace to which the user's account belongs. */
 export interface Tenant {
   id: string
   name: string
-  /** `personal`, `professional` or `enterprise`. */
+  /** The type of the workspace: `personal`, `professional` or `enterprise`. */
   tenantType?: string
 }
 
-/** The signed-in account. */
+/** The account that is signed in. */
 export interface AccountInfo {
   name: string
   loginName: string
@@ -63,26 +63,29 @@ export const getLoginStatus = (options?: RequestOptions) => get<boolean>('login-
 export const userInfo = () => get<AccountInfo>('user/info')
 export const logout = () => post<void>('logout')
 
-/** The temporary token, which this request and the next two answer, stands for the account until a workspace is entered. */
+/**
+ * Checks the credentials. Resolves to a temporary token, as the next two functions do. The token identifies
+ * the account until the user has chosen a workspace.
+ */
 export const preAuthenticate = (credentials: Credentials) => post<string>('pre-authenticate', credentials)
 export const registerUser = (registration: Registration) => post<string>('register', registration)
 export const changePassword = (change: PasswordChange) => post<string>('password/change', change)
 export const setUserPassword = (password: NewPassword) => post<void>('password/set', password)
 
-/** Whether the account must set a new password since the system was upgraded. */
+/** Resolves to whether the account has to set a new password because the system was upgraded. */
 export const getUserHistory = (phone?: string) => get<boolean>('user/history', { phone })
 export const checkUserExist = (phone: string) => get<boolean>('user/exist', { phone })
 export const requestVerificationCode = (phone: string, scene: CodeScene) =>
   postQuery<void>('verification-code/send', { phone, scene })
 
-/** The workspaces of the account behind the temporary token, or of the signed-in one. */
+/** Returns the workspaces of an account. Without a temporary token, this is the account that is signed in. */
 export async function getTenantList(tempToken?: string, options?: RequestOptions): Promise<Tenant[]> {
   const tenants = await get<Tenant[]>('tenant/list', { tempToken }, options)
   return tenants.map((tenant) => ({
     ...tenant,
-    // It is compared with the stored one, which is a text.
+    // The id is compared with a stored id, which is a string.
     id: String(tenant.id ?? ''),
-    // The service tells kinds of enterprises apart, the client does not.
+    // The service has several types of enterprises, such as `enterprise_pro`. The client treats them alike.
     tenantType: tenant.tenantType?.includes('enterprise_') ? 'enterprise' : tenant.tenantType,
   }))
 }

@@ -1,11 +1,11 @@
 import type { Paged } from '@/foundation/transport/envelope'
 import { get, orEmptyPage, post, type PageQuery } from '../request'
 
-/** Opens the platform's open API. */
+/** A key with which other programs can use the platform's public API. */
 export interface ApiKeyRecord {
   id: string | number
   name: string
-  /** The service may list it shortened. */
+  /** The key itself. In lists, the service may send only a part of the key. */
   api_key: string
   createTime: string
 }
@@ -25,7 +25,7 @@ const keys = '/api/rpa-openapi/api-keys'
 
 export const getApiKeys = (page: Partial<PageQuery>) =>
   orEmptyPage(get<Paged<ApiKeyRecord> | null>(`${keys}/get`, page))
-/** The only answer that holds the whole key. */
+/** Creates a key. This is the only response that contains the complete key. */
 export const createApiKey = (name: string) => post<{ api_key: string }>(`${keys}/create`, { name })
 export const removeApiKey = (id: ApiKeyRecord['id']) => post(`${keys}/remove`, { id })
 

@@ -3,16 +3,22 @@ import { parseJson } from '@/foundation/helpers/parse-json'
 import { isPlainObject, isString, mapValues } from 'es-toolkit'
 import { get, orNoRows, post } from '../request'
 
-/** One piece of a parameter's value; the value is its pieces in a row. */
+/**
+ * A part of the value of a parameter, such as text or a variable. The value consists of all its parts in this
+ * order.
+ */
 export interface ValueItem {
   type: 'other' | 'str' | 'python' | 'var' | 'g_var' | 'p_var' | 'element'
   value: string
-  /** Of an element: its id in the robot's library. */
+  /** Only for elements: the id of the element in the element library of the robot. */
   data?: string
   varId?: string
 }
 
-/** Text-like controls hold pieces, choices their own value, tables records or their JSON text. */
+/**
+ * The value of a parameter. Its type depends on the control: text fields have a list of `ValueItem`,
+ * selections have the selected value, and tables have a list of records or the same list as JSON text.
+ */
 export type FormValue =
   | string
   | number
@@ -28,7 +34,9 @@ export interface FormOption {
   value: string | number | boolean
 }
 
-/** The settings of a parameter's controls; each control reads its own. */
+/**
+ * The settings of the controls with which the user edits a parameter. Each control only uses some of them.
+ */
 export interface FormTypeParams {
   filters?: string[]
   values?: string[]
@@ -42,7 +50,10 @@ export interface FormTypeParams {
   options?: string[]
 }
 
-/** Computes a property of a parameter, mostly `$this.<key>.show`, from the other parameters. */
+/**
+ * An expression that computes a property of a parameter from the other parameters. In most cases, this
+ * property is `show`, which shows or hides the parameter.
+ */
 export interface Dynamic {
   key: string
   expression: string
@@ -57,14 +68,14 @@ export interface FormItem {
   tip?: string
   placeholder?: string
   customizeTip?: string
-  /** The variable type of its value. */
+  /** The variable type of the parameter's value. */
   types?: string
-  /** `type` names its controls, joined by "_". */
+  /** The controls with which the user edits the parameter. `type` contains their names, joined by "_". */
   formType?: { type: string; params?: FormTypeParams }
   value?: FormValue
   default?: FormValue
   show?: boolean
-  /** "advanced" moves an input to the advanced list. */
+  /** With "advanced", the parameter is shown in the list of advanced parameters. */
   level?: string
   dynamics?: Dynamic[]
   required?: boolean
@@ -78,13 +89,13 @@ export interface FormItem {
 
 export interface AtomDefinition {
   key: string
-  /** Empty where the service names none. */
+  /** The version of the definition. Empty if the service has sent none. */
   version: string | number
   title: string
   anotherName?: string
   icon?: string
   src?: string
-  /** The sentence of its row. */
+  /** The sentence that describes a node of this atom in the flow. */
   comment?: string
   helpManual?: string
   inputList?: FormItem[]
@@ -96,13 +107,13 @@ export interface AtomDefinition {
   isTrigger?: boolean
 }
 
-/** An atom, or with `atomics` a group of them. */
+/** An entry of the palette: an atom, or a group of atoms if `atomics` is set. */
 export interface PaletteNode {
   key: string
   title: string
   icon?: string
   iconColor?: string
-  /** There is a newer version of it than the one in use. */
+  /** Whether a dot marks the component, because there is a newer version than the one in use. */
   dot?: boolean
   atomics?: PaletteNode[]
 }
@@ -114,9 +125,9 @@ interface FavoriteAtom extends PaletteNode {
 export interface VariableType {
   key: string
   desc: string
-  /** The places that offer it, separated by commas. */
+  /** Where the user can select this type, separated by commas. "global" stands for global variables. */
   channel: string
-  /** A sample of such a value. */
+  /** An example of a value of this type. */
   template?: string
   funcList?: { funcDesc: string; resDesc: string; useSrc: string }[]
 }
@@ -135,7 +146,10 @@ export const emptyAtomMeta: AtomMeta = {
   types: {},
 }
 
-/** What has no title is still listed, and only what holds something is a group. */
+/**
+ * Sets an empty title if an entry has none. Removes an empty list of children, so that the entry is not shown
+ * as a group.
+ */
 const toPaletteNode = <Node extends PaletteNode>(node: Node): Node => ({
   ...node,
   title: node.title ?? '',
@@ -159,21 +173,21 @@ const isDefinition = (
 ): content is Omit<AtomDefinition, 'version'> & Partial<AtomDefinition> =>
   isPlainObject(content) && isString(content.key)
 
-const definitionsIn = (texts: (string | undefined)[]) =>
+const parseDefinitions = (texts: (string | undefined)[]) =>
   texts
     .map((text) => dropNulls(parseJson(text)))
     .filter(isDefinition)
     .map((definition) => ({ ...definition, version: definition.version ?? '' }))
 
-/** The newest definitions of those keys that the service knows. */
+/** Returns the newest definitions of the atoms with these keys. Unknown keys are ignored. */
 export const atomNewList = async (keys: string[]) => {
   const atoms = await orNoRows(post<{ atomContent?: string }[] | null>('/api/robot/atom-new/list', { keys }))
-  return definitionsIn(atoms.map(({ atomContent }) => atomContent))
+  return parseDefinitions(atoms.map(({ atomContent }) => atomContent))
 }
 
-/** Those of a whole group. */
+/** Returns the definitions of all atoms in a group of the palette. */
 export const getListByParentKey = async (parentKey: string) =>
-  definitionsIn(await orNoRows(post<string[] | null>('/api/robot/atom/getListByParentKey', { parentKey })))
+  parseDefinitions(await orNoRows(post<string[] | null>('/api/robot/atom/getListByParentKey', { parentKey })))
 
 export const atomLikeList = async () =>
   (await orNoRows(get<FavoriteAtom[] | null>('/api/robot/atomLike/list'))).map(toPaletteNode)

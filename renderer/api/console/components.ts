@@ -7,7 +7,7 @@ export interface ComponentRecord {
   name: string
   updateTime: string
   transformStatus: RobotPublishStatus
-  /** 0 until it is published. */
+  /** The newest published version, or 0 if the component was never published. */
   version: number | string
   editEnable?: number
 }
@@ -25,18 +25,18 @@ interface ComponentInfo {
   latestVersion?: number
   creatorName?: string
   versionInfoList?: ComponentVersionInfo[]
-  /** The version that a robot uses. */
+  /** The version of the component that the robot uses. */
   componentVersion?: number
 }
 
-/** A component that the open robot may use. */
+/** A component that can be used in the open robot. */
 export interface EditingComponent {
   componentId: string
   name: string
   icon?: string
-  /** The one in use. */
+  /** The version that the open robot uses. */
   version?: number
-  /** 0 when there is a newer version than the one in use. */
+  /** 1 if the robot uses the newest version, 0 if there is a newer one. */
   isLatest: 0 | 1
 }
 
@@ -58,7 +58,7 @@ export const componentEditingList = (robot: { robotId: string }) =>
     post<EditingComponent[] | null>('/api/robot/component/editing/list', { ...robot, mode: 'EDIT_PAGE' }),
   )
 export const componentCreateName = () => post<string>('/api/robot/component/create-name', null, quiet)
-/** True when the name is taken. */
+/** Resolves to true if another component already has this name. */
 export const componentCheckName = (component: Partial<Component> & { name: string }) =>
   post<boolean>('/api/robot/component/check-name', component, quiet)
 export const componentCreate = (component: { componentName: string }) =>

@@ -1,23 +1,34 @@
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { asRecord, orNoRows, post, postQuery } from '../request'
 
-/** Screen and web elements are "common", pictures to be found on the screen are "cv". */
+/**
+ * "common" stands for elements of windows and web pages, "cv" for images that are searched for on the screen.
+ */
 export type ElementType = 'common' | 'cv'
 
 export interface ElementRecord {
   id: string
   name: string
-  /** A picture to show in place of the usual icon. */
+  /** An image that is shown instead of the default icon. */
   icon?: string
-  /** "batch" is a definition of the data-scraping window. */
+  /** "batch" stands for an element that was created for data scraping. */
   commonSubType?: 'single' | 'batch' | ''
-  /** Uploaded pictures of the element and of what surrounds it. */
+  /**
+   * The id of the uploaded image that shows the element. The image `parentImageId` also shows what surrounds
+   * the element.
+   */
   imageId?: string
   parentImageId?: string
-  /** Paths on the service. */
+  /**
+   * The path of the image that shows the element, on the local service. The image `parentImageUrl` also shows
+   * what surrounds the element.
+   */
   imageUrl?: string
   parentImageUrl?: string
-  /** What the picker has found, as JSON text. */
+  /**
+   * The description of the element that was created during picking, as JSON text. Robots use it to find the
+   * element again.
+   */
   elementData: string
 }
 
@@ -28,7 +39,7 @@ export interface ElementGroup {
   elements?: ElementRecord[] | null
 }
 
-/** The code with which the service refuses the name of an image. */
+/** The result code of the service if another image already has this name. */
 export const IMAGE_NAME_TAKEN = '600000'
 
 type Robot = { robotId: string }
@@ -48,7 +59,7 @@ export const getElementDetail = (element: Element) =>
 export const createElement = (
   element: Robot & { type: ElementType; groupName?: string; element: ElementFields },
 ) => asRecord(post<{ elementId: string }>('/api/robot/element/create', element))
-/** Only an image comes with its type and its group. */
+/** Changes an element or an image. `type` and `groupName` are only needed for images. */
 export const updateElement = (
   element: Robot & { type?: ElementType; groupName?: string; element: ElementFields & { id: string } },
 ) => post('/api/robot/element/update', element)

@@ -1,6 +1,9 @@
 import { get } from '../request'
 
-/** The modules of the current workspace; a flag grants with any value that counts as true. */
+/**
+ * The modules of the client that the user may use in the current workspace. Any truthy value means that the
+ * module is allowed.
+ */
 type UserEntitlement = Partial<
   Record<
     'moduleDesigner' | 'moduleExecutor' | 'moduleConsole' | 'moduleMarket',

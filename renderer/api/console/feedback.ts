@@ -1,9 +1,12 @@
 import { post } from '../request'
 
-/** A user's report on what a model has generated. */
+/** A report with which the user complains about an answer of a language model. */
 export interface Feedback {
   username: string
-  /** JSON: the ticked keys under the Chinese names of their groups. */
+  /**
+   * The selected reasons as JSON text: an object with the Chinese name of each group of reasons, and the keys
+   * of the selected reasons in this group.
+   */
   categories: string
   description: string
   imageIds: string[]

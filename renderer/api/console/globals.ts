@@ -2,7 +2,7 @@ import { post, postQuery } from '../request'
 
 export interface GlobalVariable {
   robotId: string
-  /** Empty for a new one. */
+  /** The id of the variable. Empty for a new variable. */
   globalId: string
   varName: string
   varType: string

@@ -11,16 +11,16 @@ export interface MarketTexts {
 
 export interface TeamMarket extends MarketTexts {
   marketId: string
-  /** Its creator. */
+  /** The name of the user who has created the market. */
   userName: string
   createTime: string
-  /** The user's own role. */
+  /** The role of the signed-in user in this market. */
   userType: MarketRole
   marketType: string
 }
 
 export interface Person {
-  /** The user id. */
+  /** The id of this person. */
   creatorId: string
   realName: string
   phone: string
@@ -49,33 +49,37 @@ type Member = Market & { creatorId: string }
 type LinkRequest = Market & { expireType: ExpireType }
 export type MemberQuery = Market & Partial<PageQuery> & { userName?: string; realName?: string }
 
-const isDone = (path: string, body: object) => wasDone(post(path, body))
-const people = (path: string, query: object) => orNoRows(post<Person[] | null>(path, query))
+const postChange = (path: string, body: object) => wasDone(post(path, body))
+const findPeople = (path: string, query: object) => orNoRows(post<Person[] | null>(path, query))
 
 export const getTeamMarketList = () => orNoRows(post<TeamMarket[] | null>('/api/robot/market-team/get-list'))
 export const addTeamMarket = (market: MarketTexts) => post('/api/robot/market-team/add', market)
 export const getTeamMarketInfo = (market: Market) =>
   postQuery<Omit<TeamMarket, 'marketId'>>('/api/robot/market-team/info', market)
-export const editTeamMarket = (market: Market & MarketTexts) => isDone('/api/robot/market-team/edit', market)
-/** `newOwner` is the phone number of the member who takes over; empty unless the owner leaves. */
+export const editTeamMarket = (market: Market & MarketTexts) =>
+  postChange('/api/robot/market-team/edit', market)
+/**
+ * Leaves a market. If the owner leaves, `newOwner` is the phone number of the member who becomes the new
+ * owner. Otherwise it is empty.
+ */
 export const leaveTeamMarket = (leave: Market & { newOwner: string }) =>
-  isDone('/api/robot/market-team/leave', leave)
+  postChange('/api/robot/market-team/leave', leave)
 export const dissolveTeamMarket = (market: Market & { marketName: string }) =>
-  isDone('/api/robot/market-team/dissolve', market)
+  postChange('/api/robot/market-team/dissolve', market)
 
 export const getMarketUserList = (query: MemberQuery) =>
   orEmptyPage(post<Paged<MarketMember> | null>('/api/robot/market-user/list', query))
 export const setMarketUserRole = (member: Member & { userType: MarketRole }) =>
-  isDone('/api/robot/market-user/role', member)
-export const deleteMarketUser = (member: Member) => isDone('/api/robot/market-user/delete', member)
+  postChange('/api/robot/market-user/role', member)
+export const deleteMarketUser = (member: Member) => postChange('/api/robot/market-user/delete', member)
 export const searchUserForInvite = (query: Market & { keyword: string }) =>
-  people('/api/robot/market-user/get/user', query)
+  findPeople('/api/robot/market-user/get/user', query)
 export const searchMemberForTransfer = (query: Market & { phone: string }) =>
-  people('/api/robot/market-user/leave/user', query)
+  findPeople('/api/robot/market-user/leave/user', query)
 export const getUndeployedUserList = (query: AppKey & { phone: string }) =>
-  people('/api/robot/market-user/undeploy-user', query)
+  findPeople('/api/robot/market-user/undeploy-user', query)
 export const inviteMarketUser = (invitation: Market & { userInfoList: MarketInvitee[] }) =>
-  isDone('/api/robot/market-user/invite', invitation)
+  postChange('/api/robot/market-user/invite', invitation)
 export const generateInviteLink = (link: LinkRequest) =>
   post<MarketInviteLink>('/api/robot/market-invite/generate-invite-link', link)
 export const resetInviteLink = (link: LinkRequest) =>

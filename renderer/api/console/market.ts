@@ -10,26 +10,31 @@ export interface AppKey {
   appId: string
 }
 
-interface AppFace {
+interface AppSummary {
   appName: string
-  /** The avatar, in one text or in two fields; `url` goes first. */
+  /**
+   * The icon and colour of the app in one string. If `url` is missing, use `iconUrl`, or else `icon` and
+   * `color`.
+   */
   url?: string
   iconUrl?: string
   icon?: string
   color?: string
-  /** How often its details have been opened. */
+  /** How many times users have opened the details of the app. */
   checkNum: number
   downloadNum: number
 }
 
-export interface MarketApp extends AppKey, AppFace {
+export interface MarketApp extends AppKey, AppSummary {
   appIntro?: string
   securityLevel?: SecurityLevel | ''
-  /** 1 when the user has obtained it. */
+  /** 1 if the user has already obtained the app. */
   obtainStatus: number
-  /** 1 when a newer version can be obtained. */
+  /** 1 if the user can obtain a newer version. */
   updateStatus: number
-  /** Whether the user may deploy, push and unpublish it. */
+  /**
+   * Whether the user may deploy the app to other users, update it for them, and remove it from the market.
+   */
   allowOperate: boolean
   expiryDateStr?: string
 }
@@ -43,15 +48,18 @@ export interface AppVersionInfo {
   versionNum: number
   createTime: string
   updateLog?: string
-  /** 1 for the enabled version. */
+  /** 1 if this is the enabled version, otherwise 0. */
   online: number
 }
 
-export interface MarketAppDetail extends AppFace {
+export interface MarketAppDetail extends AppSummary {
   category: MarketCategory['id']
   creatorName: string
   introduction?: string
-  /** HTML that another user has written. */
+  /**
+   * The instructions for the app, as HTML. Another user has written this HTML, so it may contain harmful
+   * code.
+   */
   useDescription?: string
   videoPath?: string
   fileName?: string
@@ -93,7 +101,7 @@ export interface Sharing {
   appName: string
   category?: MarketCategory['id']
   marketIdList: string[]
-  /** 1 lays the source open. */
+  /** 1 if other users may see and edit the source of the robot, otherwise 0. */
   editFlag: 0 | 1
 }
 
@@ -117,21 +125,24 @@ export interface ApplicationQuery extends Partial<PageQuery> {
   status?: ApplicationStatus | ''
 }
 
-/** Anything but an empty answer means that the version must pass an audit. */
+/** The response to the question whether a version has to be audited. Any truthy value means yes. */
 export type AuditDemand = object | string | number | boolean | null
 
 type Version = { robotId: string; version: number }
 
-/** The code tells that these were done; they may answer no data, and only `false` would deny it. */
-const notDenied = async (answer: Promise<unknown>) => (await answer) !== false
+/**
+ * For requests whose result code already reports success. The response may contain no data: only the value
+ * false means that nothing was done.
+ */
+const isNotFalse = async (response: Promise<unknown>) => (await response) !== false
 
 export const getMarketAppList = (query: MarketAppQuery) =>
   orEmptyPage(post<Paged<MarketApp> | null>('/api/robot/market-resource/get-all-app-list', query))
 export const getMarketAppDetail = (app: AppKey) =>
   get<MarketAppDetail>('/api/robot/market-resource/app-detail', app)
-export const deleteMarketApp = (app: AppKey) => notDenied(get('/api/robot/market-resource/delete-app', app))
+export const deleteMarketApp = (app: AppKey) => isNotFalse(get('/api/robot/market-resource/delete-app', app))
 export const obtainMarketApp = (obtaining: Obtaining) =>
-  notDenied(post('/api/robot/market-resource/obtain', obtaining, quiet))
+  isNotFalse(post('/api/robot/market-resource/obtain', obtaining, quiet))
 export const marketResourceShare = (sharing: Sharing) => post('/api/robot/market-resource/share', sharing)
 export const checkMarketAppUpdate = (query: UpdateQuery) =>
   orNoRows(post<UpdateCheck[] | null>('/api/robot/market-resource/app-update-check', query))
@@ -141,14 +152,14 @@ export const getClassificationList = () =>
 export const getDeployedUserList = (query: AppKey & { realName: string }) =>
   orEmptyPage(post<Paged<DeployedAccount> | null>('/api/robot/market-resource/deployed-user', query))
 export const deployMarketApp = (deployment: AppKey & { appName: string; userIdList: string[] }) =>
-  notDenied(post('/api/robot/market-resource/deploy', deployment))
+  isNotFalse(post('/api/robot/market-resource/deploy', deployment))
 export const getMarketAppVersionList = (app: AppKey) =>
   orNoRows(post<MarketAppVersion[] | null>('/api/robot/market-resource/update/version-list', app))
 export const pushMarketAppVersion = (
   push: AppKey & { userIdList: DeployedAccount['creatorId'][]; appVersion: number },
-) => notDenied(post('/api/robot/market-resource/update/push', push))
+) => isNotFalse(post('/api/robot/market-resource/update/push', push))
 
-/** Answers 0 when the user must apply first. */
+/** Resolves to 0 if the user has to apply for the permission to use the app. */
 export const checkUsePermission = (app: AppKey) =>
   post<number | null>('/api/robot/application/use-permission-check', app, quiet)
 export const submitUseApplication = (app: AppKey) =>
@@ -159,12 +170,12 @@ export const submitReleaseApplication = (application: Sharing & { robotVersion: 
   post('/api/robot/application/submit-release-application', application)
 export const preSubmitAfterPublishCheck = (version: Version) =>
   post<AuditDemand>('/api/robot/application/pre-submit-after-publish-check', version)
-/** Answers what to tell the user, if anything. */
+/** Applies for the audit of a published version. Resolves to a message for the user, if there is one. */
 export const submitAfterPublish = (application: { robotId: string; robotVersion: number; name: string }) =>
   post<string | null>('/api/robot/application/submit-after-publish', application)
 export const getMyApplicationList = (query: ApplicationQuery) =>
   orEmptyPage(post<Paged<ApplicationRecord> | null>('/api/robot/application/my-application-page-list', query))
 export const cancelMyApplication = (id: string) =>
-  notDenied(post('/api/robot/application/my-application-cancel', { id }))
+  isNotFalse(post('/api/robot/application/my-application-cancel', { id }))
 export const deleteMyApplication = (id: string) =>
-  notDenied(post('/api/robot/application/my-application-delete', { id }))
+  isNotFalse(post('/api/robot/application/my-application-delete', { id }))

@@ -3,13 +3,13 @@ import { getApiBaseUrl } from '@/foundation/transport/env'
 import { sseClient } from '@/foundation/transport/sse'
 
 export interface AnswerReader {
-  /** The next piece of the answer; never an empty one. */
+  /** Called with each new part of the answer. The part is never empty. */
   onPiece(piece: string): void
   signal: AbortSignal
 }
 
-/** The stream has closed before the model said that it was done. */
-class AnswerBrokenOff extends Error {}
+/** The connection was closed before the language model had finished its answer. */
+class IncompleteAnswerError extends Error {}
 
 function pieceIn(data: string): string {
   try {
@@ -21,7 +21,10 @@ function pieceIn(data: string): string {
   }
 }
 
-/** Asks the model, once. Resolves when its answer is whole; rejects with the failure, or the signal's reason. */
+/**
+ * Sends a question to a language model, without repeating it after a failure. Resolves when the answer is
+ * complete. Rejects if the request fails or `signal` is aborted.
+ */
 export function askModel(path: string, question: object, { onPiece, signal }: AnswerReader): Promise<void> {
   return new Promise((resolve, reject) => {
     signal.throwIfAborted()
@@ -38,10 +41,11 @@ export function askModel(path: string, question: object, { onPiece, signal }: An
 
     const stream = sseClient.post(getApiBaseUrl() + path, question, read, reject, {
       signal,
-      // Thousands of pieces, which may quote the user's documents.
+      // Don't log the received events: there are thousands of them, and they may contain text from the user's
+      // documents.
       isQuiet: true,
       headers: { 'Content-Type': 'application/json', 'Accept-Language': language.value },
-      onEnd: () => reject(new AnswerBrokenOff(t('smartComponent.answerBrokenOff'))),
+      onEnd: () => reject(new IncompleteAnswerError(t('smartComponent.answerBrokenOff'))),
     })
   })
 }

@@ -3,17 +3,19 @@ import { get, orEmptyPage, post, quiet, wasDone, type PageQuery } from '../reque
 
 export const MessageState = { unread: 1, read: 2, joined: 3, refused: 4 } as const
 
-/** A message of any other type is an invitation to a team. */
+/**
+ * The type of messages about a change in a market. Messages of any other type are invitations to a market.
+ */
 export const MARKET_UPDATE = 'teamMarketUpdate'
 
 export interface MarketNotification {
   id: string
-  /** Names stand in square brackets. */
+  /** The text of the message. Names are in square brackets. */
   messageInfo?: string
   messageType: string
   marketId: string
   createTime: string
-  /** One of `MessageState`. */
+  /** What the user has done with the message: one of the values of `MessageState`. */
   operateResult: number
 }
 

@@ -10,7 +10,7 @@ export interface ProcessParameter extends ParameterScope {
   id: string
   robotId: string
   varName: string
-  /** 0 is an input, 1 an output. */
+  /** 0 for an input parameter, 1 for an output parameter. */
   varDirection: 0 | 1
   varType: string
   varDescribe: string
@@ -21,11 +21,11 @@ type ParameterQuery = ParameterScope & { robotId: string; mode?: string; robotVe
 
 export const paramAll = (query: ParameterQuery) =>
   orNoRows(post<ProcessParameter[] | null>('/api/robot/param/all', query))
-/** Answers the new parameter's id. */
+/** Adds a parameter. Resolves to its id. */
 export const paramAdd = (parameter: Omit<ProcessParameter, 'id'>) =>
   post<string>('/api/robot/param/add', parameter)
 export const paramUpdate = (parameter: ProcessParameter) => post('/api/robot/param/update', parameter)
 export const paramDelete = (id: string) => postQuery('/api/robot/param/delete', { id })
-/** The values that the user's runs of the published robot get. */
+/** Saves the parameter values for this user's runs of a published robot. */
 export const saveUserParams = (paramList: ProcessParameter[], mode: string, robotId: string) =>
   post('/api/robot/param/saveUserParam', { paramList, mode, robotId })

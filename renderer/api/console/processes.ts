@@ -8,7 +8,7 @@ export interface ProcessOrModule {
   resourceCategory: 'process' | 'module'
 }
 
-/** A copied process or module. */
+/** The id and the name of a copy of a process or module. */
 export interface Copy {
   id: string
   name: string
@@ -21,12 +21,12 @@ export const getProcessModuleList = (robot: Robot, options?: RequestOptions) =>
   post<ProcessOrModule[]>('/api/robot/module/processModuleList', robot, options)
 export const getProcessJson = (
   process: Process,
-  take?: (nodes: unknown[]) => Promise<void>,
+  handleNodes?: (nodes: unknown[]) => Promise<void>,
   options?: RequestOptions,
 ) =>
   post<string | null | undefined>('/api/robot/process/process-json', process, {
     ...options,
-    ...(take && onArrival(take)),
+    ...(handleNodes && onArrival(handleNodes)),
   })
 export const saveProcess = (process: Process & { processJson: string }, options?: RequestOptions) =>
   post('/api/robot/process/save', process, { timeout: 10_000, ...options })

@@ -5,7 +5,7 @@ import { orEmptyPage, post, type PageQuery } from '../request'
 export type RobotResult = 'robotSuccess' | 'robotFail' | 'robotCancel' | 'robotExecute'
 export type TaskExecuteStatus = 'executing' | 'success' | 'start_error' | 'exe_error' | 'cancel'
 
-/** One run of a robot. */
+/** The record of one run of a robot. */
 export interface RobotExecuteRecord {
   executeId: string
   robotId: string
@@ -14,22 +14,22 @@ export interface RobotExecuteRecord {
   taskName?: string
   startTime: string
   endTime: string
-  /** In seconds. */
+  /** The duration of the run in seconds. */
   executeTime: number | null
   result: RobotResult
   dataTablePath?: string
   videoLocalPath?: string
-  /** '0' where the recording is there. */
+  /** '0' if the screen recording of the run exists on this computer, otherwise '1'. */
   videoExist?: '0' | '1'
   children?: RobotExecuteRecord[]
 }
 
-/** One execution of a task. */
+/** The record of one execution of a task, which may run several robots. */
 export interface TaskExecuteRecord {
   taskExecuteId: string
   taskId: string
   taskName: string
-  /** Which execution of its task this is. */
+  /** The position of this execution among all executions of the task: 1 is the first one. */
   count?: number
   taskType: TaskType
   taskStartTime: string
@@ -57,12 +57,15 @@ export const getRobotRecordList = (query: RobotRecordFilter & { startTime: strin
 export const getTaskExecuteLst = (query: TaskRecordFilter & { startDate: string; endDate: string }) =>
   orEmptyPage(post<Paged<TaskExecuteRecord> | null>('/api/robot/task-execute/list', query))
 
-/** These two may answer a text for the user. */
+/**
+ * Deletes the records of runs. Like the next function, it resolves to a message for the user, if there is
+ * one.
+ */
 export const deleteRobotExecuteRecords = (recordIds: string[]) =>
   post<string | null>('/api/robot/robot-record/delete-robot-execute-records', { recordIds })
 export const batchDeleteTaskExecute = (taskExecuteIdList: string[]) =>
   post<string | null>('/api/robot/task-execute/batch-delete', { taskExecuteIdList })
 
-/** Answers the JSON text of a list of `event_time` and `data`. */
+/** Resolves to the log of a run: the JSON text of a list of objects with `event_time` and `data`. */
 export const getRobotRecordLog = (executeId: string) =>
   post<string>('/api/robot/robot-record/log', { executeId })

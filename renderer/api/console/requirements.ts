@@ -7,7 +7,7 @@ export interface Requirement {
   packageName: string
   packageVersion: string
   mirror: string
-  /** What the form showed when the installation began. */
+  /** The output that the installation form showed when the installation began. */
   output?: string
 }
 

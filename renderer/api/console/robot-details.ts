@@ -3,17 +3,17 @@ import { get, orNoRows, post } from '../request'
 export interface DetailVersionRecord {
   versionNum: number
   createTime: string
-  /** 1 for the version that the user has. */
+  /** 1 if this is the version that the user has, otherwise 0. */
   online: number
 }
 
 interface RobotDetail {
   fileName?: string
-  /** Absolute, or relative to the service. */
+  /** The address of the attached file: either a complete address, or a path on the local service. */
   filePath?: string
   videoPath?: string
   introduction?: string
-  /** HTML. */
+  /** The instructions for the robot, as HTML. */
   useDescription?: string
   creatorName?: string
   createTime?: string
@@ -40,7 +40,7 @@ interface MarketRobotDetail {
 
 export interface RecordOverviewCard {
   id: string
-  /** `executeTotal`, `executeSuccess`, `executeFail` or `executeAbort`. */
+  /** Which number the card shows: `executeTotal`, `executeSuccess`, `executeFail` or `executeAbort`. */
   field: string
   text?: string
   num: number
@@ -58,6 +58,6 @@ export async function getMarketRobotDetail(robotId: string): Promise<DesignRobot
   return { ...detail.myRobotDetailVo, sourceName: detail.sourceName, versionList: detail.versionInfoList }
 }
 
-/** Counts the runs up to the end of the day `deadline`. */
+/** Counts the runs of a robot and their results, up to the end of the day `deadline`. */
 export const getRobotRecordOverview = (query: { robotId: string; version?: number; deadline: string }) =>
   orNoRows(post<RecordOverviewCard[] | null>('/api/robot/robot-record/detail/overview', query))

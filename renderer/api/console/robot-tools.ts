@@ -1,14 +1,14 @@
 import { get, post } from '../request'
 import type { ProcessParameter } from './params'
 
-/** A robot as a tool that other programs may call. */
+/** A robot that other programs can call as a tool. */
 export interface McpWorkflow {
   project_id: string
   name: string
   english_name: string
   description: string
   version: string
-  /** 1 while it may be called. */
+  /** 1 if other programs may call the robot at the moment. */
   status: number
   parameters: ProcessParameter[]
 }

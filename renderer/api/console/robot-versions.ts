@@ -1,13 +1,13 @@
 import { get, orNoRows, post } from '../request'
 
-/** What a publisher tells about a version. */
+/** The description that a user enters when publishing a version of a robot. */
 export interface VersionDescription {
   version: number
   name: string
   icon: string
   color: string
   introduction: string
-  /** HTML. */
+  /** The instructions for the robot, as HTML. */
   useDescription: string
   updateLog: string
   fileId: string
@@ -18,7 +18,7 @@ export interface VersionDescription {
 
 export interface DesignVersionRecord {
   robotId: string
-  /** 0 is the draft. */
+  /** The number of the version; 0 is the unpublished draft. */
   versionNum: number
   online: 'enable' | 'disable'
   updateTime?: string
@@ -27,13 +27,16 @@ export interface DesignVersionRecord {
 
 type Version = { robotId: string; version: number }
 
-/** The newest version's description, under the number that the next one gets. */
+/**
+ * Resolves to the description of the newest version. `version` is already the number for the next version to
+ * publish.
+ */
 export const getLatestVersionInfo = async (robotId: string) =>
   (await post<Partial<VersionDescription> | null>('/api/robot/robot-version/latest-info', { robotId })) ?? {}
-/** True when another robot bears the name. */
+/** Resolves to true if another robot already has this name. */
 export const checkRobotSameName = (robot: { robotId: string; name: string }) =>
   post<boolean>('/api/robot/robot-version/same-name', robot)
-/** Answers "market" when the robot's copy in a market has been updated as well. */
+/** Publishes a version. Resolves to "market" if the app of this robot in a market was updated, too. */
 export const publishRobotVersion = (version: Version & VersionDescription & { enableLastVersion: boolean }) =>
   post<string | null>('/api/robot/robot-version/publish', version)
 export const robotVersionList4Design = (robot: { robotId: string }) =>

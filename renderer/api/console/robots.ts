@@ -1,7 +1,7 @@
 import type { Paged } from '@/foundation/transport/envelope'
 import { asRecord, get, orEmptyPage, orNoRows, post, type PageQuery } from '../request'
 
-/** Made by the user, or obtained from a team market. */
+/** Where a robot comes from: the user has created it, or obtained it from a market. */
 export type RobotDataSource = 'create' | 'market'
 export type RobotPublishStatus = 'editing' | 'published' | 'shared' | 'locked'
 
@@ -10,13 +10,13 @@ export interface DesignRobotRecord {
   robotName: string
   updateTime: string
   publishStatus: RobotPublishStatus
-  /** The enabled one; 0 when there is none. */
+  /** The enabled version, or 0 if no version is enabled. */
   version: number
   latestVersion: number
-  /** 0 when its source is closed to the user. */
+  /** 0 if the user isn't allowed to edit the robot. */
   editEnable?: number
   applicationStatus?: 'pending' | 'rejected' | 'approved' | 'canceled'
-  /** The avatar, in one text or in two fields. */
+  /** The icon and colour of the robot in one string. If `iconUrl` is missing, use `icon` and `color`. */
   iconUrl?: string
   icon?: string
   color?: string
@@ -26,16 +26,16 @@ export interface ExecuteRobotRecord {
   resourceId: string
   robotId: string
   robotName: string
-  /** Only when it came from a market. */
+  /** The id of the app. Only set if the robot was obtained from a market. */
   appId?: string
   updateTime: string
-  /** The enabled one; 0 when there is none. */
+  /** The enabled version, or 0 if no version is enabled. */
   version: number
   sourceName: string
-  /** 1 when a newer version can be pulled. */
+  /** 1 if the robot can be updated to a newer version. */
   updateStatus?: number
   expiryDateStr?: string
-  /** 0 when the user may no longer use it. */
+  /** 0 if the user is no longer allowed to use the robot. */
   usePermission?: number
 }
 
@@ -43,13 +43,16 @@ export interface TaskReferInfo {
   taskId: string
   taskName: string
   robotNames: string[]
-  /** Where the robot in question stands among the names. */
+  /** The positions in `robotNames` of the robot that is about to be deleted. */
   highIndex?: number[]
 }
 
 interface DeleteInfo {
   robotId: string
-  /** 1: nothing else is affected; 2: it leaves the executor too; 3: tasks refer to it. */
+  /**
+   * What happens if the robot is deleted. 1: nothing else is affected. 2: the robot is also removed from the
+   * executor. 3: the robot is also removed from tasks.
+   */
   situation: number
   taskReferInfoList?: TaskReferInfo[] | null
 }
@@ -76,7 +79,7 @@ export const robotDesignList = (query: RobotQuery) =>
 export const robotDesignCreateName = () => post<string>('/api/robot/robot-design/create-name')
 export const robotDesignCreate = (robot: { name: string }) =>
   asRecord(post<Partial<Robot> | null>('/api/robot/robot-design/create', robot))
-/** Fails when the name is taken. */
+/** Rejects if another robot already has this name. */
 export const robotDesignNameDup = (robot: Renaming) => get('/api/robot/robot-design/design-name-dup', robot)
 export const robotDesignRename = (robot: Renaming) => get('/api/robot/robot-design/rename', robot)
 export const robotDesignCopy = (copy: Robot & { robotName: string }) =>
@@ -100,7 +103,7 @@ export const checkExecuteRobotUpdate = (query: UpdateQuery) =>
 
 type ComponentUse = Robot & { componentId: string }
 
-/** A component as the open robot uses it. */
+/** A component that the open robot uses. */
 interface UsedComponent {
   name: string
   icon?: string
@@ -108,9 +111,10 @@ interface UsedComponent {
   latestVersion: number
 }
 
-const inEditor = <Data = void>(path: string, body: object) => post<Data>(path, { ...body, mode: 'EDIT_PAGE' })
+const postFromEditor = <Data = void>(path: string, body: object) =>
+  post<Data>(path, { ...body, mode: 'EDIT_PAGE' })
 
-/** A component as the open robot may take or leave it. */
+/** A component that the user can add to the open robot, or remove from it. */
 export interface ManagedComponent {
   componentId: string
   name: string
@@ -119,7 +123,7 @@ export interface ManagedComponent {
   version: number
   latestVersion: number
   isLatest: 0 | 1
-  /** 0 while it is in the robot's palette. */
+  /** 1 if the component was removed from the palette of the robot, otherwise 0. */
   blocked: number
 }
 
@@ -128,18 +132,19 @@ export const getEditingComponentManageList = (robotId: string) =>
     post<ManagedComponent[] | null>('/api/robot/component/editing/manage-list', { robotId, version: 0 }),
   )
 export const getEditingComponentInfo = (use: ComponentUse) =>
-  inEditor<Omit<ManagedComponent, 'componentId' | 'icon' | 'blocked'>>(
+  postFromEditor<Omit<ManagedComponent, 'componentId' | 'icon' | 'blocked'>>(
     '/api/robot/component/editing/info',
     use,
   )
 export const addComponentRobotBlock = (use: ComponentUse) =>
-  inEditor('/api/robot/component-robot-block/add', use)
+  postFromEditor('/api/robot/component-robot-block/add', use)
 export const deleteComponentRobotBlock = (use: ComponentUse) =>
-  inEditor('/api/robot/component-robot-block/delete', use)
+  postFromEditor('/api/robot/component-robot-block/delete', use)
 export const updateComponentRobotUse = (use: ComponentUse & { componentVersion: number }) =>
-  inEditor('/api/robot/component-robot-use/update', use)
-export const addComponentRobotUse = (use: ComponentUse) => inEditor('/api/robot/component-robot-use/add', use)
+  postFromEditor('/api/robot/component-robot-use/update', use)
+export const addComponentRobotUse = (use: ComponentUse) =>
+  postFromEditor('/api/robot/component-robot-use/add', use)
 export const deleteComponentRobotUse = (use: ComponentUse) =>
-  inEditor('/api/robot/component-robot-use/delete', use)
+  postFromEditor('/api/robot/component-robot-use/delete', use)
 export const editComponentRobotUse = (use: ComponentUse) =>
-  inEditor<UsedComponent>('/api/robot/component-robot-use/edit', use)
+  postFromEditor<UsedComponent>('/api/robot/component-robot-use/edit', use)

@@ -6,14 +6,16 @@ import { askModel, type AnswerReader } from './model-stream'
 
 export type SmartType = 'web_auto' | 'data_process'
 
-/** An element that a question names. */
+/** An element to which a question to the language model refers. */
 export interface ElementRef {
   name: string
-  /** Relative to the engine's address. */
+  /** The path of the element's image on the local service. */
   imageUrl: string
   xpath: string
   outerHtml: string
-  /** In the robot's library; empty until the element is picked. */
+  /**
+   * The id of the element in the element library of the robot. Empty until the user has picked the element.
+   */
   elementId: string
 }
 
@@ -22,11 +24,14 @@ export interface PromptRequest {
   elements: ElementRef[]
 }
 
-/** What the model knows a repair by, in every language. */
+/**
+ * The first word of a request to repair code. The language model expects this word in every language of the
+ * client.
+ */
 export const REPAIR_REQUEST = '修复'
 
 interface RepairRequest {
-  /** Begins with `REPAIR_REQUEST`. */
+  /** The text of the request, which begins with `REPAIR_REQUEST`. */
   user: string
   needFix: true
   fixInfo: { consoleLog: string; traceback: string }
@@ -38,27 +43,27 @@ export type SmartChatRequest = { sceneCode: `smart_${SmartType}` } & (
 )
 
 export interface SmartAnswer {
-  /** Without the code. */
+  /** The answer of the language model without the code. */
   text: string
   status?: 'generating' | 'completed'
   smartCode?: string
-  /** The one that was made of this answer. */
+  /** The number of the component version that was created from this answer. */
   version?: number
-  /** The seconds that the code took. */
+  /** How many seconds the language model needed for the code. */
   duration?: number
 }
 
 export type SmartChatTurn =
   { role: 'user'; content: SmartChatRequest } | { role: 'assistant'; content: SmartAnswer }
 
-/** What the engine reads from a smart component's code. */
+/** The description of a smart component, which the engine reads from the code of the component. */
 export interface SmartMeta extends Omit<AtomDefinition, 'key' | 'version'> {
   packages?: string[]
 }
 
 export interface SmartCompVersion extends SmartMeta {
   version: number
-  /** Missing until the component is first saved. */
+  /** The key of the component as an atom. Undefined until the component was saved for the first time. */
   key?: string
   alias: string
   smartType: SmartType
@@ -77,10 +82,10 @@ export interface SmartComponent {
 
 type ChatAnswer = { choices?: { message?: { content?: string } }[] } | null
 
-/** A model takes longer than other services. */
+/** Request options with a longer time limit, because language models respond slowly. */
 const slowModel = { timeout: 120_000 }
 
-/** Answers the id under which the component is stored; that of a new one is empty. */
+/** Saves a smart component and resolves to its id. A new component gets its id from the service. */
 export const smartSave = async (component: SmartComponent) =>
   (await post<{ smartId: string }>('/api/robot/smart/save', component)).smartId
 export const smartDetailAll = (component: { robotId: string; smartId: string }) =>
@@ -90,7 +95,8 @@ export const smartChat = async (question: PromptRequest & { sceneCode: 'smart_op
     ?.choices?.[0]?.message?.content ?? ''
 export const smartChatStream = (question: SmartChatRequest, reader: AnswerReader) =>
   askModel('/rpa-ai-service/smart/chat/stream', question, reader).catch((failure) => {
-    // The HTTP client, which leads to the sign-in otherwise, sees no streams.
+    // Open the sign-in page if the session has expired. The HTTP client does this for all other requests, but
+    // streams don't use it.
     if (RELOGIN_CODES.includes(failure.cause?.code)) reLogin({ config: quiet, data: failure.cause })
     throw failure
   })

@@ -3,13 +3,18 @@ import { http_default } from '@/foundation/transport/http'
 import { envelopeOf, get, orEmptyPage, post, quiet, type PageQuery } from '../request'
 
 export interface MailConnection {
-  /** Accounts that were made elsewhere may name a service that the client doesn't offer. */
+  /**
+   * The mail provider. If the mailbox was added with another program, this client may not know the provider.
+   */
   emailService: string
   emailProtocol: 'IMAP' | 'POP3'
   enableSSL: boolean
   emailAccount: string
   authorizationCode: string
-  /** These two count only for a server of the user's own. */
+  /**
+   * The address of the mail server. This field and `port` are only used if the user has entered a server
+   * instead of choosing a provider.
+   */
   emailServiceAddress?: string
   port?: string
 }
@@ -23,6 +28,9 @@ export const getTaskMailList = (query: PageQuery) =>
   orEmptyPage(get<Paged<MailAccount> | null>('/api/robot/taskMail/page/list', query))
 export const saveTaskMail = (account: MailAccount) => post('/api/robot/taskMail/save', account)
 export const deleteTaskMail = (resourceId: string) => post('/api/robot/taskMail/delete', { resourceId })
-/** Answers the envelope: its `data` is '1' once connected, else its `message` says why not. */
+/**
+ * Tests the connection to a mailbox. If it works, the `data` of the response is '1'. Otherwise the `message`
+ * contains the reason.
+ */
 export const connectTaskMail = (connection: MailConnection) =>
   envelopeOf(http_default.post<string>('/api/robot/taskMail/connect', connection, quiet))

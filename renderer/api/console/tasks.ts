@@ -5,35 +5,38 @@ import { get, orEmptyPage, orNoRows, post, type PageQuery } from '../request'
 /** What a task does when one of its robots fails. */
 export type ExceptionalMode = 'stop' | 'jump' | 'retry_stop' | 'retry_jump'
 
-/** A published robot, on offer or in a task. */
+/** A published robot that belongs to a task, or can be added to one. */
 export interface TaskRobotEntry {
   robotId: string
   robotName: string
   robotVersion?: string
   haveParam?: boolean
-  /** True once the user has chosen it for a task. */
+  /** Whether the user has selected this robot for the task. */
   checked?: boolean
-  /** Its parameters with this task's values; empty until the user has set them. */
+  /**
+   * The parameters of the robot with their values for this task, as JSON text. Empty until the user has set
+   * the values.
+   */
   paramJson?: string
 }
 
 export interface TriggerTask {
-  /** Empty for a new one. */
+  /** The id of the task. Empty for a new task. */
   taskId: string
   name: string
   robotInfoList: TaskRobotEntry[]
-  /** The `TriggerSettings`. */
+  /** The settings of the trigger, as the JSON text of `TriggerSettings`. */
   taskJson: string
   taskType: TaskType
   exceptional: ExceptionalMode
   enable: 0 | 1
-  /** Minutes; 0 for no limit. */
+  /** The time limit for the task in minutes; 0 means no limit. */
   timeout: number
   queueEnable: 0 | 1
   retryNum: number
 }
 
-/** An older task may lack a field. */
+/** A task as the service returns it. Fields that were added later may be missing in old tasks. */
 export interface StoredTask extends Partial<Omit<TriggerTask, 'robotInfoList'>> {
   robotInfoVoList?: TaskRobotEntry[]
 }
@@ -43,24 +46,26 @@ export interface TaskRow extends Pick<TriggerTask, 'taskId' | 'name' | 'taskType
   createTime: string
 }
 
-/** The triggers are loaded anew after a task has changed. */
-async function thenNotify(request: Promise<void>): Promise<void> {
+/** Waits until a task was changed, and then makes the engine load the triggers again. */
+async function thenReloadTriggers(request: Promise<void>): Promise<void> {
   await request
   void taskNotify()
 }
 
 export const getScheduleLst = (query: TaskFilter & Partial<PageQuery>) =>
   orEmptyPage(post<Paged<TaskRow> | null>('/api/robot/triggerTask/page/list', query))
-/** True when another task bears the name. */
+/** Resolves to true if another task already has this name. */
 export const isNameCopy = (query: { name: string }) =>
   get<boolean>('/api/robot/triggerTask/isNameCopy', query)
 export const getRobotList = (query: { name: string }) =>
   orNoRows(get<TaskRobotEntry[] | null>('/api/robot/triggerTask/robotExe/list', query))
 export const getTaskInfo = (query: { taskId: string }) =>
   get<StoredTask | null>('/api/robot/triggerTask/get', query)
-export const insertTask = (task: TriggerTask) => thenNotify(post('/api/robot/triggerTask/insert', task))
-export const updateTask = (task: TriggerTask) => thenNotify(post('/api/robot/triggerTask/update', task))
+export const insertTask = (task: TriggerTask) =>
+  thenReloadTriggers(post('/api/robot/triggerTask/insert', task))
+export const updateTask = (task: TriggerTask) =>
+  thenReloadTriggers(post('/api/robot/triggerTask/update', task))
 export const deleteTask = (query: { taskId: string }) =>
-  thenNotify(get('/api/robot/triggerTask/delete', query))
+  thenReloadTriggers(get('/api/robot/triggerTask/delete', query))
 export const enableTask = (query: { taskId: string; enable: 0 | 1 }) =>
-  thenNotify(get('/api/robot/triggerTask/enable', query))
+  thenReloadTriggers(get('/api/robot/triggerTask/enable', query))

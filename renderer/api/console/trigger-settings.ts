@@ -1,5 +1,8 @@
 import { dropNulls } from '@/foundation/helpers/drop-nulls'
 import type { TriggerSettings } from '../engine/triggers'
 
-/** Throws where a task's text is no JSON. */
+/**
+ * Reads the settings of a trigger from the `taskJson` of its task. Throws an error if this text is no valid
+ * JSON.
+ */
 export const triggerSettingsIn = (taskJson: string): TriggerSettings => dropNulls(JSON.parse(taskJson))

@@ -2,7 +2,7 @@ import type { RequestOptions } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
 import { dataOf, longTransfer } from '../request'
 
-/** The answer is the file's id. */
+/** Creates a function that uploads a file and resolves to the id of the file. */
 const upload = (path: string) => (fields: { file: Blob }, options?: RequestOptions) =>
   dataOf(http_default.postFormData<string>(path, fields, { ...longTransfer, ...options }))
 

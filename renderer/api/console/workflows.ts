@@ -1,11 +1,11 @@
 import { get } from '../request'
 
-/** A workflow of an AI agent, which an atom can call. */
+/** A workflow of an AI agent, which an atom can start. */
 export interface AgentWorkflow {
   name: string
   flowId: string
   authId?: number
-  /** Only an input that takes a file has a `fileType`. */
+  /** The inputs of the workflow. `fileType` is only set if the input is a file. */
   inputs?: { name: string; fileType?: string }[]
 }
 

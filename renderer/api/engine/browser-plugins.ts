@@ -18,17 +18,20 @@ interface PluginStatus {
 
 type PluginStatuses = Partial<Record<BrowserType, PluginStatus>>
 
-const plugins = '/scheduler/browser/plugins'
+const pluginsPath = '/scheduler/browser/plugins'
 
-/** The engine may have to fetch a plug-in, and to close and open its browser: it tells how that ends. */
-const installation = { ...quiet, ...noTimeout }
+/**
+ * Options for requests that install plug-ins. They have no time limit, because the engine may have to
+ * download a plug-in and restart the browser. The calling code shows failures to the user.
+ */
+const installOptions = { ...quiet, ...noTimeout }
 
 export const getSupportedBrowsers = async () =>
-  (await get<{ browsers?: string[] } | null>(`${plugins}/get_support`, null, quiet))?.browsers ?? []
+  (await get<{ browsers?: string[] } | null>(`${pluginsPath}/get_support`, null, quiet))?.browsers ?? []
 export const checkBrowserPluginStatus = async (browsers: BrowserType[]) =>
-  (await post<PluginStatuses | null>(`${plugins}/check_status`, { browsers }, quiet)) ?? {}
+  (await post<PluginStatuses | null>(`${pluginsPath}/check_status`, { browsers }, quiet)) ?? {}
 export const installBrowserPlugin = ({ type, action }: { type: BrowserType; action?: string }) =>
-  post(`${plugins}/install`, { op: action, browser: type }, installation)
+  post(`${pluginsPath}/install`, { op: action, browser: type }, installOptions)
 export const checkBrowserRunning = async ({ type }: { type: BrowserType }) =>
-  (await post<{ running: boolean }>(`${plugins}/check_running`, { browser: type }, quiet)).running
-export const installAllPluginUpdates = () => post(`${plugins}/install_all_updates`, {}, installation)
+  (await post<{ running: boolean }>(`${pluginsPath}/check_running`, { browser: type }, quiet)).running
+export const installAllPluginUpdates = () => post(`${pluginsPath}/install_all_updates`, {}, installOptions)

@@ -6,6 +6,9 @@ export interface ExtractedElement {
   content: string
 }
 
-/** Tries an extraction with the inputs of its atom, by their keys. The whole document is read for it. */
+/**
+ * Tests the extraction of data from a contract. `inputs` contains the parameters of the atom by their keys.
+ * There is no time limit, because the engine has to read the whole document.
+ */
 export const validateContract = (inputs: Record<string, unknown>) =>
   orNoRows(post<ExtractedElement[] | null>('/scheduler/validate/contract', inputs, noTimeout))

@@ -1,7 +1,7 @@
 import { get, orNoRows, post } from '../request'
 
 export interface Credential {
-  /** Its key in the engine's store. */
+  /** The name under which the engine stores the password. */
   name: string
   password?: string
 }

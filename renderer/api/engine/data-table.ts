@@ -18,7 +18,7 @@ export interface DataTable {
 }
 
 export interface CellUpdate {
-  /** The first one, where none is named. */
+  /** The name of the sheet. If it is missing, the first sheet is changed. */
   sheet?: string
   row: number
   col: number
@@ -26,14 +26,14 @@ export interface CellUpdate {
 }
 
 interface DataTableEvent {
-  /** `file_changed` or `file_deleted`. */
+  /** What has happened to the data table: `file_changed` or `file_deleted`. */
   event?: string
   data: unknown
 }
 
 const tableOf = (robotId: string) => ({ project_id: robotId, filename: 'data_table' })
 
-/** Without sheets where the engine answers nothing for a table that it has not made yet. */
+/** Opens the data table of a robot. If the engine hasn't created the table yet, the result has no sheets. */
 export async function openDataTable(robotId: string): Promise<DataTable> {
   const options = { ...quiet, ...exactCells }
   const table = await post<Partial<DataTable> | null>('/scheduler/datatable/open', tableOf(robotId), options)
@@ -43,15 +43,21 @@ export async function openDataTable(robotId: string): Promise<DataTable> {
     sheets: (table?.sheets ?? []).map((sheet) => ({ ...sheet, data: sheet.data ?? [] })),
   }
 }
-/** A long list takes its time, and what is given up here would be stored all the same. */
-const untilDone = { ...quiet, ...noTimeout }
+/**
+ * Request options without a time limit. A long list of changes takes a while, and the engine would store them
+ * even if the client stopped waiting.
+ */
+const withoutTimeLimit = { ...quiet, ...noTimeout }
 export const updateDataTableCells = (robotId: string, updates: CellUpdate[]) =>
-  post('/scheduler/datatable/update-cells', { ...tableOf(robotId), updates }, untilDone)
+  post('/scheduler/datatable/update-cells', { ...tableOf(robotId), updates }, withoutTimeLimit)
 export const closeDataTable = (robotId: string) => post('/scheduler/datatable/close', tableOf(robotId), quiet)
 export const deleteDataTable = (robotId: string) =>
-  post('/scheduler/datatable/delete', tableOf(robotId), untilDone)
+  post('/scheduler/datatable/delete', tableOf(robotId), withoutTimeLimit)
 
-/** Follows the changes of a robot's data table; `onEnd` tells that none will come any more. */
+/**
+ * Calls `onChange` after each change of a robot's data table. `onEnd` is called when the connection has ended
+ * and no more changes will be reported.
+ */
 export function subscribeDataTable(
   robotId: string,
   onChange?: (change: DataTableEvent) => void,

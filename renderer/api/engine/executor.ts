@@ -2,16 +2,22 @@ import type { RequestOptions } from '@/foundation/transport/envelope'
 import { noTimeout, post } from '../request'
 
 export interface RunRequest {
-  /** The robot, or the component. */
+  /** The id of the robot or component to run. */
   project_id: string
   project_name: string
-  /** From the editor: the process to run, and its first and last line, counted from 1. */
+  /**
+   * Only for runs from the editor: the id of the process to run. `line` and `end_line` are the first and the
+   * last line to run, counted from 1.
+   */
   process_id?: string
   line?: number
   end_line?: number
   debug?: 'y'
   is_custom_component?: true
-  /** From a list: which one, and the user's settings for the screen recording as JSON text. */
+  /**
+   * Only for runs from a list of robots: the name of this list. `recording_config` contains the settings for
+   * the screen recording as JSON text.
+   */
   exec_position?: string
   recording_config?: string
   open_virtual_desk?: boolean
@@ -19,7 +25,7 @@ export interface RunRequest {
   hide_log_window: boolean
 }
 
-/** Answers the address of the run's socket. */
+/** Starts a run. Resolves to the address of the WebSocket on which the engine reports the run. */
 export const runExecutor = async (run: RunRequest) =>
   (await post<{ addr: string }>('/scheduler/executor/run', run, noTimeout)).addr
 export const stopExecutor = (run: { project_id: string }, options?: RequestOptions) =>
@@ -29,7 +35,7 @@ export const getExecutorStatus = (options?: RequestOptions) =>
   post<{ running: boolean }>('/scheduler/executor/status', {}, options)
 
 export interface TerminalOptions {
-  /** Whether the console sees the desktop. */
+  /** Whether the desktop of this computer can be watched in the console. */
   start_watch: boolean
 }
 

@@ -6,12 +6,15 @@ import { requestErrorOf } from '@/foundation/transport/request-error'
 import { isPlainObject } from 'es-toolkit'
 import { dataOf, longTransfer, post, quiet } from '../request'
 
-/** Longer than any refusal, and no work to look through. */
-const LOOKED_THROUGH = 10_000
+/** The smallest size in bytes at which a response is certainly a file, and not an error message. */
+const MIN_FILE_SIZE = 10_000
 
-/** The engine may send a refusal in place of the bytes, under the same status. */
-async function withoutRefusal(file: Blob): Promise<Blob> {
-  const content = file.size < LOOKED_THROUGH ? parseJson(await readBlobAsText(file)) : undefined
+/**
+ * Throws an error if the engine has sent an error message instead of the file. The HTTP status doesn't show
+ * the difference.
+ */
+async function checkForError(file: Blob): Promise<Blob> {
+  const content = file.size < MIN_FILE_SIZE ? parseJson(await readBlobAsText(file)) : undefined
   const isEnvelope =
     isPlainObject(content) &&
     'code' in content &&
@@ -20,9 +23,9 @@ async function withoutRefusal(file: Blob): Promise<Blob> {
   return file
 }
 
-/** A relative path lies in the engine's work folder. */
+/** Reads a file on this computer. A relative path starts in the engine's working folder. */
 export const readEngineFile = async (path: string) =>
-  withoutRefusal(
+  checkForError(
     await dataOf(http_default.postBlob('/scheduler/file/read', { path }, { ...quiet, ...longTransfer })),
   )
 export const writeEngineFile = (

@@ -1,23 +1,27 @@
 import type * as Lsp from 'vscode-languageserver-protocol'
 
-interface Place {
+interface CodePosition {
   code: string
   position: Lsp.Position
 }
 
-/** What a session can be asked, by the last part of the address. Each question carries the whole text. */
+/**
+ * The requests that the code editor can send to the language server. For each request, the list contains the
+ * type of the request and the type of its response. The name of a request is also the last part of its
+ * address.
+ */
 export interface LspQuestions {
   diagnostics: [{ code: string }, { diagnostics: Lsp.Diagnostic[] | null }]
-  hover: [Place, { hover: Lsp.Hover | null }]
-  rename: [Place & { newName: string }, { edits: Lsp.WorkspaceEdit | null }]
-  signature: [Place, { signatureHelp: Lsp.SignatureHelp | null }]
-  completion: [Place, { completionList: Lsp.CompletionList | null }]
+  hover: [CodePosition, { hover: Lsp.Hover | null }]
+  rename: [CodePosition & { newName: string }, { edits: Lsp.WorkspaceEdit | null }]
+  signature: [CodePosition, { signatureHelp: Lsp.SignatureHelp | null }]
+  completion: [CodePosition, { completionList: Lsp.CompletionList | null }]
   completionresolve: [{ completionItem: Lsp.CompletionItem }, { completionItem: Lsp.CompletionItem | null }]
 }
 
 export interface LspSettings {
   strictMode?: boolean
-  /** Options of the service itself. */
+  /** Additional options of the language server. */
   configOverrides?: Record<string, unknown>
   locale: string
   projectId: string
@@ -25,8 +29,11 @@ export interface LspSettings {
 
 const headers = { 'Content-Type': 'application/json' }
 
-/** This service answers without an envelope, and its failures are no matter for a toast. */
-async function post<Answer>(address: string, body: object, signal: AbortSignal): Promise<Answer> {
+/**
+ * Sends a request to the language server. The usual HTTP client can't be used, because it expects a result
+ * code in each response, and shows failures to the user.
+ */
+async function post<Result>(address: string, body: object, signal: AbortSignal): Promise<Result> {
   const response = await fetch(address, { method: 'POST', headers, body: JSON.stringify(body), signal })
   if (!response.ok) throw new Error(`HTTP ${response.status}`)
   return response.json()
@@ -53,10 +60,10 @@ export const askLspSession = <Name extends keyof LspQuestions>(
   baseUrl: string,
   sessionId: string,
   name: Name,
-  question: LspQuestions[Name][0],
+  request: LspQuestions[Name][0],
   signal: AbortSignal,
-) => post<LspQuestions[Name][1]>(`${baseUrl}/lsp/session/${sessionId}/${name}`, question, signal)
+) => post<LspQuestions[Name][1]>(`${baseUrl}/lsp/session/${sessionId}/${name}`, request, signal)
 
-/** Nobody waits for that. */
+/** Ends a session of the language server, without waiting for the response. */
 export const endLspSession = (baseUrl: string, sessionId: string) =>
   void fetch(`${baseUrl}/lsp/session/${sessionId}`, { method: 'DELETE', headers }).catch(() => {})

@@ -10,10 +10,10 @@ export interface TaskQueueConfig {
   deduplicate: boolean
 }
 
-/** A run of a task that waits for its turn. */
+/** A task in the queue, which waits until the tasks before it have ended. */
 export interface TaskQueueItem {
   unique_id: string
-  /** Its place in the queue. */
+  /** The position of the task in the queue. */
   status_index: number
   trigger_name: string
   callback_project_ids: { robotName: string }[]
@@ -25,14 +25,14 @@ export interface TaskQueueItem {
 
 export type FrequencyFlag = 'regular' | 'minutes' | 'hours' | 'days' | 'weeks' | 'months' | 'advance'
 
-/** When a task fires; which fields count depends on the frequency. */
+/** The schedule that starts a task. `frequency_flag` determines which of the other fields are used. */
 export interface Schedule {
   frequency_flag: FrequencyFlag
   time_expression?: string
   cron_expression?: string
   minutes?: number
   hours?: number
-  /** Weekdays, from 0 for Monday. */
+  /** The weekdays on which the task starts; 0 is Monday. */
   weeks?: number[]
   months?: number[]
   end_time?: string
@@ -57,18 +57,21 @@ export interface MailTrigger {
   content_text: string
   condition: 'and' | 'or' | 'all' | ''
   user_mail: string
-  /** Opens the mailbox: never to be shown, logged or kept in the page's storage. */
+  /**
+   * The authorization code of the mailbox. Like a password, it must never be shown, logged or stored in the
+   * page.
+   */
   user_authorization: string
   custom_mail_server?: string
   custom_mail_port?: string
 }
 
 export interface HotkeyTrigger {
-  /** The modifiers, then the key. */
+  /** The keys of the hotkey: first the modifier keys, such as Ctrl, and then the other key. */
   shortcuts: string[]
 }
 
-/** What a task's `taskJson` holds: the settings of its own trigger type. */
+/** The settings of a task's trigger. Tasks store them as JSON text in `taskJson`. */
 export type TriggerSettings = Partial<Schedule & FileTrigger & MailTrigger & HotkeyTrigger>
 
 export interface TaskFilter {
@@ -85,10 +88,13 @@ interface FutureTimes {
   next_exec_times?: string[]
 }
 
-/** Signed in, tasks changed, signed out. */
+/** `login`: the user has signed in. `normal`: a task was changed. `exit`: the user has signed out. */
 type TriggerEvent = 'login' | 'normal' | 'exit'
 
-/** Tells the engine's trigger service; whether it hears is never the caller's concern. */
+/**
+ * Informs the engine about an event that affects the triggers. The caller needn't handle failures, since the
+ * promise never rejects.
+ */
 export const taskNotify = (notice: { event: TriggerEvent } = { event: 'normal' }) =>
   patiently(() => post('/trigger/task/notify', notice, quiet)).catch(() => undefined)
 
@@ -96,7 +102,7 @@ export const manualTrigger = (task: { task_id: string }) => post('/trigger/task/
 export const taskCancel = (task: { task_id: string }) => post('/scheduler/crontab/cancel', task)
 export const taskFutureTime = (query: { task_id: string; times: number }) =>
   post<FutureTimes | null>('/trigger/task/future', query)
-/** The same for a schedule that belongs to no task yet. */
+/** Resolves to the next times at which a schedule would start a task. The task doesn't have to exist yet. */
 export const taskFutureTimeNoCreate = (schedule: Schedule & { times: number }) =>
   post<FutureTimes | null>('/trigger/task/future_with_no_create', schedule, quiet)
 

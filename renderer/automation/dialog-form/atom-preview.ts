@@ -15,11 +15,11 @@ const otherKinds: ControlKind[] = [
 
 const optionText = (option: unknown) => textOf(isPlainObject(option) ? option.value : option)
 
-/** The choices of a select box, each standing for its own text. */
+/** Converts texts to options of a select box. The value of each option is its text. */
 export const textOptions = (options: unknown) =>
   (Array.isArray(options) ? options : []).map(optionText).map((text) => ({ label: text, value: text }))
 
-/** The preview of a dialog atom that has one control. */
+/** Creates the preview form for an atom that shows a simple dialog with one control. */
 export function toAtomPreviewForm({ title, buttonType, itemList: [item] }: PreviewOption): RuntimeForm {
   const kind = otherKinds.find((other) => other === item.dialogFormType) ?? 'INPUT'
   const format = textOf(item.format)

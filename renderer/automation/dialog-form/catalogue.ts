@@ -8,10 +8,15 @@ import { textOf } from './runtime-form'
 import * as settings from './settings'
 
 interface Kind {
-  /** The beginning of its result names; none for a control that gives no answer. */
+  /**
+   * The first part of the control's result name, such as `input_box` in `input_box_1`. Undefined if the
+   * control has no result.
+   */
   baseKey?: string
   link?: LinkRuleName
-  /** Those between its label and its result name, in their order. */
+  /**
+   * Creates the settings that are specific to this kind of control, in the order in which they are displayed.
+   */
   own: () => DialogSettings
 }
 
@@ -91,7 +96,10 @@ const kinds: Record<DesignedKind, Kind> = {
 const keysOf = <Key extends string>(record: Partial<Record<Key, unknown>>) =>
   Object.keys(record).filter((key): key is Key => key in record)
 
-/** One more than the highest in use, so that a removed control's name isn't given out again meanwhile. */
+/**
+ * Returns the number for a new result name: the highest number in use plus one. Lower numbers of removed
+ * controls aren't used again.
+ */
 export function nextBindNumber(controls: readonly DialogControl[], baseKey: string): number {
   const numbers = controls
     .map(({ bind }) => textOf(bind?.value))
@@ -101,15 +109,15 @@ export function nextBindNumber(controls: readonly DialogControl[], baseKey: stri
   return Math.max(0, ...numbers.map(Number)) + 1
 }
 
-/** A new control, whose result name none of the others has. */
-export function newControl(kind: DesignedKind, others: readonly DialogControl[] = []): DialogControl {
+/** Creates a control with a result name that none of the other controls uses. */
+export function newControl(kind: DesignedKind, existing: readonly DialogControl[] = []): DialogControl {
   const { baseKey, link, own } = kinds[kind]
   const name = t(`dialogControl.${kind}`)
   const all = baseKey
     ? {
         label: settings.labelSetting(name),
         ...own(),
-        bind: settings.bindSetting(baseKey, nextBindNumber(others, baseKey)),
+        bind: settings.bindSetting(baseKey, nextBindNumber(existing, baseKey)),
         required: settings.requiredConfig(),
       }
     : own()
@@ -123,19 +131,19 @@ export function newControl(kind: DesignedKind, others: readonly DialogControl[] 
   })
 }
 
-/** One control of each kind. */
+/** Creates the list of controls that the user can add to a dialog: one of each kind. */
 export const dialogControlCatalogue = (): DialogControl[] => keysOf(kinds).map((kind) => newControl(kind))
 
 /**
- * A stored control with the titles and choices of today, in the user's language. Its values stay, and so do the
- * settings that another version has given it.
+ * Updates a stored control: its titles and options are replaced by the current ones, in the language of the
+ * user. The values are kept, and so are settings that this version of the client doesn't know.
  */
 export function refreshControl(stored: DialogControl): DialogControl {
   if (!Object.hasOwn(kinds, stored.dialogFormType)) return stored
   const current = newControl(stored.dialogFormType)
   const configKeys = union(current.configKeys, stored.configKeys)
   const control = { ...stored, ...current, configKeys, id: stored.id }
-  // First, since it decides which settings there are.
+  // Set `selectType` first, because it determines which other settings the control has.
   if (control.selectType && stored.selectType) control.selectType.value = stored.selectType.value
   for (const name of applyLinkRule(control).configKeys) {
     const setting = control[name]

@@ -1,7 +1,10 @@
 import { utilsManager } from '@/foundation/platform/platform'
 import type { FormTypeParams } from '@/api/console/atoms'
 
-/** The paths that the user chooses in the system's dialog, joined by commas; empty for none. */
+/**
+ * Opens the file dialog of the operating system. Resolves to the chosen paths, separated by commas, or to an
+ * empty text if the user has chosen nothing.
+ */
 export async function choosePaths({
   file_type,
   filters = [],

@@ -25,7 +25,7 @@ const textSettings = [
   'textContent',
 ] as const
 
-/** What looks the same before and after the engine has put the variables' values in. */
+/** Converts the settings that are the same in a preview and in the dialog of a running robot. */
 function sharedFields(control: DialogControl): RuntimeFormItem {
   const item: RuntimeFormItem = {
     dialogFormType: control.dialogFormType,
@@ -63,10 +63,11 @@ function toRuntimeItem(control: DialogControl): RuntimeFormItem {
   const item = sharedFields(control)
   const { dialogFormType: kind, defaultValue } = item
   if (control.defaultPath) item.defaultPath = textOf(control.defaultPath.value)
-  // A required one that is empty is told so by the other rule.
+  // An empty password is accepted by this rule, because the rule for required fields already reports it.
   if (kind === 'PASSWORD') item.rules = [passwordRule(item.label ?? '', true)]
   if (control.options) {
-    // The design names options by id; the robot gets their texts.
+    // The default value in the design contains ids of options. A running robot needs the texts of these
+    // options.
     const texts = new Map(control.options.value.map(({ rId, value }) => [rId, textOf(value)]))
     item.options = [...texts.values()].map((text) => ({ label: text, value: text }))
     item.defaultValue =
@@ -79,7 +80,10 @@ function toRuntimeItem(control: DialogControl): RuntimeFormItem {
   return { ...omitBy(item, isNil), dialogFormType: kind }
 }
 
-/** The form of a running custom dialog, from its parameters as the engine sends them. */
+/**
+ * Creates the form for the custom dialog of a running robot. The argument contains the parameters of the
+ * atom, as the engine sends them.
+ */
 export function designToRuntimeForm({ box_title, design_interface }: Record<string, unknown>): RuntimeForm {
   const { buttonType, formList } = readDesign(design_interface)
   const itemList = formList.map(toRuntimeItem)

@@ -22,17 +22,23 @@ export type DesignedKind =
 export type LinkRuleName =
   'DATEPICKER_LINK' | 'PATH_INPUT_LINK' | 'OPTIONS_SINGLE_LINK' | 'OPTIONS_MULTI_LINK'
 
-/** One choice of a control. Defaults name it by `rId`, so its text may change and may hold variables. */
+/**
+ * An option that the user can choose in a control. Default values refer to the option by `rId`, because its
+ * text can change and can contain variables.
+ */
 export interface DialogOption {
   rId: string
   value: { rpa: 'special'; value: ValueItem[] }
 }
 
-/** Shaped like an atom's parameter, so that the same controls edit it. */
+/**
+ * A setting of a dialog control. It has the same structure as a parameter of an atom, so that the same form
+ * can edit both.
+ */
 export interface DialogSetting<Value> extends Omit<FormItem, 'key' | 'value' | 'options'> {
   key?: string
   value: Value
-  /** Tells the engine that the value is a list of pieces, which it joins to a text. */
+  /** Tells the engine that the value is a list of texts and variables, which must be joined to one text. */
   rpa?: 'special'
   options?: (FormOption | DialogOption)[]
   allowReverse?: boolean
@@ -62,12 +68,14 @@ export interface DialogControl extends DialogSettings {
   id: string
   dialogFormType: DesignedKind
   dialogFormName: string
-  /** Its settings, in the order in which they are shown. */
+  /** The names of the control's settings, in the order in which they are displayed. */
   configKeys: SettingName[]
   conditionalFnKey?: LinkRuleName
 }
 
-/** What the parameter `design_interface` of a custom dialog holds, as JSON text. */
+/**
+ * The design of a custom dialog. It is stored as JSON text in the parameter `design_interface` of the atom.
+ */
 export interface DialogDesign {
   mode: 'window' | 'modal'
   title: string
@@ -79,7 +87,10 @@ export interface DialogDesign {
 const isControl = (entry: unknown): entry is DialogControl =>
   isPlainObject(entry) && typeof entry.dialogFormType === 'string' && Array.isArray(entry.configKeys)
 
-/** An engine may send the value of a setting in the setting's place. */
+/**
+ * Some engines send only the value of a setting instead of the whole setting. This function converts such
+ * values to settings.
+ */
 function withWholeSettings(control: DialogControl): DialogControl {
   const bare = control.configKeys.filter(
     (name) => control[name] !== undefined && !isPlainObject(control[name]),
@@ -87,14 +98,14 @@ function withWholeSettings(control: DialogControl): DialogControl {
   return { ...control, ...Object.fromEntries(bare.map((name) => [name, { value: control[name] }])) }
 }
 
-/** Some are stored in a wrapper. */
+/** Parses a stored design. Some designs are stored inside a `special` wrapper, which is removed here. */
 export function unwrapDesign(stored: unknown): { design: unknown; wasWrapped: boolean } {
   const parsed = typeof stored === 'string' ? dropNulls(parseJson(stored)) : stored
   const wasWrapped = isPlainObject(parsed) && parsed.rpa === 'special'
   return { design: wasWrapped ? parsed.value : parsed, wasWrapped }
 }
 
-/** What can't be read is an empty design. */
+/** Reads a stored design. Returns an empty design if the stored text is invalid. */
 export function readDesign(stored: unknown): DialogDesign {
   const { design: unwrapped } = unwrapDesign(stored)
   const design = isPlainObject(unwrapped) ? unwrapped : {}

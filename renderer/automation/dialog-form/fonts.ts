@@ -26,7 +26,7 @@ const fontStyleStyles: Record<string, CSSProperties> = {
 
 export interface Font {
   fontFamily?: string
-  /** In pixels. */
+  /** The font size in pixels. */
   fontSize?: number
   fontStyle?: string[]
 }

@@ -16,7 +16,10 @@ const fileKeys: SettingName[] = [
 const hasOption = (control: DialogControl, id: unknown) =>
   control.options?.value.some(({ rId }) => rId === id)
 
-/** Each keeps a control's settings in step, in place. Running one again changes nothing. */
+/**
+ * Rules for settings that depend on another setting of the same control. A rule modifies the given control.
+ * Applying a rule twice has the same result as applying it once.
+ */
 const dialogLinkRules: Record<LinkRuleName, (control: DialogControl) => DialogControl> = {
   DATEPICKER_LINK(control) {
     const formType = control.defaultValue?.formType
@@ -26,7 +29,8 @@ const dialogLinkRules: Record<LinkRuleName, (control: DialogControl) => DialogCo
 
   PATH_INPUT_LINK(control) {
     const isFile = control.selectType?.value !== 'folder'
-    // While the type stays, so do the author's label and placeholder.
+    // Keep the label and the placeholder that the author has entered, unless the type has changed between
+    // file and folder.
     if (isFile === control.configKeys.includes('filter')) return control
     const others = difference(control.configKeys, fileKeys)
     control.configKeys = [...fileKeys.filter((key) => isFile || key !== 'filter'), ...others]

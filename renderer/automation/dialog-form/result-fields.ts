@@ -2,7 +2,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { readDesign } from './design'
 import { toPreviewForm } from './design-forms'
 
-/** The fields of a custom dialog's result variable, for the variable chooser. */
+/** Returns the fields of a custom dialog's result, so that the user can choose them as variables. */
 export function dialogResultFields({ dialogResult }: { dialogResult?: unknown }) {
   return Object.entries(toPreviewForm(readDesign(dialogResult)).formModel).map(([name, value]) => {
     const resType = Array.isArray(value) ? 'List' : 'Str'

@@ -7,7 +7,10 @@ import type { Font } from './fonts'
 
 export type ControlKind = DesignedKind | 'RANGERPICKER' | 'MESSAGE_CONTENT'
 
-/** Pieces stand for a text only in a preview, where variables have no values yet. */
+/**
+ * The value of a control. In a preview, a text can be a list of `ValueItem`s, because its variables have no
+ * values yet.
+ */
 export type ControlValue = string | string[] | ValueItem[] | undefined
 
 export interface TextRule {
@@ -15,10 +18,10 @@ export interface TextRule {
   accepts: (text: string) => boolean
 }
 
-/** One control, as it is drawn. */
+/** A control of a form, with everything that is needed to display it. */
 export interface RuntimeFormItem extends Font {
   dialogFormType: ControlKind
-  /** The name of its value in the answer. */
+  /** The name of the control's value in the result of the form. */
   bind?: string
   label?: string
   required?: boolean
@@ -27,7 +30,7 @@ export interface RuntimeFormItem extends Font {
   defaultValue?: ControlValue
   format?: string
   selectType?: string
-  /** File-name extensions, separated by commas. */
+  /** The accepted file name extensions, separated by commas. */
   filter?: string
   defaultPath?: string
   isMultiple?: boolean
@@ -41,10 +44,10 @@ export interface RuntimeFormItem extends Font {
 export type FormModel = Record<string, ControlValue>
 
 export interface RuntimeForm {
-  /** A `modal` is a preview, and gives no answer. */
+  /** `window` is the form of a running robot. `modal` is a preview, which returns no result. */
   mode: 'window' | 'modal'
   title: string
-  /** The buttons from right to left, joined by "_". */
+  /** The names of the buttons, from right to left, joined by "_". */
   buttonType: string
   itemList: RuntimeFormItem[]
   formModel: FormModel
@@ -52,7 +55,10 @@ export interface RuntimeForm {
 
 export const fullTimeFormat = 'YYYY-MM-DD HH:mm:ss'
 
-/** The text of a value in any of the shapes that designer and engine give it. */
+/**
+ * Converts a value to text. The value can be a plain value, a list of `ValueItem`s, or such a list in a
+ * `special` wrapper, because the designer and the engine use different formats.
+ */
 export function textOf(value: unknown): string {
   if (isValueList(value)) return value.map((piece) => piece.value).join('')
   if (isPlainObject(value) && value.rpa === 'special') return textOf(value.value)
@@ -61,6 +67,9 @@ export function textOf(value: unknown): string {
 
 export const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(textOf) : [])
 
-/** Default times are stored in full; an answer is in the control's format also when it was left untouched. */
+/**
+ * Converts a time to the format of its control. Default times are stored in the full format, but the result
+ * of the form must always have the format of the control.
+ */
 export const inTimeFormat = (time: string, format?: string): string =>
   /^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(time) ? dayjs(time).format(format || fullTimeFormat) : time

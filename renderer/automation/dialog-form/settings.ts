@@ -4,7 +4,8 @@ import { t, translate } from '@/foundation/i18n/i18n'
 import { passwordLength, type DialogOption, type DialogSetting } from './design'
 import { defaultFont, fontFamilyStyles } from './fonts'
 
-// Functions all: each control gets settings of its own, in the language of the moment.
+// All settings are created by functions, so that each control gets its own objects, with texts in the current
+// language.
 
 const piecesSetting = (type: string, title: string, text: string): DialogSetting<ValueItem[]> => ({
   formType: { type },

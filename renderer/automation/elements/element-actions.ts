@@ -11,27 +11,30 @@ import { useElementsStore } from './elements-store'
 
 interface NewPick {
   type?: string
-  /** The variable type of the parameter that asks. */
+  /** The variable type of the parameter for which the user picks an element. */
   mode?: string
-  /** Else that of the element's application. */
+  /** The group in which the new element is saved. By default, this is the group of the picked application. */
   groupName?: string
   isContinue?: boolean
 }
 
-/** Picks an element and lets the user save it. Answers what was saved last. */
-export async function pickElement({ type, mode, ...place }: NewPick = {}): Promise<ValueItem | undefined> {
+/**
+ * Lets the user pick an element and save it. Resolves to a reference to the saved element. If the user
+ * continues with another pick, resolves to the result of the last pick.
+ */
+export async function pickElement({ type, mode, ...options }: NewPick = {}): Promise<ValueItem | undefined> {
   const picker = usePickStore()
   const isStillOpen = useProcessStore().stillOpen()
   const globals = useVariableStore().globalVariableList
   const picked = picker.isPicking ? undefined : await picker.startPick(type, { mode, globals })
   if (!picked || !isStillOpen()) return undefined
-  const saved = await elementPickModal.open({ ...place, element: useElementsStore().draftOf(picked) })
-  return saved?.picksNext ? pickElement(place) : saved?.reference
+  const saved = await elementPickModal.open({ ...options, element: useElementsStore().draftOf(picked) })
+  return saved?.picksNext ? pickElement(options) : saved?.reference
 }
 
 /**
- * Opens an element in the editor of its kind, after a new pick if that is asked for. Answers what was saved: one of
- * another robot comes into this library as a new element.
+ * Opens the editor for an element. With `picksFirst`, the user picks the element again first. Resolves to a
+ * reference to the saved element. An element of another robot is saved as a new element of this robot.
  */
 export async function editElement(id: string, { picksFirst = false } = {}): Promise<ValueItem | undefined> {
   const library = useElementsStore()
@@ -44,7 +47,8 @@ export async function editElement(id: string, { picksFirst = false } = {}): Prom
     return openDataPickWindow({ robotId: process.project.id, id, noEmit: own !== undefined })
   }
   const { elementData, ...fields } = detail
-  // One whose data is damaged can still be picked again.
+  // If the stored data is damaged, open the editor with empty data, so that the user can pick the element
+  // again.
   const stored = { ...fields, data: parseElementData(elementData) ?? { app: '', type: '' } }
   const element = picksFirst ? await repick(stored) : stored
   if (element === undefined || !isStillOpen()) return undefined

@@ -5,20 +5,26 @@ export interface LibraryGroup extends ElementGroup {
   elements: ElementRecord[]
 }
 
-/** How a parameter holds an element or an image. */
+/** Creates the value with which a parameter refers to an element or image. */
 export const referenceTo = ({ id, name }: Pick<ElementRecord, 'id' | 'name'>): ValueItem => ({
   type: 'element',
   value: name,
   data: id,
 })
 
-/** Groups that are left empty are dropped. */
-export const keepElements = (groups: readonly LibraryGroup[], keeps: (element: ElementRecord) => boolean) =>
+/** Filters the elements of all groups, and removes groups without any remaining element. */
+export const keepElements = (
+  groups: readonly LibraryGroup[],
+  isIncluded: (element: ElementRecord) => boolean,
+) =>
   groups
-    .map((group) => ({ ...group, elements: group.elements.filter(keeps) }))
+    .map((group) => ({ ...group, elements: group.elements.filter(isIncluded) }))
     .filter(({ elements }) => elements.length > 0)
 
-/** Names that were taken from a page may hold characters of no width. */
+/**
+ * Returns a function that checks whether a name contains the text. Zero-width characters in the name are
+ * ignored, because names that come from web pages can contain them.
+ */
 const nameHolds = (text: string) => (named: { name: string }) =>
   named.name
     .replace(/[\u200B-\u200D\uFEFF]/g, '')
@@ -28,6 +34,6 @@ const nameHolds = (text: string) => (named: { name: string }) =>
 export const searchImages = (groups: readonly LibraryGroup[], text: string) =>
   text ? keepElements(groups, nameHolds(text)) : groups
 
-/** A group whose own name matches is shown whole. */
+/** If the name of a group contains the text, the result contains all elements of this group. */
 export const searchElements = (groups: readonly LibraryGroup[], text: string) =>
   groups.flatMap((group) => (nameHolds(text)(group) ? group : keepElements([group], nameHolds(text))))

@@ -17,7 +17,7 @@ function tagAndText(data: ElementData): [string, string] {
   return path && 'tag' in path ? [path.tag || unknownTag, textIn(path.text)] : ['', '']
 }
 
-/** Such as "button_Submit_1", with the first number that is free. */
+/** Creates a name for a new element, such as "button_Submit_1", with the first number that isn't taken. */
 export function defaultElementName(data: ElementData, isTaken: (name: string) => boolean): string {
   const [tag, text] = tagAndText(data)
   const stem = `${tag}_${text.slice(0, TEXT_LENGTH).replace(UNWANTED, '') || t('elementManager.unknownName')}`

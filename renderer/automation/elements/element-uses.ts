@@ -10,7 +10,7 @@ import { useProcessStore } from '../project/document/process-store'
 import { useProjectDocStore } from '../project/document/project-doc-store'
 import { useSavingStore } from '../project/document/saving-store'
 
-/** How long a search keeps the page to itself, in milliseconds. */
+/** The longest time in milliseconds that a search runs without a pause, so that the page stays responsive. */
 const SLICE = 8
 
 export interface ElementUses {
@@ -19,7 +19,10 @@ export interface ElementUses {
   atoms: { line: number; node: SavedNode }[]
 }
 
-/** Nodes are replaced and never changed, so each is searched once. */
+/**
+ * Caches the element ids that each node uses. Nodes are never modified, only replaced, so the cache is always
+ * valid.
+ */
 const searched = new WeakMap<SavedNode, readonly string[]>()
 
 function elementIdsOf(node: SavedNode): readonly string[] {
@@ -40,8 +43,9 @@ const processes = () =>
 const nodesOf = ({ resourceId }: { resourceId: string }) => useProjectDocStore().getProcessNodes(resourceId)
 
 /**
- * Fetches every process and searches it in slices. What follows reads the flows as they are by then, at the
- * cost of the few nodes that were edited meanwhile. Rejects when a process can't be fetched.
+ * Loads all processes and searches them for elements, with short pauses that keep the page responsive. The
+ * results are cached. So a caller can search the current flows again quickly, even if a few nodes were edited
+ * in the meantime. Rejects if a process can't be loaded.
  */
 async function searchAllProcesses(): Promise<void> {
   await useSavingStore().catchUp()
@@ -55,7 +59,7 @@ async function searchAllProcesses(): Promise<void> {
   }
 }
 
-/** Where an element or image is used, process by process. */
+/** Finds all nodes that use an element or image, grouped by process. */
 export async function quoteManage(elementId: string): Promise<ElementUses[]> {
   await searchAllProcesses()
   return processes().flatMap((process) => {
@@ -66,7 +70,10 @@ export async function quoteManage(elementId: string): Promise<ElementUses[]> {
   })
 }
 
-/** The ids that any process uses. Rejects when one can't be read: what it uses would pass as unused. */
+/**
+ * Returns the ids of all elements and images that are used in the robot. Rejects if a process can't be read,
+ * because the elements in this process would seem to be unused.
+ */
 export async function elementUsedInFlow(): Promise<string[]> {
   await searchAllProcesses()
   const damaged = processes().find(({ resourceId }) => !useProjectDocStore().loadedNodesOf(resourceId))
@@ -76,7 +83,10 @@ export async function elementUsedInFlow(): Promise<string[]> {
   throw new ToldError(reason)
 }
 
-/** Sends a change of elements, and makes their references follow. Nothing is sent unless they can. */
+/**
+ * Sends a change of elements to the console, and then updates all references to these elements in the flows.
+ * If a process can't be loaded, nothing is sent, because its references couldn't be updated.
+ */
 function changeWithUses(
   ids: readonly string[],
   send: () => Promise<unknown>,
@@ -99,8 +109,8 @@ function changeWithUses(
   return useSavingStore().beforeNextSave(run())
 }
 
-export const renameWithUses = (id: string, name: string, send: () => Promise<unknown>) =>
-  changeWithUses([id], send, (piece) => (piece.value === name ? piece : { ...piece, value: name }))
+export const renameWithUses = (id: string, newName: string, send: () => Promise<unknown>) =>
+  changeWithUses([id], send, (piece) => (piece.value === newName ? piece : { ...piece, value: newName }))
 
 export const deleteWithUses = (ids: readonly string[], send: () => Promise<unknown>) =>
   changeWithUses(ids, send, () => undefined)

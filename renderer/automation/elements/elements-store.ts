@@ -14,17 +14,17 @@ import { freshPictures, noSnapshots, uploadPictures, type Draft } from './snapsh
 
 const NO_NODE = { id: '', key: '', version: '', alias: '' }
 
-/** The screen and web elements of the open robot. */
+/** The elements of the open robot: parts of windows and web pages that its atoms can find again. */
 export const useElementsStore = defineStore('elements', () => {
   const process = useProcessStore()
   const library = createLibrary('common')
 
-  /** Given out, and not in the library yet. */
+  /** Names of new elements that are not in the loaded library yet. They can't be used for other elements. */
   const newNames = new Set<string>()
   watch(library.elements, (all) => all.forEach(({ name }) => newNames.delete(name)), { flush: 'sync' })
   onPageEvent('project-closed', () => newNames.clear())
 
-  /** Whether another element bears the name. */
+  /** Returns true if another element already has this name. */
   const checkName = (name: string, ownId?: string) =>
     newNames.has(name) || library.elements.value.some((other) => other.name === name && other.id !== ownId)
 
@@ -36,7 +36,10 @@ export const useElementsStore = defineStore('elements', () => {
     data: { ...picked, img: noSnapshots },
   })
 
-  /** Stores a pick as it is. The caller loads the library once it has added all of its elements. */
+  /**
+   * Saves a picked element without opening the editor. When the caller has added all elements, it must reload
+   * the library.
+   */
   async function addNewElement(picked: ElementData) {
     const target = { type: 'common', robotId: process.project.id, groupName: picked.app } as const
     const draft = draftOf(picked)
@@ -47,13 +50,16 @@ export const useElementsStore = defineStore('elements', () => {
       const element = { name, commonSubType, icon, ...ids, elementData: JSON.stringify(picked) }
       return { ...(await createElement({ ...target, element })), name }
     } catch (failure) {
-      // One that went unanswered may have arrived all the same.
+      // If the console hasn't answered, it may still have saved the element. So the name stays reserved.
       if (!mayPass(failure)) newNames.delete(name)
       throw failure
     }
   }
 
-  /** The data-scraping window stores its elements itself, and may have renamed one. */
+  /**
+   * Reloads the library after the data-scraping window has changed it. If an element was renamed there, its
+   * references in the flows are updated.
+   */
   async function followOtherWindow(): Promise<void> {
     const before = library.elements.value
     await library.load()
@@ -63,7 +69,10 @@ export const useElementsStore = defineStore('elements', () => {
     }
   }
 
-  /** The values of a path name global variables as the parameters of a row do. */
+  /**
+   * Updates all elements after a global variable was renamed, because the path of an element can contain
+   * global variables.
+   */
   async function followVariable(rename: (node: SavedNode) => SavedNode): Promise<void> {
     const robotId = process.project.id
     await library.untilLoaded()

@@ -12,7 +12,10 @@ import { deleteWithUses, renameWithUses } from './element-uses'
 
 const NO_GROUPS: readonly LibraryGroup[] = []
 
-/** What the open robot's elements and its images have in common. An action that fails rejects. */
+/**
+ * Creates the library that contains either the elements or the images of the open robot. If an action on the
+ * library fails, its promise rejects.
+ */
 export function createLibrary(elementType: api.ElementType) {
   const process = useProcessStore()
   const loaded = shallowRef<{ robotId: string; groups: readonly LibraryGroup[] }>()
@@ -24,21 +27,21 @@ export function createLibrary(elementType: api.ElementType) {
   const elements = computed(() => groups.value.flatMap((group) => group.elements))
   const byId = computed(() => new Map(elements.value.map((element) => [String(element.id), element])))
   const failedRobotId = shallowRef<string>()
-  /** An empty library would look the same. */
+  /** True if the library couldn't be loaded. The page then shows an error instead of an empty library. */
   const hasFailed = computed(() => failedRobotId.value === process.project.id && !isLoaded.value)
-  const ask = createQuestions()
-  /** The newest request, until it is answered. */
+  const startRequest = createQuestions()
+  /** The newest request for the library, as long as it is pending. */
   let loading: Promise<void> | undefined
 
   const robot = () => ({ robotId: process.project.id })
   const find = (id?: string) => byId.value.get(String(id))
-  /** False also while the library hasn't loaded. */
+  /** Returns true if no element has this id. Returns false as long as the library isn't loaded. */
   const lacks = (id: string) => isLoaded.value && !find(id)
 
   async function fetchGroups(): Promise<void> {
     const robotId = process.project.id
     if (!robotId) return
-    const isNewest = ask()
+    const isNewest = startRequest()
     const answer = await api.getAllElements({ robotId, elementType }).catch(reportFailure)
     if (!isNewest()) return loading
     failedRobotId.value = answer ? undefined : robotId
@@ -49,21 +52,27 @@ export function createLibrary(elementType: api.ElementType) {
     loaded.value = { robotId, groups: answer.map((group) => ({ ...group, elements: group.elements ?? [] })) }
   }
 
-  /** For whoever comes back to the robot. Answers how to show what is stored by now. */
+  /**
+   * Loads the library again when the user returns to the robot, but doesn't display it yet. Resolves to a
+   * function that displays the loaded library.
+   */
   async function readAnew(): Promise<() => void> {
     const former = loaded.value
     const { robotId } = robot()
     const request = readIfAny(() => api.getAllElements({ robotId, elementType }, quiet))
-    // Flows can be saved without it, also where it alone stays silent.
+    // Ignore a failure, because the library isn't needed to save the flows.
     const answer = await request.catch(ignoreTold)
     if (!answer) return noop
     return () => {
-      // An answer that came later is as new.
+      // If the library was loaded by another request in the meantime, that data is just as new. So keep it.
       if (loaded.value === former) take(robotId, answer)
     }
   }
 
-  /** Never rejects: a failure has been shown, and the library stays as it was. */
+  /**
+   * Loads the library. Never rejects: if loading fails, the user sees an error message, and the current
+   * library is kept.
+   */
   function load(): Promise<void> {
     const request = fetchGroups().finally(() => {
       if (loading === request) loading = undefined
@@ -71,7 +80,10 @@ export function createLibrary(elementType: api.ElementType) {
     return (loading = request)
   }
 
-  /** Without the library each element would pass as new, and each name as free. */
+  /**
+   * Waits until the library is loaded, and rejects if that fails. Without the library, existing elements
+   * would be saved as new ones, and names could be used twice.
+   */
   async function untilLoaded(): Promise<void> {
     const isStillOpen = process.stillOpen()
     if (!isLoaded.value) await (loading ?? load())
@@ -111,11 +123,13 @@ export function createLibrary(elementType: api.ElementType) {
 
   const detailOf = (elementId: string) => api.getElementDetail({ ...robot(), elementId })
 
-  /** Updates what the library holds, else makes it anew. Answers the id. */
+  /**
+   * Updates the element if it exists in the library. Otherwise, creates a new element. Resolves to its id.
+   */
   async function save(element: Omit<api.ElementRecord, 'id'> & { id?: string }, newGroup?: string) {
     await untilLoaded()
     const former = find(element.id)
-    // One that is only edited stays where it is.
+    // An existing element stays in its group, unless the caller passes a new group.
     const group = groups.value.find(({ elements }) => elements.some(({ id }) => id === former?.id))
     const groupName = newGroup ?? group?.name ?? ''
     const isImage = elementType === 'cv'

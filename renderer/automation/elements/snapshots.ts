@@ -8,7 +8,7 @@ import {
   removeBase64Prefix,
 } from '@/foundation/helpers/data-urls'
 
-/** An element or image that is being edited. A picture that isn't uploaded yet is a data URL. */
+/** An element or image that the user is editing. Pictures that aren't uploaded yet are data URLs. */
 export interface Draft<Data> extends Omit<ElementRecord, 'id' | 'elementData'> {
   id?: string
   data: Data
@@ -32,7 +32,10 @@ const snapshotsOf = ({ imageUrl, parentImageUrl }: Pictures, form: (url: string)
 
 export const snapshotsForEngine = (pictures: Pictures) => snapshotsOf(pictures, removeBase64Prefix)
 
-/** Fresh ones are uploaded beside the data. */
+/**
+ * Returns the pictures to store in the data of an element. New pictures are left out, because they are
+ * uploaded separately.
+ */
 export const snapshotsForStorage = (pictures: Pictures) =>
   snapshotsOf(pictures, (url) => (isBase64Image(url) ? '' : url))
 
@@ -40,16 +43,19 @@ async function upload(fileName: string, url?: string, storedId?: string): Promis
   return url && isBase64Image(url) ? uploadFile({ file: dataUrlToFile(url, fileName) }) : storedId
 }
 
-/** Answers the ids of both pictures; one that is stored keeps its own, which may be unknown here. */
-export async function uploadPictures(pictures: Pictures, name = 'image') {
+/**
+ * Uploads new pictures, and returns the ids of both pictures. A picture that was uploaded before keeps its
+ * id. This id is undefined if the console hasn't sent it.
+ */
+export async function uploadPictures(pictures: Pictures, fileName = 'image') {
   const [imageId, parentImageId] = await Promise.all([
-    upload(`${name}.png`, pictures.imageUrl, pictures.imageId),
-    upload(`parent_${name}.png`, pictures.parentImageUrl, pictures.parentImageId),
+    upload(`${fileName}.png`, pictures.imageUrl, pictures.imageId),
+    upload(`parent_${fileName}.png`, pictures.parentImageUrl, pictures.parentImageId),
   ])
   return { imageId, parentImageId }
 }
 
-/** Uploads what is fresh, and answers the record to store. */
+/** Uploads new pictures, and returns the record to save. */
 export async function recordOf({ data, ...fields }: Draft<object>) {
   const ids = await uploadPictures(fields, fields.id)
   return { ...fields, ...ids, elementData: JSON.stringify(data) }

@@ -10,14 +10,17 @@ type DraftError = 'notJson' | 'empty' | 'tooMany' | 'shape'
 
 type DraftParseResult =
   | { ok: true; atoms: DraftAtom[] }
-  /** `detail` is for the log. */
+  /** `detail` describes the problem in the log. The user sees the message for `errorKey`. */
   | { ok: false; errorKey: DraftError; detail: string }
 
 const MAX_DRAFT_ATOMS = 50
 
 const refusal = (errorKey: DraftError, detail: string): DraftParseResult => ({ ok: false, errorKey, detail })
 
-/** Models wrap their JSON in a fence or in prose, whatever they are told. */
+/**
+ * Finds the JSON text in the answer of a language model. Models often add a code fence or other text around
+ * the JSON, even if they are told not to.
+ */
 function jsonTextIn(answer: string): string {
   const text = (/```(?:json)?([\s\S]*?)```/i.exec(answer)?.[1] ?? answer).trim()
   const [start, end] = [text.indexOf('['), text.lastIndexOf(']')]
@@ -41,7 +44,10 @@ function atomsIn(value: unknown): DraftParseResult {
   return { ok: true, atoms }
 }
 
-/** Reads a model's answer, or what another window has made of one. */
+/**
+ * Reads the atoms of an AI draft. `payload` is the text that the language model has answered, or data that
+ * another window has already parsed.
+ */
 export function parseAiDraft(payload: unknown): DraftParseResult {
   if (typeof payload !== 'string') return atomsIn(payload)
   const text = jsonTextIn(payload)
@@ -52,7 +58,10 @@ export function parseAiDraft(payload: unknown): DraftParseResult {
   }
 }
 
-/** A draft is confirmed or rejected row by row, which a block can't be. */
+/**
+ * Returns the keys of all atoms that start or end a block. They can't be part of an AI draft: the user
+ * accepts or rejects a draft row by row, and a block must not lose its start or end.
+ */
 export const getDraftForbiddenKeys = () => [...blockEndKeys, ...Object.keys(blockStartToEnd)]
 
 export function checkDraftKeys(atoms: readonly DraftAtom[], allowedKeys: string[], forbidden: string[]) {

@@ -1,11 +1,14 @@
-/** What the helpers read of an atom, or of a group of atoms in the palette. */
+/** An atom or a group of atoms in the palette, with the fields that the functions in this file need. */
 interface AtomNode<Node> {
   key: string
   uniqueId?: string
   atomics?: Node[]
 }
 
-/** All nodes of an atom tree, each before its descendants, with the key of the group that it stands in. */
+/**
+ * Returns all atoms and groups of a tree as a flat list, each before its descendants. `parentKey` is the key
+ * of the group that contains the atom.
+ */
 export function flattenAtoms<Node extends AtomNode<Node>>(
   tree: readonly Node[] | null | undefined,
   includeGroups = true,
@@ -18,7 +21,7 @@ export function flattenAtoms<Node extends AtomNode<Node>>(
   ])
 }
 
-/** The ids of the groups that hold something, to expand them. */
+/** Returns the ids of all groups that aren't empty, so that these groups can be expanded. */
 export function collectParentUniqueIds<Node extends AtomNode<Node>>(tree: readonly Node[]): string[] {
   return tree.flatMap(({ uniqueId, atomics }) =>
     atomics?.length

@@ -1,7 +1,7 @@
 export type BlockFamily = 'if' | 'for' | 'try' | 'group'
 
 export interface BlockMarker {
-  /** Its name in the messages about a broken block. */
+  /** The name of the marker in error messages about incomplete blocks. */
   type: string
   role: 'start' | 'middle' | 'end'
   family: BlockFamily
@@ -11,7 +11,7 @@ const start = (family: BlockFamily, type: string = family): BlockMarker => ({ ty
 const middle = (family: BlockFamily, type: string): BlockMarker => ({ type, role: 'middle', family })
 const end = (family: BlockFamily): BlockMarker => ({ type: `${family}end`, role: 'end', family })
 
-/** The atoms that open, divide or close a block. */
+/** The atoms that start, divide or end a block. */
 export const blockMarkers: ReadonlyMap<string, BlockMarker> = new Map([
   ['Code.If', start('if')],
   ['CV.is_image_exist', start('if')],
@@ -44,7 +44,10 @@ const insertedAfterStart: Record<BlockFamily, string> = {
   group: 'Code.GroupEnd',
 }
 
-/** The marker that is inserted together with a key; it may bring one more. */
+/**
+ * Contains the key of the marker that is automatically inserted after an atom. That marker can bring another
+ * one: `Code.Try` brings `Code.Catch`, and `Code.Catch` brings `Code.TryEnd`.
+ */
 export const blockStartToEnd: Readonly<Record<string, string>> = {
   ...Object.fromEntries(
     [...blockMarkers]
@@ -54,7 +57,9 @@ export const blockStartToEnd: Readonly<Record<string, string>> = {
   'Code.Catch': 'Code.TryEnd',
 }
 
-/** Nobody inserts or drags these. Some close no block, and are only met in old flows. */
+/**
+ * Markers that the user can't insert or drag. Some of them no longer end a block and exist only in old flows.
+ */
 export const blockEndKeys: readonly string[] = [
   'Code.IfEnd',
   'Code.ElseIfEnd',
@@ -89,7 +94,7 @@ export const isDraggableKey = (key: string) => !blockEndKeys.includes(key) && ke
 export const isFoldableKey = (key: string) =>
   Object.hasOwn(blockStartToEnd, key) || key === 'Code.ElseIf' || key === 'Code.Else'
 
-/** The key, followed by those of the markers that an insertion brings with it. */
+/** Returns the given key and the keys of all markers that are automatically inserted after this atom. */
 export function keysOfBlock(key: string): string[] {
   const partner = Object.hasOwn(blockStartToEnd, key) ? blockStartToEnd[key] : undefined
   return partner ? [key, ...keysOfBlock(partner)] : [key]

@@ -30,7 +30,10 @@ export function componentParamToFormItem(parameter: Parameter): FormItem {
       }
 }
 
-/** A component as an atom: the parameters of its main process are the atom's. */
+/**
+ * Creates the atom definition of a component. The parameters of its main process become the parameters of the
+ * atom.
+ */
 export function componentDefinitionFromAttrs(component: {
   componentId: string
   componentName?: string
@@ -52,7 +55,10 @@ export function componentDefinitionFromAttrs(component: {
   }
 }
 
-/** The node in another version of its component: the parameters that it had before keep their values. */
+/**
+ * Changes a node to another version of its component. Parameters that exist in both versions keep their
+ * values.
+ */
 export function inComponentVersion(
   node: SavedNode,
   { version, inputList, outputList }: AtomDefinition,

@@ -24,7 +24,10 @@ export interface PreviewOption {
 interface Inputs {
   raw: (key: string, absent?: FormValue) => FormValue
   shown: (key: string, absent?: FormValue) => FormValue
-  /** The kind of control that a parameter chooses; none where the node lacks the parameter. */
+  /**
+   * Returns `chosen` if the parameter `key` has the given value, otherwise `otherwise`. Returns an empty text
+   * if the atom doesn't have this parameter.
+   */
   kind: (key: string, value: string, chosen: string, otherwise: string) => string
 }
 
@@ -85,7 +88,10 @@ const builders: Record<string, (inputs: Inputs) => PreviewOption> = {
   }),
 }
 
-/** The dialog that one of the five simple dialog atoms would show; nothing for any other atom. */
+/**
+ * Returns the data for a preview of one of the five simple dialog atoms, such as a message box. Returns
+ * `undefined` for all other atoms.
+ */
 export function dialogPreviewOption(
   { key, inputList }: Pick<FlowNode, 'key' | 'inputList'>,
   variables: readonly StoredVariable[],

@@ -13,7 +13,10 @@ function withProperty(record: unknown, [name, ...rest]: string[], value: unknown
   return { ...fields, [name]: withProperty(fields[name], rest, value) }
 }
 
-/** Evaluates the expressions of all parameters in turn; each sees what the ones before it have set. */
+/**
+ * Evaluates the `dynamics` expressions of all parameters, and sets the properties that they compute. Each
+ * expression sees the properties that the previous expressions have set.
+ */
 export function applyDynamics<Lists extends ParameterLists>(lists: Lists): Lists {
   const dynamics = allParameters(lists).flatMap((item) => item.dynamics ?? [])
   if (dynamics.length === 0) return lists
@@ -27,7 +30,8 @@ export function applyDynamics<Lists extends ParameterLists>(lists: Lists): Lists
     if (!original || !expression) continue
     const value = evalParamExpression(expression, formMap)
     const [name = key] = path
-    // Without a value, as of a faulty expression, the parameter stays in the form.
+    // The value is `undefined` if the expression has failed. Don't convert this to `false`, because the
+    // parameter would be hidden.
     const isVisibility = name === 'show' && value !== undefined
     const fields = withProperty(
       formMap[key],
@@ -41,7 +45,10 @@ export function applyDynamics<Lists extends ParameterLists>(lists: Lists): Lists
   return { ...lists, ...mapLists((list) => lists[list].map((item) => changed.get(item) ?? item)) }
 }
 
-/** Results are on offer only while all their expressions yield something true, whichever property they set. */
+/**
+ * Returns the outputs of a node. `show` is true for outputs that the user can choose as variables: all of
+ * their `dynamics` expressions must be true, no matter which property they compute.
+ */
 export function withConditions(lists: ParameterLists): FormItem[] {
   const formMap = formMapOf(lists)
   const holds = ({ expression }: Dynamic) => !expression || Boolean(evalParamExpression(expression, formMap))

@@ -1,12 +1,15 @@
 import variant from '@jitl/quickjs-singlefile-browser-release-sync'
 import { newQuickJSWASMModuleFromVariant } from 'quickjs-emscripten-core'
 
-/** Each is some 10,000 steps. Counted and not timed, so that a busy machine cuts nothing off. */
+/**
+ * The maximum number of rounds for one expression. A round is about 10,000 steps of the interpreter. The
+ * limit doesn't depend on time, so that a slow computer doesn't interrupt valid expressions.
+ */
 const MAX_ROUNDS = 100
 const MEMORY_LIMIT = 16 * 1024 * 1024
 const STACK_LIMIT = 128 * 1024
 
-// Whatever is not `$this` is caught by the scope around it.
+// Expressions can only use `$this`. All other names are looked up in `scope`, which throws an error.
 const EVALUATOR = `(expression, formMap) => {
   const scope = new Proxy({}, {
     has: (_, name) => name !== 'undefined',
@@ -20,7 +23,10 @@ const EVALUATOR = `(expression, formMap) => {
 
 export type Evaluate = (expression: string, formMapJson: string) => unknown
 
-/** An interpreter of its own: nothing of the page is within its reach, and only JSON passes in and out. */
+/**
+ * Creates a separate JavaScript interpreter for the expressions in atom definitions. An expression can't
+ * access the page, because only JSON text is passed to the interpreter and back.
+ */
 export async function createExpressionSandbox(): Promise<Evaluate> {
   let rounds = 0
   const runtime = (await newQuickJSWASMModuleFromVariant(variant)).newRuntime({

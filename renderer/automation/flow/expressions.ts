@@ -10,10 +10,15 @@ const TEXTS_AND_COMMENTS = /'(?:\\.|[^'\\])*'|"(?:\\.|[^"\\])*"|\/\/.*|\/\*[^]*?
 let loading: Promise<void> | undefined
 let evaluate: Evaluate | undefined
 
-/** Most nodes of a flow ask the same few questions, and an endless expression is only waited for once. */
+/**
+ * Caches the results of expressions. Most nodes of a flow evaluate the same expressions with the same values.
+ * The cache also prevents that an endless expression is started again and again.
+ */
 const remembered = new Map<string, unknown>()
 
-/** The interpreter is large, so it comes only when an atom needs it. */
+/**
+ * Loads the interpreter for expressions. This is a large file, so it is loaded only when an atom needs it.
+ */
 export function loadExpressions(): Promise<void> {
   loading ??= import('./expression-sandbox')
     .then(async ({ createExpressionSandbox }) => {
@@ -26,7 +31,10 @@ export function loadExpressions(): Promise<void> {
   return loading
 }
 
-/** The parameters that an expression names; `undefined` is among them where it takes `$this` as a whole. */
+/**
+ * Returns the keys of all parameters that an expression reads. If the expression uses `$this` as a whole, the
+ * list contains `undefined`.
+ */
 const keysRead = memoize((expression: string) => {
   const uses = expression.replace(TEXTS_AND_COMMENTS, '').matchAll(/\$this(?:\.([\w$]+))?/g)
   return Array.from(uses, ([, key]) => key)
@@ -46,7 +54,10 @@ function evaluateOrReport(expression: string, formMapJson: string): unknown {
   }
 }
 
-/** Runs the body of a function that sees nothing but `$this`. One that fails or never ends has no value. */
+/**
+ * Evaluates an expression: the body of a JavaScript function that can only access `$this`. Returns
+ * `undefined` if the expression fails or doesn't end.
+ */
 export function evalParamExpression(expression: string, formMap: FormMap): unknown {
   if (!evaluate) throw new Error('loadExpressions() has to be awaited first')
   const formMapJson = JSON.stringify(partRead(expression, formMap))

@@ -6,15 +6,15 @@ export type ParameterLists = Record<(typeof parameterLists)[number], FormItem[]>
 
 export type SavedItem = Pick<FormItem, 'key' | 'value' | 'show'>
 
-/** Each is there only while it is true. */
+/** The flags of a node. A flag is saved only if it is true. */
 export interface NodeFlags {
   disabled?: boolean
   breakpoint?: boolean
-  /** Drafted by the AI and not yet accepted. */
+  /** True for a node from an AI draft that the user hasn't accepted yet. */
   pendingConfirm?: boolean
 }
 
-/** A node as a process stores it. It is never changed, only replaced. */
+/** A node as it is saved in its process. Don't modify such an object: replace it by a new one. */
 export interface SavedNode extends NodeFlags, Partial<Record<keyof ParameterLists, SavedItem[]>> {
   key: string
   version: string | number
@@ -22,18 +22,24 @@ export interface SavedNode extends NodeFlags, Partial<Record<keyof ParameterList
   alias: string
 }
 
-/** A node with all that its definition says about it. It shares its parts: copy before you change one. */
+/**
+ * A saved node combined with its atom definition. Its parameters are shared with other objects, so copy a
+ * parameter before you modify it.
+ */
 export interface FlowNode extends Omit<AtomDefinition, keyof ParameterLists>, ParameterLists, NodeFlags {
   id: string
   alias: string
-  /** No definition is known for it; its parameters are the bare saved ones. */
+  /**
+   * True if the node's atom definition is missing. Then the parameters have no titles or controls, only their
+   * saved values.
+   */
   isUnknown?: boolean
 }
 
-/** A node as the list shows it. */
+/** A node with the additional data that the flow list displays. */
 export interface FlowRow extends FlowNode {
   index: number
-  /** 1 at the top; the body of a block is one deeper than its markers. */
+  /** The nesting level of the row: 1 outside all blocks, and one more inside each block. */
   level: number
   nodeError: string[]
   hasFold: boolean
@@ -41,14 +47,14 @@ export interface FlowRow extends FlowNode {
   checked: boolean
 }
 
-/** The four lists, each changed in the same way. */
+/** Calls the function for each of the four parameter lists, and returns an object with the results. */
 export const mapLists = <Item>(
-  change: (list: keyof ParameterLists) => Item[],
+  getItems: (list: keyof ParameterLists) => Item[],
 ): Record<keyof ParameterLists, Item[]> => ({
-  inputList: change('inputList'),
-  outputList: change('outputList'),
-  advanced: change('advanced'),
-  exception: change('exception'),
+  inputList: getItems('inputList'),
+  outputList: getItems('outputList'),
+  advanced: getItems('advanced'),
+  exception: getItems('exception'),
 })
 
 export const allParameters = (lists: Partial<ParameterLists>): FormItem[] =>

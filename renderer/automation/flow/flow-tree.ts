@@ -4,10 +4,13 @@ import type { SavedNode } from './flow-node'
 
 type TreeRecord = Pick<SavedNode, 'id' | 'key'>
 
-/** The first and the last position of a run of nodes. */
+/** The indexes of the first and the last node in a range. */
 type Range = readonly [first: number, last: number]
 
-/** An edit looks up a few nodes, which is cheaper than an index of thousands. */
+/**
+ * After this number of searches, `indexOf` builds a map of all nodes. Most edits search for only a few nodes.
+ * Then building a map of thousands of nodes would be slower.
+ */
 const SEARCHES_WITHOUT_INDEX = 20
 
 interface OpenBlock {
@@ -16,7 +19,10 @@ interface OpenBlock {
   firstCatch?: number
 }
 
-/** How the nodes of a process nest, by their positions. It is built anew whenever their order changes. */
+/**
+ * Finds the blocks of a process and the nesting level of each node. A tree refers to nodes by their index, so
+ * a new tree is needed whenever the order of the nodes changes.
+ */
 export class FlowTree {
   private positions?: Map<string, number>
   private searches = 0
@@ -32,7 +38,8 @@ export class FlowTree {
       this.levels[index] = open.length + 1
       const marker = blockMarkers.get(key)
       if (marker) this.place(marker, index, open)
-      // Old flows end such a block with a row that the levels don't know.
+      // In old flows, this marker ends the block of a `CV.is_image_exist` node. It is paired like an If End
+      // marker, but it has no effect on the levels.
       const pairedAs = key === 'CV.is_image_exist_end' ? blockMarkers.get('Code.IfEnd') : marker
       if (pairedAs) this.pair(pairedAs, index, unpaired)
     })
@@ -55,21 +62,24 @@ export class FlowTree {
   }
 
   /**
-   * An end closes the nearest start of its family, whatever was left open between them. Only the first catch belongs
-   * to its block. A surplus one stands for itself, so that it can be deleted.
+   * Finds the markers that belong to the same block. An end marker closes the nearest start marker of its
+   * family, even if there are other unclosed blocks in between. Only the first catch marker belongs to the
+   * block. Any other catch marker is treated as a single node, so that the user can delete it.
    */
   private pair({ role, family, type }: BlockMarker, index: number, unpaired: OpenBlock[]): void {
     if (role === 'start') unpaired.push({ family, start: index })
-    const place = unpaired.findLastIndex((block) => block.family === family)
-    const block = unpaired[place]
+    const blockIndex = unpaired.findLastIndex((block) => block.family === family)
+    const block = unpaired[blockIndex]
     if (block && type === 'catch') block.firstCatch ??= index
     if (!block || role !== 'end') return
-    unpaired.length = place
+    unpaired.length = blockIndex
     const range: Range = [block.start, index]
     for (const marker of [block.start, block.firstCatch ?? index, index]) this.blocks.set(marker, range)
   }
 
-  /** Whether it holds for these nodes too, as it does after a change of parameters. */
+  /**
+   * Whether this tree is also valid for the given nodes. This is the case if only parameters have changed.
+   */
   describes(nodes: readonly TreeRecord[]): boolean {
     return (
       nodes.length === this.nodes.length &&
@@ -86,17 +96,26 @@ export class FlowTree {
     return this.positions.get(id) ?? -1
   }
 
-  /** An end that closes nothing has level 0. */
+  /**
+   * Returns the nesting level of a node: 1 outside all blocks, and 0 for an end marker without a start
+   * marker.
+   */
   levelAt(index: number): number {
     return this.levels[index] ?? 1
   }
 
-  /** A start, its end and its catch stand for their whole block, any other node for itself. */
+  /**
+   * Returns the range of nodes that are selected or moved together with a node. For a start, end or catch
+   * marker, this is the whole block. For any other node, this is only the node itself.
+   */
   blockAt(index: number): Range {
     return this.blocks.get(index) ?? [index, index]
   }
 
-  /** Where a fold of this row ends: at the next row that is no deeper, which stays in sight. */
+  /**
+   * Returns the index of the first row that stays visible below a folded row. This is the next row that isn't
+   * nested more deeply than the folded row.
+   */
   foldEndAt(index: number): number {
     let end = index + 1
     while (end < this.levels.length && this.levelAt(end) > this.levelAt(index)) end++
@@ -112,7 +131,10 @@ export class FlowTree {
       : t('flowModel.missingStart', { type, start: family })
   }
 
-  /** Whether every block that one of these positions stands for is among them in full. */
+  /**
+   * Whether the positions contain only complete blocks: with the start, end or catch marker of a block, all
+   * nodes of this block must be included.
+   */
   holdsWholeBlocks(positions: readonly number[]): boolean {
     const held = new Set(positions)
     let covered = -1
@@ -125,7 +147,7 @@ export class FlowTree {
     return true
   }
 
-  /** The positions of the rows that no folded row hides. */
+  /** Returns the indexes of all rows that aren't hidden by a folded row. */
   visibleIndexes(foldedIds: ReadonlySet<string>): number[] {
     const folded = new Set([...foldedIds].map((id) => this.indexOf(id)))
     const visible: number[] = []
@@ -139,5 +161,5 @@ export class FlowTree {
 
 export function isContinuous(indexes: readonly number[]): boolean {
   const sorted = indexes.toSorted((a, b) => a - b)
-  return sorted.every((index, place) => place === 0 || index - 1 === sorted[place - 1])
+  return sorted.every((index, position) => position === 0 || index - 1 === sorted[position - 1])
 }

@@ -5,7 +5,7 @@ import type { SavedNode } from './flow-node'
 import { piecesOf } from './form-value'
 import { callsProcess } from './references'
 
-/** The result of a node, which the nodes below it can use. */
+/** The result of a node. All nodes below this node can use the result as a variable. */
 export interface FlowVariable {
   id: string
   types: string
@@ -13,7 +13,7 @@ export interface FlowVariable {
   anotherName: string
   atomId: string
   value: ValueItem[]
-  /** Of a custom dialog: its design. */
+  /** The design of the dialog, if the node shows a custom dialog. Otherwise an empty text. */
   dialogResult: string
 }
 
@@ -26,17 +26,20 @@ function designOf({ key, inputList }: SavedNode): string {
   return typeof design === 'string' ? design : JSON.stringify(design)
 }
 
-/** `outputs` are the node's with their types; one whose condition doesn't hold has `show` false. */
+/**
+ * Returns the results of a node. `outputs` are the output parameters of the node, including their types.
+ * Outputs with `show: false` aren't available and are left out.
+ */
 export function variablesOfNode(
   node: SavedNode,
   outputs: readonly FormItem[],
   index: number,
 ): FlowVariable[] {
-  return outputs.flatMap((output, place) => {
+  return outputs.flatMap((output, outputIndex) => {
     const value = namedPieces(output)
     if (value.length === 0 || output.show === false) return []
     return {
-      id: `${node.id}-${place}`,
+      id: `${node.id}-${outputIndex}`,
       types: output.types ?? 'Any',
       rowNum: index + 1,
       anotherName: node.alias,
@@ -47,7 +50,7 @@ export function variablesOfNode(
   })
 }
 
-/** The names that a new result can't have. */
+/** Returns the names of all results and global variables. A new result must have a different name. */
 export function resultNames(nodes: readonly SavedNode[], globalNames: readonly string[]): Set<string> {
   const names = new Set(globalNames)
   for (const { outputList } of nodes) {
@@ -58,7 +61,10 @@ export function resultNames(nodes: readonly SavedNode[], globalNames: readonly s
   return names
 }
 
-/** The results that hold the outputs of a process or module, and never those of another one. */
+/**
+ * Returns the names of the variables that contain the outputs of a process or module. Names that also contain
+ * the outputs of another process are left out.
+ */
 export function resultsOfCalls(nodes: readonly SavedNode[], resourceId: string): string[] {
   const [calls, others] = partition(
     nodes.filter(({ key }) => isProcessCallKey(key)),
@@ -67,14 +73,14 @@ export function resultsOfCalls(nodes: readonly SavedNode[], resourceId: string):
   return difference([...resultNames(calls, [])], [...resultNames(others, [])])
 }
 
-/** The variable of a type that is set nearest above a position. */
+/** Returns the nearest variable of a type above a row. `nodesAbove` contains all nodes above this row. */
 export function nearestVariableOf(
   type: string,
-  above: readonly SavedNode[],
-  definitionOf: (node: SavedNode) => AtomDefinition | undefined,
+  nodesAbove: readonly SavedNode[],
+  getDefinition: (node: SavedNode) => AtomDefinition | undefined,
 ): ValueItem | undefined {
   const placeIn = (node: SavedNode) =>
-    definitionOf(node)?.outputList?.findIndex(({ types }) => types === type) ?? -1
-  const node = above.findLast((candidate) => placeIn(candidate) >= 0)
+    getDefinition(node)?.outputList?.findIndex(({ types }) => types === type) ?? -1
+  const node = nodesAbove.findLast((candidate) => placeIn(candidate) >= 0)
   return node && piecesOf(node.outputList?.[placeIn(node)]?.value)[0]
 }

@@ -1,6 +1,9 @@
 import type { FormItem } from '@/api/console/atoms'
 
-/** The controls of parameters in the order in which they stand: `editItem` inside the edit box, `extraItem` behind it. */
+/**
+ * The parts of parameter controls, in the order in which they are displayed. Parts in `editItem` are
+ * displayed inside the edit box, parts in `extraItem` next to the edit box.
+ */
 export const formItemCatalogue = {
   editItem: [
     'PYTHON',
@@ -43,7 +46,9 @@ export const formItemCatalogue = {
 
 export type EditPart = (typeof formItemCatalogue.editItem)[number]
 export type ExtraPart = (typeof formItemCatalogue.extraItem)[number]
-/** A parameter's kind is one of these, or several joined by "_". */
+/**
+ * The control of a parameter: one of these parts, or several parts joined by "_", such as `INPUT_VARIABLE`.
+ */
 export type FormType = EditPart | ExtraPart | 'RESULT'
 
 export const formTypeParts = ({ formType }: FormItem): string[] => formType?.type.split('_') ?? []

@@ -3,13 +3,16 @@ import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 import type { ParameterLists } from './flow-node'
 
-/** A global variable or a process parameter, with the value that is stored for it. */
+/** A global variable or a process parameter, with its stored value. */
 export interface StoredVariable {
   varName: string
   varValue: string
 }
 
-/** Cheap enough to ask of every parameter of a long flow. */
+/**
+ * Whether the value is an object or an array. This check must be fast, because it runs for every parameter of
+ * a long flow.
+ */
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null
 
@@ -19,10 +22,16 @@ export const isValueItem = (value: unknown): value is ValueItem =>
 export const isValueList = (value: unknown): value is ValueItem[] =>
   Array.isArray(value) && value.every(isValueItem)
 
-/** None for a plain value. */
+/**
+ * Returns the value if it is a list of `ValueItem`s. Returns an empty list for a plain value, such as a
+ * number.
+ */
 export const piecesOf = (value: FormValue | undefined): ValueItem[] => (isValueList(value) ? value : [])
 
-/** The value of a variable or parameter: the JSON text of its pieces, or else a plain text. */
+/**
+ * Parses the stored value of a variable or parameter. The stored text is either the JSON text of a list of
+ * `ValueItem`s, or a plain text.
+ */
 export function parseVarValue(varValue: string | null | undefined): ValueItem[] {
   const parsed = parseJson(varValue)
   return isValueList(parsed) && parsed.length > 0
@@ -30,7 +39,10 @@ export function parseVarValue(varValue: string | null | undefined): ValueItem[] 
     : [{ type: 'other', value: String(varValue ?? '') }]
 }
 
-/** Pieces become their text, a `var` the stored value of the first variable of its name. Other values stay. */
+/**
+ * Converts a list of `ValueItem`s to text. A variable is replaced by its stored value, if there is one. Any
+ * other value is returned unchanged.
+ */
 export function renderValueText<Value>(
   value: Value | ValueItem[],
   variables: readonly StoredVariable[] = [],
@@ -48,7 +60,10 @@ export function isRequiredEmpty({ required, value }: FormItem): boolean {
   return isValueList(value) ? value.every((piece) => piece.value === '') : value === ''
 }
 
-/** A parameter that comes and goes is there only while its expression says so. */
+/**
+ * Whether to check a parameter for errors. A parameter with `dynamics` expressions is checked only if they
+ * have set `show` to true.
+ */
 export const isItemShown = ({ dynamics, show }: FormItem) => !dynamics || show === true
 
 export const collectNodeErrors = (node: Pick<ParameterLists, 'inputList' | 'outputList'>): string[] =>

@@ -8,7 +8,10 @@ const SEQUENCE_LENGTH = 4096n
 let lastTime = 0n
 let sequence = 0n
 
-/** A snowflake id: unique within the page, and rising even when the clock is set back. */
+/**
+ * Creates an id from the current time and a counter. Ids are unique within the page, and each id is greater
+ * than the previous one, even if the clock is set back.
+ */
 function newId(prefix = 'bh'): string {
   const now = BigInt(Date.now())
   sequence = now > lastTime ? 0n : (sequence + 1n) % SEQUENCE_LENGTH
@@ -25,18 +28,18 @@ function nextFreeNumber(names: ReadonlySet<string>, prefix: string, after = 0): 
   return number
 }
 
-/** The base with the lowest number from 1 that gives a free name. */
+/** Returns the base name with the lowest number, starting at 1, that results in an unused name. */
 const nextIndexedName = (names: ReadonlySet<string>, base: string, separator = '_') =>
   `${base}${separator}${nextFreeNumber(names, base + separator)}`
 
-/** The base itself while that is free. */
+/** Returns the base name if it is unused. Otherwise, returns the base name with a number. */
 export function nextFreeName(names: readonly string[], base: string): string {
   return names.includes(base) ? nextIndexedName(new Set(names), base) : base
 }
 
 /**
- * Takes the name too, so that the next one differs. Whoever needs thousands hands over the same `lastNumbers`, or
- * each would pass all those before it.
+ * Returns an unused name for a result, and adds the name to `names`. A caller that needs thousands of names
+ * should pass the same `lastNumbers` each time. Otherwise, each call checks all numbers from 1 again.
  */
 export function nextResultVarName(
   base: string,

@@ -13,11 +13,11 @@ const PRINT_RESULT_KEY = '__res_print__'
 
 type Parameters = Pick<AtomDefinition, 'inputList' | 'outputList' | 'advanced' | 'exception'>
 
-/** What a new node takes from the place where it is inserted. */
+/** The data that a new node needs from the position in the flow where it is inserted. */
 export interface InsertionPoint {
-  /** The advanced parameters that all atoms have. */
+  /** The advanced parameters that all atoms have in common. */
   common: readonly FormItem[]
-  /** The variable names in use; those of new results are added. */
+  /** The variable names that are in use. The result names of each new node are added. */
   names: Set<string>
   nearestVariableOf: (type: string) => ValueItem | undefined
 }
@@ -40,10 +40,10 @@ function advancedItems(definition: Parameters, common: readonly FormItem[]): For
   return definition.advanced ?? unionBy(advancedInputs(definition), offered, ({ key }) => key)
 }
 
-export function withStartValue(item: FormItem, point?: InsertionPoint): FormItem {
+export function withStartValue(item: FormItem, insertionPoint?: InsertionPoint): FormItem {
   const value = item.default ?? ''
   const { types = '', formType } = item
-  const above = objectVariableTypes.includes(types) ? point?.nearestVariableOf(types) : undefined
+  const above = objectVariableTypes.includes(types) ? insertionPoint?.nearestVariableOf(types) : undefined
   if (above) return { ...item, value: [{ type: above.type, value: above.value }] }
 
   const isText = formTypeParts(item).includes('INPUT') || formType?.type === 'PICK'
@@ -55,22 +55,25 @@ function withResultName(output: FormItem, names: Set<string>): FormItem {
   return { ...output, value: [{ type: 'var', value: name }] }
 }
 
-export function createFlowNode(definition: AtomDefinition, point: InsertionPoint): FlowNode {
+export function createFlowNode(definition: AtomDefinition, insertionPoint: InsertionPoint): FlowNode {
   const { key, title, outputList = [] } = definition
-  const started = (items: FormItem[]) => items.map((item) => withStartValue(item, point))
+  const started = (items: FormItem[]) => items.map((item) => withStartValue(item, insertionPoint))
   const bringsValues = isComponentAtomKey(key) || isSmartComponentKey(key)
   return {
     ...definition,
     id: newNodeId(key),
     alias: title,
     inputList: bringsValues ? plainInputs(definition) : started(plainInputs(definition)),
-    outputList: outputList.map((output) => withResultName(output, point.names)),
-    advanced: started(advancedItems(definition, point.common)),
-    exception: started(exceptionItems(definition, point.common)),
+    outputList: outputList.map((output) => withResultName(output, insertionPoint.names)),
+    advanced: started(advancedItems(definition, insertionPoint.common)),
+    exception: started(exceptionItems(definition, insertionPoint.common)),
   }
 }
 
-/** For a definition that has changed: the outputs that it still has keep their variables. */
+/**
+ * Updates the parameters of an atom whose definition has changed. Outputs that still exist keep the variables
+ * in which their results are stored.
+ */
 export function rebuildOutputs<Definition extends Parameters>(
   definition: Definition,
   savedOutputs: readonly SavedItem[],
@@ -102,7 +105,7 @@ const defaultBaseForm = (): FormItem[] => [
   { key: 'anotherName', title: t('taskAlias'), formType: { type: 'INPUT', params: { values: ['string'] } } },
 ]
 
-/** The atom's name, which is only shown, and the node's alias. */
+/** Creates the basic parameters of a node: the name of its atom, which can't be edited, and its alias. */
 export function buildBaseForm(
   { key, title, baseForm = defaultBaseForm() }: Pick<AtomDefinition, 'key' | 'title' | 'baseForm'>,
   alias = '',

@@ -50,7 +50,10 @@ export function toSavedNode(node: SavedNode): SavedNode {
 
 const findByKey = (items: SavedItem[] | undefined, key: string) => items?.find((item) => item.key === key)
 
-/** A saved false, 0 or empty text is a value like any other. */
+/**
+ * Returns a parameter with its saved value. The default value is used only if no value was saved. A saved
+ * `false`, `0` or empty text is kept.
+ */
 const overlaid = (item: FormItem, saved: SavedItem | undefined): FormItem => ({
   ...item,
   value: saved?.value ?? item.default ?? item.value ?? '',
@@ -59,7 +62,10 @@ const overlaid = (item: FormItem, saved: SavedItem | undefined): FormItem => ({
 
 const discardedResult: ValueItem[] = [{ type: 'var', value: '_' }]
 
-/** The node takes the version of the definition that was found for it, and keeps what that says nothing about. */
+/**
+ * Combines a saved node with its atom definition. The node gets the version of this definition. If the
+ * definition has no list of inputs, the saved inputs are kept.
+ */
 export function toEditorNode(
   saved: SavedNode,
   definition: AtomDefinition,
@@ -83,8 +89,8 @@ export function toEditorNode(
     inputList: inputList
       ? plainInputs(definition).map((item) => overlaid(item, findByKey(saved.inputList, item.key)))
       : (saved.inputList ?? []),
-    outputList: (definition.outputList ?? []).map((item, place) => {
-      const output = saved.outputList?.[place]
+    outputList: (definition.outputList ?? []).map((item, index) => {
+      const output = saved.outputList?.[index]
       return overlaid(item, { ...output, key: item.key, value: output?.value || discardedResult })
     }),
     advanced: unionBy(
@@ -107,13 +113,14 @@ export const toUnknownNode = (saved: SavedNode): FlowNode => ({
 export const withFlag = (node: SavedNode, flag: keyof NodeFlags, isOn: boolean): SavedNode =>
   isOn ? { ...node, [flag]: true } : omit(node, [flag])
 
-/** The very same node when it has these values already, or no such parameters. */
+/** Sets the values of parameters. Returns the same object if no value has changed. */
 export function withValues(node: FlowNode, values: Record<string, FormValue | undefined>): FlowNode {
   const searched = [...node.advanced, ...node.exception, ...node.inputList, ...node.outputList]
   const changed = new Map<FormItem, FormItem>()
   for (const [key, value] of Object.entries(values)) {
     const item = searched.find((candidate) => candidate.key === key)
-    // A control that was emptied reports no value, which would bring the default back.
+    // An emptied control may report `undefined`. Save an empty text instead, because a missing value would be
+    // replaced by the default value.
     if (item && !isEqual(toSavedValue(item.value), toSavedValue(value ?? ''))) {
       changed.set(item, { ...item, value: value ?? '' })
     }
@@ -134,7 +141,10 @@ export const isSavedNodeList = (value: unknown): value is SavedNode[] =>
       hasKey(node) && typeof node.id === 'string' && parameterLists.every((list) => isItemList(node[list])),
   )
 
-/** Nothing for a text that is no list of nodes. A process that was never saved has no text. */
+/**
+ * Parses the stored nodes of a process. Returns `undefined` if the text isn't a valid list of nodes. A
+ * process that was never saved has no text, and results in an empty list.
+ */
 export function parseProcessJson(text: string | null): SavedNode[] | undefined {
   try {
     const nodes: unknown = JSON.parse(withExactNumbers(text || '[]'))

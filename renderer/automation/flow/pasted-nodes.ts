@@ -5,11 +5,14 @@ import { piecesOf } from './form-value'
 import { newNodeId, nextGroupName, nextResultVarName } from './names'
 import { piecesWithin, renameVariables, rewritePieces, variablesIn } from './references'
 
-/** The kinds of pieces that can name a result. */
+/** The types of `ValueItem`s that can refer to the result of a node. */
 const READS_RESULT = ['var', 'python']
 const INPUTS = ['inputList', 'advanced', 'exception'] as const
 
-/** What the rows read before they set it themselves, such as a sum that they add to. */
+/**
+ * Returns the variables that the nodes read before they set them. For example, a node may add a number to a
+ * total that is initialised elsewhere.
+ */
 function namesReadFirst(nodes: readonly SavedNode[]): Set<string> {
   const read = new Set<string>()
   const set = new Set<string>()
@@ -26,31 +29,31 @@ function namesReadFirst(nodes: readonly SavedNode[]): Set<string> {
 }
 
 /**
- * A result whose name is taken in the flow gets another one. The shared names stay, whoever sets them too, and so do
- * those that would be read before anything has set them.
+ * Renames the results of copied nodes if their names are already used in the flow. Two kinds of variables
+ * keep their names: global variables, and variables that the copied nodes read before they set them.
  */
 export function withFreeResults(
-  copied: readonly SavedNode[],
-  flow: readonly SavedNode[],
-  sharedNames: readonly string[],
+  copiedNodes: readonly SavedNode[],
+  flowNodes: readonly SavedNode[],
+  globalNames: readonly string[],
 ): SavedNode[] {
-  const taken = resultNames(flow, [])
-  const names = resultNames([...flow, ...copied], sharedNames)
+  const taken = resultNames(flowNodes, [])
+  const names = resultNames([...flowNodes, ...copiedNodes], globalNames)
   const newNames = new Map<string, string>()
   const lastNumbers = new Map<string, number>()
-  const keptNames = new Set([...sharedNames, ...namesReadFirst(copied)])
+  const keptNames = new Set([...globalNames, ...namesReadFirst(copiedNodes)])
 
   function renameResult(output: SavedItem): SavedItem {
     const [piece, ...more] = piecesOf(output.value)
     if (piece?.type !== 'var' || !piece.value || more.length > 0) return output
     if (!taken.has(piece.value) || keptNames.has(piece.value)) return output
-    // A variable that is set twice stays one variable.
+    // If several copied nodes set the same variable, all of them get the same new name.
     const value = newNames.get(piece.value) ?? nextResultVarName(output.key, names, lastNumbers)
     newNames.set(piece.value, value)
     return { ...output, value: [{ ...piece, value }] }
   }
 
-  const renamed = copied.map((node) => ({ ...node, outputList: node.outputList?.map(renameResult) }))
+  const renamed = copiedNodes.map((node) => ({ ...node, outputList: node.outputList?.map(renameResult) }))
 
   return renamed.map((node) =>
     rewritePieces(
@@ -64,14 +67,17 @@ export function withFreeResults(
   )
 }
 
-/** Copies for a flow, with ids and group names of their own. */
+/**
+ * Copies nodes so that they can be inserted into a flow. The copies get new ids and, if necessary, new names
+ * for their results and groups.
+ */
 export function preparePastedNodes(
-  copied: readonly SavedNode[],
-  flow: readonly SavedNode[],
+  copiedNodes: readonly SavedNode[],
+  flowNodes: readonly SavedNode[],
   globalNames: readonly string[],
 ): SavedNode[] {
-  const groupName = nextGroupName(flow)
-  return withFreeResults(copied, flow, globalNames).map((node) => ({
+  const groupName = nextGroupName(flowNodes)
+  return withFreeResults(copiedNodes, flowNodes, globalNames).map((node) => ({
     ...node,
     id: newNodeId(node.key),
     alias: isGroupKey(node.key) ? groupName : node.alias,

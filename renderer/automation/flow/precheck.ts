@@ -3,7 +3,10 @@ import { blockEndKeys } from './blocks'
 import type { NodeFlags } from './flow-node'
 
 export interface PrecheckProblem {
-  /** The node's. Its place may be another one's by the time that the user looks for it. */
+  /**
+   * The id of the node. The index alone isn't enough, because the user may have moved the node before looking
+   * for it.
+   */
   id?: string
   index: number
   label: string
@@ -40,8 +43,9 @@ const refuse = (reasonCode: keyof typeof refusals, problemItems: PrecheckProblem
 })
 
 /**
- * Refuses a run that could do nothing useful. What it can't judge passes: a module, nodes that aren't there yet.
- * `isDefinedAsTrigger` asks the node's definition; its key may tell too.
+ * Checks before a run whether the process can do anything useful. If a Python module is open or the nodes
+ * aren't loaded yet, the process can't be checked, and the result is `ok`. A node is a trigger if
+ * `isDefinedAsTrigger` returns true for it, or if its key starts with "trigger.".
  */
 export function runPrecheck<Node extends CheckedNode>(
   nodes: readonly Node[] | undefined,

@@ -4,10 +4,16 @@ import { isProcessCallKey } from './atom-keys'
 import { parameterLists, type SavedNode } from './flow-node'
 import { isValueItem } from './form-value'
 
-/** Answers the record itself to leave it, another to replace it, and nothing to take it out of its list. */
+/**
+ * A function that changes an object inside a parameter value. It returns the same object if nothing changes,
+ * another object to replace it, or `undefined` to remove the object from its list.
+ */
 type RecordChange = (record: Record<string, unknown>) => object | undefined
 
-/** Tables and dialog designs are stored as JSON text, with their pieces in this wrapper. */
+/**
+ * Matches the JSON text of a table or a dialog design. Such a text contains lists of `ValueItem`s, each
+ * inside a `special` wrapper.
+ */
 const WRAPPER = /^\s*[[{][^]*"rpa"\s*:\s*"special"/
 
 function rewriteJson(text: string, change: RecordChange): string {
@@ -20,16 +26,19 @@ function rewriteJson(text: string, change: RecordChange): string {
   }
 }
 
-/** What holds nothing to change stays the very same object. */
+/**
+ * Calls `change` for all objects inside a value, and returns the changed value. Returns the same value if
+ * nothing has changed.
+ */
 function rewrite(value: unknown, change: RecordChange): unknown {
   if (typeof value === 'string') return WRAPPER.test(value) ? rewriteJson(value, change) : value
   if (Array.isArray(value)) {
     const entries = value.map((entry) => rewrite(entry, change))
-    const isSame = entries.every((entry, place) => entry === value[place])
+    const isSame = entries.every((entry, index) => entry === value[index])
     return isSame ? value : entries.filter((entry) => entry !== undefined)
   }
   if (!isPlainObject(value)) return value
-  // The text of a piece is the user's own, whatever it looks like.
+  // Don't look for JSON inside a `ValueItem`, because its text was typed by the user.
   if (typeof value.type === 'string' && typeof value.value === 'string') return change(value)
   const fields = mapValues(value, (field) => rewrite(field, change))
   return change(Object.keys(value).every((name) => fields[name] === value[name]) ? value : fields)
@@ -48,7 +57,10 @@ function rewriteNode(
   }, node)
 }
 
-/** Changes the pieces of a node's parameters, those inside tables and designs too. */
+/**
+ * Calls `change` for all `ValueItem`s in the parameters of a node, including those in tables and dialog
+ * designs.
+ */
 export const rewritePieces = (
   node: SavedNode,
   change: (piece: ValueItem) => ValueItem | undefined,
@@ -60,7 +72,7 @@ export const rewritePieces = (
     lists,
   )
 
-/** All pieces in a value, those inside tables and designs too. */
+/** Returns all `ValueItem`s inside a value, including those in tables and dialog designs. */
 export function piecesWithin(value: unknown): ValueItem[] {
   const pieces: ValueItem[] = []
   rewrite(value, (record) => {
@@ -73,11 +85,11 @@ export function piecesWithin(value: unknown): ValueItem[] {
 interface VariableChange {
   varType: 'g_var' | 'p_var'
   varName: string
-  /** Without one, its uses are removed. */
+  /** The new name of the variable. If undefined, all uses of the variable are removed. */
   newVarName?: string
-  /** A global variable's name is free text: "order id" is no use of "order". */
+  /** The names of all other global variables. They can contain spaces: "order id" isn't a use of "order". */
   otherNames?: readonly string[]
-  /** A row sets the parameter, so the flow variable of that name is the parameter itself. */
+  /** True if a node sets the parameter. Then a flow variable with the same name is the parameter itself. */
   isSetByRow?: boolean
 }
 
@@ -85,10 +97,16 @@ const GLOBAL_LOOK_UP = /(?<![\w.])gv\[(?<quote>['"])(?<key>.*?)\k<quote>\]/.sour
 const QUOTED = /'''[^]*?'''|"""[^]*?"""|'(?:\\.|[^'\\])*'|"(?:\\.|[^"\\])*"/.source
 
 const FORMATTED = String.raw`(?<![\p{L}\p{N}_])(?:[fF][rR]?|[rR][fF])(?:${QUOTED})`
-/** In a formatted text a doubled brace is a letter, and a field's expression ends before its format. */
+/**
+ * Matches the expressions inside a Python f-string, without their formats. Also matches double braces, which
+ * stand for a single brace and don't start an expression.
+ */
 const BRACE_OR_EXPRESSION = new RegExp(String.raw`\{\{|\{(?:${QUOTED}|[^{}:!]|!=)+`, 'g')
 
-/** Not a field, a called function or the name of an argument. */
+/**
+ * Returns a pattern that matches names only where they are variables. Attributes, called functions and names
+ * of arguments are ignored.
+ */
 const asVariable = (names: string) => String.raw`(?<![\p{L}\p{N}_.])(?:${names})(?![\p{L}\p{N}_(]|\s*=[^=])`
 
 const ANY_VARIABLE = new RegExp(
@@ -96,7 +114,7 @@ const ANY_VARIABLE = new RegExp(
   'gu',
 )
 
-/** For an expression, or a tag such as `name[0]`. */
+/** Renames variables in a Python expression, or in a reference such as `name[0]`. */
 export const renameVariables = (
   expression: string,
   newNames: Pick<ReadonlyMap<string, string>, 'get'>,
@@ -108,7 +126,7 @@ export const renameVariables = (
       : (newNames.get(found) ?? found),
   )
 
-/** The names in an expression or tag that may be variables. */
+/** Returns all names in a Python expression that may be variables. */
 export function variablesIn(expression: string): Set<string> {
   const names = new Set<string>()
   renameVariables(expression, { get: (name) => void names.add(name) })
@@ -116,8 +134,9 @@ export function variablesIn(expression: string): Set<string> {
 }
 
 /**
- * A use may be a longer text, such as `len(name)` or `gv['name']`. A new name also reaches expressions and
- * results; a deletion takes out the variable's own tags only.
+ * Returns a function that updates a node after a variable was renamed or deleted. A new name is also set
+ * inside expressions such as `len(name)` or `gv['name']`. After a deletion, only direct references to the
+ * variable are removed, and expressions stay unchanged.
  */
 export function updateVariableUses(change: VariableChange) {
   const { varType, varName, newVarName, otherNames = [], isSetByRow } = change
@@ -144,7 +163,10 @@ export function updateVariableUses(change: VariableChange) {
     })
 }
 
-/** The callers of a process list its parameters by id and name. */
+/**
+ * Returns a function that updates a node after a parameter of a process was renamed. Nodes that call the
+ * process store the names of its parameters.
+ */
 export const renamePassedParameter = (varId: string, varName: string) => (node: SavedNode) =>
   isProcessCallKey(node.key)
     ? rewriteNode(node, (record) =>
@@ -152,7 +174,10 @@ export const renamePassedParameter = (varId: string, varName: string) => (node: 
       )
     : node
 
-/** For the results that hold the outputs of a process by their names, as in `outputs_1['amount']`. */
+/**
+ * Returns a function that updates a node after an output of a process was renamed. `results` are the
+ * variables that contain the outputs. The function renames lookups such as `outputs_1['amount']`.
+ */
 export function renameOutput(results: readonly string[], varName: string, newVarName: string) {
   const lookUp = String.raw`(?<![\p{L}\p{N}_.])(?:${results.map(escapeRegExp).join('|')})(?:\[|\.get\()\s*`
   const output = String.raw`(?<lookUp>${lookUp})(?<quote>['"])${escapeRegExp(varName)}\k<quote>`

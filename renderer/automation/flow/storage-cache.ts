@@ -1,7 +1,10 @@
 import { isPlainObject } from 'es-toolkit'
 import { storage } from '@/foundation/platform/storage'
 
-/** Lists by name under one key of the local storage. Beyond its capacity the ones stored first go. */
+/**
+ * Stores several named lists in one entry of the local storage. If there are more lists than `capacity`, the
+ * lists that were added first are deleted.
+ */
 export class StorageCache<Entry> {
   constructor(
     private readonly storageKey: string,

@@ -5,7 +5,10 @@ interface TaggedPiece {
 
 const ELEMENT = 'e.'
 
-/** The text of a rich input, in which tags such as `<tavrix data-type="e." data-value="Send">` stand for values. */
+/**
+ * Splits the HTML text of an input field into plain texts and values. A value is stored as a tag, such as
+ * `<tavrix data-type="e." data-value="Send">`.
+ */
 export function parseTaggedText(text: string, plainElementRefs = true): TaggedPiece[] {
   const html = text
     .replace(/<p><br><\/p>|<br>/g, '')

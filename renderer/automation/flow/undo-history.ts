@@ -1,6 +1,9 @@
 const MAX_STEPS = 51
 
-/** States share all that an edit left alone, so a step is simply the state before it. */
+/**
+ * The undo history. Each step contains the complete state before an edit. This needs little memory, because
+ * the states share all data that hasn't changed.
+ */
 export interface UndoHistory<State> {
   readonly history: readonly State[]
   readonly present: State
@@ -22,7 +25,7 @@ export const perform = <State>(
   restoreStack: [],
 })
 
-/** Changes every state, so that no step leads back to one from before the change. */
+/** Applies a change to all states in the history, so that the user can't undo the change. */
 export const rewriteHistory = <State>(
   { history, present, restoreStack }: UndoHistory<State>,
   change: (state: State) => State,

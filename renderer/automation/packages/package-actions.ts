@@ -21,7 +21,10 @@ const outcomes = {
   uninstalling: { success: 'pythonPackage.uninstallSuccess', failure: 'pythonPackage.uninstallFail' },
 } as const
 
-/** Covers the page while the work lasts, then tells and answers whether it has succeeded. */
+/**
+ * Runs an operation while a modal covers the page. Then shows a success or error message. Resolves to whether
+ * the operation was successful.
+ */
 async function perform(
   operation: PackageOperation,
   work: (robotId: string) => Promise<void>,
@@ -42,12 +45,13 @@ async function perform(
   } finally {
     store.pyLoadingType = undefined
     pythonLoadingModal.close()
-    // Also after a failure: of several upgrades, the first ones may have been made.
+    // Reload the list even after a failure: if several packages were upgraded, the first upgrades may have
+    // been successful.
     if (isStillOpen()) void store.updatePythonList()
   }
 }
 
-/** Installs a package, and answers it with the version that has come. */
+/** Installs a package. Resolves to the package with the version that was actually installed. */
 async function install(wanted: Requirement, onOutput: OnOutput): Promise<Requirement> {
   try {
     await pipInstall(wanted, onOutput)
@@ -71,7 +75,7 @@ export const upgradePackage = (records: PackageRecord[]) =>
     }
   })
 
-/** The robot no longer needs them; what the engine has installed stays. */
+/** Removes packages from the list of packages that the robot needs. The engine doesn't uninstall them. */
 const uninstallPackage = (records: PackageRecord[]) =>
   perform('uninstalling', (robotId) => deleteRequire({ robotId, idList: records.map(({ id }) => id) }))
 

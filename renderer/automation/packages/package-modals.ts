@@ -2,7 +2,10 @@ import { defineModal } from '@/ui'
 
 export const pythonInstallModal = defineModal(() => import('./PythonInstallModal.vue'))
 
-/** A question, which answers true when it is confirmed, or the notice of an operation that is under way. */
+/**
+ * Shows that an operation is in progress. With `isQuestion`, asks a question instead, and resolves to true if
+ * the user confirms.
+ */
 export const pythonLoadingModal = defineModal<{ text: string; isQuestion?: boolean }, boolean>(
   () => import('./PythonLoadingModal.vue'),
 )

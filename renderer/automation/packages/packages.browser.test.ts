@@ -19,7 +19,10 @@ const recordOf = (packageName: string): PackageRecord => ({
 })
 const said = (stdout: string) => JSON.stringify({ stdout })
 
-/** An open robot, and an installer that sends these messages for each package and then closes its stream. */
+/**
+ * Opens a robot and simulates the installer. For each package, the installer sends the given messages and
+ * then closes its stream.
+ */
 async function setUp(streams: Record<string, string[]>, answers: Record<string, unknown> = {}) {
   const steps: string[] = []
   vi.stubGlobal('fetch', async (_: string, { body }: RequestInit) => {

@@ -10,10 +10,13 @@ function textOf(data: string): string {
   return isPlainObject(parsed) && typeof parsed.stdout === 'string' ? parsed.stdout : data
 }
 
-/** Has the engine install a package for a robot. Rejects with the reason unless the engine says that it is done. */
-export async function pipInstall(wanted: Requirement, onOutput?: (text: string) => void): Promise<void> {
-  if (!PACKAGE_NAME.test(wanted.packageName)) throw new Error(t('pythonPackage.badName'))
-  if (!PACKAGE_VERSION.test(wanted.packageVersion)) throw new Error(t('pythonPackage.badVersion'))
+/**
+ * Tells the engine to install a package for a robot. Rejects with an error message if the installation fails
+ * or doesn't complete.
+ */
+export async function pipInstall(requirement: Requirement, onOutput?: (text: string) => void): Promise<void> {
+  if (!PACKAGE_NAME.test(requirement.packageName)) throw new Error(t('pythonPackage.badName'))
+  if (!PACKAGE_VERSION.test(requirement.packageVersion)) throw new Error(t('pythonPackage.badVersion'))
 
   const stream = new AbortController()
   await new Promise<void>((resolve, reject) => {
@@ -28,6 +31,6 @@ export async function pipInstall(wanted: Requirement, onOutput?: (text: string) 
       }
     }
     const onEnd = () => reject(new Error(t('pythonPackage.brokenOff')))
-    openPipInstall(wanted, ({ data }) => read(textOf(data)), reject, { onEnd, signal: stream.signal })
+    openPipInstall(requirement, ({ data }) => read(textOf(data)), reject, { onEnd, signal: stream.signal })
   })
 }

@@ -13,12 +13,12 @@ export const usePythonPackageStore = defineStore('pythonPackage', () => {
   const pythonPackageList = shallowRef<PackageRecord[]>([])
   const listState = ref<'loading' | 'loaded' | 'failed'>('loading')
   const pyLoadingType = ref<PackageOperation>()
-  /** What the installer said during the last upgrade. */
+  /** The output of the installer during the last upgrade. */
   const upgradeOutput = ref('')
-  const ask = createQuestions()
+  const startRequest = createQuestions()
 
   async function updatePythonList(): Promise<void> {
-    const isNewest = ask()
+    const isNewest = startRequest()
     const isStillOpen = process.stillOpen()
     listState.value = 'loading'
     const list = await orNoRows(getRequireList({ robotId: process.project.id })).catch(() => undefined)
@@ -27,10 +27,10 @@ export const usePythonPackageStore = defineStore('pythonPackage', () => {
     if (list) pythonPackageList.value = list
   }
 
-  /** An operation that is under way goes on. */
+  /** Clears the list of packages. An installation or upgrade that is in progress continues. */
   function reset(): void {
-    // What is still asked for belongs to the robot before.
-    ask()
+    // Make sure that the response to a pending request is ignored, because it belongs to the previous robot.
+    startRequest()
     pythonPackageList.value = []
     upgradeOutput.value = ''
   }

@@ -1,10 +1,15 @@
 import { addRequire, getRequireList, updateRequire, type Requirement } from '@/api/console/requirements'
 import { orNoRows } from '@/api/request'
 
-/** Package indexes take `Tiny_Tax` and `tiny-tax` for the same name. */
+/**
+ * Returns a name that can be compared: for package indexes, `Tiny_Tax` and `tiny-tax` are the same package.
+ */
 export const comparableName = (packageName: string) => packageName.toLowerCase().replace(/[-_.]+/g, '-')
 
-/** Lists a package among those that its robot needs: once, however its name is written. */
+/**
+ * Adds an installed package to the list of packages that the robot needs. If the package is already in the
+ * list, perhaps with another spelling, only its entry is updated.
+ */
 export async function recordRequirement(installed: Requirement): Promise<void> {
   const { robotId, packageName, packageVersion, mirror } = installed
   const name = comparableName(packageName)

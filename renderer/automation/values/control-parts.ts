@@ -1,7 +1,10 @@
 import type { FormTypeParams } from '@/api/console/atoms'
 import { formItemCatalogue, type EditPart } from '../flow/form-type'
 
-/** The buttons inside the edit box that only its host can serve; the others belong to the box. */
+/**
+ * The buttons inside the edit box that the parent of ValueInput provides. ValueInput contains all other
+ * buttons.
+ */
 export type ButtonPart = Exclude<EditPart, 'PYTHON' | 'INPUT' | 'ELEMENT' | 'VARIABLE' | 'DATETIME'>
 
 function partsOf(kind: string, params?: FormTypeParams): string[] {
@@ -11,7 +14,10 @@ function partsOf(kind: string, params?: FormTypeParams): string[] {
   return params?.use === 'CV' ? ['INPUT', 'CVIMAGE', 'CVPICK'] : ['INPUT', 'PICK', 'VARIABLE']
 }
 
-/** The controls of a form type in their order: those inside the edit box, and those behind it. */
+/**
+ * Returns the parts of a control in the order in which they are displayed. Parts in `edit` are displayed
+ * inside the edit box, parts in `extra` next to the edit box.
+ */
 export function controlParts(kind = '', params?: FormTypeParams) {
   const parts = partsOf(kind, params)
   return {

@@ -3,8 +3,10 @@ import { isTag, tagValueKinds } from '../dialog-form/value-tag'
 import { contentOf, lengthOf, textPiece, type Span } from './pieces'
 
 /**
- * An image that has nothing to show but its `::before`. The caret passes it in one step, and one key deletes it
- * alone; behind a rule or a locked text an input method would start twice, or the line feed before it go too.
+ * Creates a tag, which represents a variable or element in the text. The tag is an empty image, and
+ * `::before` displays its name. The caret skips an image in one step, and one key press deletes only the
+ * image. With other HTML elements, input methods insert text twice, or the line break before the tag is
+ * deleted, too.
  */
 function createValueTag({ type, value, data }: ValueItem): HTMLElement {
   const tag = document.createElement('img')
@@ -20,10 +22,16 @@ function readValueTag({ dataset: { category, name = '', id } }: HTMLElement): Va
   return id ? { type, value: name, data: id } : { type, value: name }
 }
 
-/** A line break at the very end is not shown as one: it only keeps the last line open. */
+/**
+ * Whether the content ends with a line break. Browsers don't display the last line break of a text, so the
+ * editor needs an additional one.
+ */
 const endsOpen = (content: readonly ValueItem[]) => content.at(-1)?.value.endsWith('\n') === true
 
-/** Builds nodes, so that nothing in a value can become markup. */
+/**
+ * Displays the content in the editor. The content is added as text and DOM nodes, so HTML inside a value is
+ * displayed as text.
+ */
 export function drawContent(editor: HTMLElement, content: readonly ValueItem[]): void {
   editor.replaceChildren(...content.map((piece) => (isTag(piece) ? createValueTag(piece) : piece.value)))
   if (endsOpen(content)) editor.append(document.createElement('br'))
@@ -50,7 +58,9 @@ export function parseEditorValue(editor: HTMLElement): ValueItem[] {
   return contentOf(content)
 }
 
-/** Nothing while the page's selection is elsewhere. */
+/**
+ * Returns the range that is selected in the editor, or `undefined` if the selection is elsewhere on the page.
+ */
 export function selectedSpan(editor: HTMLElement): Span | undefined {
   const selection = getSelection()
   const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined
@@ -67,9 +77,12 @@ export function selectedSpan(editor: HTMLElement): Span | undefined {
   }
 }
 
-/** For an editor as `drawContent` leaves it. */
-export function placeCaret(editor: HTMLElement, steps: number): void {
-  let left = steps
+/**
+ * Places the caret at a position in the editor. Call this function directly after `drawContent`, because
+ * typing can change the DOM nodes in the editor.
+ */
+export function placeCaret(editor: HTMLElement, position: number): void {
+  let left = position
   for (const [index, node] of [...editor.childNodes].entries()) {
     if (node instanceof Text && left <= node.length) return getSelection()?.collapse(node, left)
     if (left === 0) return getSelection()?.collapse(editor, index)

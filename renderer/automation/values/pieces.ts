@@ -5,7 +5,10 @@ import { isValueItem } from '../flow/form-value'
 
 export const textPiece = (value: string): ValueItem => ({ type: 'other', value })
 
-/** Any stored value as pieces: a plain one, also a 0 or a false, is one piece of text. */
+/**
+ * Converts any stored value to a list of `ValueItem`s. A plain value, including 0 and false, becomes a single
+ * text.
+ */
 export function toPieces(value: unknown): ValueItem[] {
   if (!Array.isArray(value)) return [textPiece(String(value ?? ''))]
   const pieces = value.filter(isValueItem).map((piece) => ({ ...piece, value: String(piece.value ?? '') }))
@@ -16,7 +19,7 @@ export const textOf = (pieces: readonly ValueItem[]) => pieces.reduce((text, { v
 
 export const isExpression = (pieces: readonly ValueItem[]) => pieces.some(({ type }) => type === 'python')
 
-/** One piece in which each tag is its name. */
+/** Joins a list of `ValueItem`s to a single one. Variables and elements are replaced by their names. */
 export const joinAsExpression = (pieces: readonly ValueItem[], isPython: boolean): ValueItem[] => [
   { type: isPython ? 'python' : 'other', value: textOf(pieces) },
 ]
@@ -24,7 +27,10 @@ export const joinAsExpression = (pieces: readonly ValueItem[], isPython: boolean
 export const switchPythonMode = (pieces: readonly ValueItem[]) =>
   joinAsExpression(pieces, !isExpression(pieces))
 
-/** The pieces as they look: tags, and between them one text at most, none of them empty. */
+/**
+ * Converts a list of `ValueItem`s to what an editor displays: empty texts are removed, and adjacent texts are
+ * joined.
+ */
 export function contentOf(pieces: readonly ValueItem[]): ValueItem[] {
   const content: ValueItem[] = []
   for (const piece of pieces.filter(({ value }) => value !== '')) {
@@ -36,7 +42,10 @@ export function contentOf(pieces: readonly ValueItem[]): ValueItem[] {
   return content
 }
 
-/** In steps of the caret, which passes a tag in one. */
+/**
+ * Returns the length of the content in caret positions. A variable or element counts as one, a text as its
+ * number of characters.
+ */
 export const lengthOf = (pieces: readonly ValueItem[]) =>
   pieces.reduce((sum, piece) => sum + (isTag(piece) ? 1 : piece.value.length), 0)
 
@@ -50,7 +59,7 @@ export function slice(pieces: readonly ValueItem[], from: number, to: number): V
   })
 }
 
-/** What is selected, in steps of the caret. */
+/** A selected range, in caret positions (see `lengthOf`). */
 export interface Span {
   from: number
   to: number
@@ -59,15 +68,18 @@ export interface Span {
 export const replaceSpan = (pieces: readonly ValueItem[], { from, to }: Span, added: readonly ValueItem[]) =>
   contentOf([...slice(pieces, 0, from), ...added, ...slice(pieces, to, Infinity)])
 
-/** Whether a text among the pieces is something else than a number, finished or not. */
+/**
+ * Whether the value contains a text that isn't a number. Incomplete numbers, such as "-" or "1.", are
+ * allowed.
+ */
 export const hasNonNumber = (pieces: readonly ValueItem[]) =>
   !isExpression(pieces) && pieces.some((piece) => !isTag(piece) && !/^-?\d*\.?\d*$/.test(piece.value))
 
-/** How pieces stand inside a larger value. */
+/** Puts a list of `ValueItem`s into the wrapper that is used inside tables and dialog designs. */
 export const wrapPieces = (value: ValueItem[]) => ({ rpa: 'special' as const, value })
 
 export const unwrapPieces = (wrapper: unknown) => toPieces(isPlainObject(wrapper) ? wrapper.value : wrapper)
 
-/** The records in a stored list; none in anything else. */
+/** Returns all objects in a stored list. Returns an empty list if the value isn't a list. */
 export const recordsOf = (list: unknown): Record<string, unknown>[] =>
   Array.isArray(list) ? list.filter(isPlainObject) : []

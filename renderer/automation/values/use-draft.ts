@@ -1,11 +1,11 @@
 import { shallowRef, watch } from 'vue'
 import { useTypingPause } from './use-typing-pause'
 
-/** What a field shows while the user types or drags; it is reported once that pauses. */
-export function useDraft<Value>(stored: () => Value, report: (value: Value) => void) {
-  const draft = shallowRef(stored())
+/** Keeps the value of a field while the user types or drags, and reports the value after a pause. */
+export function useDraft<Value>(getStored: () => Value, report: (value: Value) => void) {
+  const draft = shallowRef(getStored())
   const { start, flush } = useTypingPause(() => report(draft.value))
-  watch(stored, (value) => (draft.value = value))
+  watch(getStored, (value) => (draft.value = value))
 
   function edit(value: Value): void {
     draft.value = value

@@ -5,9 +5,10 @@ import { onBeforeUnmount } from 'vue'
 const TYPING_PAUSE = 500
 
 /**
- * Each report of a field is a step of the flow's undo history, so it waits for a pause in the typing; but not
- * when the field goes away, or when the robot is saved or run. `isComposing` tells that an input method is open: it
- * pauses for as long as the user looks for a word.
+ * Delays reporting the value of a field until the user pauses, because each report creates a step in the undo
+ * history. The value is reported immediately if the field is removed, or if the robot is saved or run.
+ * `isComposing` returns whether an input method is open, for example for Chinese. Then the pause may be
+ * longer, because the user is choosing a word.
  */
 export function useTypingPause(report: () => void, isComposing = () => false) {
   const { start, stop, isPending } = useTimeoutFn(() => (isComposing() ? start() : report()), TYPING_PAUSE, {

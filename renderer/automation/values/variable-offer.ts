@@ -4,14 +4,20 @@ import type { ProcessParameter } from '@/api/console/params'
 import { inject, provide, type InjectionKey } from 'vue'
 import type { FlowVariable } from '../flow/flow-variables'
 
-/** What a host lets its value editors choose from. The chooser has a tab for each list that is there. */
+/**
+ * The variables that a page or dialog provides to its value editors. The variable chooser shows a tab for
+ * each list that is defined here.
+ */
 export interface VariableOffer {
   types(): Record<string, VariableType>
-  /** In the order of the rows. An output may also take a name of its own row. */
+  /**
+   * Returns the flow variables in the order of their rows. If `forResult` is true, the results of the current
+   * row are included.
+   */
   processVariables?(forResult: boolean): readonly FlowVariable[]
   globalVariables?(): readonly GlobalVariable[]
   configParameters?(): readonly ProcessParameter[]
-  /** Shows the row that defines a variable. */
+  /** Scrolls to the row that defines a variable. */
   jump?(atomId: string): void
 }
 

@@ -12,7 +12,7 @@ export function removeBase64Prefix(text: string): string {
   return text.replace(pngPrefix, '')
 }
 
-/** The decoded bytes, each as one character. */
+/** Decodes base64 text to a binary string, in which each character stands for one byte. */
 export function base64ToString(base64: string): string {
   return atob(base64)
 }

@@ -1,16 +1,17 @@
 import { isPlainObject } from 'es-toolkit'
 
 /**
- * The services send null for what was never set, which would win over every default. Takes such fields out of an
- * answer that has just come in, and leaves the entries of lists, such as empty cells.
+ * Deletes all object fields that are null from the data of a response, at every level. The services send null
+ * for unset fields, and null would override the default values. Null entries of lists stay, since they may be
+ * empty cells of a table.
  */
-export function dropNulls<Answer>(answer: Answer): Answer {
-  if (Array.isArray(answer)) answer.forEach(dropNulls)
-  else if (isPlainObject(answer)) {
-    for (const [name, value] of Object.entries(answer)) {
-      if (value === null) Reflect.deleteProperty(answer, name)
+export function dropNulls<Data>(data: Data): Data {
+  if (Array.isArray(data)) data.forEach(dropNulls)
+  else if (isPlainObject(data)) {
+    for (const [name, value] of Object.entries(data)) {
+      if (value === null) Reflect.deleteProperty(data, name)
       else dropNulls(value)
     }
   }
-  return answer
+  return data
 }

@@ -1,4 +1,4 @@
-/** 3725 seconds are 1h2m5s; hours and minutes are left out where they are 0. */
+/** Formats 3725 seconds as "1h2m5s". Hours and minutes are omitted if they are 0. */
 export function formatDuration(seconds: number): string {
   const hours = Math.floor(seconds / 3600)
   const minutes = Math.floor((seconds % 3600) / 60)

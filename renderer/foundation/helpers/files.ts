@@ -1,9 +1,9 @@
-/** The text before the last dot; empty when there is none. */
+/** Returns the text before the last dot, or an empty string if the name contains no dot. */
 export function getFileNameWithoutExt(fileName: string): string {
   return fileName.slice(0, Math.max(fileName.lastIndexOf('.'), 0))
 }
 
-/** The extension with its dot; empty when there is none. */
+/** Returns the extension with its dot, or an empty string if the name contains no dot. */
 export function getFileExtension(fileName: string): string {
   const dot = fileName.lastIndexOf('.')
   return dot < 0 ? '' : fileName.slice(dot)

@@ -1,18 +1,25 @@
 const PAUSE_MS = 1500
 
-/** Tells the second click of a double click. The computer's clock may be set back meanwhile, this one never is. */
+/**
+ * Detects the second click of a double click: after a call of `start`, `isOver` returns false for 1.5
+ * seconds. The time is measured with `performance.now()`, because the computer's clock may be set back in the
+ * meantime.
+ */
 export function createClickPause() {
-  let lastAt = -Infinity
+  let lastStart = -Infinity
   return {
-    isOver: () => performance.now() - lastAt >= PAUSE_MS,
-    start: () => void (lastAt = performance.now()),
+    isOver: () => performance.now() - lastStart >= PAUSE_MS,
+    start: () => void (lastStart = performance.now()),
   }
 }
 
-/** For a button whose answer may come between the two clicks of a double click. */
-export function onFirstClick<Args extends unknown[], Answer>(action: (...args: Args) => Answer) {
+/**
+ * Wraps the click handler of a button so that a double click runs the handler only once. Disabling the button
+ * while the handler runs isn't enough, because the handler may have finished before the second click.
+ */
+export function onFirstClick<Args extends unknown[], Result>(action: (...args: Args) => Result) {
   const pause = createClickPause()
-  return (...args: Args): Answer | undefined => {
+  return (...args: Args): Result | undefined => {
     if (!pause.isOver()) return undefined
     pause.start()
     return action(...args)

@@ -1,4 +1,4 @@
-/** An identifier that begins with the time of its making and goes on at random. */
+/** Returns a random identifier in the format of a version 4 UUID. */
 export function generateUuid(): string {
   let time = Date.now()
   return 'xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx'.replace(/[xy]/g, (placeholder) => {

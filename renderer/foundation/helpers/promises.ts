@@ -4,13 +4,16 @@ export interface Deferred<T> {
   reject: (reason?: unknown) => void
 }
 
-/** Whoever asks while an answer is on its way gets that one. */
+/**
+ * Returns a function that runs `action`. Calls during a running action don't start the action again, but
+ * return the promise of the running one.
+ */
 export function shared<T>(action: () => Promise<T>): () => Promise<T> {
-  let current: Promise<T> | undefined
-  return () => (current ??= action().finally(() => (current = undefined)))
+  let pending: Promise<T> | undefined
+  return () => (pending ??= action().finally(() => (pending = undefined)))
 }
 
-/** A promise that is settled from outside. */
+/** Returns a promise together with the functions that resolve and reject the promise. */
 export function createDeferred<T = void>(): Deferred<T> {
   let resolve: Deferred<T>['resolve'] = () => {}
   let reject: Deferred<T>['reject'] = () => {}

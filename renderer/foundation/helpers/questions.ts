@@ -1,11 +1,12 @@
 /**
- * Tells the newest question from older ones, whose answers come too late to count. Each call begins a question,
- * and answers whether that one is still the newest.
+ * Detects responses that arrive too late, because a newer request was started in the meantime. Call the
+ * returned function when a request starts. The result is a second function, which returns whether this
+ * request is still the newest one.
  */
 export function createQuestions() {
-  let newest = 0
+  let newestId = 0
   return () => {
-    const own = ++newest
-    return () => own === newest
+    const id = ++newestId
+    return () => id === newestId
   }
 }

@@ -1,7 +1,10 @@
 import dayjs from 'dayjs'
 
-/** A time as the service has sent it. Where it has sent none, the library would take the present. */
+/**
+ * Formats a time that a service has sent, or returns "--" if the service has sent none. dayjs would format
+ * undefined as the current time, so an empty string is passed instead.
+ */
 export function shownTime(time: string | undefined, format: string): string {
-  const moment = dayjs(time ?? '')
-  return moment.isValid() ? moment.format(format) : '--'
+  const date = dayjs(time ?? '')
+  return date.isValid() ? date.format(format) : '--'
 }

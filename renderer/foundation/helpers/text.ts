@@ -1,37 +1,40 @@
-/** Whether the pattern's characters stand in the text in their order, with anything between them. */
+/**
+ * Returns whether the text contains all characters of the pattern in the same order. Other characters may
+ * stand between them, and upper and lower case don't matter.
+ */
 export function fuzzyMatch(pattern: string, text: string): boolean {
   const wanted = pattern.toLowerCase()
-  let found = 0
-  for (const unit of text.toLowerCase().split('')) {
-    if (unit === wanted[found]) found++
+  let matchedLength = 0
+  for (const character of text.toLowerCase().split('')) {
+    if (character === wanted[matchedLength]) matchedLength++
   }
-  return found === wanted.length
+  return matchedLength === wanted.length
 }
 
-/** Cuts a long text in its middle, so that its beginning and its end stay readable. */
+/** Shortens a long text in the middle, so that its beginning and its end stay readable. */
 export function ellipsisMiddle(text: string, maximum = 16): string {
   if (text.length <= maximum) return text
   const half = Math.floor(maximum / 2)
   return `${text.slice(0, half)}...${text.slice(text.length - half)}`
 }
 
-function unitWidth(text: string, index: number): 1 | 2 {
+function characterWidth(text: string, index: number): 1 | 2 {
   const code = text.charCodeAt(index)
   return code >= 0x4e00 && code <= 0x9fa5 ? 2 : 1
 }
 
-/** Width in half-width columns: a Chinese character takes two. */
+/** Returns the width of a text in columns. A Chinese character takes two columns, any other character one. */
 export function textWidth(text = ''): number {
   let width = 0
-  for (let index = 0; index < text.length; index++) width += unitWidth(text, index)
+  for (let index = 0; index < text.length; index++) width += characterWidth(text, index)
   return width
 }
 
-/** The longest beginning of the text that is no wider than the maximum. */
+/** Returns the longest beginning of the text that is at most `maximum` columns wide. */
 export function truncateByWidth(maximum = 32, text = ''): string {
   let width = 0
   for (let index = 0; index < text.length; index++) {
-    width += unitWidth(text, index)
+    width += characterWidth(text, index)
     if (width > maximum) return text.slice(0, index)
   }
   return text

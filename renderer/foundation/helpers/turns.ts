@@ -1,9 +1,12 @@
-/** Sends requests one after another, so that an older one never has the last word. */
+/**
+ * Returns a function that sends requests one after another. Without this queue, the service might process an
+ * older request last and overwrite the newer data.
+ */
 export function createTurns() {
   let last: Promise<unknown> = Promise.resolve()
-  return <Answer>(request: () => Promise<Answer>): Promise<Answer> => {
-    const answer = last.then(request)
-    last = answer.catch(() => undefined)
-    return answer
+  return <Data>(request: () => Promise<Data>): Promise<Data> => {
+    const response = last.then(request)
+    last = response.catch(() => undefined)
+    return response
   }
 }

@@ -1,8 +1,14 @@
 import { delay } from 'es-toolkit'
 
-/** A hidden window draws no frames. */
-const FRAME_PATIENCE_MS = 200
+/**
+ * The longest time to wait for the next frame. A hidden window draws no frames: without this limit, the
+ * promise below would never resolve.
+ */
+const MAX_WAIT_MS = 200
 
-/** Lets the page show what has changed, before work that holds it up. */
+/**
+ * Resolves once the browser has drawn the latest changes of the page. Await this before a long computation,
+ * which would delay the drawing.
+ */
 export const untilDrawn = () =>
-  Promise.race([new Promise(requestAnimationFrame).then(() => delay(0)), delay(FRAME_PATIENCE_MS)])
+  Promise.race([new Promise(requestAnimationFrame).then(() => delay(0)), delay(MAX_WAIT_MS)])

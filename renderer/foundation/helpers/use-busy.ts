@@ -1,10 +1,13 @@
 import { readonly, ref } from 'vue'
 
-/** For a button that sends: busy from the first click to the answer, and deaf to further clicks meanwhile. */
+/**
+ * For buttons that send a request. `whileBusy` runs the action, and ignores further calls until the action
+ * has finished. `isBusy` is true during that time.
+ */
 export function useBusy() {
   const isBusy = ref(false)
 
-  async function whileBusy<Answer>(action: () => Promise<Answer>): Promise<Answer | undefined> {
+  async function whileBusy<Result>(action: () => Promise<Result>): Promise<Result | undefined> {
     if (isBusy.value) return undefined
     isBusy.value = true
     try {

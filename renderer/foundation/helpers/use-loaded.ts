@@ -4,8 +4,9 @@ import { ignoreTold } from '../page/failures'
 type Options = Pick<UseAsyncStateOptions<false>, 'resetOnExecute'>
 
 /**
- * What a view shows. `state` is empty until it has arrived, and again while it is loaded anew, unless
- * `resetOnExecute` is false. The HTTP client tells of a failure; an answer to an older call is dropped.
+ * Loads the data of a component. `state` is undefined until the data has been loaded, and also while the data
+ * is being reloaded, unless `resetOnExecute` is false. The HTTP client reports failures to the user. If a
+ * newer call of `load` has started, the result of the older call is ignored.
  */
 export const useLoaded = <Data>(load: () => Promise<Data>, options?: Options) =>
   useAsyncState<Data | undefined, [], false>(load, undefined, {

@@ -5,8 +5,8 @@ import I18NextVue from 'i18next-vue'
 import { readonly, shallowRef, watchEffect, type App } from 'vue'
 import type zhCN from './locales/zh-CN.json'
 
-type Texts<Table> = { [Key in keyof Table]: Table[Key] extends object ? Texts<Table[Key]> : string }
-type Catalogue = Texts<typeof zhCN>
+type TextsOf<Table> = { [Key in keyof Table]: Table[Key] extends object ? TextsOf<Table[Key]> : string }
+type Catalogue = TextsOf<typeof zhCN>
 
 declare module 'i18next' {
   interface CustomTypeOptions {
@@ -14,12 +14,14 @@ declare module 'i18next' {
   }
 }
 
-/** A key path of the message catalogue, such as `updater.newVersionFound`. */
+/** The path of a text in the language files, such as `updater.newVersionFound`. */
 export type TextKey = ParseKeys
 
 type Namespace = { [Key in keyof Catalogue]: Catalogue[Key] extends object ? Key : never }[keyof Catalogue]
 
-/** The languages in the order in which the display-language setting offers them; `value` brings their texts. */
+/**
+ * The languages of the client, in the order of the language setting. `value` loads all texts of a language.
+ */
 export const languageList = [
   { lng: 'en-US', lang: 'English', value: async () => (await import('./locales/en-US.json')).default },
   { lng: 'zh-CN', lang: '简体中文', value: async () => (await import('./locales/zh-CN.json')).default },
@@ -33,10 +35,16 @@ i18next.on('languageChanged', (lng) => {
   currentLanguage.value = languageList.find((entry) => entry.lng === lng)?.lng ?? fallbackLanguage
 })
 
-/** The language of this page; views and computed values that read it follow its change. */
+/**
+ * The current language of this page. Components and computed values that read this ref are updated when the
+ * language changes.
+ */
 export const language = readonly(currentLanguage)
 
-/** Looks a text up: for scripts what `$t` is for templates, and as quick to follow a change of language. */
+/**
+ * Returns the text for a key, in the current language. Use `t` in scripts and `$t` in templates: with both,
+ * components are updated when the language changes.
+ */
 export const t: TFunction = new Proxy(i18next.t, {
   apply(lookUp, self, args) {
     void currentLanguage.value
@@ -44,21 +52,27 @@ export const t: TFunction = new Proxy(i18next.t, {
   },
 })
 
-/** The text whose key is known only at run time, as that of a trigger type; the key where there is no text. */
+/**
+ * Returns the text for a key that is only known at run time, such as the type of a trigger. Returns the key
+ * itself if there is no such text.
+ */
 export function textIn(namespace: Namespace, key: string, params?: Record<string, unknown>): string {
   const isKey = (path: string): path is TextKey => i18next.exists(path)
   const path = `${namespace}.${key}`
   return isKey(path) ? t(path, { ...params }) : key
 }
 
-/** A value that brings its own texts, as the definitions of atoms do. */
+/** An object that contains a text in every language. The definitions of atoms consist of such texts. */
 export type BilingualText = Record<Language, string>
 
 function isI18n(value: unknown): value is BilingualText {
   return typeof value === 'object' && value !== null && languageList.every(({ lng }) => lng in value)
 }
 
-/** The text to show for a value that is a text already, or bilingual. */
+/**
+ * Returns the text of a `BilingualText` in the current language. A string is returned unchanged, and any
+ * other value results in an empty string.
+ */
 export function translate(value: unknown, params?: Record<string, unknown>): string {
   if (typeof value === 'string') return value
   if (!isI18n(value)) return ''
@@ -73,10 +87,13 @@ function install(app: App): void {
   })
 }
 
-/** The page's languages, and the plug-in that gives its views `$t`. */
+/** The i18next instance. It is also the Vue plug-in that provides `$t` to the templates of a page. */
 export const i18next_default = Object.assign(i18next, { isI18n, translate, install })
 
-/** Loads the language that this page starts in; a page waits for it before it mounts. */
+/**
+ * Loads the texts in the initial language of the page. Every page awaits this function before mounting its
+ * Vue app.
+ */
 export async function setUpLanguages(): Promise<void> {
   await i18next
     .use(LanguageDetector)
@@ -85,14 +102,17 @@ export async function setUpLanguages(): Promise<void> {
       read: async (lng: string, _namespace: string) =>
         languageList.find((entry) => entry.lng === lng)?.value(),
     })
-    // Texts have no plural forms: a parameter named `count` is a parameter like any other.
+    // By default, i18next would look for a plural form if a parameter is named `count`. The texts have no
+    // plural forms, so this plug-in switches that off.
     .use({ type: 'i18nFormat', handleAsObject: true, addLookupKeys: (keys: string[]) => keys })
     .init({
-      // Both catalogues hold the same keys, so an English page has no use for the Chinese one.
+      // Both language files have the same keys. An English page therefore doesn't have to load the Chinese
+      // texts as a fallback.
       fallbackLng: { 'en-US': [], default: [fallbackLanguage] },
       supportedLngs: languageList.map(({ lng }) => lng),
       load: 'currentOnly',
-      // The title of a plug-in's tab may be the name of a group.
+      // Plug-ins can choose any string as the title of their settings tab. If such a title happens to be the
+      // key of a group of texts, display the title itself.
       returnedObjectHandler: (key) => key,
       interpolation: { escapeValue: false },
     })

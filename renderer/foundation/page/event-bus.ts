@@ -1,8 +1,8 @@
 import { tryOnScopeDispose } from '@vueuse/core'
 
 /**
- * The events of the page's shared bus, each with the arguments of its handlers. The lowest room that
- * uses an event adds it here by declaration merging.
+ * The events of the page's shared event bus, each with the arguments of its handlers. Every event is added by
+ * declaration merging, in the lowest-level folder that uses the event.
  */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface PageEvents {}
@@ -10,7 +10,8 @@ export interface PageEvents {}
 type Handler<Args extends unknown[]> = (...args: Args) => void
 
 export class EventBus<Events extends { [Name in keyof Events]: unknown[] }> {
-  // A list is never changed but replaced, so that an emit under way keeps to the handlers it began with.
+  // Adding or removing a handler replaces the list instead of changing it. A running `$emit` therefore still
+  // calls the handlers that were registered when it started.
   private listeners: { [Name in keyof Events]?: readonly Handler<Events[Name]>[] } = {}
 
   $on<Name extends keyof Events>(event: Name, handler: Handler<Events[Name]>): void {
@@ -25,7 +26,7 @@ export class EventBus<Events extends { [Name in keyof Events]: unknown[] }> {
     this.$on(event, once)
   }
 
-  /** Without a handler, removes all of the event's. */
+  /** Removes one handler of an event, or all handlers of the event if `handler` is missing. */
   $off<Name extends keyof Events>(event: Name, handler?: Handler<Events[Name]>): void {
     this.listeners[event] = handler ? this.listeners[event]?.filter((entry) => entry !== handler) : undefined
   }
@@ -34,7 +35,7 @@ export class EventBus<Events extends { [Name in keyof Events]: unknown[] }> {
     this.listeners = {}
   }
 
-  /** Answers whether anybody has heard it. */
+  /** Returns whether the event has any handlers. */
   $emit<Name extends keyof Events>(event: Name, ...args: Events[Name]): boolean {
     const handlers = this.listeners[event] ?? []
     handlers.forEach((handler) => handler(...args))
@@ -42,10 +43,13 @@ export class EventBus<Events extends { [Name in keyof Events]: unknown[] }> {
   }
 }
 
-/** The page's shared bus. */
+/** The event bus that all code of a page shares. */
 export const eventBus_default = new EventBus<PageEvents>()
 
-/** Hears an event of the page's bus until the calling scope ends, or the answered function is called. */
+/**
+ * Adds a handler to the shared event bus. The handler is removed when the calling component is unmounted, or
+ * when the returned function is called.
+ */
 export function onPageEvent<Name extends keyof PageEvents>(
   event: Name,
   handler: Handler<PageEvents[Name]>,

@@ -1,25 +1,25 @@
 /**
- * Vue passes over a listener that is younger than the event, and has both times from the computer's clock. Once that
- * has been set back, most buttons would be dead until the former time is reached again. Loading this module is all
- * there is to do.
+ * Importing this module keeps buttons working after the computer's clock was set back. Vue ignores an event
+ * that seems older than its listener, and takes both times from that clock. After a change of the clock, most
+ * buttons would therefore do nothing until the old time is reached again.
  */
 const TOLERANCE_MS = 1000
 
 let lastTime = Date.now()
-let lastAt = performance.now()
-let formerTime = 0
+let lastUptime = performance.now()
+let timeBeforeSetBack = 0
 
-function afterAllListeners(time: number): number {
-  const at = performance.now()
-  const expectedTime = lastTime + at - lastAt
-  if (time < expectedTime - TOLERANCE_MS) formerTime = Math.max(formerTime, expectedTime)
+function correctEventTime(time: number): number {
+  const uptime = performance.now()
+  const expectedTime = lastTime + uptime - lastUptime
+  if (time < expectedTime - TOLERANCE_MS) timeBeforeSetBack = Math.max(timeBeforeSetBack, expectedTime)
   lastTime = time
-  lastAt = at
-  return time > formerTime ? time : formerTime + 1
+  lastUptime = uptime
+  return time > timeBeforeSetBack ? time : timeBeforeSetBack + 1
 }
 
 Object.defineProperty(Event.prototype, '_vts', {
   set(this: Event, time: number) {
-    Object.defineProperty(this, '_vts', { value: afterAllListeners(time) })
+    Object.defineProperty(this, '_vts', { value: correctEventTime(time) })
   },
 })

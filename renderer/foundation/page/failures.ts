@@ -2,40 +2,54 @@ import type { App } from 'vue'
 import { t } from '../i18n/i18n'
 import { message } from './feedback'
 
-/** Ends an action of whose failure the user has been told already. What requests reject with is one, too. */
+/**
+ * An error that the user has already been informed about. Code can throw it to end an action without another
+ * message. Failed requests reject with errors of this class, too.
+ */
 export class ToldError extends Error {}
 
-/** As the browser and the code editor name what was called off. */
+/** The names of the errors with which the browser and the code editor report that an action was cancelled. */
 const CANCELLED = ['AbortError', 'Canceled']
 
 /**
- * Whether the user knows of a failure, or has called the action off. Refusals of forms and of the account service are
- * plain objects.
+ * Returns whether the user already knows about a failure, or has cancelled the action. Forms and the account
+ * service show their failures to the user, and reject with plain objects instead of errors.
  */
-function isTold(failure: unknown): boolean {
+function isKnownToUser(failure: unknown): boolean {
   if (!(failure instanceof Error)) return true
   return failure instanceof ToldError || CANCELLED.includes(failure.name)
 }
 
-/** For `catch`, where a failure that was told needs nothing more. Any other goes on to the page's handler. */
+/**
+ * Pass this function to `catch` if nothing else has to be done after a failure. Failures that the user
+ * already knows about are ignored. All others are thrown again and reach the global error handler of the
+ * page.
+ */
 export function ignoreTold(failure: unknown): void {
-  if (!isTold(failure)) throw failure
+  if (!isKnownToUser(failure)) throw failure
 }
 
-/** Logs and tells what nobody expected. For `catch`, where the work goes on without what has failed. */
+/**
+ * Logs an unexpected failure and shows an error message. Pass this function to `catch` if the code can
+ * continue without the result of the failed action.
+ */
 export function reportFailure(failure: unknown): undefined {
-  if (isTold(failure)) return
+  if (isKnownToUser(failure)) return
   console.error(failure)
   void message.error({ content: t('unexpectedFailure'), key: 'unexpectedFailure' })
 }
 
-/** What nobody else has handled is logged, and the user learns that something went wrong. */
+/**
+ * Installs the global error handlers of a page. They log every failure that no other code has handled, and
+ * show an error message.
+ */
 export function reportFailuresOf(app: App): void {
   app.config.errorHandler = reportFailure
   window.addEventListener('unhandledrejection', (event) => {
     event.preventDefault()
     reportFailure(event.reason)
   })
-  // Without an error of its own, it is a notice of the browser's, as of an observer that was called again.
+  // Events without an `error` are only notices of the browser, such as "ResizeObserver loop completed with
+  // undelivered notifications".
   window.addEventListener('error', (event) => event.error && reportFailure(event.error))
 }

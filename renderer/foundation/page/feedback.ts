@@ -1,6 +1,6 @@
 import { Modal, message as staticMessage } from 'ant-design-vue'
 
-/** What the kit offers both without a page and in its application context. */
+/** The functions that Ant Design Vue offers in two ways: as static functions, and through `App.useApp()`. */
 type Toasts = Pick<
   typeof staticMessage,
   'info' | 'success' | 'error' | 'warning' | 'loading' | 'open' | 'destroy'
@@ -8,35 +8,41 @@ type Toasts = Pick<
 type Dialogs = Pick<typeof Modal, 'confirm' | 'info' | 'success' | 'error' | 'warning'>
 
 /**
- * Toasts and confirmation dialogs for all code, inside components and outside. They follow the
- * page's theme and language from the moment on that the page hands them over.
+ * Functions that show messages and dialogs, for use inside and outside of components. Until the page replaces
+ * them, they are the static functions of Ant Design Vue, which don't know the theme and language of the page.
  */
 export let message: Toasts = staticMessage
 export let dialogs: Dialogs = Modal
 
-let repeats = 0
+let updateCount = 0
 
-/** Shows equal toasts once: in an outage, every request that fails says the same. */
+/**
+ * Combines equal messages into one. During an outage, for example, every failed request shows the same
+ * message.
+ */
 function withoutRepeats(toasts: Toasts): Toasts {
-  const once =
+  const showOnce =
     (type: 'info' | 'success' | 'error' | 'warning' | 'loading'): Toasts['info'] =>
     (content, ...rest) => {
       if (typeof content !== 'string') return toasts[type](content, ...rest)
-      // The mark lets one that is still shown begin its time anew.
-      const notice = { content, key: `${type} ${content}`, updateMark: ++repeats }
+      // A new `updateMark` restarts the display time of a message that is still visible.
+      const notice = { content, key: `${type} ${content}`, updateMark: ++updateCount }
       return toasts[type](notice, ...rest)
     }
   return {
     ...toasts,
-    info: once('info'),
-    success: once('success'),
-    error: once('error'),
-    warning: once('warning'),
-    loading: once('loading'),
+    info: showOnce('info'),
+    success: showOnce('success'),
+    error: showOnce('error'),
+    warning: showOnce('warning'),
+    loading: showOnce('loading'),
   }
 }
 
-/** Takes over the functions of the page's application context. */
+/**
+ * Replaces the static functions of Ant Design Vue by those of the page's `App` component, which know the
+ * theme and language of the page. Not a composable.
+ */
 export function useFeedbackOf(app: { message: Toasts; dialogs: Dialogs }): void {
   message = withoutRepeats(app.message)
   dialogs = app.dialogs

@@ -1,36 +1,38 @@
 import { nextTick } from 'vue'
 
-/** By the frames that have the focus for something in them. */
-const heldFor = new WeakMap<Element, HTMLElement>()
+/** Maps a dialog or drawer to the field from which it has taken the focus. */
+const fieldsToFocus = new WeakMap<Element, HTMLElement>()
 
 /**
- * Fields that rest while they are sent can't have the focus. Their frame has it for them, or the keys would go to the
- * page below. The function that it answers gives it back, unless something else has it by then.
+ * Moves the focus from a field to the dialog or drawer around it. Call this before a form is sent: its fields
+ * become inert and lose the focus, and key presses would then reach the page behind the dialog. The returned
+ * function focuses the field again, unless another element has the focus by then.
  */
 export function holdFocus(): () => void {
   const focused = document.activeElement
-  const frame = focused
+  const dialog = focused
     ?.closest('.ant-modal-body, .ant-drawer-body')
     ?.closest<HTMLElement>('.ant-modal-wrap, .ant-drawer')
-  if (!frame || !(focused instanceof HTMLElement)) return () => {}
-  heldFor.set(frame, focused)
-  frame.focus({ preventScroll: true })
+  if (!dialog || !(focused instanceof HTMLElement)) return () => {}
+  fieldsToFocus.set(dialog, focused)
+  dialog.focus({ preventScroll: true })
   return () => {
-    heldFor.delete(frame)
-    if (document.activeElement === frame) focused.focus()
+    fieldsToFocus.delete(dialog)
+    if (document.activeElement === dialog) focused.focus()
   }
 }
 
 /**
- * For what is about to open. The function that it answers gives the focus back to what has it now, if its end would
- * leave the focus nowhere: the kit forgets that where a field or button of its own has asked for the focus at once.
+ * Remembers which element has the focus. Call this before a dialog opens, and call the returned function
+ * after the dialog has closed: it focuses the remembered element again, unless another element has the focus.
+ * Ant Design Vue fails to do this if a field or button took the focus as soon as the dialog opened.
  */
 export function returnFocusLater(): () => Promise<void> {
   const { activeElement } = document
-  const opener = (activeElement && heldFor.get(activeElement)) ?? activeElement
+  const opener = (activeElement && fieldsToFocus.get(activeElement)) ?? activeElement
   return async () => {
     await nextTick()
-    const isNowhere = [document.body, activeElement].includes(document.activeElement)
-    if (isNowhere && opener instanceof HTMLElement) opener.focus()
+    const isFocusLost = [document.body, activeElement].includes(document.activeElement)
+    if (isFocusLost && opener instanceof HTMLElement) opener.focus()
   }
 }

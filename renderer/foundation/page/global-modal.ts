@@ -6,55 +6,63 @@ import { ignoreTold } from './failures'
 import { dialogs } from './feedback'
 import { returnFocusLater } from './focus-return'
 
-const manners = { centered: true, keyboard: false }
+const dialogDefaults = { centered: true, keyboard: false }
 
 const GlobalModalDialog: FunctionalComponent<ModalProps> = (_props, { attrs, slots }) =>
-  h(Modal, mergeProps({ class: 'global-modal', ...manners }, attrs), slots)
-// Attributes are passed on by hand, the dialog's listeners among them.
+  h(Modal, mergeProps({ class: 'global-modal', ...dialogDefaults }, attrs), slots)
+// The function above already passes all attributes and event listeners on to the modal.
 GlobalModalDialog.inheritAttrs = false
 
 type Kind = 'confirm' | 'info' | 'success' | 'error' | 'warning'
-const opener = (kind: Kind) => (options: ModalFuncProps) =>
-  dialogs[kind]({ ...manners, afterClose: returnFocusLater(), ...options })
+const createOpener = (kind: Kind) => (options: ModalFuncProps) =>
+  dialogs[kind]({ ...dialogDefaults, afterClose: returnFocusLater(), ...options })
 
-/** The client's dialog: centred, and not closed by the Escape key. As a component, and to be called. */
+/**
+ * The client's standard dialog: centred, and not closed by the Escape key. Use it as a component, or open a
+ * dialog with a function such as `GlobalModal.confirm()`.
+ */
 export const GlobalModal = Object.assign(GlobalModalDialog, {
-  confirm: opener('confirm'),
-  info: opener('info'),
-  success: opener('success'),
-  error: opener('error'),
-  warning: opener('warning'),
-  warn: opener('warning'),
+  confirm: createOpener('confirm'),
+  info: createOpener('info'),
+  success: createOpener('success'),
+  error: createOpener('error'),
+  warning: createOpener('warning'),
+  warn: createOpener('warning'),
   destroyAll: Modal.destroyAll,
 })
 
 interface Question extends ModalFuncProps {
-  /** Takes the question back, which answers false. */
+  /** Aborting this signal closes the question, which then counts as declined. */
   signal?: AbortSignal
 }
 
-/** Asks the user; true once they have agreed and `onOk` is done. While that fails, the question stays. */
+/**
+ * Asks the user a question. Resolves to true after the user has agreed and `onOk` has finished, or to false
+ * if the user has declined. If `onOk` fails, the question stays open.
+ */
 export function confirm({ onOk, onCancel, signal, ...options }: Question): Promise<boolean> {
   return new Promise((resolve) => {
     let isAnswered = false
-    function answer(isAgreed: boolean): void {
+    function answer(hasAgreed: boolean): void {
       isAnswered = true
       dialog.destroy()
-      resolve(isAgreed)
+      resolve(hasAgreed)
     }
     async function agree(): Promise<void> {
-      // The buttons are still in reach while the question fades.
+      // The user can still click the buttons while the closed question fades out.
       if (isAnswered) return
       await onOk?.()
       answer(true)
     }
-    // Not the kit's `onOk`: that throws a failure on, with nobody to catch it.
+    // Handle the click here instead of passing `onOk` to Ant Design Vue, which would not catch a failure of
+    // `onOk`.
     const { isBusy, whileBusy } = useBusy()
     const onClick = () => void whileBusy(agree).catch(ignoreTold)
     const dialog = GlobalModal.confirm({
       ...options,
       okButtonProps: reactive({ ...options.okButtonProps, loading: isBusy, onClick }),
-      // What has been sent can't be called back.
+      // The user can no longer decline while `onOk` is running, because a request that was sent can't be
+      // cancelled.
       cancelButtonProps: reactive({ ...options.cancelButtonProps, disabled: isBusy }),
       onCancel() {
         if (isAnswered) return

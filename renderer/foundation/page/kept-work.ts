@@ -7,52 +7,69 @@ import { message } from './feedback'
 const PREFIX = 'unsaved '
 const TOAST_SECONDS = 10
 
-/** Something unsaved that can wait in this window until its owner comes back to it. */
+/**
+ * Unsaved work that can be kept in the session storage when the session has expired. The work is restored
+ * when the same user signs in again and opens the same robot or dialog.
+ */
 export interface Work {
-  /** Tells it from all other work of its owner. */
+  /** Identifies this work among all unsaved work of the same user. */
   id: string
-  /** As the user knows it. */
+  /** The name of the work in messages to the user. */
   name: string
-  /** What the user opens again to find it, if that is something else. */
+  /**
+   * The name of the robot that the user has to open to restore the work. Undefined if `name` already says
+   * what to open.
+   */
   place?: string
-  /** Nothing where it can't wait, or must not. */
+  /**
+   * The unsaved text. Undefined if the work can't be converted to text, or must not be kept, like a password.
+   */
   text?: string
-  /** For what takes the place of a stored text: all that the service may hold by now. */
+  /**
+   * Only if the work replaces a saved text: all versions of this text that the service may contain at the
+   * moment.
+   */
   storedTexts?: string[]
 }
 
 interface KeptWork {
   text: string
-  /** Marks of the texts that it may replace: any other was written by someone else since. */
+  /**
+   * Hashes of the saved texts that the kept text may replace. Any other text on the service is newer:
+   * somebody has changed the text in the meantime.
+   */
   replaces: string[]
 }
 
-/** One account in one workspace. */
+/** The user to whom unsaved work belongs: an account in a workspace. */
 interface Owner {
-  /** Nothing while it isn't known. */
+  /** Identifies the user. Returns undefined as long as the user isn't known. */
   id(): string | undefined
   find(): Promise<unknown>
 }
 
 let owner: Owner = { id: () => undefined, find: async () => undefined }
 
-/** The main page hands over to whom its work belongs. */
+/** Sets the user to whom all unsaved work of this page belongs. The main page calls this when it starts. */
 export function keepFor(pageOwner: Owner): void {
   owner = pageOwner
 }
 
-/** Tells long texts apart where there is no room for them. */
-function markOf(text: string): string {
-  let [one, other] = [0x811c9dc5, 0x1b873593]
+/**
+ * Returns a short hash of a text. Long texts are compared by their hashes, because the session storage has no
+ * room for the texts themselves.
+ */
+function hashOf(text: string): string {
+  let [firstHash, secondHash] = [0x811c9dc5, 0x1b873593]
   for (let index = 0; index < text.length; index++) {
-    const unit = text.charCodeAt(index)
-    one = Math.imul(one ^ unit, 0x01000193)
-    other = Math.imul(other ^ unit, 0x85ebca6b)
+    const code = text.charCodeAt(index)
+    firstHash = Math.imul(firstHash ^ code, 0x01000193)
+    secondHash = Math.imul(secondHash ^ code, 0x85ebca6b)
   }
-  return [text.length, one, other].join()
+  return [text.length, firstHash, secondHash].join()
 }
 
-const isKept = (value: unknown): value is KeptWork =>
+const isKeptWork = (value: unknown): value is KeptWork =>
   isPlainObject(value) && isString(value.text) && Array.isArray(value.replaces)
 
 function keyOf(id: string): string | undefined {
@@ -60,16 +77,17 @@ function keyOf(id: string): string | undefined {
   return ownerId && PREFIX + JSON.stringify([ownerId, id])
 }
 
-/** Answers whether all of it is kept. */
+/** Keeps unsaved work in the session storage. Returns false if this was not possible. */
 export function keepWork({ id, text, storedTexts = [] }: Work): boolean {
   const key = keyOf(id)
   if (!key || text === undefined) return false
-  const kept: KeptWork = { text, replaces: storedTexts.map(markOf) }
+  const kept: KeptWork = { text, replaces: storedTexts.map(hashOf) }
   try {
     storage.set(key, JSON.stringify(kept), 'sessionStorage')
     return true
   } catch {
-    // There is no room left.
+    // The session storage is full. Remove the older version of this work, so that it can't be restored by
+    // mistake.
     storage.remove(key, 'sessionStorage')
     return false
   }
@@ -80,7 +98,10 @@ export function dropWork({ id }: Pick<Work, 'id'>): void {
   if (key) storage.remove(key, 'sessionStorage')
 }
 
-/** Keeps what it can, and answers what to tell the user. */
+/**
+ * Keeps as much of the unsaved work as possible. Returns a message for the user, which lists what was kept
+ * and what is lost.
+ */
 export function keepAll(works: readonly Work[]): string {
   const [kept, lost] = partition(works, keepWork)
   const places = uniq(kept.map(({ name, place }) => place ?? name))
@@ -93,15 +114,18 @@ export function keepAll(works: readonly Work[]): string {
     .join(' ')
 }
 
-/** For whichever owner. */
+/** Returns whether the session storage contains kept work of any user. */
 export const isAnythingKept = () => storage.keys('sessionStorage').some((key) => key.startsWith(PREFIX))
 
-/** Only the owner's own work is given out, so the owner has to be known by then. */
+/**
+ * Loads the signed-in user if the session storage contains kept work. Call this before the functions below,
+ * because they only find the work of the signed-in user.
+ */
 export async function findOwner(): Promise<void> {
   if (isAnythingKept()) await owner.find()
 }
 
-/** Of all that waits for the owner. */
+/** Returns the ids of all kept work of the signed-in user. */
 export function keptIds(): string[] {
   return storage.keys('sessionStorage').flatMap((key) => {
     const parts = key.startsWith(PREFIX) && parseJson(key.slice(PREFIX.length))
@@ -115,23 +139,24 @@ export function hasWork(id: string): boolean {
 }
 
 /**
- * The kept text, once, for the caller to put in its place, which is that of the stored text if there is one. Tells
- * the user what becomes of it. Where the stored text is newer, `putBehind` can still leave it within reach of undo.
+ * Removes kept work from the session storage and returns its text, so that the caller can restore the text.
+ * Returns undefined if the saved text was changed elsewhere in the meantime: the newer text stays, and
+ * `addToUndoHistory` can make the kept text available by undo. A message tells the user what has happened.
  */
 export function takeWork(
   id: string,
   name: string,
-  storedText?: string,
-  putBehind?: (text: string) => void,
+  savedText?: string,
+  addToUndoHistory?: (text: string) => void,
 ): string | undefined {
   const key = keyOf(id)
   const kept = key && parseJson(storage.get(key, 'sessionStorage'))
   dropWork({ id })
-  // The save that was refused had arrived all the same.
-  if (!isKept(kept) || kept.text === storedText) return undefined
-  if (storedText !== undefined && !kept.replaces.includes(markOf(storedText))) {
-    putBehind?.(kept.text)
-    const notice = putBehind ? 'unsaved.changedElsewhere' : 'unsaved.changedMeanwhile'
+  // There is nothing to restore: the service has saved the text, although the request seemed to fail.
+  if (!isKeptWork(kept) || kept.text === savedText) return undefined
+  if (savedText !== undefined && !kept.replaces.includes(hashOf(savedText))) {
+    addToUndoHistory?.(kept.text)
+    const notice = addToUndoHistory ? 'unsaved.changedElsewhere' : 'unsaved.changedMeanwhile'
     return void message.warning(t(notice, { name }), TOAST_SECONDS)
   }
   void message.success(t('unsaved.putBack', { name }), TOAST_SECONDS)

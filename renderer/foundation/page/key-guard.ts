@@ -1,14 +1,15 @@
 /**
- * Makes a page behave like a desktop window: no context menu of the browser, and none of its keys. Loading
- * this module is all there is to do; the page's own handlers still get every event.
+ * Importing this module makes a page behave like a desktop window: it disables the context menu and some
+ * keyboard shortcuts of the browser, such as Ctrl+R for reloading. The page's own event handlers still
+ * receive all events.
  */
-const keysWithCtrl = ['s', 'j', 'r', 'f', 'g', 'p', 'u', 'z']
-const keysAlways = ['f3', 'f5', 'f7', 'f12', 'tab']
+const blockedWithCtrl = ['s', 'j', 'r', 'f', 'g', 'p', 'u', 'z']
+const alwaysBlocked = ['f3', 'f5', 'f7', 'f12', 'tab']
 
 document.addEventListener('keydown', (event) => {
-  // A form filled in by the browser sends events without a key.
+  // When the browser fills in a form automatically, it sends `keydown` events without a `key`.
   const key = (event.key ?? '').toLowerCase()
-  if (keysAlways.includes(key) || ((event.ctrlKey || event.metaKey) && keysWithCtrl.includes(key))) {
+  if (alwaysBlocked.includes(key) || ((event.ctrlKey || event.metaKey) && blockedWithCtrl.includes(key))) {
     event.preventDefault()
   }
 })

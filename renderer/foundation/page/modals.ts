@@ -4,46 +4,60 @@ import { createDeferred } from '../helpers/promises'
 import { refreshModal } from './refresh-modal'
 
 /**
- * What a dialog that sends is about, so that what was typed comes back there and nowhere else: a record, by its id, or
- * something `new`, where the dialog proposes what nobody has stored. Null where it belongs to what is unsaved itself.
+ * Identifies the record that a dialog edits. If the session expires, unsaved input is kept, and only restored
+ * in a dialog for the same record. A string is the id of an existing record. `new` describes a record that
+ * doesn't exist yet. With null, the input is never kept.
  */
 export type RecordName = string | { new: string } | null
 
 export interface OpenedModal<Answer = unknown> {
   id: number
-  /** Tells its kind from all others, also after the page was loaded anew. */
+  /** Identifies the type of the modal. The value stays the same when the page is reloaded. */
   kind: string
-  /** Missing while its script is loaded. */
+  /** The Vue component of the modal. Undefined until its script has been loaded. */
   component?: Component
-  /** Entries named `on…` are the component's listeners, as everywhere in Vue. */
+  /** The properties of the component. As usual in Vue, properties named `on…` are event listeners. */
   props: object
   visible: boolean
-  /** The user can't dismiss it meanwhile: what has been sent can't be called back, and the opener must learn of it. */
+  /**
+   * Whether a request of the modal is in progress. The user can't close the modal during that time, because
+   * the request can't be cancelled, and the code that opened the modal needs the result.
+   */
   isSending: boolean
-  /** Of one that sends: what is typed into it is sent as a whole, and unsaved until then. */
+  /**
+   * The record that the modal edits. Only set if the modal saves all input with one request. Until then, the
+   * input counts as unsaved.
+   */
   record?: RecordName
-  /** Whether anything unsaved was typed. */
+  /** Returns whether the user has typed anything into the modal that isn't saved. */
   isTyped(): boolean
   answered: Promise<Answer | undefined>
-  /** Takes the modal off the screen and answers its promise; it stays mounted for its closing transition. */
+  /**
+   * Hides the modal and resolves `answered`. The component stays mounted until its closing transition has
+   * ended.
+   */
   close(answer?: Answer): void
-  /** Unmounts it; for the component's `afterClose`. */
+  /** Unmounts the component. The component calls this itself in its `afterClose` event. */
   remove(): void
-  /** From now on there is something on the screen, whose leaving must be waited for. */
+  /**
+   * Called when the component has been mounted. From then on, `close` waits for the closing transition
+   * instead of unmounting the component at once.
+   */
   markDrawn(): void
 }
 
 interface ModalHandle<Props, Answer> {
   /**
-   * Opens the modal above all that are open; answers when it is closed, with nothing when it was dismissed.
-   * An equal request, after a double click for instance, joins the one that is open.
+   * Opens the modal above all others. Resolves to the result when the modal is closed, or to undefined if the
+   * user has dismissed the modal. If the modal is already open with equal properties, for instance after a
+   * double click, no second one is opened.
    */
   open(props: Props): Promise<Answer | undefined>
-  /** Dismisses it from outside, if it is open. */
+  /** Closes the modal if it is open, as if the user had dismissed it. */
   close(): void
 }
 
-const opened = shallowReactive<OpenedModal[]>([])
+const openModals = shallowReactive<OpenedModal[]>([])
 let lastId = 0
 
 function addModal<Answer>(kind: string, props: object): OpenedModal<Answer> {
@@ -65,30 +79,33 @@ function addModal<Answer>(kind: string, props: object): OpenedModal<Answer> {
     remove() {
       modal.visible = false
       resolve(undefined)
-      const index = opened.indexOf(modal)
-      if (index >= 0) opened.splice(index, 1)
+      const index = openModals.indexOf(modal)
+      if (index >= 0) openModals.splice(index, 1)
     },
     markDrawn: () => void (isDrawn = true),
   })
-  opened.push(modal)
+  openModals.push(modal)
   return modal
 }
 
-/** Listeners are made anew for each request, and say nothing about what is asked. */
-const asksTheSame = (one: object, other: object) => {
+/**
+ * Compares the properties of two modals without their event listeners, because every call creates new
+ * listener functions.
+ */
+const haveEqualData = (firstProps: object, secondProps: object) => {
   const data = (props: object) => Object.entries(props).filter(([, value]) => typeof value !== 'function')
-  return isEqual(Object.fromEntries(data(one)), Object.fromEntries(data(other)))
+  return isEqual(Object.fromEntries(data(firstProps)), Object.fromEntries(data(secondProps)))
 }
 
-/** The handle of a modal whose component is loaded at its first use. */
+/** Defines a modal. Its component is loaded when the modal is opened for the first time. */
 export function defineModal<Props extends object | void = void, Answer = void>(
   load: () => Promise<{ default: Component }>,
 ): ModalHandle<Props, Answer> {
-  let own: OpenedModal<Answer>[] = []
+  let instances: OpenedModal<Answer>[] = []
 
   function show(props: object): OpenedModal<Answer> {
     const modal = addModal<Answer>(String(load), props)
-    own = [...own.filter(({ visible }) => visible), modal]
+    instances = [...instances.filter(({ visible }) => visible), modal]
     load().then(
       (module) => (modal.component = module.default),
       (error) => {
@@ -102,16 +119,19 @@ export function defineModal<Props extends object | void = void, Answer = void>(
 
   return {
     open(props) {
-      const asked = props ?? {}
-      return (own.find((modal) => modal.visible && asksTheSame(modal.props, asked)) ?? show(asked)).answered
+      const requestedProps = props ?? {}
+      return (
+        instances.find((modal) => modal.visible && haveEqualData(modal.props, requestedProps)) ??
+        show(requestedProps)
+      ).answered
     },
-    close: () => own.forEach((modal) => modal.close()),
+    close: () => instances.forEach((modal) => modal.close()),
   }
 }
 
-/** For the one place in each page where modals are drawn. */
+/** Returns the open modals. Only for the component that renders them, which every page contains once. */
 export function useOpenedModals(): readonly OpenedModal[] {
-  return opened
+  return openModals
 }
 
 const modalKey: InjectionKey<OpenedModal> = Symbol('modal')
@@ -120,10 +140,10 @@ export function provideModal(modal: OpenedModal): void {
   provide(modalKey, modal)
 }
 
-/** The modal that the calling component stands in, if it does. */
+/** Returns the modal that contains the calling component, or undefined if there is none. */
 export const useSurroundingModal = () => inject(modalKey, undefined)
 
-/** The modal that the calling component is, or stands in. */
+/** Returns the modal that contains the calling component. Throws an error if there is none. */
 export function useModal<Answer = void>(): Omit<OpenedModal<Answer>, 'answered'> {
   const modal = useSurroundingModal()
   if (!modal) throw new Error('useModal works inside an opened modal only')

@@ -4,7 +4,10 @@ import { watchWaysOut } from './ways-out'
 
 let router: Router
 
-/** The main page hands over its router, so that every room can navigate by name. */
+/**
+ * Sets the router that the functions below use. The main page calls this when it starts, so that all other
+ * code can navigate without importing the router.
+ */
 export function navigateWith(pageRouter: Router): void {
   router = pageRouter
   watchWaysOut(router)
@@ -12,10 +15,13 @@ export function navigateWith(pageRouter: Router): void {
 
 export const currentRoute = () => router.currentRoute.value
 
-/** The route table, in its order. */
+/** Returns all routes, in the order of the route table. Not a composable. */
 export const useRouteList = (): readonly RouteRecordRaw[] => router.options.routes
 
-/** Done once the router has got there, or has been kept from it. */
+/**
+ * Goes one step back in the history. Resolves when the navigation has ended, even if it was cancelled. Not a
+ * composable.
+ */
 export function useRouteBack(): Promise<void> {
   return new Promise((resolve) => {
     const stop = router.afterEach(() => {
@@ -27,8 +33,9 @@ export function useRouteBack(): Promise<void> {
 }
 
 /**
- * Goes to a route, unless it is the current one; a screen whose code is gone offers to reload the page. Answers
- * whether the page is there.
+ * Opens a route, unless it is already open. Resolves to whether the route is open now. If the code of the
+ * screen no longer exists on the server, for instance after an update, a dialog offers to reload the page.
+ * Not a composable.
  */
 export async function useRoutePush(location: RouteLocationNamedRaw): Promise<boolean> {
   if (currentRoute().name === location.name) return true

@@ -2,7 +2,10 @@ import { storage } from '../platform/storage'
 
 const NOTE_KEY = 'noteForNextPage'
 
-/** For a line that this page, which is about to go, has no time left to show. */
+/**
+ * Stores a message that the next page in this window will show. Use this if the current page is about to
+ * close, so that the user couldn't read the message any more.
+ */
 export function noteForNextPage(text: string): void {
   try {
     storage.set(NOTE_KEY, text, 'sessionStorage')

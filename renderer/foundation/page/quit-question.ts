@@ -5,10 +5,10 @@ import { confirm } from './global-modal'
 
 let openQuestions = 0
 
-/** Whether the user has yet to say if something may be lost. */
+/** Returns whether the client is currently asking the user if unsaved work may be lost. */
 export const isAskingToLose = () => openQuestions > 0
 
-const askToLose = (title: 'closeConfirmExit' | 'unsaved.leavePage') =>
+const createLossQuestion = (title: 'closeConfirmExit' | 'unsaved.leavePage') =>
   shared(() => {
     comeForward()
     openQuestions++
@@ -21,8 +21,8 @@ const askToLose = (title: 'closeConfirmExit' | 'unsaved.leavePage') =>
     }).finally(() => openQuestions--)
   })
 
-/** Whether the client may quit over something that would be lost with it. */
-export const askToQuit = askToLose('closeConfirmExit')
+/** Asks the user whether the client may quit although unsaved work will be lost. */
+export const askToQuit = createLossQuestion('closeConfirmExit')
 
-/** The same for a page that another one is to replace. */
-export const askToLeavePage = askToLose('unsaved.leavePage')
+/** Asks the user whether another page may replace this one although unsaved work will be lost. */
+export const askToLeavePage = createLossQuestion('unsaved.leavePage')

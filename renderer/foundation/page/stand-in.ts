@@ -1,15 +1,22 @@
 import { windowManager } from '../platform/platform'
 import { guardUnsaved } from './unsaved'
 
-let standIns = 0
+let otherWindowCount = 0
 
-/** Whether this window is hidden behind another one's work. */
-export const hasStandIn = () => standIns > 0
+/**
+ * Returns whether this window is hidden because the user is working in another window, such as the
+ * data-scraping window.
+ */
+export const hasStandIn = () => otherWindowCount > 0
 
-/** For as long as another window stands in for this hidden one, and alone holds its work. Gives the end of that. */
+/**
+ * Call this when this window is hidden and the user continues in another window, which contains unsaved work.
+ * If the client is about to quit, the user is then asked whether this work may be lost. Call the returned
+ * function when the other window has closed.
+ */
 export function guardStandIn(): () => void {
   const stop = guardUnsaved({
-    // It outlives this page.
+    // The work is in the other window, which stays open when this page is closed.
     isDirty: () => false,
     async settle(way, mayBeLost) {
       if (way !== 'client') return true
@@ -18,9 +25,9 @@ export function guardStandIn(): () => void {
       return isAgreed
     },
   })
-  standIns++
+  otherWindowCount++
   return () => {
-    standIns--
+    otherWindowCount--
     stop()
   }
 }

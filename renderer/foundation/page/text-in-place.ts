@@ -3,28 +3,37 @@ import { message } from './feedback'
 import { findOwner, hasWork, keepAll, takeWork, type Work } from './kept-work'
 import { guardUnsaved, type Unsaved } from './unsaved'
 
-interface TextInPlace {
-  /** Names the record and the text. */
+interface InlineEdit {
+  /** Returns an id that identifies the record and the edited text. */
   id(): string
-  /** The text's, as the user knows it. */
+  /** Returns the name of the edited text for messages to the user. */
   name(): string
   stored(): string
-  /** What the user has written and the service has not taken. */
+  /**
+   * Returns the text that the user has typed and the service hasn't saved yet, or undefined if there is none.
+   */
   unsaved(): string | undefined
-  /** Sends what stands in the open field, or waits until that is done. */
+  /** Saves the text of the open input field, or waits until a running request has finished. */
   send(): Promise<unknown>
-  /** Opens the field with what was written before. */
+  /** Opens the input field again, with the unsaved text that was typed before the session expired. */
   putBack(text: string): void
 }
 
-/** Looks after a text that is edited where it stands, and sent as soon as its field is left. */
-export function guardTextInPlace({ id, name, stored, unsaved, send, putBack }: TextInPlace): void {
-  const shownRecord = () => ({ id: id(), name: name(), storedTexts: [stored()] })
-  /** Once the screen has gone: by the time of an answer, another record may be the shown one. */
-  let leftRecord: ReturnType<typeof shownRecord> | undefined
+/**
+ * Prevents the loss of a text that is edited inline: the text turns into an input field, and is saved as soon
+ * as this field loses the focus. If the session expires before that, the typed text is kept and restored
+ * later.
+ */
+export function guardTextInPlace({ id, name, stored, unsaved, send, putBack }: InlineEdit): void {
+  const currentRecord = () => ({ id: id(), name: name(), storedTexts: [stored()] })
+  /**
+   * The edited record, set when the component is unmounted. When the service responds later, `id()` and
+   * `name()` may already return the values of another record.
+   */
+  let recordAtUnmount: ReturnType<typeof currentRecord> | undefined
 
   function toKeep(): Work[] {
-    const record = leftRecord ?? shownRecord()
+    const record = recordAtUnmount ?? currentRecord()
     const text = unsaved()
     return text === undefined || record.storedTexts.includes(text) ? [] : [{ ...record, text }]
   }
@@ -33,7 +42,7 @@ export function guardTextInPlace({ id, name, stored, unsaved, send, putBack }: T
   const entry: Unsaved = {
     isDirty,
     async settle(way) {
-      // The screen may go before the answer is there.
+      // The user can open another screen at once, because the request continues in the background.
       if (way === 'screen') return true
       await send()
       return undefined
@@ -49,9 +58,10 @@ export function guardTextInPlace({ id, name, stored, unsaved, send, putBack }: T
   })
 
   onScopeDispose(async () => {
-    leftRecord = shownRecord()
+    recordAtUnmount = currentRecord()
     if (!isDirty()) return
-    // The page may have to go before the answer is there, too.
+    // Register the text as unsaved until the request has finished, because the page may also be closed before
+    // that.
     const stop = guardUnsaved(entry)
     await send()
     stop()

@@ -4,32 +4,36 @@ const TEXT_FIELD = 'input, textarea, [contenteditable], [role=textbox]'
 
 const isTyping = () => Boolean(document.activeElement?.closest(TEXT_FIELD))
 
-/** The lines of a log, for instance: they can be selected, and scrolled by keys. */
-const takesKeyboard = (target: EventTarget | null) =>
+/** Returns whether the clicked element needs the focus, like a log that can be scrolled with the keyboard. */
+const needsFocus = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[role][tabindex="0"]') !== null
 
-function leaveKeyboard({ el }: VNode): void {
+function leaveFocusInTextField({ el }: VNode): void {
   const dialog: HTMLElement | undefined = el?.closest('[role=dialog]')
   if (!dialog) return
   dialog.dataset.unasked = ''
-  // Where nobody types, its text can be selected.
+  // If the user is typing in a text field behind the dialog, a click in the dialog doesn't take the focus
+  // from this field. Otherwise clicks work as usual, so that the text of the dialog can be selected.
   dialog.addEventListener('mousedown', (event) => {
     const isTypingBelow = isTyping() && !dialog.contains(document.activeElement)
-    if (!isTypingBelow || takesKeyboard(event.target)) return
+    if (!isTypingBelow || needsFocus(event.target)) return
     event.preventDefault()
-    // The kit would take it for a way out of the field's calendar, and half a date for a whole one.
+    // Ant Design Vue must not see the click. If the text field is a date field, Ant Design Vue would close
+    // its calendar and accept a date that is only half typed.
     event.stopPropagation()
   })
-  // The kit gives the focus to this element once it has faded in.
+  // Ant Design Vue focuses this element when the dialog has faded in. Without a `tabindex`, the element can't
+  // get the focus.
   if (isTyping()) el?.parentElement.removeAttribute('tabindex')
 }
 
 /**
- * For a dialog that comes by itself: keys that are under way are meant for something else. They press none of its
- * buttons, and the field in which the user types keeps the focus, also when a button is clicked.
+ * Properties for a dialog that opens unprompted, while the user may be typing somewhere else. No button of
+ * the dialog gets the focus, so that the next key press can't trigger one. The text field in which the user
+ * is typing keeps the focus, even if the user clicks a button of the dialog.
  */
 export const unasked = {
   autoFocusButton: null,
   modalRender: ({ originVNode }: { originVNode: VNodeChild }) =>
-    h('div', { onVnodeMounted: leaveKeyboard }, [originVNode]),
+    h('div', { onVnodeMounted: leaveFocusInTextField }, [originVNode]),
 }

@@ -6,84 +6,111 @@ import { askToLeavePage, askToQuit } from './quit-question'
 
 declare module './event-bus' {
   interface PageEvents {
-    /** The last moment to hand in what was typed and not yet reported. */
+    /**
+     * Emitted before unsaved work is checked or saved. Some fields report typed text only after a short
+     * pause: they have to report it now.
+     */
     'hand-over-typing': []
   }
 }
 
-/** Another screen shows, another page takes this one's place, or the client ends. */
+/**
+ * How the user leaves unsaved work: by opening another screen, by opening another page, or by quitting the
+ * client.
+ */
 export type WayOut = 'screen' | 'page' | 'client'
 
-/** Something that may hold unsaved work. */
+/** A part of the page that may contain unsaved work, such as the open robot or a dialog. */
 export interface Unsaved {
-  /** Whether anything would be lost with the page. */
+  /** Returns whether unsaved work would be lost if the page were closed now. */
   isDirty(): boolean
-  /** The route whose screen it goes with; otherwise it stands above whatever screen shows. */
+  /**
+   * The name of the route whose screen contains the work. Undefined for anything that stays open on all
+   * screens, such as a dialog.
+   */
   route?: string
   /**
-   * Saves it, or asks the user whether it may be lost; false where the user stays. Where it answers nothing, the
-   * register sees to it.
+   * Saves the work, or asks the user whether it may be lost. Returns false if the user doesn't want to leave.
+   * If the function is missing or returns undefined, the work is handled in the default way: it is kept in
+   * the session storage, or the user is asked.
    */
   settle?(way: WayOut, mayBeLost: () => Promise<boolean>): boolean | undefined | Promise<boolean | undefined>
-  /** What waits in this window when the page has to go without its consent. */
+  /** Returns the work to keep in the session storage if the page has to close before the work is saved. */
   toKeep?(): readonly Work[]
-  /** What still works without a session, and ends before the sign-in shows. */
+  /**
+   * Called when the session has expired. Finishes everything that works without a session, such as an open
+   * question of a running robot. The sign-in page only opens after the returned promise has settled.
+   */
   finish?(): Promise<unknown> | undefined
 }
 
-const register = new Set<Unsaved>()
+const entries = new Set<Unsaved>()
 
-/** What has opened last stands above the others, and comes first. */
-const newestFirst = () => [...register].toReversed()
+/** The last entry comes first, because it usually belongs to a dialog above the others. */
+const newestFirst = () => [...entries].toReversed()
 
-/** Looks after it on every way out, until the calling scope ends or the answered function is called. */
+/**
+ * Registers a part of the page that may contain unsaved work, so that it is checked before the user leaves.
+ * The registration ends when the calling component is unmounted, or when the returned function is called.
+ */
 export function guardUnsaved(entry: Unsaved): () => void {
-  const stop = () => void register.delete(entry)
-  register.add(entry)
+  const stop = () => void entries.delete(entry)
+  entries.add(entry)
   tryOnScopeDispose(stop)
   return stop
 }
 
 export const isAnythingUnsaved = () => newestFirst().some((entry) => entry.isDirty())
 
-/** Whether this way is free. Everything unsaved is stored or kept by then, or the user has given it up. */
-export async function mayLeave(way: WayOut, isMeant = (_entry: Unsaved) => true): Promise<boolean> {
+/**
+ * Called before the user leaves a screen, the page or the client. Resolves to true once all unsaved work was
+ * saved or kept, or the user has agreed to lose it. Resolves to false if the user wants to stay.
+ */
+export async function mayLeave(way: WayOut, isAffected = (_entry: Unsaved) => true): Promise<boolean> {
   eventBus_default.$emit('hand-over-typing')
   const kept: Work[] = []
-  /** One answer is enough for all that would be lost. */
+  /** Asks the user only once, even if several parts of the page contain unsaved work. */
   const mayBeLost = once(way === 'client' ? askToQuit : askToLeavePage)
 
-  function keepAllOf({ toKeep }: Unsaved): boolean {
+  function keepWorkOf({ toKeep }: Unsaved): boolean {
     const works = toKeep?.() ?? []
     kept.push(...works)
     return works.length > 0 && works.map(keepWork).every(Boolean)
   }
 
-  async function mayGo(entry: Unsaved): Promise<boolean> {
+  async function mayLeaveEntry(entry: Unsaved): Promise<boolean> {
     const settled = await entry.settle?.(way, mayBeLost)
     if (settled !== undefined) return settled
     if (!entry.isDirty()) return true
-    // It would lose the screen that it answers to.
+    // The unsaved work is in a dialog that belongs to the current screen. The dialog can't be used on another
+    // screen, so the user has to stay.
     if (way === 'screen') return false
-    return (way === 'page' && keepAllOf(entry)) || mayBeLost()
+    return (way === 'page' && keepWorkOf(entry)) || mayBeLost()
   }
 
-  for (const entry of newestFirst().filter(isMeant)) {
-    if (await mayGo(entry)) continue
-    // The user stays, and will send it from here.
+  for (const entry of newestFirst().filter(isAffected)) {
+    if (await mayLeaveEntry(entry)) continue
+    // The user stays on this page, which still contains the work. The copies in the session storage are no
+    // longer needed.
     kept.forEach(dropWork)
     return false
   }
   return true
 }
 
-/** Lets all end that needs no session; nothing where there is nothing to wait for. */
+/**
+ * Called when the session has expired. Finishes everything that works without a session, such as an open
+ * question of a running robot. Returns undefined if there is nothing to wait for.
+ */
 export function finishUnsaved(): Promise<unknown> | undefined {
   const endings = newestFirst().flatMap((entry) => entry.finish?.() ?? [])
   return endings.length > 0 ? Promise.allSettled(endings) : undefined
 }
 
-/** For a page that has to go. Answers what to tell the user. */
+/**
+ * Keeps all unsaved work in the session storage, for a page that has to close without asking the user.
+ * Returns a message for the user, which lists what was kept and what is lost.
+ */
 export function keepUnsaved(): string {
   eventBus_default.$emit('hand-over-typing')
   return keepAll(newestFirst().flatMap((entry) => entry.toKeep?.() ?? []))

@@ -8,7 +8,7 @@ test('a session that has run out first lets a quit go on, and leads to the sign-
     event.preventDefault()
     addresses.push(event.destination.url)
   })
-  // A save without an answer.
+  // A save request that never gets a response.
   guardUnsaved({ isDirty: () => true, settle: () => new Promise(() => {}) })
   const mayQuit = mayEnd()
   await goToSignIn('/boot.html?code=401')
@@ -20,7 +20,7 @@ test('a session that has run out first lets a quit go on, and leads to the sign-
   const signIn = new URL('/boot.html?code=401', location.href).href
   expect(addresses).toEqual([signIn])
 
-  // A step back in that very moment breaks it off.
+  // Going back in the history cancels the navigation to the sign-in page.
   dispatchEvent(new PopStateEvent('popstate'))
   await goToSignIn('/boot.html?code=401')
   expect(addresses).toEqual([signIn, signIn])

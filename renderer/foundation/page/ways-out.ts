@@ -9,33 +9,42 @@ import { finishUnsaved, guardUnsaved, isAnythingUnsaved, keepUnsaved, mayLeave }
 
 declare module './event-bus' {
   interface PageEvents {
-    /** The session has run out: the page goes to the sign-in at once, and can't be held. */
+    /** Emitted when the session has expired, right before the sign-in page opens. This can't be prevented. */
     signingInAgain: []
   }
 }
 
-/** The page goes, whatever is still unsaved. */
-let isGoing = false
+/** True as soon as the page may close, even if there is still unsaved work. */
+let mayClose = false
 
-function repeat({ navigationType, destination }: NavigateEvent): void {
+function repeatNavigation({ navigationType, destination }: NavigateEvent): void {
   if (navigationType === 'reload') location.reload()
   else if (navigationType === 'replace') location.replace(destination.url)
   else location.assign(destination.url)
 }
 
-/** For the end of the session, while the client is to end: a save on which that waits gets no answer any more. */
-let nothingIsLeft: Deferred<boolean> | undefined
+/**
+ * Set while the page is checking whether it may close. If the session expires during that time, a pending
+ * save may never get a response. Resolving this promise then lets the client quit anyway.
+ */
+let permissionToClose: Deferred<boolean> | undefined
 
-/** Whether the page may go, by default with the client; it then lets itself be closed. */
+/**
+ * Saves all unsaved work, or asks the user whether it may be lost. Resolves to whether the page may close.
+ * `way` says whether the whole client quits or only this page closes.
+ */
 export async function mayEnd(way: 'page' | 'client' = 'client'): Promise<boolean> {
-  nothingIsLeft = createDeferred()
-  isGoing = await Promise.race([mayLeave(way), nothingIsLeft.promise]).finally(
-    () => (nothingIsLeft = undefined),
+  permissionToClose = createDeferred()
+  mayClose = await Promise.race([mayLeave(way), permissionToClose.promise]).finally(
+    () => (permissionToClose = undefined),
   )
-  return isGoing
+  return mayClose
 }
 
-/** Whoever ends the client is asked first, also where unsaved work only waits in this window for its owner. */
+/**
+ * Makes the shell ask this page before the client quits. The user also has to confirm if the session storage
+ * still contains unsaved work of somebody whose session has expired.
+ */
 export function watchClientEnd(): void {
   guardUnsaved({
     isDirty: () => false,
@@ -44,11 +53,14 @@ export function watchClientEnd(): void {
   windowManager.onLeaveRequest(mayEnd)
 }
 
-/** Leads every way out of the page and its screens past the unsaved work, also those that know nothing of it. */
+/**
+ * Checks for unsaved work whenever the user leaves the page or a screen. This also covers links, and code
+ * that knows nothing about unsaved work.
+ */
 export function watchWaysOut(router: Router): void {
   router.beforeEach(
     (to, from) =>
-      // What only changes the query shows the same screen.
+      // If only the query of the address changes, the same screen stays open.
       to.path === from.path ||
       mayLeave('screen', ({ route }) => !route || !to.matched.some(({ name }) => name === route)),
   )
@@ -57,37 +69,43 @@ export function watchWaysOut(router: Router): void {
 
   navigation.addEventListener('navigate', async (event) => {
     const { destination, downloadRequest, cancelable } = event
-    if (isGoing || !cancelable || destination.sameDocument || downloadRequest !== null) return
+    if (mayClose || !cancelable || destination.sameDocument || downloadRequest !== null) return
     event.preventDefault()
-    isGoing = await mayLeave('page')
-    if (isGoing) repeat(event)
+    mayClose = await mayLeave('page')
+    if (mayClose) repeatNavigation(event)
   })
 
-  // A reload or closing that the browser starts can't wait for an answer: all there is to do is to refuse it.
+  // If the browser itself reloads or closes the page, there is no time to save anything or to ask. The page
+  // can only refuse.
   addEventListener('beforeunload', (event) => {
-    if (!isGoing && isAnythingUnsaved()) event.preventDefault()
+    if (!mayClose && isAnythingUnsaved()) event.preventDefault()
   })
 }
 
-let isSigningIn = false
+let isSignInOpening = false
 
-/** The session has run out. What needs one waits in this window; what needs none may end first. */
+/**
+ * Opens the sign-in page after the session has expired. Before that, everything is finished that works
+ * without a session, such as an open question of a running robot. Unsaved work is kept in the session storage
+ * until the user has signed in again.
+ */
 export async function goToSignIn(address: string): Promise<void> {
-  if (isSigningIn) return
-  isSigningIn = true
+  if (isSignInOpening) return
+  isSignInOpening = true
   const ending = finishUnsaved()
   if (ending) await ending
   eventBus_default.$emit('signingInAgain')
   const note = keepUnsaved()
   if (note) noteForNextPage(note)
-  isGoing = true
-  if (nothingIsLeft && !note && !isAskingToLose()) {
-    nothingIsLeft.resolve(true)
-    // The client may stay all the same.
-    isSigningIn = false
+  mayClose = true
+  if (permissionToClose && !note && !isAskingToLose()) {
+    permissionToClose.resolve(true)
+    // If the client doesn't quit after all, the next call has to open the sign-in page.
+    isSignInOpening = false
   } else {
-    // A step back in this very moment breaks it off.
-    addEventListener('popstate', () => (isSigningIn = false), { once: true })
+    // If the user goes back in the history right now, the browser cancels the navigation to the sign-in page.
+    // The next call then has to start it again.
+    addEventListener('popstate', () => (isSignInOpening = false), { once: true })
     location.href = address
   }
 }

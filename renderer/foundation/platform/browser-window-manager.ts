@@ -1,6 +1,8 @@
 import type { WindowManager } from '@common/client-sdk'
 
-/** An ordinary browser tab: it has no window of its own to act on. */
+/**
+ * Replaces the client SDK's `WindowManager` in an ordinary browser, where a page can't control its window.
+ */
 export class FallbackWindowManager implements WindowManager {
   readonly platform = undefined
   readonly windows = new Map<string, unknown>()

@@ -17,7 +17,7 @@ test('a file is saved as a download', async () => {
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
     const name = this.download
     void fetch(this.href).then(async (response) => {
-      // Not the type of its blob, which at times comes without the charset.
+      // Read the type from the response, because the type of the blob sometimes lacks the charset.
       saved.push({ name, type: response.headers.get('content-type'), text: await response.text() })
     })
   })

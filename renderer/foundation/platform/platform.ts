@@ -3,7 +3,10 @@ import { fallbackUpdaterManager } from './browser-updater-manager'
 import { fallbackUtilsManager } from './browser-utils-manager'
 import { FallbackWindowManager } from './browser-window-manager'
 
-/** The shell's services, or what stands in for them where the page runs in an ordinary browser. */
+/**
+ * The functions of the shell that pages can use. In an ordinary browser, these are
+ * replacements without the shell.
+ */
 export const updaterManager = window.UpdaterManager ?? fallbackUpdaterManager
 export const clipboardManager = window.ClipboardManager ?? fallbackClipboardManager
 export const utilsManager = window.UtilsManager ?? fallbackUtilsManager

@@ -5,7 +5,10 @@ import { base64ToString } from '../helpers/data-urls'
 import { withExactNumbers } from '../transport/exact-numbers'
 import { utilsManager } from './platform'
 
-/** Hears a channel of the shell until the calling scope ends, or the answered function is called. */
+/**
+ * Calls `listener` for each message of the shell on this channel. Stops when the current Vue scope ends or
+ * when the returned function is called.
+ */
 export function listenToShell<C extends PageChannel>(
   channel: C,
   listener: (payload: PageChannels[C]) => void,
@@ -15,18 +18,21 @@ export function listenToShell<C extends PageChannel>(
   return stop
 }
 
-/** The same for what the engine, and the shell on its behalf, tell the main window. */
+/**
+ * Calls `listener` for each message of the engine to the main window. Some of these messages come from the
+ * shell. Stops like `listenToShell`.
+ */
 export function listenToEngine(listener: (event: SchedulerEvent) => void): () => void {
   return listenToShell('scheduler-event', (payload) => {
-    const event = decode(payload)
+    const event = parseEvent(payload)
     if (!event) return
-    // The type alone: the address of a form may hold a password.
+    // Log only the type, because the message may contain a password in the address of a form.
     console.log('主进程消息: ', event.type)
     listener(event)
   })
 }
 
-function decode(payload: string): SchedulerEvent | undefined {
+function parseEvent(payload: string): SchedulerEvent | undefined {
   try {
     const event = JSON.parse(withExactNumbers(base64ToString(payload)))
     return event?.type && event

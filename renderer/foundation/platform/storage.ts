@@ -1,6 +1,9 @@
 type StoreName = 'localStorage' | 'sessionStorage'
 
-/** The page's two web storages: one lasts, the other goes with the window. */
+/**
+ * Access to the browser's storage. `localStorage` is permanent, `sessionStorage` is
+ * deleted when the window closes.
+ */
 export const storage = {
   get: (key: string, store: StoreName = 'localStorage') => window[store].getItem(key),
   set: (key: string, value: string | number | boolean, store: StoreName = 'localStorage') =>

@@ -2,26 +2,30 @@ import { windowManager } from './platform'
 
 let lastMove: Promise<unknown> = Promise.resolve()
 
-/** Each move takes several calls to the shell: mixed, those of a short run would leave the window minimised. */
-function move(action: () => unknown): void {
+/**
+ * Runs actions on the window one after the other. Each action calls the shell several times. If the actions
+ * at the start and the end of a short run overlapped, the window would stay minimised.
+ */
+function runInOrder(action: () => unknown): void {
   lastMove = lastMove.then(action).catch(console.error)
 }
 
-/** Leaves the screen to a robot or a picker. */
-export const stepAside = () => move(() => windowManager.minimizeWindow())
+/** Minimises this window, so that a robot or the user who picks an element can use the screen. */
+export const stepAside = () => runInOrder(() => windowManager.minimizeWindow())
 
+/** Shows this window again and maximises it. */
 export const comeBack = () =>
-  move(async () => {
+  runInOrder(async () => {
     await windowManager.showWindow()
     await windowManager.maximizeWindow(true)
   })
 
-/** For a question that waits in a window which may be hidden or minimised. */
+/** Shows this window, even if it was hidden or minimised, because its page has a question for the user. */
 export const comeForward = () =>
-  move(async () => {
+  runInOrder(async () => {
     if (await windowManager.isMinimized()) await windowManager.restoreWindow()
     await windowManager.showWindow()
   })
 
-/** For a window that keeps its size. */
-export const comeBackAsBefore = () => move(() => windowManager.restoreWindow())
+/** Restores this window from the taskbar without changing its size. */
+export const comeBackAsBefore = () => runInOrder(() => windowManager.restoreWindow())

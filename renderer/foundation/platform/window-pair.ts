@@ -2,22 +2,31 @@ import type { W2WMessage } from '@common/windows'
 import { windowManager } from './platform'
 import { listenToShell } from './shell-events'
 
-/** Two windows that talk to each other; `Messages` names what each of them may say. */
+/**
+ * Returns functions with which two windows send messages to each other. The type `Messages` lists the
+ * messages that each of the two windows can send.
+ */
 export function windowPair<Messages extends Record<keyof Messages, Pick<W2WMessage, 'type' | 'data'>>>(
-  receiverOf: Record<keyof Messages, string>,
+  receivers: Record<keyof Messages, string>,
 ) {
   type Sender = keyof Messages & string
 
-  function sendAs<From extends Sender>(from: From, said: Messages[From]): void {
-    void windowManager.emitTo({ from, target: receiverOf[from], type: said.type, data: said.data })
+  function sendAs<From extends Sender>(from: From, message: Messages[From]): void {
+    void windowManager.emitTo({ from, target: receivers[from], type: message.type, data: message.data })
   }
 
-  /** Until the calling scope ends, or the answered function is called. */
-  function listenTo<From extends Sender>(from: From, hear: (said: Messages[From]) => void): () => void {
-    // The shell lets a window speak under its own name alone.
-    const isFromThere = (sent: W2WMessage): sent is W2WMessage & Messages[From] =>
-      sent.from === from && sent.target === receiverOf[from]
-    return listenToShell('w2w', (sent) => isFromThere(sent) && hear(sent))
+  /**
+   * Calls `listener` for each message from the given window. Stops when the current Vue scope ends or when
+   * the returned function is called.
+   */
+  function listenTo<From extends Sender>(
+    from: From,
+    listener: (message: Messages[From]) => void,
+  ): () => void {
+    // `from` can be trusted, because the shell only lets a window use its own name.
+    const isFromSender = (received: W2WMessage): received is W2WMessage & Messages[From] =>
+      received.from === from && received.target === receivers[from]
+    return listenToShell('w2w', (received) => isFromSender(received) && listener(received))
   }
 
   return { sendAs, listenTo }

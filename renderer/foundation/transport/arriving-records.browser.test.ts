@@ -6,10 +6,13 @@ import { http_default } from './http'
 test('an answer may take as long as it likes while it goes on arriving, and fails once it has stopped', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
-  let line!: ReadableStreamDefaultController<Uint8Array>
+  let bodyController!: ReadableStreamDefaultController<Uint8Array>
   const cancel = vi.fn()
   http_default.instance.defaults.adapter = async (config: InternalAxiosRequestConfig) => ({
-    data: new ReadableStream<Uint8Array>({ start: (controller) => void (line = controller), cancel }),
+    data: new ReadableStream<Uint8Array>({
+      start: (controller) => void (bodyController = controller),
+      cancel,
+    }),
     status: 200,
     statusText: 'OK',
     headers: {},
@@ -17,25 +20,25 @@ test('an answer may take as long as it likes while it goes on arriving, and fail
   })
   http_default.resolveReadyPromise()
   const records: unknown[] = []
-  const ask = () =>
+  const send = () =>
     http_default.post(
       '/',
       null,
       onArrival(async (more) => void records.push(...more)),
     )
 
-  const slow = ask()
+  const slow = send()
   for (const part of ['{"code":"0000","data":"[', '{\\"a\\":1}', ',{\\"a\\":2}]"}']) {
     await vi.advanceTimersByTimeAsync(15_000)
-    line.enqueue(new TextEncoder().encode(part))
+    bodyController.enqueue(new TextEncoder().encode(part))
   }
-  line.close()
+  bodyController.close()
   expect(await slow).toEqual({ code: '0000' })
   expect(records).toEqual([{ a: 1 }, { a: 2 }])
 
-  const silent = expect(ask()).rejects.toMatchObject({ isAxiosError: true })
+  const silent = expect(send()).rejects.toMatchObject({ isAxiosError: true })
   await vi.advanceTimersByTimeAsync(20_000)
   await silent
-  // Others wait for its place.
+  // The connection was closed, so that other requests can use it.
   expect(cancel).toHaveBeenCalledOnce()
 })

@@ -4,50 +4,62 @@ import type { RequestOptions } from './envelope'
 import { http_default } from './http'
 import { createRecordReader } from './record-reader'
 
-/** So long nothing at all may arrive. Over a slow line, a long answer as a whole takes its time. */
+/**
+ * The request fails if no data arrives for this time. The whole response may take longer, because a long one
+ * needs its time over a slow connection.
+ */
 const SILENCE_LIMIT_MS = 20_000
-/** For larger texts the browser takes new memory each time, which costs more than the reading. */
+/**
+ * The number of bytes to decode at once. For longer texts, the browser allocates new memory every time, which
+ * takes more time than the decoding itself.
+ */
 const PART_LENGTH = 50_000
 
-type Take = (records: unknown[]) => Promise<void>
+type HandleRecords = (records: unknown[]) => Promise<void>
 
-async function readRecords(body: ReadableStream<Uint8Array<ArrayBuffer>>, take: Take): Promise<unknown> {
+async function readRecords(
+  body: ReadableStream<Uint8Array<ArrayBuffer>>,
+  handleRecords: HandleRecords,
+): Promise<unknown> {
   const stream = body.getReader()
   const decoder = new TextDecoder()
   const records = createRecordReader()
-  const answer: Uint8Array<ArrayBuffer>[] = []
+  const response: Uint8Array<ArrayBuffer>[] = []
   try {
     for (;;) {
       const { value: bytes } = await withTimeout(() => stream.read(), SILENCE_LIMIT_MS)
-      if (!bytes) return records.finish() ?? new Blob(answer).text()
-      answer.push(bytes)
+      if (!bytes) return records.finish() ?? new Blob(response).text()
+      response.push(bytes)
       for (let start = 0; start < bytes.length; start += PART_LENGTH) {
         const part = decoder.decode(bytes.subarray(start, start + PART_LENGTH), { stream: true })
-        await take(records.read(part)).catch(console.warn)
+        await handleRecords(records.read(part)).catch(console.warn)
       }
     }
   } catch (error) {
-    // The browser has only a few connections for each service, and a silent one would keep its place.
+    // Close the connection. The browser allows only a few connections to the same server, and this one would
+    // block the next requests.
     stream.cancel().catch(noop)
     throw error
   }
 }
 
 /**
- * For a request whose data is the text of a long list of records: `take` gets them while they arrive, and the next ones
- * wait until it is done. The answer is without data then. One of another form comes as usual, and counts alone.
+ * Request options for a response whose `data` is a long list of records as JSON text. `handleRecords` gets
+ * the records while the response is still arriving, and has to finish before it gets the next ones. The final
+ * response then contains no `data`. Only if the list has an unexpected format, the response contains the
+ * complete `data`, and the records that `handleRecords` got before have to be ignored.
  */
-export const onArrival = (take: Take): RequestOptions => ({
+export const onArrival = (handleRecords: HandleRecords): RequestOptions => ({
   async adapter(request) {
     const { adapter } = http_default.instance.defaults
-    // Of the built-in ones, only this one streams.
+    // `fetch` is the only built-in adapter of Axios that supports streaming.
     const send = axios.getAdapter(typeof adapter === 'function' ? adapter : 'fetch')
     try {
       const sent = send({ ...request, responseType: 'stream', timeout: 0 })
-      const answer = await withTimeout(() => sent, SILENCE_LIMIT_MS)
-      return answer.data instanceof ReadableStream
-        ? { ...answer, data: await readRecords(answer.data, take) }
-        : answer
+      const response = await withTimeout(() => sent, SILENCE_LIMIT_MS)
+      return response.data instanceof ReadableStream
+        ? { ...response, data: await readRecords(response.data, handleRecords) }
+        : response
     } catch (error) {
       throw axios.isAxiosError(error) ? error : AxiosError.from(error, AxiosError.ERR_NETWORK, request)
     }

@@ -12,17 +12,20 @@ const SUCCESS_CODE = '000000'
 
 let baseUrl = storage.get(BASE_URL_KEY) || DEFAULT_BASE_URL
 
-/** Sets where the account service is reached, for this page and those opened after it. */
+/** Sets the address of the account service, for this page and all pages that open later. */
 export function setAuthBaseUrl(url: string): void {
   baseUrl = url || DEFAULT_BASE_URL
   storage.set(BASE_URL_KEY, baseUrl)
 }
 
-/** The service may have done what it was asked, or not. */
+/** The account service hasn't responded. It may have processed the request nevertheless. */
 export class UnansweredError extends ToldError {}
 
-/** Not the transport's own error: it holds the whole request, with the password that callers would log. */
-function errorOf(failure: unknown): ToldError {
+/**
+ * Replaces the error of Axios by a new one. The error of Axios contains the whole request with the user's
+ * password, which would appear in the log.
+ */
+function toSafeError(failure: unknown): ToldError {
   if (!isAxiosError(failure)) return new ToldError(t('components.auth.serviceError'))
   if (!failure.response) return new UnansweredError(t('components.auth.noAnswer'))
   const { status, statusText } = failure.response
@@ -34,7 +37,7 @@ async function authRequest<Data>({
   toast = true,
   ...request
 }: AxiosRequestConfig): Promise<ApiResponse<Data>> {
-  const tell = (text: string) => toast && message.error(text)
+  const showError = (text: string) => toast && message.error(text)
   const { data: envelope } = await axios
     .request<ApiResponse<Data>>({
       baseURL: baseUrl,
@@ -44,18 +47,19 @@ async function authRequest<Data>({
       ...request,
     })
     .catch((failure) => {
-      const error = errorOf(failure)
-      void tell(error.message)
+      const error = toSafeError(failure)
+      void showError(error.message)
       throw error
     })
   if (envelope.code === SUCCESS_CODE) return envelope
-  void tell(envelope.message || envelope.msg || t('components.auth.serviceError'))
+  void showError(envelope.message || envelope.msg || t('components.auth.serviceError'))
   throw envelope
 }
 
 /**
- * The client of the account service. Unlike the other services' client it waits for nothing, sends the page
- * nowhere, and tells the user about a failure unless it is asked quietly.
+ * The HTTP client of the account service. Unlike the client for all other services, it sends requests without
+ * waiting for the engine, and never opens the sign-in page. It shows failures to the user unless the option
+ * `toast` is false.
  */
 export const authHttp = {
   get: <Data>(path: string, params?: object, options?: AxiosRequestConfig) =>

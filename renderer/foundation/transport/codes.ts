@@ -1,6 +1,9 @@
 type Codes = readonly (string | number | undefined)[]
 
-/** Codes of an answer, compared with their type: the text '401' sends to the sign-in, the number 401 does not. */
+/**
+ * Result codes in the responses of the services. Their type matters: the string "401" opens the sign-in page,
+ * but the number 401 does not.
+ */
 export const SUCCESS_CODES: Codes = ['200', '000000', 200, '0000']
 export const REJECT_CODES: Codes = ['500', '5001', '1001']
 export const RELOGIN_CODES: Codes = ['302', '4001', '401', '403', '900005', '900001']

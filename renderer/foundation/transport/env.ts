@@ -6,42 +6,58 @@ import { message } from '../page/feedback'
 import { goToSignIn } from '../page/ways-out'
 import { servicePort } from './service-port'
 
-/** The page's own origin; the addresses of sub-windows are built on it. */
+/** The origin of this page. The addresses of sub-windows start with this origin. */
 export const baseUrl = window.location.origin
 
-/** Where the engine's service listens, by the port that it has reported. */
+/** Returns the address of the engine's local service, with the port that the engine has reported. */
 export function getBaseUrl(): string {
   return `http://localhost:${servicePort()}`
 }
 
-/** Where the console's service is reached, through the engine. */
+/** Returns the address under which the engine forwards requests to the console, the remote server. */
 export function getApiBaseUrl(): string {
   return `${getBaseUrl()}/api`
 }
 
-/** The address of a picture that is either a path on the service or its own data. */
+/**
+ * Returns the address of an image. `path` is either a path on the local service, or a data URL that contains
+ * the image itself. A data URL is returned unchanged.
+ */
 export function toAbsoluteUrl(path: string): string {
   return isBase64Image(path) ? path : getBaseUrl() + path
 }
 
-/** Stored HTML names its uploaded images by the port that the engine had for the author at that time. */
+/**
+ * Corrects the addresses of uploaded images in stored HTML. These addresses contain the port that the engine
+ * had on the author's computer, which differs from the current port.
+ */
 export function withCurrentImageAddresses(html: string): string {
   return html.replace(/(?<=src=")http:\/\/localhost:\d+(?=\/api\/resource\/file\/download\?)/g, getBaseUrl())
 }
 
-/** The sign-in belongs into the main window. Any other one would lose there what it holds, such as a scraped table. */
+/**
+ * The sign-in page only opens in the main window. A sub-window would lose its unsaved content, such as a
+ * scraped table.
+ */
 const isSubWindow = () =>
   /\/(batch|record|recordmenu|smartcompickmenu|logwin|userform|multichat)\.html$/.test(location.pathname)
 
-/** Sends the page to the sign-in, which learns from the code that the last one has run out. */
+/**
+ * Opens the sign-in page because the session has expired. The result code of the response is passed on, so
+ * that the sign-in page can tell the user the reason.
+ */
 export function reLogin({ config, data }: { config: RequestOptions; data: ApiResponse }): void {
-  // Otherwise the HTTP client has shown the message.
+  // The request had the option `toast: false`. For all other requests, the HTTP client has already shown the
+  // message.
   if (config.toast === false) void message.error(data.message || data.msg || t('auth.sessionEnded'))
   if (isSubWindow()) return
   void goToSignIn(`/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`)
 }
 
-/** The value of a parameter of the page's address, or of another; empty when absent. */
+/**
+ * Returns a parameter from the address of the page, or from another address. Returns an empty string if the
+ * address doesn't contain the parameter.
+ */
 export function getUrlParam(name: string, url = window.location.href): string {
   const value = new RegExp(`[?&]${escapeRegExp(name)}=([^&#]*)`, 'i').exec(url)?.[1]
   return decodeURIComponent(value ?? '')

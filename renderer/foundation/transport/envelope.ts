@@ -1,6 +1,6 @@
 import type { AxiosRequestConfig, AxiosResponse } from 'axios'
 
-/** What every answer of the services is wrapped in. */
+/** The JSON object in every response of the services: the requested data and a result code. */
 export interface ApiResponse<Data = unknown> {
   code: string | number
   data: Data
@@ -9,7 +9,7 @@ export interface ApiResponse<Data = unknown> {
   ret?: number
 }
 
-/** The `data` of a list that is read page by page. */
+/** One page of a long list, and the number of items in the whole list. */
 export interface Paged<Item> {
   records: Item[]
   total: number
@@ -17,14 +17,17 @@ export interface Paged<Item> {
 
 declare module 'axios' {
   interface AxiosRequestConfig {
-    /** False: the caller tells the user about a failure itself. */
+    /**
+     * Whether the HTTP client shows a message if the request fails. Set this to false if the calling code
+     * shows failures itself.
+     */
     toast?: boolean
-    /** Answers the request in place of the service. */
+    /** A function that creates the response. The request is then not sent to the service. */
     mock?: (request: InternalAxiosRequestConfig) => unknown
   }
 }
 
 export type RequestOptions = AxiosRequestConfig
 
-/** An answer as it came, with its status, its headers and the request that it belongs to. */
+/** A complete HTTP response, with its status, its headers and the request. */
 export type ApiAnswer = AxiosResponse<ApiResponse>

@@ -1,34 +1,39 @@
 import axios, { type AxiosRequestConfig } from 'axios'
 
-/** Finds nothing in most answers, and tells so at little cost. */
-const longNumber = /[:[,]\s*-?\d{16}/
+/** A quick test for long numbers, since most responses contain none. */
+const anyLongNumber = /[:[,]\s*-?\d{16}/
 /**
- * Escapes come many at a time, but not all at once: a match of millions of them would run out of memory. A number is
- * found from the sign before it: looking back from each of many blanks would take for ever.
+ * Matches escape sequences, quotes and long numbers. At most 1,000 escape sequences are matched at once,
+ * because a match of millions of them would use up the memory. A number is matched together with the
+ * character before it: searching backwards from each number would take extremely long in a text with many
+ * spaces.
  */
-const marks = /\\.(?:[^"\\]*\\.){0,999}|"|([:[,]\s*)(-?\d{16,})(?=\s*[,\]}])/g
+const tokens = /\\.(?:[^"\\]*\\.){0,999}|"|([:[,]\s*)(-?\d{16,})(?=\s*[,\]}])/g
 
 /**
- * Whole numbers of more digits than a plain number holds become texts: an id, whose last digits tell one record from
- * another, or an identity number.
+ * Puts whole numbers in JSON text into quotes if they have more digits than a JavaScript number can store.
+ * Otherwise ids would lose their last digits, and different records would get the same id.
  */
 export function withExactNumbers(json: string, isExact = Number.isSafeInteger): string {
-  if (!longNumber.test(json)) return json
+  if (!anyLongNumber.test(json)) return json
   let isInText = false
-  return json.replace(marks, (mark, before?: string, number?: string) => {
-    if (mark === '"') isInText = !isInText
-    return number && !isInText && !isExact(Number(number)) ? `${before}"${number}"` : mark
+  return json.replace(tokens, (token, before?: string, number?: string) => {
+    if (token === '"') isInText = !isInText
+    return number && !isInText && !isExact(Number(number)) ? `${before}"${number}"` : token
   })
 }
 
-const reading = (isExact?: (number: number) => boolean): AxiosRequestConfig => ({
+const createParseOptions = (isExact?: (number: number) => boolean): AxiosRequestConfig => ({
   transformResponse: [
-    (answer: unknown) => (typeof answer === 'string' ? withExactNumbers(answer, isExact) : answer),
+    (response: unknown) => (typeof response === 'string' ? withExactNumbers(response, isExact) : response),
     ...[axios.defaults.transformResponse ?? []].flat(),
   ],
 })
 
-export const exactNumbers = reading()
+export const exactNumbers = createParseOptions()
 
-/** For spreadsheets, which hold 15 digits. */
-export const exactCells = reading(() => false)
+/**
+ * Like `exactNumbers`, but for spreadsheets. They store only 15 digits, so every longer number becomes a
+ * string.
+ */
+export const exactCells = createParseOptions(() => false)

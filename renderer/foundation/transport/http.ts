@@ -23,8 +23,8 @@ interface RequestDescription {
   options?: RequestOptions
 }
 
-function createTransport(): AxiosInstance {
-  const transport = axios.create({
+function createAxiosInstance(): AxiosInstance {
+  const axiosInstance = axios.create({
     baseURL: getBaseUrl(),
     headers: {
       'Content-Type': 'application/json;charset=UTF-8',
@@ -34,12 +34,12 @@ function createTransport(): AxiosInstance {
     withCredentials: false,
     responseType: 'json',
     ...exactNumbers,
-    // Lists as `id=1&id=2`.
+    // Send lists as `id=1&id=2`.
     paramsSerializer: { indexes: null },
   })
-  transport.interceptors.request.use(prepareRequest)
-  transport.interceptors.response.use(judgeAnswer, reportFailure)
-  return transport
+  axiosInstance.interceptors.request.use(prepareRequest)
+  axiosInstance.interceptors.response.use(checkResponse, reportFailure)
+  return axiosInstance
 }
 
 function prepareRequest(request: InternalAxiosRequestConfig): InternalAxiosRequestConfig {
@@ -57,26 +57,27 @@ function prepareRequest(request: InternalAxiosRequestConfig): InternalAxiosReque
   return request
 }
 
-function judgeAnswer(answer: AxiosResponse): ApiAnswer {
-  if (answer.config.responseType === 'blob') {
-    return { ...answer, data: { code: '0000', data: answer.data } }
+function checkResponse(result: AxiosResponse): ApiAnswer {
+  if (result.config.responseType === 'blob') {
+    return { ...result, data: { code: '0000', data: result.data } }
   }
-  // Something other than the services has answered, or one that broke down.
-  if (typeof answer.data !== 'object' || answer.data === null) answer.data = { code: '', data: answer.data }
-  const { code, ret, message: text, msg }: ApiResponse = answer.data
-  if (!SUCCESS_CODES.includes(code) && answer.config.toast !== false) {
+  // The response isn't a JSON object: the service has failed, or another program has responded.
+  if (typeof result.data !== 'object' || result.data === null) result.data = { code: '', data: result.data }
+  const { code, ret, message: text, msg }: ApiResponse = result.data
+  if (!SUCCESS_CODES.includes(code) && result.config.toast !== false) {
     void message.error(text || msg || t('components.auth.serviceError'))
   }
-  if (RELOGIN_CODES.includes(code) || ret === 302) reLogin(answer)
-  const token = answer.headers.token
+  if (RELOGIN_CODES.includes(code) || ret === 302) reLogin(result)
+  const token = result.headers.token
   if (token) storage.set('tokenValue', token, 'sessionStorage')
-  if (REJECT_CODES.includes(code)) throw answer
-  return answer
+  if (REJECT_CODES.includes(code)) throw result
+  return result
 }
 
 function reportFailure(error: AxiosError): never {
   const { response, config } = error
-  // The transport's own words are English and technical, and callers that ask quietly show them too.
+  // Replace the message of Axios, which is technical and always in English. The calling code may show this
+  // message to the user.
   if (!response && !isCancel(error)) error.message = t('networkError')
   if (config?.toast !== false) {
     if (response?.status === 403) void message.error(t('noPermission'))
@@ -85,25 +86,29 @@ function reportFailure(error: AxiosError): never {
   throw error
 }
 
-/** Requests to the engine's service and, behind it, to the console. */
+/**
+ * Sends requests to the engine's local service, which forwards some of them to the console, the remote
+ * server.
+ */
 class HttpClient {
   readonly HTTP_READY_KEY = 'httpReady'
-  instance = createTransport()
-  /** Requests wait for it: the page opens this gate once the service may be asked. */
+  instance = createAxiosInstance()
+  /** All requests wait for this promise. The page resolves it as soon as the local service can be used. */
   readonly readyPromise = createDeferred()
 
   constructor() {
     if (storage.get(this.HTTP_READY_KEY, 'sessionStorage') === 'true') this.readyPromise.resolve()
-    // The main window hears of an engine that has come back elsewhere. The other windows learn it from there.
+    // If the engine restarts on another port, only the main window is informed and stores the new port. This
+    // event then informs the other windows.
     addEventListener('storage', ({ key }) => key === 'route_port' && this.init())
   }
 
-  /** Turns to the port that the engine has reported since. */
+  /** Switches to the port that the engine has reported last. */
   init(): void {
-    this.instance = createTransport()
+    this.instance = createAxiosInstance()
   }
 
-  /** Opens the gate, for the later pages of this window too. */
+  /** Sends all waiting requests. Later pages in this window no longer have to wait. */
   resolveReadyPromise(): void {
     storage.set(this.HTTP_READY_KEY, true, 'sessionStorage')
     this.readyPromise.resolve()
@@ -151,7 +156,7 @@ class HttpClient {
     fields: FormData | Record<string, string | Blob>,
     options?: RequestOptions,
   ) {
-    // The transport adds the boundary between the parts.
+    // Axios adds the boundary between the parts to this header.
     const headers = { ...options?.headers, 'Content-Type': 'multipart/form-data' }
     return this.request<Data>({
       method: 'POST',
@@ -178,7 +183,7 @@ class HttpClient {
   }
 }
 
-/** The service takes an empty text for a field without a value. */
+/** Replaces null and undefined by empty strings, which the services expect for fields without a value. */
 function withoutNulls(body: object): object {
   if (Array.isArray(body)) return body
   return Object.fromEntries(Object.entries(body).map(([name, value]) => [name, value ?? '']))

@@ -1,9 +1,12 @@
 import { RequestError } from './request-error'
 
-/** Whether what has failed may succeed later. */
+/** Returns whether a failed request may succeed if it is repeated later. */
 export const mayPass = (failure: unknown) => failure instanceof RequestError && failure.mayPass
 
-/** For a request whose answer alone may be lost: then only the service itself tells whether it was done. */
+/**
+ * Waits for a request that changes something. If the service doesn't respond, the change may have been made
+ * nevertheless: `hasArrived` then has to ask the service. The function only fails if the change wasn't made.
+ */
 export async function orArrived(
   request: Promise<unknown>,
   hasArrived: () => Promise<boolean>,

@@ -2,10 +2,15 @@ import { isPlainObject, isString } from 'es-toolkit'
 import { parseJson } from '../helpers/parse-json'
 import { withExactNumbers } from './exact-numbers'
 
-const OPENING = /^[^]*?"data":\s*"(?=\[)/
-const [BACKSLASH, QUOTE, OPENED, CLOSED] = ['\\', '"', '{', '}'].map((sign) => sign.charCodeAt(0))
+const BEFORE_RECORDS = /^[^]*?"data":\s*"(?=\[)/
+const [BACKSLASH, QUOTE, OPENING_BRACE, CLOSING_BRACE] = ['\\', '"', '{', '}'].map((character) =>
+  character.charCodeAt(0),
+)
 
-/** Reads a list of records that an envelope holds as a text, while it arrives. */
+/**
+ * Reads records from a response that is still arriving. The `data` field of the response contains the list of
+ * records as JSON text.
+ */
 export function createRecordReader() {
   let opening = ''
   let unread = ''
@@ -13,40 +18,46 @@ export function createRecordReader() {
   let depth = 0
   let isQuoted = false
 
-  /** How much of the unread text ends with a whole record. */
+  /** Returns the length of the beginning of `unread` that contains only complete records. */
   function findEnd(): number {
     let end = 0
     for (; index < unread.length; index++) {
-      const sign = unread.charCodeAt(index)
-      if (sign === BACKSLASH) {
-        // A quote inside the list's own texts reads `\\\"` here. Part of that may still be on its way.
+      const character = unread.charCodeAt(index)
+      if (character === BACKSLASH) {
+        // A quote within a value of a record is escaped twice: `\\\"`. If `unread` may end within such a
+        // sequence, wait for the rest.
         if (index + 3 >= unread.length) break
         const escaped = unread.charCodeAt(++index)
         if (escaped === QUOTE) isQuoted = !isQuoted
         else if (escaped === BACKSLASH && unread.charCodeAt(++index) === BACKSLASH) index++
-      } else if (sign === QUOTE) {
-        // Behind the text, no record ends any more.
+      } else if (character === QUOTE) {
+        // This quote ends the list of records. With an infinite depth, no later brace can end a record.
         depth = Infinity
       } else if (!isQuoted) {
-        if (sign === OPENED) depth++
-        else if (sign === CLOSED && --depth === 0) end = index + 1
+        if (character === OPENING_BRACE) depth++
+        else if (character === CLOSING_BRACE && --depth === 0) end = index + 1
       }
     }
     return end
   }
 
   return {
-    /** The records that are whole by now, and that no earlier call has answered. */
+    /**
+     * Adds the next part of the response. Returns the records that are complete now and weren't returned
+     * before.
+     */
     read(part: string): unknown[] {
       unread += part
       if (!opening) {
-        opening = OPENING.exec(unread)?.[0] ?? ''
+        opening = BEFORE_RECORDS.exec(unread)?.[0] ?? ''
         if (!opening) return []
-        // The first record gets a comma before it, as the others have.
+        // Replace the opening bracket of the list by a comma. The first record then follows a comma, like all
+        // others.
         unread = `,${unread.slice(opening.length + 1)}`
       }
       const end = findEnd()
-      // What was taken for the end of a record proves to be none here, and waits for more.
+      // If this text is no valid JSON, it doesn't end with a complete record after all, and the function
+      // waits for more data.
       const text = parseJson(`"[0${unread.slice(0, end)}]"`)
       const records = isString(text) && parseJson(withExactNumbers(text))
       if (!Array.isArray(records)) return []
@@ -55,7 +66,10 @@ export function createRecordReader() {
       return records.slice(1)
     },
 
-    /** The envelope without its data, provided that all of that has been read. */
+    /**
+     * Returns the response without its data if all records have been read. Otherwise returns undefined, and
+     * the whole response has to be parsed.
+     */
     finish(): object | undefined {
       const envelope = parseJson(opening + unread)
       return isPlainObject(envelope) && envelope.data === ']' ? { ...envelope, data: undefined } : undefined

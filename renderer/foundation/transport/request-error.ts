@@ -3,17 +3,17 @@ import { isPlainObject } from 'es-toolkit'
 import { ToldError } from '../page/failures'
 
 /**
- * Why a request has failed; its message is what the service says, if it says anything. The HTTP client has told the
- * user, or the caller does, who asked quietly.
+ * The error with which failed requests reject. `message` is the message of the service, if there is one. The
+ * HTTP client has already shown this message to the user, unless the calling code does this itself.
  */
 export class RequestError extends ToldError {
   constructor(
     message: string,
-    /** The code of a refusal; empty where none has come. */
+    /** The result code with which the service has rejected the request. Empty if there was no such code. */
     readonly code: string,
-    /** Whether the request may succeed later. What the service has judged, it will refuse again. */
+    /** Whether the request may succeed later. False if the service has processed and rejected it. */
     readonly mayPass: boolean,
-    /** That of an answer whose status is a failure. */
+    /** The HTTP status of the response, if this status reports a failure. */
     readonly httpStatus?: number,
   ) {
     super(message)
@@ -21,8 +21,9 @@ export class RequestError extends ToldError {
 }
 
 /**
- * The one error for whatever the HTTP client rejects with. It holds nothing of the request, which may carry a password
- * and would be logged. A fault of the client's own stays what it is.
+ * Converts whatever the HTTP client rejects with into a `RequestError`. The new error contains nothing of the
+ * request, because requests may include passwords, and errors are logged. Programming errors are returned
+ * unchanged.
  */
 export function requestErrorOf(failure: unknown): unknown {
   if (isAxiosError(failure)) {
@@ -30,8 +31,9 @@ export function requestErrorOf(failure: unknown): unknown {
     return new RequestError(failure.message, '', !status || status >= 500, status)
   }
   if (!isPlainObject(failure)) return failure
-  // For the codes of a service that broke down, it is the whole answer, with the envelope inside.
-  const isBroken = 'config' in failure
-  const { code, message, msg } = isBroken ? failure.data : failure
-  return new RequestError(String(message || msg || ''), String(code ?? ''), isBroken)
+  // If the result code says that the service itself has failed, `failure` is the whole HTTP response.
+  // Otherwise it is only the JSON object in the response.
+  const hasServiceFailed = 'config' in failure
+  const { code, message, msg } = hasServiceFailed ? failure.data : failure
+  return new RequestError(String(message || msg || ''), String(code ?? ''), hasServiceFailed)
 }

@@ -1,5 +1,5 @@
 import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
 import { storage } from '../platform/storage'
 
-/** The port of the engine's service, as it was last reported. */
+/** Returns the port of the engine's local service, as the engine has last reported it. */
 export const servicePort = () => Number(storage.get('route_port')) || DEFAULT_ROUTE_PORT

@@ -2,7 +2,7 @@ import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
 import { storage } from '../platform/storage'
 import { withExactNumbers } from './exact-numbers'
 
-/** A frame on an engine socket. */
+/** A message that the client and the engine exchange over a WebSocket. */
 export interface SocketMessage {
   channel?: string
   key?: string
@@ -18,32 +18,38 @@ export interface SocketMessage {
 
 const defaults = {
   url: 'ws://127.0.0.1',
-  /** Used until the engine has reported its port. */
+  /** The port to use as long as the engine has not reported its port. */
   port: DEFAULT_ROUTE_PORT,
   isHeart: false,
   heartTime: 60_000,
   heartMsg: 'ping',
   isReconnect: true,
-  /** Reconnections left; -1 for any number. */
+  /** How many times the client may still reconnect; -1 means without limit. */
   reconnectCount: -1,
   reconnectDelay: 10_000,
-  /** For a connection to open. */
+  /** The time in milliseconds after which an attempt to connect is given up. */
   timeout: 10_000,
-  /** Leaves the first connection to a call of `create`. */
+  /** If true, the constructor doesn't connect. The caller has to call `create`. */
   noInitCreat: false,
   isDestory: false,
 }
 
 type SocketOptions = Partial<typeof defaults>
 
-/** Frames with an object as data come as JSON text, all others parsed. */
+/**
+ * A listener for messages. It gets a message as JSON text if the `data` of the message is an object, and as a
+ * parsed object otherwise.
+ */
 type MessageListener = (message: string | SocketMessage) => void
 type Listener<E extends Event> = (event: E) => void
 
-/** Between the client and the engine; no listener sees them. */
+/** Messages on these channels only control the connection. They are not passed to the listeners. */
 const controlChannels = ['ping', 'pong', 'error', 'ask']
 
-/** The connection to one of the engine's sockets, kept alive and renewed within its budget. */
+/**
+ * A WebSocket connection to the engine. Depending on the options, it sends a heartbeat and reconnects
+ * automatically.
+ */
 export class SocketClient {
   OPTIONS: typeof defaults
   ws?: WebSocket
@@ -52,7 +58,7 @@ export class SocketClient {
   OPENCALLBACK?: Listener<Event>
   CLOSECALLBACK?: Listener<CloseEvent>
   ERRORCALLBACK?: Listener<Event>
-  /** For the connection that is being opened. */
+  /** The timer that gives up an attempt to connect after `timeout`. */
   timer = 0
   HEART_TIMER = 0
   RECONNEC_TTIMER = 0
@@ -71,16 +77,16 @@ export class SocketClient {
     this.ws = ws
     clearTimeout(this.timer)
     this.timer = window.setTimeout(() => ws.close(), timeout)
-    // A connection that has been replaced or given up has no say any more.
-    const whileHeld =
+    // Ignores events of an old connection that has been replaced or closed.
+    const ifCurrent =
       <E extends Event>(handle: Listener<E>) =>
       (event: E) => {
         if (this.ws === ws) handle(event)
       }
-    ws.onopen = whileHeld((event) => this.onOpen(event, onOpen))
-    ws.onmessage = whileHeld((event: MessageEvent) => this.onMessage(event))
-    ws.onerror = whileHeld((event) => this.onError(event))
-    ws.onclose = whileHeld((event: CloseEvent) => this.onClose(event))
+    ws.onopen = ifCurrent((event) => this.onOpen(event, onOpen))
+    ws.onmessage = ifCurrent((event: MessageEvent) => this.onMessage(event))
+    ws.onerror = ifCurrent((event) => this.onError(event))
+    ws.onclose = ifCurrent((event: CloseEvent) => this.onClose(event))
   }
 
   private onOpen(event: Event, onOpen?: Listener<Event>): void {
@@ -135,7 +141,7 @@ export class SocketClient {
     if (this.OPTIONS.reconnectCount > 0) this.OPTIONS.reconnectCount--
   }
 
-  /** Answers an error when there is no open connection; it never throws. */
+  /** Sends a message. If the connection is not open, the function returns an error instead of throwing it. */
   send(message: SocketMessage): Error | void {
     if (!this.isConnect()) return new Error('没有连接到服务器，无法推送')
     this.ws?.send(JSON.stringify(message))
@@ -154,7 +160,10 @@ export class SocketClient {
     this.CALLBACK = listener ?? this.CALLBACK
   }
 
-  /** Hears the frames as they were parsed, which spares a busy socket the way through text and back. */
+  /**
+   * Sets a listener that gets every message as a parsed object. This is faster than `bindMessage`, which
+   * converts some messages back to text.
+   */
   bindFrame(listener: (frame: SocketMessage) => void): void {
     this.FRAMECALLBACK = listener
   }
@@ -171,7 +180,7 @@ export class SocketClient {
     this.ERRORCALLBACK = listener ?? this.ERRORCALLBACK
   }
 
-  /** Ends the connection and forgets all listeners; `create` begins anew. */
+  /** Closes the connection and removes all listeners. `create` can open a new connection afterwards. */
   destroy(): void {
     clearTimeout(this.timer)
     clearTimeout(this.HEART_TIMER)

@@ -6,11 +6,11 @@ import { t } from '../i18n/i18n'
 export type { EventSourceMessage }
 
 export interface StreamOptions extends RequestInit {
-  /** Looks at the answer before anything is read, and throws what is wrong with it. */
+  /** Checks the response before any event is read. Throws an error if the response can't be used. */
   openCheck?: (response: Response) => Promise<void>
-  /** The service has closed the stream. */
+  /** Called when the service has closed the stream. */
   onEnd?: () => void
-  /** Keeps the events out of the console. */
+  /** If true, the received events are not written to the log. */
   isQuiet?: boolean
 }
 
@@ -27,8 +27,8 @@ async function checkIsEventStream(response: Response): Promise<void> {
   throw new Error(reason || t('notEventStream', { type: type || t('noContentType') }), { cause: answer })
 }
 
-/** The browser's own words are English and technical. */
-function asNetworkError(cause: unknown): never {
+/** Replaces the error message of the browser, which is technical and always in English. */
+function throwNetworkError(cause: unknown): never {
   throw new Error(t('networkError'), { cause })
 }
 
@@ -37,16 +37,16 @@ async function* eventsOf({ body }: Response): AsyncGenerator<EventSourceMessage>
   try {
     yield* events ?? []
   } catch (error) {
-    asNetworkError(error)
+    throwNetworkError(error)
   }
 }
 
-async function read(
+async function readStream(
   url: string,
   { openCheck = checkIsEventStream, onEnd, isQuiet, ...request }: StreamOptions,
   onMessage: OnMessage,
 ): Promise<void> {
-  const response = await fetch(url, request).catch(asNetworkError)
+  const response = await fetch(url, request).catch(throwNetworkError)
   await openCheck(response)
   for await (const event of eventsOf(response)) {
     if (request.signal?.aborted) return
@@ -56,21 +56,21 @@ async function read(
   onEnd?.()
 }
 
-function open(
+function startStream(
   url: string,
   body: unknown,
   onMessage: OnMessage,
   onError: OnError | undefined,
   options: StreamOptions,
 ): AbortController {
-  const handle = new AbortController()
-  const signal = options.signal ? AbortSignal.any([handle.signal, options.signal]) : handle.signal
-  read(url, { ...options, body: JSON.stringify(body), signal }, onMessage).catch((error) => {
+  const controller = new AbortController()
+  const signal = options.signal ? AbortSignal.any([controller.signal, options.signal]) : controller.signal
+  readStream(url, { ...options, body: JSON.stringify(body), signal }, onMessage).catch((error) => {
     if (signal.aborted) return
     console.error('sse error', error)
     onError?.(error)
   })
-  return handle
+  return controller
 }
 
 const request: StreamOptions = {
@@ -79,12 +79,12 @@ const request: StreamOptions = {
 }
 
 /**
- * Reads event streams. Each call is one request, never repeated; aborting the handle that it answers ends it.
- * Streams go on at full pace while the window is hidden.
+ * Reads server-sent events. Each call sends one request, which is never repeated. To end the stream, abort
+ * the returned `AbortController`. Events are also received without delay while the window is hidden.
  */
 export const sseClient = {
   get: (url: string, onMessage: OnMessage, onError?: OnError, options?: StreamOptions) =>
-    open(url, undefined, onMessage, onError, { method: 'GET', ...request, ...options }),
+    startStream(url, undefined, onMessage, onError, { method: 'GET', ...request, ...options }),
   post: (url: string, body: unknown, onMessage: OnMessage, onError?: OnError, options?: StreamOptions) =>
-    open(url, body, onMessage, onError, { method: 'POST', ...request, ...options }),
+    startStream(url, body, onMessage, onError, { method: 'POST', ...request, ...options }),
 }

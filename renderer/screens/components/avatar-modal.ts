@@ -2,7 +2,7 @@ import { defineModal } from '@/ui'
 
 export interface AvatarProps {
   icon: string
-  /** A choice holds at once, however the dialog is closed. */
+  /** Called each time the user selects another icon, even if the dialog is cancelled afterwards. */
   onChoose: (icon: string) => void
 }
 

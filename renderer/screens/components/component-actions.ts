@@ -15,7 +15,10 @@ import { useRoutePush } from '@/foundation/page/navigation'
 import { askForRobotName } from '@/screens/robots/name-prompt'
 import { confirm, message, type NameQuestion } from '@/ui'
 
-/** The name of the component with this id does not count as taken. */
+/**
+ * Asks for a component name that is not in use yet. The component with the id `componentId` may keep its own
+ * name.
+ */
 function askForName(
   question: Pick<NameQuestion, 'title' | 'record' | 'name' | 'save'>,
   componentId?: string,
@@ -50,7 +53,7 @@ export function createComponent(): Promise<unknown> {
     title: t('components.newComponent'),
     record: { new: 'component' },
     name: componentCreateName,
-    // This prompt closes after a failure too, which the HTTP client has shown.
+    // Ignore a failed request, so that the dialog closes. The HTTP client has already shown the error.
     save: (name) => create(name).catch(ignoreTold),
   })
 }

@@ -2,7 +2,7 @@ import { defineModal } from '@/ui'
 
 export interface PublishProps {
   componentId: string
-  /** Told of the new version, with the name that the component bears from now on. */
+  /** Called when a new version was published. `name` is the name of the component in this version. */
   onRefresh: (name: string) => void
 }
 

@@ -17,39 +17,45 @@ import { useSaveAndLeave } from './save-and-leave'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
-    /** Another engine has taken the place of one that broke down. */
+    /** The engine has crashed, and a new engine was started in its place. */
     engineReplaced: []
   }
 }
 
 let isEditorOpen = false
-let isPickerOn = false
-const inTurn = createTurns()
+let isPickerRunning = false
+const sendInOrder = createTurns()
 
-/** The next robot may be open before the picker has answered to the last one. */
-const settlePicker = (isEngineNew = false) =>
-  inTurn(async () => {
+/**
+ * Starts the picker of the engine if the editor is open, and otherwise stops the picker. The requests are
+ * sent one after another, because the user may open the next robot before the engine has answered.
+ */
+const startOrStopPicker = (isEngineNew = false) =>
+  sendInOrder(async () => {
     const isNeeded = isEditorOpen
-    if (isPickerOn === isNeeded && !isEngineNew) return
-    isPickerOn = false
+    if (isPickerRunning === isNeeded && !isEngineNew) return
+    isPickerRunning = false
     await (isNeeded ? startPicker() : stopPicker())
-    isPickerOn = isNeeded
+    isPickerRunning = isNeeded
   }).catch(ignoreTold)
 
 function usePickerService(): void {
   onMounted(() => {
     isEditorOpen = true
-    void settlePicker()
+    void startOrStopPicker()
   })
-  onPageEvent('engineReplaced', () => void settlePicker(true))
+  onPageEvent('engineReplaced', () => void startOrStopPicker(true))
   onUnmounted(() => {
     isEditorOpen = false
     abortPickers()
-    void settlePicker()
+    void startOrStopPicker()
   })
 }
 
-/** Opens the robot that the route names, for as long as the frame lives, and offers the way out. */
+/**
+ * Opens the robot that the current route specifies, and closes the robot when the component is unmounted.
+ * Returns the function for the back button.
+ */
 function openFrame() {
   const router = useRouter()
   const saving = useSavingStore()
@@ -64,7 +70,7 @@ function openFrame() {
   const { mayLeave, leaveByBackButton, leaveByCloseButton } = useSaveAndLeave({
     save: saving.saveProject,
     hasUnsaved: () => saving.hasUnsaved,
-    // A window that was opened on the editor has nothing to go back to.
+    // If the editor is the first page of this window, there is no previous page.
     goBack: () => (router.options.history.state.back ? useRouteBack() : router.replace({ name: DESIGNER })),
   })
   onPageEvent('leaveEditor', () => void leaveByCloseButton())

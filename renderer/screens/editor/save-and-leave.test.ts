@@ -4,7 +4,7 @@ import { effectScope } from 'vue'
 import { useSaveAndLeave } from './save-and-leave'
 
 const { questions, error, destroy } = vi.hoisted(() => ({
-  /** By how each can be answered. */
+  /** The open dialogs. Each entry is a function that answers the dialog. */
   questions: new Set<(isAgreed: boolean) => void>(),
   error: vi.fn(),
   destroy: vi.fn(),

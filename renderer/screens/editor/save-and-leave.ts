@@ -5,8 +5,8 @@ import { confirm, message } from '@/ui'
 import { delay } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 
-/** So long the gate waits for the save before it offers to leave without. */
-const PATIENCE_MS = 5000
+/** If saving takes longer than this, a dialog offers to leave without saving. */
+const SAVE_TIMEOUT_MS = 5000
 const TOAST_SECONDS = 0.5
 
 interface OpenRobot {
@@ -17,29 +17,35 @@ interface OpenRobot {
 
 type Decision = 'saved' | 'given up' | 'stay'
 
-/** The gate that every way out of the editor passes, and the two buttons that lead through it. */
+/**
+ * Saves the robot before the user leaves the editor. Returns `mayLeave`, which checks every exit, and the
+ * functions for the back button and for the close button of the window.
+ */
 export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
-  const closing = new AbortController()
-  const { signal: closed } = closing
+  const closeController = new AbortController()
+  const { signal: editorClosed } = closeController
   let isAsking = false
-  /** One of the two buttons has passed the gate, so the route change that follows isn't asked about again. */
-  let isOpen = false
+  /**
+   * True while the user is leaving the editor with the back or close button. The robot was saved then, or the
+   * user has decided to leave without saving, so `mayLeave` must not ask again.
+   */
+  let isLeaving = false
 
   const trySave = shared(async () => {
     try {
-      // The flow can be edited meanwhile.
+      // Save again if the user has changed the robot during the save.
       do await save()
-      while (hasUnsaved() && !closed.aborted)
+      while (hasUnsaved() && !editorClosed.aborted)
       return true
     } catch {
       return false
     }
   })
 
-  async function offerToGiveUp(saved: Promise<boolean>): Promise<Decision> {
+  async function askToLeaveUnsaved(saved: Promise<boolean>): Promise<Decision> {
     const question = new AbortController()
     const answer = confirm({
-      signal: AbortSignal.any([question.signal, closed]),
+      signal: AbortSignal.any([question.signal, editorClosed]),
       title: t('networkError'),
       content: t('saveErrorAndQuit'),
       okText: t('confirm'),
@@ -48,40 +54,41 @@ export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
     }).then((isAgreed) => (isAgreed ? 'given up' : 'stay'))
     isAsking = true
     comeForward()
-    // A save that succeeds late takes the question back.
+    // If the save succeeds while the dialog is open, close the dialog and leave.
     const decision = await Promise.race([answer, saved.then((isLate) => (isLate ? 'saved' : answer))])
     isAsking = false
     question.abort()
     return decision
   }
 
-  /** Saves; where that fails or takes too long, the user decides. */
+  /** Saves the robot. If that fails or takes too long, asks the user whether to leave without saving. */
   const decide = shared(async (): Promise<Decision> => {
     const saved = trySave()
-    if (await Promise.race([saved, delay(PATIENCE_MS).then(() => false)])) return 'saved'
-    return closed.aborted ? 'stay' : offerToGiveUp(saved)
+    if (await Promise.race([saved, delay(SAVE_TIMEOUT_MS).then(() => false)])) return 'saved'
+    return editorClosed.aborted ? 'stay' : askToLeaveUnsaved(saved)
   })
 
   async function mayLeave(): Promise<boolean> {
-    if (isOpen) return true
+    if (isLeaving) return true
     if (isAsking) comeForward()
     return (await decide()) !== 'stay'
   }
 
-  const stepBack = shared(async () => {
-    // Another way may have led out meanwhile.
-    if (closed.aborted) return
-    isOpen = true
-    await goBack().finally(() => (isOpen = false))
+  const leaveEditor = shared(async () => {
+    // Do nothing if the user has already left the editor in another way.
+    if (editorClosed.aborted) return
+    isLeaving = true
+    await goBack().finally(() => (isLeaving = false))
   })
 
   const leaveSaved = shared(async () => {
-    if (closed.aborted) return
+    if (editorClosed.aborted) return
     void message.success(t('common.saveSuccess'), TOAST_SECONDS)
-    // The toast's own promise can stay open for ever.
+    // Wait until the success message disappears. The promise of `message.success` may never be settled, so
+    // use a delay.
     await delay(TOAST_SECONDS * 1000)
     if (hasUnsaved() && (await decide()) === 'stay') return
-    await stepBack()
+    await leaveEditor()
     message.destroy()
   })
 
@@ -93,10 +100,10 @@ export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
   const leaveByCloseButton = shared(async () => {
     const decision = await decide()
     if (decision === 'saved') await leaveSaved()
-    else if (decision === 'given up') await stepBack()
+    else if (decision === 'given up') await leaveEditor()
   })
 
-  onScopeDispose(() => closing.abort())
+  onScopeDispose(() => closeController.abort())
 
   return { mayLeave, leaveByBackButton, leaveByCloseButton }
 }

@@ -2,7 +2,10 @@ import { useProcessStore } from '@/automation/project/document/process-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
 import { reportFailure } from '@/foundation/page/failures'
 
-/** Whether something worked. If not, the HTTP client has told why. */
+/**
+ * Resolves to whether the action has succeeded. The user has already seen the error message of a failed
+ * request.
+ */
 export const hasWorked = (action: Promise<void>): Promise<boolean> =>
   action.then(
     () => true,
@@ -12,11 +15,17 @@ export const hasWorked = (action: Promise<void>): Promise<boolean> =>
     },
   )
 
-/** Saves all of the open robot. */
+/** Saves all processes and modules of the open robot. Resolves to whether that has succeeded. */
 export const saveRobot = () => hasWorked(useSavingStore().saveProject())
 
-/** The same for what works with it as it is stored, such as a run: that is what the user sees here. */
+/**
+ * Saves the robot before an action that uses the stored version, such as a run. Also resolves to false if the
+ * robot was changed on another computer, so that the user sees these changes first.
+ */
 export const saveShownRobot = () => hasWorked(useSavingStore().saveAsShown())
 
-/** Saves only the process or module that is shown: one that the service refuses keeps nobody from the others. */
+/**
+ * Saves only the active process or module. So if another one cannot be saved, the user can still switch
+ * between tabs.
+ */
 export const saveShownEntry = () => hasWorked(useSavingStore().saveOnly(useProcessStore().activeProcessId))

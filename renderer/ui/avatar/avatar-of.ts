@@ -6,8 +6,8 @@ interface StoredAvatar {
 }
 
 /**
- * The services keep an avatar as one text, the icon's name, then `&color=` and the colour; or in two fields, as it was
- * published.
+ * Returns the icon and the colour of a stored avatar. The console stores both in one string, as
+ * `ICON&color=COLOUR`, or in two fields.
  */
 export function avatarOf({ url, iconUrl, icon, color = '' }: StoredAvatar): { icon: string; color: string } {
   const [name = '', ownColor = color] = (url || iconUrl || icon || '').split('&color=')

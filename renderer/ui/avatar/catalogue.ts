@@ -12,7 +12,10 @@ function category(type: AvatarType, count: number) {
   return {
     type,
     list: iconNames(type, count),
-    /** Keeps the language in which it is first read. */
+    /**
+     * The translated name of the category. The name is translated only once, so it stays the same when the
+     * user changes the language.
+     */
     get typeName() {
       return (typeName ??= t(`avatarType.${type}`))
     },

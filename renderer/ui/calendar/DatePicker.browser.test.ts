@@ -79,7 +79,7 @@ test.each<[string, Component, string, unknown]>([
   const day = page.getByTitle(dayjs().format('YYYY-MM-15'))
   await expect.element(day).toBeInTheDocument()
   day.element().dispatchEvent(new MouseEvent('mouseenter'))
-  // The kit would show that day two frames later.
+  // Ant Design Vue would show the hovered day in the field after two frames, so wait for three.
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
   await userEvent.keyboard(keys)
   await page.getByText('Elsewhere').click()

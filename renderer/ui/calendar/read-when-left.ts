@@ -1,3 +1,5 @@
+// Keeps a typed date when the user leaves the calendar, whereas Ant Design Vue discards the date unless the
+// user clicks "OK". The date may also be typed in another format than that of the field.
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
@@ -8,163 +10,196 @@ import { computed, type Ref } from 'vue'
 import { typedMoment } from './typed-moment'
 
 export interface CalendarProps {
-  /** How the field shows a moment. */
+  /** How the field displays a date, such as `YYYY-MM-DD`. */
   format?: string
-  /** How its value is written. */
+  /** How a date is written in the field's `value`. */
   valueFormat?: string
   showTime?: boolean | object
   disabledDate?: (day: Dayjs) => boolean
   allowClear?: boolean
   onOpenChange?: (isOpen: boolean) => void
-  /** Is told in place of the user why the field was emptied, and of nothing once it is entered again. */
+  /**
+   * Called with an error message if the typed text can't be used as a date. Without this function, the user
+   * sees the message as a warning. When the calendar opens again, the function is called without a message,
+   * so that the parent can remove the error.
+   */
   onUnusable?: (problem?: string) => void
 }
 
-const TIME = '.ant-picker-time-panel-cell'
-/** What gives a field another moment when it is clicked in the calendar: a day, now or today, a part of the time. */
-const PICK = `.ant-picker-date-panel td:not(.ant-picker-cell-disabled), .ant-picker-now-btn,
-  .ant-picker-today-btn:not(.ant-picker-today-btn-disabled), ${TIME}`
+const TIME_CELL = '.ant-picker-time-panel-cell'
+/**
+ * The parts of the calendar that select another date when clicked: a day, "Now", "Today", or a part of the
+ * time.
+ */
+const SELECTABLE_PARTS = `.ant-picker-date-panel td:not(.ant-picker-cell-disabled), .ant-picker-now-btn,
+  .ant-picker-today-btn:not(.ant-picker-today-btn-disabled), ${TIME_CELL}`
 
 /**
- * The kit puts the former value back when its calendar is left without its own OK, and the click that leaves it
- * may be the one that saves. So what was changed is read once, as the field is left. `take` gets the value of each
- * text, or nothing where the field is to be empty.
+ * Connects a date field or date range of Ant Design Vue with `value`. When the calendar closes, `setValue`
+ * receives the date of each input, or undefined if the field is to be emptied. This happens before the click
+ * that closed the calendar takes effect, so a click on "Save" already stores the new date.
  */
 export function useReadWhenLeft(
   props: CalendarProps,
   value: Ref<unknown>,
-  take: (values?: string[]) => void,
+  setValue: (values?: string[]) => void,
 ) {
-  const notation = computed(() => {
+  const fieldOptions = computed(() => {
     const usual = props.showTime ? 'YYYY-MM-DD HH:mm:ss' : 'YYYY-MM-DD'
-    const kitProps = omit(props, ['onOpenChange', 'onUnusable'])
-    return { ...kitProps, format: props.format ?? usual, valueFormat: props.valueFormat ?? usual }
+    const antProps = omit(props, ['onOpenChange', 'onUnusable'])
+    return { ...antProps, format: props.format ?? usual, valueFormat: props.valueFormat ?? usual }
   })
-  /** For the kit: without a value, it would show the last one that it could read. Its types lack the null. */
-  const binding = computed((): object => ({ ...notation.value, value: value.value || null }))
-  const momentOf = (text: string) => typedMoment(text, notation.value.format)
+  /**
+   * The props for the field of Ant Design Vue. An empty value must be passed as null, because the field would
+   * otherwise show its last valid date. The library's types don't allow null, hence the return type `object`.
+   */
+  const binding = computed((): object => ({ ...fieldOptions.value, value: value.value || null }))
+  const parseText = (text: string) => typedMoment(text, fieldOptions.value.format)
 
   const field = useCurrentElement<HTMLElement>()
   const inputs = () => [...field.value.querySelectorAll('input')]
   const texts = () => inputs().map(({ value }) => value.trim())
-  /** What needs no reading. There is none while the calendar is closed. */
-  let known: string[] | undefined
+  /** The texts of the inputs when they were last read. Undefined while the calendar is closed. */
+  let lastTexts: string[] | undefined
 
   function read(): void {
-    const shown = texts()
-    if (!known || isEqual(shown, known)) return
-    known = shown
-    const moments = shown.map(momentOf)
-    const { format, valueFormat, disabledDate, allowClear } = notation.value
-    const areDates = moments.every((moment) => moment !== undefined)
-    const isBarred =
-      areDates && (moments.some((moment) => disabledDate?.(moment)) || !!moments[0]?.isAfter(moments.at(-1)))
-    if (areDates && !isBarred) return take(moments.map((moment) => moment.format(valueFormat)))
+    const newTexts = texts()
+    if (!lastTexts || isEqual(newTexts, lastTexts)) return
+    lastTexts = newTexts
+    const moments = newTexts.map(parseText)
+    const { format, valueFormat, disabledDate, allowClear } = fieldOptions.value
+    const areAllDates = moments.every((moment) => moment !== undefined)
+    const isForbidden =
+      areAllDates &&
+      (moments.some((moment) => disabledDate?.(moment)) || !!moments[0]?.isAfter(moments.at(-1)))
+    if (areAllDates && !isForbidden) return setValue(moments.map((moment) => moment.format(valueFormat)))
 
-    if (allowClear) take()
-    const text = shown.filter(Boolean).join(' ~ ')
+    if (allowClear) setValue()
+    const text = newTexts.filter(Boolean).join(' ~ ')
     if (!text) return
-    const example = shown.map(() => dayjs().format(format)).join(' ~ ')
-    const tell = props.onUnusable ?? message.warning
-    tell(t(isBarred ? 'validation.barredDate' : 'validation.unusableDate', { text, example }))
+    const example = newTexts.map(() => dayjs().format(format)).join(' ~ ')
+    const report = props.onUnusable ?? message.warning
+    report(t(isForbidden ? 'validation.barredDate' : 'validation.unusableDate', { text, example }))
   }
 
   function noteOpen(isOpen: boolean): void {
     if (isOpen) props.onUnusable?.()
     else read()
-    known = isOpen ? texts() : undefined
+    lastTexts = isOpen ? texts() : undefined
     props.onOpenChange?.(isOpen)
   }
 
-  function settle(): void {
-    if (known) known = texts()
+  function markAsRead(): void {
+    if (lastTexts) lastTexts = texts()
   }
 
-  /** The kit hands over the last text that it could read, which need not be the one that is shown. */
+  /**
+   * Handles a new value from Ant Design Vue. This value can be older than the visible text, so the visible
+   * text is read instead.
+   */
   function choose(chosen: unknown): void {
     if (chosen) return read()
-    settle()
-    take()
+    markAsRead()
+    setValue()
   }
 
-  function write(input: HTMLInputElement, text: string): void {
+  function setText(input: HTMLInputElement, text: string): void {
     if (text === input.value) return
     input.value = text
     input.dispatchEvent(new Event('input'))
   }
 
-  /** The kit reads only its own format. */
-  function spellOut(input: HTMLInputElement): void {
-    write(input, momentOf(input.value)?.format(notation.value.format) ?? input.value)
+  /** Rewrites a typed date in the format of the field, the only one that Ant Design Vue can read. */
+  function rewriteInFieldFormat(input: HTMLInputElement): void {
+    setText(input, parseText(input.value)?.format(fieldOptions.value.format) ?? input.value)
   }
 
-  function beforeKey({ key, target }: KeyboardEvent): void {
-    if (key === 'Escape') settle()
+  function prepareKey({ key, target }: KeyboardEvent): void {
+    if (key === 'Escape') markAsRead()
     if (!['Enter', 'Tab'].includes(key) || !(target instanceof HTMLInputElement)) return
-    spellOut(target)
-    // Where Enter leads on to the other text of a period, the kit would put back what it could read last.
+    rewriteInFieldFormat(target)
+    // If Enter leads to the second input of a date range, Ant Design Vue restores the last text that it could
+    // read. So write the typed text again afterwards.
     const text = target.value
-    field.value.addEventListener('keydown', () => known && write(target, text), { once: true })
+    field.value.addEventListener('keydown', () => lastTexts && setText(target, text), { once: true })
   }
-  useEventListener(field, 'keydown', beforeKey, { capture: true })
+  useEventListener(field, 'keydown', prepareKey, { capture: true })
 
-  /** Where what is picked goes; nowhere while the calendar is closed. */
-  function current(): HTMLInputElement | undefined {
-    if (!known) return undefined
+  /**
+   * Returns the input that receives a date clicked in the calendar, or undefined while the calendar is
+   * closed.
+   */
+  function activeInput(): HTMLInputElement | undefined {
+    if (!lastTexts) return undefined
     return inputs().find((input) => input.closest('.ant-picker-input-active')) ?? inputs()[0]
   }
 
-  /** Not with the click: until the kit has a moment, its OK can't be clicked. */
-  function beforePress({ target }: PointerEvent): void {
-    const input = current()
-    if (!input || !(target instanceof Element) || target === input || target.closest(PICK)) return
-    if (field.value.contains(target) || target.closest('.ant-picker-dropdown')) spellOut(input)
+  /**
+   * Gives Ant Design Vue the typed date before a click in the calendar. The click itself would be too late:
+   * the calendar's "OK" button is disabled until there is a date.
+   */
+  function prepareCalendarClick({ target }: PointerEvent): void {
+    const input = activeInput()
+    if (!input || !(target instanceof Element) || target === input || target.closest(SELECTABLE_PARTS)) return
+    if (field.value.contains(target) || target.closest('.ant-picker-dropdown')) rewriteInFieldFormat(input)
   }
-  useEventListener('pointerdown', beforePress, { capture: true })
+  useEventListener('pointerdown', prepareCalendarClick, { capture: true })
 
-  /** A pick goes on from what is typed. Not before the click: the calendar would move under the pointer. */
-  function beforePick(event: MouseEvent): void {
-    const input = current()
-    const pick = event.target instanceof Element && event.target.closest<HTMLElement>(PICK)
-    if (!input || !pick) return
-    const { format, showTime, disabledDate } = notation.value
-    const typed = momentOf(input.value)
-    if (pick.matches(TIME)) {
-      // Half a time may stand behind the day.
-      const typedDay = momentOf(input.value.trim().split(' ', 1).join())
-      const moments = [typed, typedDay, ...texts().map((text) => momentOf(text)?.startOf('day'))]
+  /**
+   * Combines a clicked day or time with the typed text. This happens at the click and not as soon as the
+   * mouse button is pressed: the calendar follows the text, and another day could then be under the pointer.
+   */
+  function combineWithClickedPart(event: MouseEvent): void {
+    const input = activeInput()
+    const clickedPart = event.target instanceof Element && event.target.closest<HTMLElement>(SELECTABLE_PARTS)
+    if (!input || !clickedPart) return
+    const { format, showTime, disabledDate } = fieldOptions.value
+    const typed = parseText(input.value)
+    if (clickedPart.matches(TIME_CELL)) {
+      // The text may consist of a complete day and an incomplete time.
+      const typedDay = parseText(input.value.trim().split(' ', 1).join())
+      const moments = [typed, typedDay, ...texts().map((text) => parseText(text)?.startOf('day'))]
       const start = moments.find((moment) => moment && !disabledDate?.(moment)) ?? dayjs().startOf('day')
-      write(input, start.format(format))
-    } else if (!showTime || !pick.title) {
-      // The kit takes it at once, and tells only of another than it has.
-      const text = dayjs(pick.title || undefined).format(format)
+      setText(input, start.format(format))
+    } else if (!showTime || !clickedPart.title) {
+      // Don't trigger an `input` event here. Otherwise, Ant Design Vue would already know the new day, and
+      // not report the click as a change.
+      const text = dayjs(clickedPart.title || undefined).format(format)
       input.value = text
-      // Over the same day, the kit puts back what was typed.
-      setTimeout(() => known && write(input, text))
+      // If the clicked day was already selected, Ant Design Vue restores the typed text. So write the day
+      // again.
+      setTimeout(() => lastTexts && setText(input, text))
     } else {
-      write(input, dayjs(`${pick.title} ${(typed ?? dayjs()).format('HH:mm:ss')}`).format(format))
-      // The kit would give the day the time that it has kept.
+      setText(input, dayjs(`${clickedPart.title} ${(typed ?? dayjs()).format('HH:mm:ss')}`).format(format))
+      // Keep the click from Ant Design Vue, which would combine the day with an outdated time.
       event.stopPropagation()
     }
   }
-  useEventListener('click', beforePick, { capture: true })
+  useEventListener('click', combineWithClickedPart, { capture: true })
 
-  /** The kit would show the day under the pointer in the field, and what is typed would join it. */
-  function passDay(event: MouseEvent): void {
+  /**
+   * Keeps Ant Design Vue from showing the day under the pointer in the field, where the next typed characters
+   * would be added to that day.
+   */
+  function hideHoveredDay(event: MouseEvent): void {
     if (event.target instanceof Element && event.target.matches('.ant-picker-cell')) event.stopPropagation()
   }
-  useEventListener('mouseenter', passDay, { capture: true })
+  useEventListener('mouseenter', hideHoveredDay, { capture: true })
 
-  /** The kit takes a step between the two texts of a period for a way out. */
-  function stepInside(event: FocusEvent): void {
+  /**
+   * Hides moves between the two inputs of a date range from Ant Design Vue, which would treat them as leaving
+   * the field.
+   */
+  function hideMoveBetweenInputs(event: FocusEvent): void {
     const next = event.relatedTarget
     if (next instanceof Node && field.value.contains(next)) event.stopPropagation()
   }
-  useEventListener(field, 'blur', stepInside, { capture: true })
+  useEventListener(field, 'blur', hideMoveBetweenInputs, { capture: true })
 
-  // A save by the keyboard, for one, leaves the calendar open. Half a moment is still being typed.
+  // The page asks for all unsaved input, for instance because the user has pressed Ctrl+S while the calendar
+  // is still open. An incomplete date isn't read, since the user is still typing it.
   onPageEvent('hand-over-typing', () => {
-    if (!texts().join('') || texts().every(momentOf)) read()
+    if (!texts().join('') || texts().every(parseText)) read()
   })
 
   return { binding, choose, noteOpen }

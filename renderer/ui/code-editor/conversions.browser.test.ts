@@ -49,7 +49,7 @@ test('a suggestion inserts its own edit, or else its label over the typed word',
 })
 
 test('fields that come as null are absent, and stay in the answer that goes back', () => {
-  // What a service writes that leaves out nothing.
+  // Some language services send null instead of leaving a field out.
   const nulls: object = {
     documentation: null,
     detail: null,

@@ -9,10 +9,13 @@ import {
 import { dropNulls } from '@/foundation/helpers/drop-nulls'
 import type * as Lsp from 'vscode-languageserver-protocol'
 
-/** A field that has no value may come as null, which the editor stumbles over. The answer itself may go back. */
+/**
+ * Removes fields that are null, because Monaco can't handle them. The original stays unchanged, since it may
+ * be sent back to the language service.
+ */
 const withoutNulls = <Answer>(answer: Answer) => dropNulls(structuredClone(answer))
 
-/** The service counts lines and columns from 0, the editor from 1. */
+/** The language service counts lines and columns from 0, Monaco from 1. */
 export const toLspPosition = ({ lineNumber, column }: IPosition): Lsp.Position => ({
   line: lineNumber - 1,
   character: column - 1,
@@ -74,7 +77,10 @@ function rangeOfEdit(edit: Lsp.TextEdit | Lsp.InsertReplaceEdit): languages.Comp
     : { insert: toRange(edit.insert), replace: toRange(edit.replace) }
 }
 
-/** An item without an edit of its own takes the place of the word that is being typed. */
+/**
+ * Converts a completion item of the language service for Monaco. An item without an edit replaces the word
+ * that is being typed.
+ */
 export function toSuggestion(sent: Lsp.CompletionItem, typedWord: IRange): languages.CompletionItem {
   const item = withoutNulls(sent)
   const { label, tags, detail, documentation, sortText, filterText, preselect, textEdit } = item
@@ -110,8 +116,9 @@ function editsByDocument({ documentChanges = [] }: Lsp.WorkspaceEdit): languages
 }
 
 /**
- * The service never says what it calls the open text. Its edits are those that reach the name under the cursor
- * and, laid over the open text, cover nothing but that name.
+ * Returns the edits that rename a variable in the open text. The language service doesn't say which of its
+ * documents is the open one. So this function looks for the edits that include the name under the cursor and
+ * replace nothing but this name.
  */
 export function toRenameEdits(
   answer: Lsp.WorkspaceEdit,

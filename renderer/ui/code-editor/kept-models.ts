@@ -1,25 +1,33 @@
 import { editor } from 'monaco-editor/editor'
 
-const MOST_KEPT = 20
+const MAX_KEPT_MODELS = 20
 
-/** Of the documents that were shown last: undo goes with the model. */
-const kept = new Map<string, editor.ITextModel>()
+/**
+ * The editor models of the last documents, by document id. A model contains the undo history of its document.
+ */
+const keptModels = new Map<string, editor.ITextModel>()
 
-/** One undo step: it may take the place of something that was typed. */
+/**
+ * Replaces the whole text in a way that the user can undo, because the old text may contain unsaved changes.
+ */
 export function replaceText(model: editor.ITextModel, text: string): void {
   const { CRLF, LF } = editor.EndOfLineSequence
   model.pushStackElement()
-  // In the same step, it would shift the places at which undo changes the text.
+  // Change the line endings in a separate undo step. In the same step, undo would restore the text at wrong
+  // positions.
   model.pushEOL(text.includes('\r\n') ? CRLF : LF)
   model.pushStackElement()
   model.pushEditOperations(null, [{ range: model.getFullModelRange(), text }], () => null)
   model.pushStackElement()
 }
 
-/** The document's former model. Its text may have been replaced while it was out of sight. */
+/**
+ * Returns the model that was kept for a document, or a new one. If the text of the document has changed in
+ * the meantime, the model gets the new text.
+ */
 export function takeModel(code: string, documentId = ''): editor.ITextModel {
-  const model = kept.get(documentId)
-  kept.delete(documentId)
+  const model = keptModels.get(documentId)
+  keptModels.delete(documentId)
   if (!model) return editor.createModel(code, 'python')
   if (model.getValue() !== code) replaceText(model, code)
   return model
@@ -27,11 +35,11 @@ export function takeModel(code: string, documentId = ''): editor.ITextModel {
 
 export function leaveModel(model: editor.ITextModel, documentId?: string): void {
   if (!documentId) return model.dispose()
-  kept.get(documentId)?.dispose()
-  kept.delete(documentId)
-  kept.set(documentId, model)
-  const [oldest = ''] = kept.keys()
-  if (kept.size <= MOST_KEPT) return
-  kept.get(oldest)?.dispose()
-  kept.delete(oldest)
+  keptModels.get(documentId)?.dispose()
+  keptModels.delete(documentId)
+  keptModels.set(documentId, model)
+  const [oldest = ''] = keptModels.keys()
+  if (keptModels.size <= MAX_KEPT_MODELS) return
+  keptModels.get(oldest)?.dispose()
+  keptModels.delete(oldest)
 }

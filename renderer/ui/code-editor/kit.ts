@@ -1,4 +1,5 @@
-// The editor with Python as its only language, and with only the features that have something to work on.
+// Sets up Monaco, the code editor, with Python as its only language, and only with the features that this
+// client needs.
 import { editor, languages } from 'monaco-editor/editor'
 import 'monaco-editor/editor/browser/coreCommands'
 import 'monaco-editor/editor/contrib/suggest/browser/suggestController'
@@ -30,14 +31,16 @@ export { editor }
 
 self.MonacoEnvironment = { getWorker: () => new EditorWorker() }
 
-// Left to itself, the editor fetches these once it shows, and what is typed until then is not indented.
+// Register Python before an editor opens. Monaco would otherwise load the language later, and lines that are
+// typed until then would not be indented.
 languages.register({ id: 'python' })
 languages.setLanguageConfiguration('python', python.conf)
 languages.setMonarchTokensProvider('python', python.language)
 registerProviders('python')
 
 export const editorOptions: editor.IStandaloneEditorConstructionOptions = {
-  // The page's shortcuts tell a text field by its element.
+  // The page's shortcuts recognise a text field by its element. With an edit context, Monaco has no such
+  // element.
   editContext: false,
   selectOnLineNumbers: true,
   minimap: { enabled: false },

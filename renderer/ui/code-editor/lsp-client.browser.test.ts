@@ -4,7 +4,10 @@ import { LspClient } from './lsp-client'
 
 type Answer = object | Promise<object>
 
-/** A client on a service that numbers its sessions and answers each check by the given function. */
+/**
+ * Creates a client for a fake language service, which numbers its sessions and responds to each check with
+ * the result of `check`.
+ */
 function clientOn(check: (code: string, sessionId: string) => Answer | undefined) {
   vi.useFakeTimers()
   const start = Date.now()

@@ -10,7 +10,10 @@ interface Notifications {
   onError(message: string): void
 }
 
-/** Keeps an editor's text, and has it checked whenever the typing pauses. */
+/**
+ * Sends the text of an editor to the language service whenever the user pauses typing, and reports the errors
+ * that the service finds.
+ */
 export class LspClient {
   readonly session: LspSession
   private code?: string

@@ -10,7 +10,10 @@ import { delay } from 'es-toolkit'
 
 const WAITS_AFTER_FAILURE = [100, 200, 400, 800, 1600]
 
-/** One editor's session with the language service: started by the first question, and anew after a failure. */
+/**
+ * The session of one editor with the language service. The first request starts the session. After a failure,
+ * the next request starts a new one.
+ */
 export class LspSession {
   private sessionId?: Promise<string>
   private initialCode = ''
@@ -21,12 +24,12 @@ export class LspSession {
     private settings: LspSettings,
   ) {}
 
-  /** A session keeps the settings that it was started with. */
+  /** Ends the session, because a session can't change its settings. The next request starts a new one. */
   updateSettings(settings: LspSettings): void {
     this.settings = settings
-    const ended = this.sessionId
+    const oldSessionId = this.sessionId
     this.sessionId = undefined
-    ended?.then((sessionId) => endLspSession(this.baseUrl, sessionId)).catch(() => {})
+    oldSessionId?.then((sessionId) => endLspSession(this.baseUrl, sessionId)).catch(() => {})
   }
 
   updateInitialCode(code: string): void {
@@ -34,15 +37,16 @@ export class LspSession {
   }
 
   /**
-   * Abort a question whose answer is of no more use: a page has only six connections to the engine, and
-   * questions that hang would leave none for saving.
+   * Sends a request to the language service. The caller should abort a request whose result is no longer
+   * needed: a page has only six connections to the engine, and requests that hang could block the saving of a
+   * robot.
    */
   async ask<Name extends keyof LspQuestions>(
     name: Name,
     question: LspQuestions[Name][0],
-    withdrawn: AbortSignal,
+    cancellation: AbortSignal,
   ): Promise<LspQuestions[Name][1]> {
-    const signal = AbortSignal.any([withdrawn, this.ending.signal])
+    const signal = AbortSignal.any([cancellation, this.ending.signal])
     for (const wait of WAITS_AFTER_FAILURE) {
       const sessionId = (this.sessionId ??= this.start())
       try {
@@ -56,7 +60,7 @@ export class LspSession {
     throw new Error(t('codeEditor.noConnection'))
   }
 
-  /** The service clears its side by itself. */
+  /** Aborts the open requests. The language service ends the session by itself after some time. */
   dispose(): void {
     this.ending.abort()
   }

@@ -6,29 +6,35 @@ import type { LspClient } from './lsp-client'
 
 type Model = editor.ITextModel
 
-/** Providers are the page's, so each looks up who serves the text that it is asked about. */
+/**
+ * The language client of each editor model. Monaco has one set of providers for all editors of a page, so a
+ * provider has to look up the client of the model.
+ */
 export const modelClients = new WeakMap<Model, LspClient>()
 
 const origins = new WeakMap<languages.CompletionItem, { model: Model; item: CompletionItem; word: Range }>()
 
-/** Nothing when the service fails: that is told once, by the marker on the first line. */
-async function ask<Name extends keyof LspQuestions>(
+/**
+ * Sends a request about a model to the language service. If this fails, the result is empty, because the user
+ * already sees the failure as a marker in the first line.
+ */
+async function sendRequest<Name extends keyof LspQuestions>(
   model: Model,
   name: Name,
   question: LspQuestions[Name][0],
   token: CancellationToken,
 ): Promise<Partial<LspQuestions[Name][1]>> {
-  const withdrawal = new AbortController()
-  const listener = token.onCancellationRequested(() => withdrawal.abort())
+  const cancellation = new AbortController()
+  const listener = token.onCancellationRequested(() => cancellation.abort())
   const answer = await modelClients
     .get(model)
-    ?.session.ask(name, question, withdrawal.signal)
+    ?.session.ask(name, question, cancellation.signal)
     .catch(() => undefined)
   listener.dispose()
   return answer ?? {}
 }
 
-const placeIn = (model: Model, position: IPosition) => ({
+const createPositionRequest = (model: Model, position: IPosition) => ({
   code: model.getValue(),
   position: toLspPosition(position),
 })
@@ -36,7 +42,7 @@ const placeIn = (model: Model, position: IPosition) => ({
 export function registerProviders(language: string): void {
   languages.registerHoverProvider(language, {
     async provideHover(model, position, token) {
-      const { hover } = await ask(model, 'hover', placeIn(model, position), token)
+      const { hover } = await sendRequest(model, 'hover', createPositionRequest(model, position), token)
       return hover && toHover(hover)
     },
   })
@@ -44,7 +50,12 @@ export function registerProviders(language: string): void {
   languages.registerSignatureHelpProvider(language, {
     signatureHelpTriggerCharacters: ['(', ','],
     async provideSignatureHelp(model, position, token) {
-      const { signatureHelp } = await ask(model, 'signature', placeIn(model, position), token)
+      const { signatureHelp } = await sendRequest(
+        model,
+        'signature',
+        createPositionRequest(model, position),
+        token,
+      )
       return signatureHelp && { value: toSignatureHelp(signatureHelp), dispose() {} }
     },
   })
@@ -54,7 +65,12 @@ export function registerProviders(language: string): void {
     async provideCompletionItems(model, position, _, token) {
       const { lineNumber, column } = position
       const word = new Range(lineNumber, model.getWordUntilPosition(position).startColumn, lineNumber, column)
-      const { completionList } = await ask(model, 'completion', placeIn(model, position), token)
+      const { completionList } = await sendRequest(
+        model,
+        'completion',
+        createPositionRequest(model, position),
+        token,
+      )
       const suggestions = (completionList?.items ?? []).map((item) => {
         const suggestion = toSuggestion(item, word)
         origins.set(suggestion, { model, item, word })
@@ -66,14 +82,24 @@ export function registerProviders(language: string): void {
       const origin = origins.get(suggestion)
       if (!origin) return undefined
       const { model, item, word } = origin
-      const { completionItem } = await ask(model, 'completionresolve', { completionItem: item }, token)
+      const { completionItem } = await sendRequest(
+        model,
+        'completionresolve',
+        { completionItem: item },
+        token,
+      )
       return completionItem && toSuggestion(completionItem, word)
     },
   })
 
   languages.registerRenameProvider(language, {
     async provideRenameEdits(model, position, newName, token) {
-      const { edits } = await ask(model, 'rename', { ...placeIn(model, position), newName }, token)
+      const { edits } = await sendRequest(
+        model,
+        'rename',
+        { ...createPositionRequest(model, position), newName },
+        token,
+      )
       if (!edits) return undefined
       const own = toRenameEdits(edits, model, position)
       return { edits: own.map((textEdit) => ({ resource: model.uri, textEdit, versionId: undefined })) }

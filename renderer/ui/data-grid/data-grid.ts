@@ -6,8 +6,8 @@ import 'vxe-table/es/style.css'
 import { useColorTheme } from '../theme/color-theme'
 import './data-grid.css'
 
-// The grid keeps its theme and language for the whole page. It is set up here, with its first use, so that
-// pages without a grid don't load one.
+// All data grids of a page share one theme and one language. They are set here and not at the start of the
+// page, so that pages without a data grid don't load the library.
 VxeUI.setI18n('en-US', enUS)
 watch(language, (code) => VxeUI.setLanguage(code), { immediate: true })
 watch(useColorTheme().colorTheme, (theme) => VxeUI.setTheme(theme), { immediate: true })

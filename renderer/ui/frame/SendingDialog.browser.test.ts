@@ -28,7 +28,7 @@ const drawer = defineModal<void, string>(async () => ({
   },
 }))
 
-/** What its field sends is asked for in a dialog of its own. */
+/** A drawer that opens a dialog while it is sending, and waits for the dialog's result. */
 const asking = defineModal<void, string>(async () => ({
   default: {
     setup() {
@@ -68,7 +68,7 @@ test.each(Object.entries({ dialog, drawer }))(
     await expect.element(field).not.toHaveFocus()
     await userEvent.keyboard('late')
     expect(input).toHaveValue('Order')
-    // No key reaches the page below.
+    // The dialog must keep the focus. Otherwise, keys would reach the page below.
     expect(document.activeElement).not.toBe(document.body)
 
     answer.resolve(false)
@@ -82,7 +82,7 @@ test('a field whose dialog has closed has the focus again', async () => {
   const screen = render(ConfigProvider, { global: { stubs: { transition: false } } })
   void asking.open()
   const field = screen.getByRole('textbox', { name: 'Name' })
-  // A click before the drawer slides in would miss it.
+  // Wait until the drawer has slid in, because an earlier click would miss the field.
   await expect.element(field).toBeInViewport()
   await field.click()
   await userEvent.keyboard('{Enter}')

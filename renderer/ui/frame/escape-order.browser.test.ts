@@ -24,7 +24,8 @@ const fields: [name: string, field: () => VNode, popup: string, key?: string][] 
   ['list', () => h(Select, { options }), '.ant-select-dropdown'],
   ['list of proposals', () => h(AutoComplete, { options, style: 'width: 200px' }), '.ant-select-dropdown'],
   ['calendar', () => h(DatePicker), '.ant-picker-dropdown'],
-  // Under test the kit takes a click on it for one beside it.
+  // In tests, Ant Design Vue treats a click on a date range as a click outside of it, so a key opens the
+  // calendar.
   ['calendar of a period', () => h(RangePicker), '.ant-picker-dropdown', '{ArrowDown}'],
   [
     'menu',
@@ -84,7 +85,7 @@ test.each(Object.keys(frames))(
     const closed = framed(frame, content).open()
     const row = page.getByRole('button', { name: 'Tax' })
     const question = page.getByRole('dialog').filter({ hasText: 'Delete Tax?' })
-    // A click before the drawer slides in would miss it.
+    // Wait until the drawer has slid in, because an earlier click would miss the row.
     await expect.element(row).toBeInViewport()
     for (const choice of ['Cancel', 'OK']) {
       await row.click()

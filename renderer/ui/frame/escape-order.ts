@@ -1,36 +1,45 @@
+// Makes Escape close only the innermost open list, menu, calendar or dialog, whereas Ant Design Vue also
+// closes the dialog around it, and all typed values are lost. While a new dialog fades in, Escape must not
+// close the dialog below it either: Ant Design Vue focuses the new dialog only afterwards.
 import { useEventListener } from '@vueuse/core'
 
-const FRAME = '.ant-modal, .ant-drawer-content'
-/** What the kit marks while its list, menu or question is open; it marks no field with a calendar. */
-const OPENER = '.ant-select-open, .ant-dropdown-open, .ant-popover-open'
+const DIALOG_OR_DRAWER = '.ant-modal, .ant-drawer-content'
+/**
+ * Ant Design Vue gives these classes to a field or button while its list, menu or popup is open. Date fields
+ * get no such class.
+ */
+const WITH_OPEN_POPUP = '.ant-select-open, .ant-dropdown-open, .ant-popover-open'
 const CALENDAR = '.ant-picker-dropdown:not([class*="-leave"])'
 
-const lastShown = (selector: string) =>
+const lastVisible = (selector: string) =>
   [...document.querySelectorAll(selector)].findLast((element) => element.checkVisibility())
 
-const hasOpened = (field: Element) =>
-  field.closest(OPENER) || (field.closest('.ant-picker') && lastShown(CALENDAR))
+const hasOpenPopup = (field: Element) =>
+  field.closest(WITH_OPEN_POPUP) || (field.closest('.ant-picker') && lastVisible(CALENDAR))
 
-/**
- * Escape closes only the innermost thing that is open. The kit's fields close what they have opened but pass the
- * key on, which would take the dialog or drawer round them too, with all that was typed. And what is opened above
- * that gets the focus only once it has faded in.
- */
 export function useEscapeOrder(): void {
-  /** Without the focus, which went with a row that was deleted for instance, the key is for the frame on top. */
-  function passToFrame(event: KeyboardEvent): void {
-    const frame = event.key === 'Escape' && event.target === document.body && lastShown(FRAME)
-    if (!frame || frame.querySelector(OPENER)) return
+  /**
+   * If no element has the focus, for instance because its row was deleted, sends Escape to the topmost dialog
+   * or drawer.
+   */
+  function sendEscapeToTopDialog(event: KeyboardEvent): void {
+    const dialog = event.key === 'Escape' && event.target === document.body && lastVisible(DIALOG_OR_DRAWER)
+    if (!dialog || dialog.querySelector(WITH_OPEN_POPUP)) return
     event.stopPropagation()
-    frame.dispatchEvent(new KeyboardEvent(event.type, event))
+    dialog.dispatchEvent(new KeyboardEvent(event.type, event))
   }
 
-  function keepFromFrame(event: KeyboardEvent): void {
+  function keepEscapeFromDialog(event: KeyboardEvent): void {
     const { key, target } = event
-    const frame = key === 'Escape' && target instanceof Element && target.closest(FRAME)
-    if (!frame || (frame === lastShown(FRAME) && !hasOpened(target))) return
-    // Not before: the field and what stands round it in the frame are to hear the key.
-    frame.addEventListener('keydown', (heard) => heard === event && heard.stopPropagation(), { once: true })
+    const dialog = key === 'Escape' && target instanceof Element && target.closest(DIALOG_OR_DRAWER)
+    if (!dialog || (dialog === lastVisible(DIALOG_OR_DRAWER) && !hasOpenPopup(target))) return
+    // Stop the event only when it reaches the dialog or drawer: the field and the elements around it must
+    // still receive the key.
+    dialog.addEventListener(
+      'keydown',
+      (receivedEvent) => receivedEvent === event && receivedEvent.stopPropagation(),
+      { once: true },
+    )
   }
-  useEventListener(document, 'keydown', [passToFrame, keepFromFrame], { capture: true })
+  useEventListener(document, 'keydown', [sendEscapeToTopDialog, keepEscapeFromDialog], { capture: true })
 }

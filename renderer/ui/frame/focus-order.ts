@@ -1,9 +1,7 @@
+// Keeps the focus in the topmost dialog, whereas Ant Design Vue focuses each dialog after it has faded in,
+// even if another dialog has opened above it in the meantime.
 import { useEventListener } from '@vueuse/core'
 
-/**
- * The keys are for the dialog on top. The kit gives each one the focus once it has faded in, also where another has
- * opened above it meanwhile.
- */
 export function useFocusOrder(): void {
   useEventListener(document, 'focusin', ({ target, relatedTarget }) => {
     if (!(target instanceof Element && relatedTarget instanceof HTMLElement)) return

@@ -1,19 +1,19 @@
 import { useSurroundingModal } from '@/foundation/page/modals'
-import { Form as KitForm } from 'ant-design-vue'
+import { Form as AntForm } from 'ant-design-vue'
 import { getCurrentInstance, type SetupContext } from 'vue'
 import { guardTypedFields } from './typed-fields'
 
-type KitProps = Parameters<NonNullable<typeof KitForm.setup>>[0]
+type AntFormProps = Parameters<NonNullable<typeof AntForm.setup>>[0]
 
-interface Props extends KitProps {
+interface Props extends AntFormProps {
   /**
-   * The fields that are to be looked after, where the model is something else. False keeps the form out: what has been
-   * sent by itself, and secrets that are no passwords.
+   * The object whose changes count as unsaved work. By default, this is `model`. With false, the form never
+   * has unsaved work. Use false for values that are sent at once, and for secrets outside password fields.
    */
   typed?: object | false
 }
 
-function guardFields(props: Props): void {
+function protectTypedValues(props: Props): void {
   if (useSurroundingModal()?.record === undefined || props.typed === false) return
   const instance = getCurrentInstance()
   const find = (root: unknown, selector: string) =>
@@ -25,16 +25,19 @@ function guardFields(props: Props): void {
       const dialog = root instanceof Element ? root.closest('.ant-modal, .ant-drawer') : null
       return find(dialog, '.ant-modal-title, .ant-drawer-title')?.textContent ?? ''
     },
-    // One that can show its text is no password field while it does.
+    // A password field that shows its text has the type `text`, so look for the class as well.
     isSecret: () => find(instance?.proxy?.$el, '.ant-input-password, [type=password]') !== null,
   })
 }
 
-/** The kit's form. What is typed into it in a dialog or drawer that sends is looked after by itself. */
-export const Form = Object.assign({}, KitForm, {
-  props: { ...KitForm.props, typed: { type: [Object, Boolean], default: undefined } },
+/**
+ * The form of Ant Design Vue. In a dialog or drawer that sends its content, this form also protects typed
+ * values from being lost.
+ */
+export const Form = Object.assign({}, AntForm, {
+  props: { ...AntForm.props, typed: { type: [Object, Boolean], default: undefined } },
   setup(props: Props, context: SetupContext) {
-    guardFields(props)
-    return KitForm.setup?.(props, context)
+    protectTypedValues(props)
+    return AntForm.setup?.(props, context)
   },
 })

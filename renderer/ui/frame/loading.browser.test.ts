@@ -15,7 +15,8 @@ function show() {
   const mask = container.querySelector<HTMLElement>('.rpa-loading-mask')
   return async () => {
     await nextTick()
-    // The fade takes its time from frames, which stand still here; what counts is whether it is to be seen.
+    // The fade-out animation never ends with fake timers, so the overlay counts as hidden as soon as it
+    // begins to fade out.
     return mask?.classList.contains('loading-fade-leave-active') || mask?.style.display === 'none'
       ? undefined
       : mask?.textContent?.trim()

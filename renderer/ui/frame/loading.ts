@@ -2,14 +2,14 @@ import { eventBus_default } from '@/foundation/page/event-bus'
 
 export interface LoadingPayload {
   isLoading: boolean
-  /** Nothing shows that the client is loading. */
+  /** Message of the overlay. If it is empty, the overlay says that the client is loading. */
   text?: string
-  /** Seconds after which the overlay goes by itself; it stays when this is 0. */
+  /** Seconds until the overlay disappears by itself. With 0, it stays until it is closed. */
   timeout?: number
-  /** Offers to quit, after which `exitCallback` is called. */
+  /** Whether the overlay has a "Quit" link, which hides the overlay and calls `exitCallback`. */
   exit?: boolean
   exitCallback?: () => void
-  /** Without the delay that keeps the overlay from flickering, and without a timeout. */
+  /** Hides the overlay without the usual delay, or shows it without a timeout. */
   immediate?: boolean
 }
 
@@ -23,7 +23,7 @@ interface LoadingOptions extends Pick<LoadingPayload, 'timeout' | 'exit' | 'exit
   msg?: string
 }
 
-/** The page's "please wait", for all code that lets the user wait. */
+/** Shows and hides the loading overlay of the page. */
 export const globalLoading = {
   open({ msg = '', timeout = 200, exit = false, exitCallback }: LoadingOptions = {}): void {
     eventBus_default.$emit('isLoading', { isLoading: true, text: msg, timeout, exit, exitCallback })

@@ -3,8 +3,11 @@ import { holdFocus, returnFocusLater } from '@/foundation/page/focus-return'
 import { useModal, type OpenedModal, type RecordName } from '@/foundation/page/modals'
 import { computed, reactive, watch } from 'vue'
 
-/** Removes the modal, and gives the focus back to what had it. The kit's drawers never do. */
-function useRemoval({ remove }: Pick<OpenedModal, 'remove'>) {
+/**
+ * Returns a function that removes a closed modal and gives the focus back to the element that had it before.
+ * The drawers of Ant Design Vue don't give the focus back.
+ */
+function createRemoval({ remove }: Pick<OpenedModal, 'remove'>) {
   const returnFocus = returnFocusLater()
   return () => {
     remove()
@@ -13,8 +16,9 @@ function useRemoval({ remove }: Pick<OpenedModal, 'remove'>) {
 }
 
 /**
- * What ties a dialog of the kit to the opened modal that it is: `<Modal v-bind="useDialogBinding()">` shows
- * it, closes it on Cancel and Escape, and removes it once it has left the screen.
+ * Returns the props that connect a dialog of Ant Design Vue with the modal that the component belongs to:
+ * `<Modal v-bind="useDialogBinding()">`. The dialog then closes on Cancel and Escape, and is removed after
+ * its closing animation.
  */
 export function useDialogBinding() {
   const modal = useModal()
@@ -22,18 +26,18 @@ export function useDialogBinding() {
     open: computed(() => modal.visible),
     class: computed(() => (modal.isSending ? 'is-sending' : undefined)),
     onCancel: () => modal.isSending || modal.close(),
-    afterClose: useRemoval(modal),
+    afterClose: createRemoval(modal),
   })
 }
 
-/** The same for a drawer. */
+/** The same as `useDialogBinding`, but for a drawer. */
 export function useDrawerBinding() {
   const modal = useModal()
-  const removeDrawer = useRemoval(modal)
+  const removeDrawer = createRemoval(modal)
   return reactive({
     open: computed(() => modal.visible),
     class: computed(() => (modal.isSending ? 'is-sending' : undefined)),
-    // A stray click or key takes nothing along that was typed.
+    // Once the user has typed something, Escape or a click outside must not close the drawer.
     maskClosable: computed(() => !modal.isTyped()),
     keyboard: computed(() => !modal.isTyped()),
     onClose: () => modal.isSending || modal.close(),
@@ -41,7 +45,10 @@ export function useDrawerBinding() {
   })
 }
 
-/** `useBusy` for what a dialog or drawer sends: until the answer, the user can't dismiss it. */
+/**
+ * Like `useBusy`, for the request of a dialog or drawer. The user can't close the dialog or drawer until the
+ * request has ended.
+ */
 export function useSending(record: RecordName) {
   const modal = useModal()
   modal.record = record
@@ -55,7 +62,7 @@ export function useSending(record: RecordName) {
     },
     { flush: 'sync' },
   )
-  // Not before they can have it again.
+  // Return the focus only after the next update: until then, the fields are locked and can't take it.
   watch(busy.isBusy, (isBusy) => isBusy || returnFocus(), { flush: 'post' })
   return busy
 }

@@ -1,4 +1,4 @@
-/* eslint-disable vue/one-component-per-file -- the modals to be opened */
+/* eslint-disable vue/one-component-per-file -- the tests open several modals */
 import { confirm, GlobalModal } from '@/foundation/page/global-modal'
 import { defineModal, useModal, useOpenedModals } from '@/foundation/page/modals'
 import { Drawer, Modal } from 'ant-design-vue'
@@ -29,7 +29,7 @@ const TestDialog = defineComponent({
   setup(props) {
     const binding = useDialogBinding()
     const field = useTemplateRef<HTMLElement>('field')
-    // As a dialog does that wants its first field typed in.
+    // Focus the first field, as many dialogs do.
     onMounted(async () => {
       await nextTick()
       field.value?.focus()
@@ -43,7 +43,7 @@ const testDrawer = defineModal<{ robot: string; onSaved?: (name: string) => void
 }))
 const testDialog = defineModal<{ question: string }>(async () => ({ default: TestDialog }))
 
-/** With the real transitions, since their end is when a modal is removed. */
+/** The closing transitions must be real, because a modal is removed when its transition ends. */
 const page = { slots: { default: () => h('button', 'Page') }, global: { stubs: { transition: false } } }
 
 afterEach(() => [...useOpenedModals()].forEach((modal) => modal.remove()))
@@ -70,7 +70,7 @@ test('draws modals above one another, answers when one is closed, and removes it
   expect(await dialog).toBeUndefined()
   await expect.element(question).not.toBeInTheDocument()
 
-  // Counted in the page: the click may take longer to return than the drawer to leave.
+  // Read the count inside the page: `click()` may return only after the drawer was unmounted.
   const unmountsAtAnswer = drawer.then(() => drawerUnmounted.mock.calls.length)
   await save.click()
   expect(await drawer).toBe('answer')
@@ -128,7 +128,7 @@ test('gives each of two different requests a modal, and the answer of that one',
   const invoices = testDrawer.open({ robot: 'Invoices' })
   const orders = testDrawer.open({ robot: 'Orders' })
   const save = screen.getByRole('button', { name: 'Save Orders' })
-  // A click before the drawer slides in would miss it.
+  // Wait until the drawer has slid in, because an earlier click would miss the button.
   await expect.element(save).toBeInViewport()
   await save.click()
   expect(await orders).toBe('answer')

@@ -9,10 +9,13 @@ import ConfigProvider from './ConfigProvider.vue'
 import './second-clicks'
 import { stepThroughFieldsByTab } from './tab-steps'
 
-/** Starts a page: its texts first, then its root component inside what every screen relies on. */
-export async function mountPage(root: Component, ...plugins: Plugin[]): Promise<App> {
+/**
+ * Starts a page: loads the texts of its language, then mounts its root component together with the theme, the
+ * dialogs and the error handling that all pages share.
+ */
+export async function mountPage(rootComponent: Component, ...plugins: Plugin[]): Promise<App> {
   await setUpLanguages()
-  const app = createApp(() => h(ConfigProvider, () => h(root)))
+  const app = createApp(() => h(ConfigProvider, () => h(rootComponent)))
   reportFailuresOf(app)
   app.use(createPinia()).use(i18next_default)
   for (const plugin of plugins) app.use(plugin)

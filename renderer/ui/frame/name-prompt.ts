@@ -3,30 +3,39 @@ import type { FormItemProps } from 'ant-design-vue'
 
 export interface NameQuestion {
   title: string
-  /** That which gets the name. */
+  /**
+   * The record that gets the name. If the user leaves with an unsaved name, it is restored when the same
+   * record is named again.
+   */
   record: RecordName
-  /** The field's. */
+  /** Label of the text field. */
   label: string
   placeholder?: string
-  /** What is said of an empty name, if not the placeholder. */
+  /** Error message for an empty name. The default is the placeholder. */
   emptyText?: string
-  /** One that is still asked for fills the field only while the user has not typed. */
+  /**
+   * Initial name. If `name` is a function, its result is used only if the user hasn't typed anything in the
+   * meantime.
+   */
   name?: string | (() => Promise<string>)
-  /** Checked once there is a name. */
+  /** Additional validation rules. They are checked only if the name isn't empty. */
   rules?: FormItemProps['rules']
-  /** Above the field. */
+  /** Text above the field. */
   hint?: string
   warning?: string
   width?: number
-  /** The button's, if not the kit's own. */
+  /** Label of the OK button. The default comes from Ant Design Vue. */
   okText?: string
-  /** False keeps it open on Escape. */
+  /** Whether Escape closes the prompt. The default is true. */
   keyboard?: boolean
-  /** Spaces round the name belong to it. */
+  /** Whether spaces around the name are kept. By default, they are removed. */
   asTyped?: boolean
-  /** Does the work. While it fails, the prompt stays with what was typed. */
+  /** Saves the name. If saving fails, the prompt stays open with the typed name. */
   save?: (name: string) => Promise<unknown>
 }
 
-/** Asks for one name, and answers it once it is saved: without surrounding spaces, unless they belong to it. */
+/**
+ * Asks the user for a name, and resolves to the name after it was saved. Spaces around the name are removed,
+ * unless `asTyped` is true.
+ */
 export const namePrompt = defineModal<NameQuestion, string>(() => import('./NamePrompt.vue'))

@@ -1,12 +1,14 @@
-/** The kit's own crosses: they take out a choice of a select, a tag or a file. */
-const CROSSES = '.ant-select-selection-item-remove, .ant-tag-close-icon, .ant-upload-list-item-actions'
+// Makes a double click on a remove button remove only one selected option, tag or file, whereas Ant Design
+// Vue also removes the next one, which moves under the pointer after the first click. A third click counts
+// again, because the user then clearly wants to remove several.
 
-// The second click of a double click would take out the neighbour, too, which has moved there. A third one is meant.
+const REMOVE_BUTTONS = '.ant-select-selection-item-remove, .ant-tag-close-icon, .ant-upload-list-item-actions'
+
 addEventListener(
   'click',
   (event) => {
-    const isOnCross = event.target instanceof Element && event.target.closest(CROSSES)
-    if (isOnCross && event.detail === 2) event.stopPropagation()
+    const isOnRemoveButton = event.target instanceof Element && event.target.closest(REMOVE_BUTTONS)
+    if (isOnRemoveButton && event.detail === 2) event.stopPropagation()
   },
   { capture: true },
 )

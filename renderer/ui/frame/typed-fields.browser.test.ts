@@ -16,7 +16,7 @@ let answer = createDeferred<boolean>()
 const note = () => page.getByRole('textbox', { name: 'Note' })
 const place = () => page.getByRole('textbox', { name: 'Place' })
 
-/** As anyone would write it who knows nothing of unsaved work. */
+/** An ordinary dialog, without any code for unsaved work. */
 const NoteDialog = defineComponent({
   props: {
     team: { type: String, required: true },
@@ -52,7 +52,7 @@ const NoteDialog = defineComponent({
 interface NoteQuestion {
   team: string
   isNew?: boolean
-  /** No place is stored. */
+  /** Whether the stored note has no `place`. */
   isBare?: boolean
   stored?: { note?: string; place?: string }
   hasSecret?: boolean
@@ -92,7 +92,7 @@ test('what is typed into any dialog that sends comes back to its own question an
   owner = 'ann'
   await reopen({ team: 'Sales' })
   await expect.element(note()).toHaveValue('Typed')
-  // A file can't wait, and nothing must look like it.
+  // A file can't be kept, so the dialog must not look as if a file were attached.
   await expect.element(page.getByRole('button', { name: 'Attach' })).toBeVisible()
   expect(isAnythingUnsaved()).toBe(true)
   await reopen({ team: 'Sales' })
@@ -149,7 +149,7 @@ test('another page in this window keeps it too, unless the user stays; what was 
   await expect.element(note()).toHaveValue('Typed')
 
   await page.getByRole('button', { name: 'OK' }).click()
-  // A send may lead to another screen by itself, and the session may end under it.
+  // While the note is being sent, another screen may open, but the note still counts as unsaved.
   expect([await mayLeave('screen'), isAnythingUnsaved()]).toEqual([true, true])
   answer.resolve(true)
   await expect.poll(isAnythingUnsaved).toBe(false)

@@ -8,49 +8,62 @@ import { onMounted, shallowRef, toRaw } from 'vue'
 
 interface TypedFields {
   fields(): object | undefined
-  /** The dialog's, as the user knows it. */
+  /** The title of the dialog, for messages about unsaved work. */
   name(): string
-  /** What a dialog that sends nothing by itself is about. */
+  /** The record that the typed values belong to. Needed only in a dialog that sends nothing itself. */
   record?: RecordName
-  /** What must never be written down. */
+  /** Whether the fields contain a secret, which must never be stored. */
   isSecret?(): boolean
 }
 
-/** For a single field that must never be written down: it is unsaved like the others, but can't wait. */
+/**
+ * Marks the value of a single field as secret. The value counts as unsaved work like any other, but is never
+ * stored.
+ */
 export class Secret {
   constructor(readonly value: unknown) {}
 }
 
-/** False for what a text can't hold, such as a file, or must not. */
+/** Returns false for a value that can't or must not be stored as JSON, such as a file or a `Secret`. */
 function isData(value: unknown): boolean {
   if (Array.isArray(value)) return value.every(isData)
   if (typeof value !== 'object' || value === null) return true
   return isPlainObject(value) && Object.values(value).every(isData)
 }
 
-/** An emptied field may hold nothing, which is no text by itself. */
-const textOf = (value: unknown) => JSON.stringify({ value })
+/**
+ * Converts a value to JSON. The value of an empty field may be undefined, which is possible only inside an
+ * object.
+ */
+const toJson = (value: unknown) => JSON.stringify({ value })
 
-function valueIn(text: string): unknown {
+function fromJson(text: string): unknown {
   const parsed = parseJson(text)
   return isPlainObject(parsed) ? parsed.value : undefined
 }
 
 /**
- * Looks after what is typed into a modal, until that closes: no way out takes it along without a word, and what was
- * typed when the page had to go is there again when the same account opens the modal for the same record. A field that
- * was changed elsewhere meanwhile keeps what it holds then.
+ * Protects the values that a user types into a modal until the modal closes. If they would be lost, the user
+ * is asked first. If the page has to close without asking, they are kept, and appear again when the same user
+ * opens the modal for the same record. A field whose stored value has changed in the meantime keeps the new
+ * value.
  */
 export function guardTypedFields({ fields, name, isSecret, record: ownRecord }: TypedFields): void {
   const modal = useModal()
   const record = ownRecord ?? modal.record ?? null
   const isNew = typeof record === 'object'
-  /** As they were before the user touched anything. What the dialog fills in by itself until then was not typed. */
-  const before = shallowRef<Record<string, unknown>>()
+  /**
+   * The values before the user's first click or key. Values that the dialog has filled in until then don't
+   * count as typed.
+   */
+  const initialValues = shallowRef<Record<string, unknown>>()
 
   const idOf = (field: string) => JSON.stringify([modal.kind, record, field])
 
-  /** The record may lack a field until something is typed into it. */
+  /**
+   * Returns the names of the fields with kept values. The names come from the storage, because the record may
+   * lack a field until the user types something into it.
+   */
   const keptFields = () =>
     keptIds().flatMap((id) => {
       const parts = parseJson(id)
@@ -58,51 +71,52 @@ export function guardTypedFields({ fields, name, isSecret, record: ownRecord }: 
       return idOf(field) === id ? field : []
     })
 
-  function noteTouch(): void {
-    const now = fields()
-    if (now) before.value ??= cloneDeep(mapValues({ ...now }, toRaw))
+  function rememberInitialValues(): void {
+    const values = fields()
+    if (values) initialValues.value ??= cloneDeep(mapValues({ ...values }, toRaw))
   }
 
-  function typed(): Record<string, unknown> {
-    const { value: untouched } = before
-    // What was sent or given up is still there while the modal leaves the screen.
+  function typedValues(): Record<string, unknown> {
+    const { value: untouched } = initialValues
+    // While the modal closes, its fields still contain the values that were sent or discarded.
     if (!untouched || !modal.visible) return {}
     return pickBy({ ...fields() }, (value, field) => !isEqual(value, untouched[field]))
   }
-  const isTyped = () => !isEmptyObject(typed())
+  const isTyped = () => !isEmptyObject(typedValues())
 
   function toWork(field: string, value: unknown): Work {
-    const untouched = before.value?.[field]
+    const untouched = initialValues.value?.[field]
     const mayWait = record !== null && !isSecret?.() && isData([value, untouched])
     return {
       id: idOf(field),
       name: name(),
-      text: mayWait ? textOf(value) : undefined,
-      storedTexts: mayWait && !isNew ? [textOf(untouched)] : [],
+      text: mayWait ? toJson(value) : undefined,
+      storedTexts: mayWait && !isNew ? [toJson(untouched)] : [],
     }
   }
 
-  async function putBack(): Promise<void> {
+  async function restoreKeptValues(): Promise<void> {
     await findOwner()
-    const now = fields()
-    if (!now || !modal.visible) return
+    const values = fields()
+    if (!values || !modal.visible) return
     const kept = keptFields()
     if (kept.length === 0) return
-    noteTouch()
+    rememberInitialValues()
     for (const field of kept) {
-      const text = takeWork(idOf(field), name(), isNew ? undefined : textOf(before.value?.[field]))
-      // What was typed since the dialog has opened is newer still.
-      if (text !== undefined && !(field in typed())) Object.assign(now, { [field]: valueIn(text) })
+      const text = takeWork(idOf(field), name(), isNew ? undefined : toJson(initialValues.value?.[field]))
+      // Don't overwrite a value that the user has typed since the dialog opened.
+      if (text !== undefined && !(field in typedValues())) Object.assign(values, { [field]: fromJson(text) })
     }
   }
 
   modal.isTyped = isTyped
-  useEventListener(window, ['pointerdown', 'keydown', 'input'], noteTouch, { capture: true })
+  useEventListener(window, ['pointerdown', 'keydown', 'input'], rememberInitialValues, { capture: true })
   guardUnsaved({
     isDirty: isTyped,
-    // What is being sent may lead to another screen by itself.
+    // While the modal is sending, another screen may open without a question, because the request itself may
+    // open that screen.
     settle: (way) => (way === 'screen' && modal.isSending) || undefined,
-    toKeep: () => Object.entries(typed()).map(([field, value]) => toWork(field, value)),
+    toKeep: () => Object.entries(typedValues()).map(([field, value]) => toWork(field, value)),
   })
-  onMounted(putBack)
+  onMounted(restoreKeptValues)
 }

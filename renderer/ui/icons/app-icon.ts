@@ -1,2 +1,2 @@
-/** The application's own icon, as a path from the page. */
+/** Address of the application icon. */
 export const appIcon = '/icons/icon.png'

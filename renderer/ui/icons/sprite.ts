@@ -11,8 +11,8 @@ document.body.prepend(sprite)
 const loaded = new Map<string, Promise<void>>()
 
 /**
- * Adds what not every page needs: a category of avatars, or an illustration. Nothing for a plain icon, which
- * is there already.
+ * Loads the file with an avatar category or an illustration, and adds its pictures to the page. Returns
+ * undefined for an ordinary icon, which every page already contains.
  */
 export function loadPicture(name: string): Promise<void> | undefined {
   const category = /^avatar-([a-z-]+)-\d+$/.exec(name)?.[1]

@@ -1,9 +1,10 @@
 import { isHarmlessLink } from '@/foundation/helpers/web-address'
 import MarkdownIt from 'markdown-it'
 
-// A picture would be fetched from wherever the writer likes, and a reference would reach across the blocks.
+// Don't load images, because the text could make the client send requests to any address. Don't support
+// references, because each block is converted separately.
 const parser = new MarkdownIt({ html: false, breaks: true, linkify: true }).disable(['image', 'reference'])
-// "main.py" is a file, not an address.
+// Don't turn a file name such as "main.py" into a link.
 parser.linkify.set({ fuzzyLink: false, fuzzyEmail: false })
 parser.validateLink = (address) => /^https?:\/\//i.test(address) && isHarmlessLink(address)
 parser.renderer.rules.link_open = (tokens, index, options, _, renderer) => {
@@ -12,22 +13,31 @@ parser.renderer.rules.link_open = (tokens, index, options, _, renderer) => {
   return renderer.renderToken(tokens, index, options)
 }
 
-/** The last block is still being written, and may yet turn out to be a part of the one before it. */
+/**
+ * Number of blocks at the end that are converted again after each addition. The last block is still being
+ * written, and may turn out to be a part of the block before it.
+ */
 const OPEN_BLOCKS = 2
 
-/** The HTML of a text that may grow: `settled` stays as it is whatever follows `settledText`. */
+/**
+ * The HTML of a text that is still growing. The blocks in `settled` never change again, whatever follows
+ * `settledText`.
+ */
 export interface Rendered {
   settledText: string
   settled: readonly string[]
   open: string
 }
 
-const nothing: Rendered = { settledText: '', settled: [], open: '' }
+const emptyResult: Rendered = { settledText: '', settled: [], open: '' }
 
-/** Safe for a text from anywhere. Of a text that continues the former one, only the end is read. */
-export function renderMarkdown(source: string, former = nothing): Rendered {
+/**
+ * Converts Markdown to HTML. The HTML is safe, whoever wrote the text. If `source` continues the text of
+ * `previous`, only its end is converted.
+ */
+export function renderMarkdown(source: string, previous = emptyResult): Rendered {
   const text = source.replace(/\r\n?/g, '\n')
-  const { settledText, settled } = text.startsWith(former.settledText) ? former : nothing
+  const { settledText, settled } = text.startsWith(previous.settledText) ? previous : emptyResult
   const rest = text.slice(settledText.length)
   const tokens = parser.parse(rest, {})
   const html = (from: number, to?: number) =>

@@ -26,7 +26,10 @@ async function show(value = '', uploadFile = vi.fn(async (_file: File) => 'http:
 
 const selected = () => getSelection()?.toString()
 
-/** The editor may still be placing the cursor of the click before. */
+/**
+ * Moves the cursor to the start of the line. The key is repeated, because the editor may still be moving the
+ * cursor to the previous click.
+ */
 const moveToStart = () =>
   expect
     .poll(async () => {
@@ -123,7 +126,7 @@ test('offers tables one cell larger than the chosen one, up to ten by ten', asyn
     return [rows.length, rows[0]?.childElementCount]
   }
   await expect.poll(cells).toEqual([4, 4])
-  // From the first cell, which the grid starts with.
+  // The arrow keys start from the first cell.
   await userEvent.keyboard('{ArrowDown}'.repeat(12) + '{ArrowRight}'.repeat(3))
   await expect.element(screen.getByText('10 x 4')).toBeVisible()
   expect(cells()).toEqual([10, 5])

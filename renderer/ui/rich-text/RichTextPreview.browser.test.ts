@@ -10,7 +10,7 @@ declare global {
 
 const attack = 'window.attacked = true'
 
-/** Shows the HTML and gives the block that holds it. */
+/** Renders the HTML, and returns the element that contains it. */
 function show(content: string): Element {
   const { container } = render(RichTextPreview, { props: { content, classes: 'small' } })
   const block = container.querySelector('.tiptap.small')

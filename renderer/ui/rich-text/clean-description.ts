@@ -35,7 +35,7 @@ purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
     attribute.keepAttr = kept.length > 0
   }
   if (attribute.attrName === 'style') {
-    // Column widths are the only styles that the editor writes.
+    // The widths of table columns are the only styles that the editor writes.
     attribute.keepAttr =
       /^(table|col)$/i.test(element.nodeName) && /^(min-)?width:\s*[\d.]+px;?$/.test(attribute.attrValue)
   }
@@ -46,12 +46,15 @@ purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
 
 purifier.addHook('afterSanitizeAttributes', (element) => {
   if (element.nodeName !== 'A') return
-  // A link must not take the client's own page away.
+  // Open links in a new window, so that they don't replace the client's page.
   element.setAttribute('target', '_blank')
   element.setAttribute('rel', 'noopener noreferrer nofollow')
 })
 
-/** Reduces HTML that anybody may have written to what the editor can write. */
+/**
+ * Removes all HTML that the editor can't write itself. A description comes from other users, and could
+ * contain scripts.
+ */
 export function cleanDescription(html: string): string {
   return purifier.sanitize(html, {
     ALLOWED_TAGS: [...blocks, ...marks, ...tables, '#text'],

@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/vue-3'
 
-/** Puts a link in place of the selection; false when its address isn't allowed. */
+/** Replaces the selection with a link. Returns false if the address isn't allowed. */
 export function insertLink(editor: Editor, text: string, href: string): boolean {
   if (!editor.can().setLink({ href })) return false
   return editor
@@ -16,7 +16,7 @@ export function insertLink(editor: Editor, text: string, href: string): boolean 
     .run()
 }
 
-/** The text and the address that the link form starts with. */
+/** Returns the initial values of the link form: the selected text and its address. */
 export function linkAtSelection(editor: Editor): { text: string; url: string } {
   const { doc, selection } = editor.state
   return {

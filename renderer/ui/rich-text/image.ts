@@ -2,10 +2,11 @@ import { Image } from '@tiptap/extension-image'
 import { NodeSelection, Plugin, TextSelection } from '@tiptap/pm/state'
 
 /**
- * An image that has come would stay selected, and what the user types or inserts next would take its place. Not in
- * the transaction that brings it: the browser would go on writing where the cursor was before.
+ * Moves the cursor behind a new image. Otherwise, the image would stay selected, and the next input would
+ * replace it. The cursor moves in a separate transaction, because the browser would otherwise go on writing
+ * at the old position.
  */
-const writeOnBehindImages = () =>
+const moveCursorBehindImages = () =>
   new Plugin({
     view: () => ({
       update({ state, dispatch }, before) {
@@ -20,5 +21,5 @@ const writeOnBehindImages = () =>
   })
 
 export const DescriptionImage = Image.extend({
-  addProseMirrorPlugins: () => [writeOnBehindImages()],
+  addProseMirrorPlugins: () => [moveCursorBehindImages()],
 })

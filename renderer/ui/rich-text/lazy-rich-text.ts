@@ -1,5 +1,5 @@
 import { defineAsyncComponent } from 'vue'
 
-// Few pages show formatted text; those load what it needs when they first do.
+// Few pages display formatted text, so the editor's library is loaded only when it is needed.
 export const RichTextEditor = defineAsyncComponent(() => import('./RichTextEditor.vue'))
 export const RichTextPreview = defineAsyncComponent(() => import('./RichTextPreview.vue'))

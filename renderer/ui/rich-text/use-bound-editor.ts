@@ -3,13 +3,13 @@ import { watch } from 'vue'
 
 interface Binding<Value extends Content> {
   value: () => Value
-  /** Gives the editor's document in the form of the value: `getHTML` or `getJSON`. */
+  /** Returns the editor's document in the form of `value`, with `getHTML` or `getJSON`. */
   read: (editor: Pick<Editor, 'getHTML' | 'getJSON'>) => Value
-  /** Takes the value after every change that is made in the editor. */
+  /** Called with the new value after each change in the editor. */
   change: (value: Value) => void
 }
 
-/** An editor whose document and a value follow each other. */
+/** Creates an editor that displays `value` and reports the user's changes to `change`. */
 export function useBoundEditor<Value extends Content>(
   { value, read, change }: Binding<Value>,
   options: Partial<EditorOptions>,
@@ -18,14 +18,15 @@ export function useBoundEditor<Value extends Content>(
     ...options,
     content: value(),
     onUpdate({ editor, transaction }) {
-      // Not for what the editor adds by itself after a mere click, such as the line below a table.
+      // Ignore updates that don't come from the user: after a click, the editor may add an empty line below a
+      // table by itself.
       if (transaction.docChanged) change(read(editor))
     },
   })
 
   watch(value, (next) => {
     if (!editor.value || JSON.stringify(next) === JSON.stringify(read(editor.value))) return
-    // Undo takes back what the user did, not what was loaded.
+    // Undo must reverse only the user's changes, not the loading of a value.
     editor.value.chain().setMeta('addToHistory', false).setContent(next, { emitUpdate: false }).run()
   })
 

@@ -9,17 +9,21 @@ import { isAllowedLink } from './link-address'
 
 const textAttributes = { HTMLAttributes: { class: textClass } }
 
-/** What a description may hold. `cleanDescription` lets the same through. */
+/**
+ * Returns the editor extensions for everything that a description may contain. `cleanDescription` must allow
+ * the same elements.
+ */
 export function descriptionExtensions(placeholder: () => string): Extensions {
   return [
     StarterKit.configure({
       paragraph: textAttributes,
       heading: textAttributes,
       link: false,
-      // Below a table or an image there must be a line to go on writing in.
+      // Add an empty line after a table or image at the end, so that the user can go on writing there. The
+      // blocks in `notAfter` need no such line.
       trailingNode: { notAfter: ['heading', 'bulletList', 'orderedList', 'blockquote'] },
     }),
-    // The address alone: pasted links don't bring classes of their own.
+    // Keep only the address of a pasted link, not its CSS classes.
     Link.extend({ addAttributes: () => ({ href: { default: null } }) }).configure({
       autolink: false,
       openOnClick: false,

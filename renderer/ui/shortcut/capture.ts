@@ -2,10 +2,13 @@ import { HOTKEY_SCOPE, hotkeys } from './hotkeys'
 
 const modifiers = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']
 
-/** One field captures at a time; its scope keeps the shortcuts of the page silent. */
+/**
+ * The scope of the field that is currently recording a shortcut, or an empty string. While this scope is
+ * active, the shortcuts of the page do nothing.
+ */
 let capturingScope = ''
 
-/** The names under which a combination is recorded. */
+/** Returns the names of the pressed keys, as they are stored in a shortcut. */
 export function pressedKeys({ key, ctrlKey, shiftKey, altKey }: KeyboardEvent): string[] {
   return [
     ...(altKey ? ['Alt'] : []),
@@ -15,14 +18,14 @@ export function pressedKeys({ key, ctrlKey, shiftKey, altKey }: KeyboardEvent): 
   ]
 }
 
-/** Hands over each combination that is pressed in the element, until `stopCapture`. */
-export function startCapture(scope: string, element: HTMLElement, take: (keys: string[]) => void): void {
+/** Calls `onKeys` for each key combination that is pressed in the element, until `stopCapture` is called. */
+export function startCapture(scope: string, element: HTMLElement, onKeys: (keys: string[]) => void): void {
   stopCapture(capturingScope)
   capturingScope = scope
   hotkeys.setScope(scope)
   hotkeys('*', { scope, element }, (event) => {
-    if (!modifiers.includes(event.key) && !event.repeat) take(pressedKeys(event))
-    // No one else gets the key: Escape would close a dialog, F5 would load the page anew.
+    if (!modifiers.includes(event.key) && !event.repeat) onKeys(pressedKeys(event))
+    // Keep the key from all other handlers. Escape would close a dialog, and F5 would reload the page.
     return false
   })
 }

@@ -1,13 +1,16 @@
 import hotkeys from 'hotkeys-js'
 
-/** The scope in which all shortcuts of the editor are bound. A component that takes keys itself leaves it. */
+/**
+ * The scope of all shortcuts of the editor. A component that needs all keys itself switches to another scope.
+ */
 export const HOTKEY_SCOPE = 'global'
 
 const isFunctionKey = ({ key }: KeyboardEvent) => /^F\d+$/.test(key)
 const isSave = ({ key, ctrlKey, shiftKey, altKey }: KeyboardEvent) =>
   ctrlKey && !shiftKey && !altKey && key.toLowerCase() === 's'
 
-// A focused text field keeps the keys that edit text; by the library's own rule it would keep all keys.
+// By default, the library ignores all shortcuts while a text field has the focus. Function keys and Ctrl+S
+// must work there, too.
 const isOutsideTextFields = hotkeys.filter
 hotkeys.filter = (event) => isFunctionKey(event) || isSave(event) || isOutsideTextFields(event)
 

@@ -1,24 +1,24 @@
 import type { TextKey } from '@/foundation/i18n/i18n'
 
-/** A key combination that a user can set. */
+/** A keyboard shortcut that the user can change. */
 export interface Shortcut {
   id?: string
-  /** The keys joined by commas; tells whether the combination has changed. */
+  /** The keys, joined by commas. This value is compared to find out whether the shortcut has changed. */
   value: string
-  /** The keys joined by plus signs, as they are shown and bound. */
+  /** The keys, joined by plus signs, as they are displayed and registered. */
   text: string
-  /** What the combination conflicts with; empty when nothing. */
+  /** Message about a conflict with other shortcuts. Empty if there is no conflict. */
   validate?: string
   active?: boolean
 }
 
-/** One editor command and the keys that run it. */
+/** A command of the editor with its shortcut. */
 export interface ShortcutEntry extends Required<Shortcut> {
   name: TextKey
   showSettingCenter: boolean
 }
 
-/** What a shortcut's `text` says while there is no combination. */
+/** The values of a shortcut's `text` while no shortcut is set. They ask the user to press keys. */
 export const shortcutPrompts = {
   idle: '点击设置按键',
   firstKey: '输入按键',
@@ -42,7 +42,7 @@ export const defaultShortcuts = {
 
 export type ShortcutAction = keyof typeof defaultShortcuts
 
-/** The keys of the flow's context menu. */
+/** The shortcuts of the entries in the flow's context menu. */
 export const menuShortcuts = {
   runHere: 'Ctrl+Alt+H',
   runDebug: 'Ctrl+Alt+R',
@@ -56,7 +56,7 @@ export const menuShortcuts = {
   selectAll: 'Ctrl+A',
 }
 
-/** What a user's shortcut may not take. */
+/** Shortcuts that the user can't assign to a command. */
 export const reservedShortcutKeys: readonly string[] = [
   ...Object.values(menuShortcuts),
   ...['ctrl+w', 'ctrl+r', 'ctrl+s', 'ctrl+z', 'ctrl+shift+z', 'f3', 'esc', 'ctrl+tab', 'ctrl+shift+tab'],

@@ -1,25 +1,28 @@
-/** Pixels, or percent of the splitter's length. */
+/** Size of a panel, in pixels or in percent of the splitter's length. */
 export type PanelSize = number | `${number}%`
 
 export type Side = 'start' | 'end'
 
 export interface PanelOptions {
-  /** The size that its owner keeps; drags only report. */
+  /** Controlled size: dragging only emits an event, and the parent has to update this property. */
   size?: PanelSize
   defaultSize?: PanelSize
   min?: PanelSize
   max?: PanelSize
-  /** Which neighbouring bars may close the panel and open it again. */
+  /**
+   * Whether the user can collapse the panel: with the bar before the panel (`start`), the bar after it
+   * (`end`), or both.
+   */
   collapsible?: boolean | { start?: boolean; end?: boolean }
   resizable?: boolean
 }
 
 export interface SizedPanel extends PanelOptions {
-  /** What the last drag has left it with, in pixels. */
+  /** Size of the panel in pixels after the user has dragged a bar or collapsed a panel. */
   keptSize?: number
 }
 
-/** A panel in its place, all in pixels. */
+/** Position, size and limits of a panel, all in pixels. */
 export interface Panel {
   start: number
   size: number
@@ -51,7 +54,10 @@ function sum(shares: (number | undefined)[]): number {
   return shares.reduce<number>((total, share) => total + (share ?? 0), 0)
 }
 
-/** Shares that fill the splitter; panels without a size get what is free. */
+/**
+ * Returns the share of each panel in the splitter's length. All shares add up to 1. Panels without a size
+ * divide the free space equally.
+ */
 function fillingShares(panels: SizedPanel[], length: number): number[] {
   const shares = panels.map(({ size, keptSize, defaultSize }) => {
     const known = size ?? keptSize ?? defaultSize
@@ -61,14 +67,15 @@ function fillingShares(panels: SizedPanel[], length: number): number[] {
   const unknownCount = shares.filter((share) => share === undefined).length
   if (known <= 1 && unknownCount > 0) return shares.map((share) => share ?? (1 - known) / unknownCount)
 
-  // What the user has dragged gives way to the sizes that owners keep.
-  const yields = panels.map(({ size, keptSize }) => size === undefined && keptSize !== undefined)
-  const yielding = sum(shares.filter((_share, index) => yields[index]))
-  const fixed = known - yielding
-  if (yielding > 0 && fixed < 1) {
-    return shares.map((share = 0, index) => (yields[index] ? (share / yielding) * (1 - fixed) : share))
+  // If the sizes don't fill the splitter exactly, adapt the panels that the user has resized. Sizes that are
+  // set by the parent stay as they are.
+  const canAdapt = panels.map(({ size, keptSize }) => size === undefined && keptSize !== undefined)
+  const adaptable = sum(shares.filter((_share, index) => canAdapt[index]))
+  const fixed = known - adaptable
+  if (adaptable > 0 && fixed < 1) {
+    return shares.map((share = 0, index) => (canAdapt[index] ? (share / adaptable) * (1 - fixed) : share))
   }
-  // Only closed panels are left, for instance when the open one was removed.
+  // All panels are collapsed, for instance because the only open one was removed.
   if (known === 0) return shares.map(() => 1 / shares.length)
   return shares.map((share = 0) => share / known)
 }
@@ -112,7 +119,7 @@ function barBetween(before: Panel, after: Panel): Bar {
   }
 }
 
-/** Where a bar stands and how far it can go, in percent of the splitter's length. */
+/** Returns the position and the limits of a bar, in percent of the splitter's length. */
 export function barPosition(
   { before, after }: Bar,
   length: number,
@@ -125,13 +132,16 @@ export function barPosition(
   }
 }
 
-/** The bar that a drag moves: towards the start, one behind closed panels pushes the next open one instead. */
-export function movingBar(pressed: number, offset: number, bars: Bar[]): number {
-  if (offset >= 0) return pressed
+/**
+ * Returns the index of the bar that a drag moves. This is the pressed bar, unless the panels before it are
+ * collapsed and the user drags towards the start. Then it is the nearest bar that can still move.
+ */
+export function movingBar(pressedIndex: number, offset: number, bars: Bar[]): number {
+  if (offset >= 0) return pressedIndex
   const open = bars
-    .slice(0, pressed + 1)
+    .slice(0, pressedIndex + 1)
     .findLastIndex(({ before, resizable }) => before.size > 0 && resizable)
-  return open < 0 ? pressed : open
+  return open < 0 ? pressedIndex : open
 }
 
 export function moveBar({ before, after }: Bar, offset: number): PairSizes {
@@ -139,14 +149,16 @@ export function moveBar({ before, after }: Bar, offset: number): PairSizes {
   moved = Math.min(moved, after.size - after.min)
   moved = Math.min(moved, before.max - before.size)
   moved = Math.max(moved, after.size - after.max)
-  // Minimums in pixels can ask for more than a small window has.
+  // In a small window, the minimum sizes may be larger than the available space.
   moved = clamp(moved, -before.size, after.size)
   return [before.size + moved, after.size - moved]
 }
 
 /**
- * Closes the panel on the given side of a bar, or opens the closed one on the other side: at its
- * `remembered` size where that fits, else halfway.
+ * Returns the new sizes of two panels after the user has clicked the collapse button on one side of their
+ * bar. The panel on this side is collapsed. If the other panel was collapsed, it is opened instead: with its
+ * `remembered` size if that is possible, otherwise with half of the space that the limits leave free, but at
+ * least its minimum.
  */
 export function collapse({ before, after }: Bar, side: Side, remembered = 0): PairSizes {
   const [shrinking, growing] = side === 'start' ? [before, after] : [after, before]
@@ -160,6 +172,6 @@ function reopenedSize(growing: Panel, shrinking: Panel, total: number, remembere
   if (remembered && fits(remembered, growing) && fits(total - remembered, shrinking)) return remembered
   const lower = Math.max(shrinking.min, total - growing.max)
   const upper = Math.min(shrinking.max, total - growing.min)
-  // Limits that can't both be kept don't hold a panel closed.
+  // If the limits contradict each other, ignore them, so that the panel can still be opened.
   return upper < lower ? total / 2 : clamp((upper - lower) / 2, total - upper, total - lower)
 }

@@ -5,7 +5,7 @@ import { defineComponent, h, ref } from 'vue'
 import type { PanelOptions } from './sizes'
 import { Splitter } from './splitter'
 
-/** A splitter 400 px long, one panel for each entry. */
+/** Renders a splitter that is 400 px long and has one panel for each entry. */
 function show(panels: PanelOptions[], props: { layout?: 'horizontal' | 'vertical'; lazy?: boolean } = {}) {
   const shownPanels = ref(panels)
   const length = ref('400px')
@@ -88,7 +88,7 @@ test('only reports when the owner keeps the size', async () => {
 test('is used by keyboard: arrows move a bar, Enter closes a panel and opens it again', async () => {
   const { sizes, screen } = show([{ defaultSize: 100, collapsible: true }, {}])
   const bar = screen.getByRole('separator')
-  // Until the splitter has been measured, its panels stand there by themselves, and no key can move them.
+  // Wait until the splitter has been measured. Until then, keys can't move its bars.
   await expect.element(bar).toHaveAttribute('aria-valuenow', '25')
   bar.element().focus()
   await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowLeft}')

@@ -30,18 +30,18 @@ import SplitBar from './SplitBar.vue'
 import SplitterPanel from './SplitterPanel.vue'
 
 interface Child {
-  /** Stays with the panel while others come and go. */
+  /** Identifies the panel, even after other panels were added or removed. */
   id: string
   node: VNode
   options: PanelOptions
 }
 
 interface Drag {
-  /** Bars and sizes as they were at the press; every offset counts from there. */
+  /** The bars and the sizes of the panels when the drag started. Each movement is calculated from them. */
   bars: Bar[]
   startSizes: number[]
   index: number
-  /** Whether the first movement has settled which bar moves. */
+  /** Whether `index` is final. The first movement decides which bar moves. */
   confirmed: boolean
   sizes: number[]
 }
@@ -62,7 +62,10 @@ function panelsIn(nodes: VNodeArrayChildren, parent = ''): Child[] {
   })
 }
 
-/** The length of the element along the splitter; a hidden one keeps its last length. */
+/**
+ * Returns the current length of the element, in the direction of the splitter. A hidden element keeps its
+ * last length.
+ */
 function useLength(element: Ref<HTMLElement | undefined>, vertical: () => boolean): Ref<number> {
   const width = ref(0)
   const height = ref(0)
@@ -79,7 +82,7 @@ const SplitterRoot = /* @__PURE__ */ defineComponent({
   name: 'Splitter',
   props: {
     layout: { type: String as PropType<'horizontal' | 'vertical'>, default: 'horizontal' },
-    /** Drags a preview line; the panels follow on release. */
+    /** Whether a drag moves only a preview line, and the panels change when the mouse button is released. */
     lazy: Boolean,
     prefixCls: { type: String, default: 'splitter' },
   },
@@ -96,7 +99,8 @@ const SplitterRoot = /* @__PURE__ */ defineComponent({
     const sizesBeforeCollapse = new Map<number, number>()
     const drag = shallowRef<Drag>()
 
-    // Slot content can only be read while rendering, so all that depends on the panels is made there.
+    // The panels come from a slot, which can only be read while rendering. So everything that depends on the
+    // panels is calculated inside the render function.
     return () => {
       const vertical = props.layout === 'vertical'
       const children = panelsIn(slots.default?.() ?? [])
@@ -173,7 +177,8 @@ const SplitterRoot = /* @__PURE__ */ defineComponent({
           }),
         ]
       })
-      // Keeps the pointer's shape, and the pointer itself away from frames in the panels.
+      // Covers the page during a drag, so that the mouse pointer keeps its shape, and iframes in the panels
+      // receive no mouse events.
       const mask = h('div', {
         'aria-hidden': true,
         class: [

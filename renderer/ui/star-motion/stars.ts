@@ -1,13 +1,13 @@
-/** The band at the top in which stars fade out, as a part of the height. */
+/** Height of the area at the top in which stars fade out, as a fraction of the whole height. */
 const FADE_BAND = 0.2
 const RESTART_LINE = -10
 
-/** A value that grows from the farthest star to the nearest. */
+/** The values of the farthest and of the nearest star. All other stars have values in between. */
 type Range = [farthest: number, nearest: number]
 
 export interface StarField {
   count: number
-  /** Pixels per frame. */
+  /** Speed in pixels per frame. */
   speed: Range
   size: Range
 }
@@ -23,7 +23,7 @@ interface Star {
   speed: number
   size: number
   opacity: number
-  /** Its brightness where it stands now. */
+  /** Opacity of the star at its current position. */
   currentOpacity: number
 }
 
@@ -45,14 +45,14 @@ export function createStars(field: StarField, area: Area): Star[] {
   return Array.from({ length: field.count }, () => createStar(field, area, Math.random() * area.height))
 }
 
-/** Moves a star by one frame; one that has left at the top comes in again from below. */
+/** Moves a star by one frame. A star that leaves the area at the top starts again below the area. */
 export function moveStar(star: Star, field: StarField, area: Area): void {
   star.y -= star.speed
   star.currentOpacity = star.opacity * Math.min(1, star.y / (area.height * FADE_BAND))
   if (star.y < RESTART_LINE) Object.assign(star, createStar(field, area, area.height + Math.random() * 20))
 }
 
-/** Fills a canvas with rising stars, at whatever size it has; answers how to stop them. */
+/** Draws rising stars on a canvas. Returns a function that stops the animation. */
 export function animateStars(canvas: HTMLCanvasElement, field: StarField): () => void {
   const context = canvas.getContext('2d')
   if (!context) return () => {}

@@ -1,4 +1,7 @@
-/** Column widths in percent: the first is wider, as a list's name column is, and the rest share what is left. */
+/**
+ * Returns the widths of the columns in percent. The first column is wider, because it usually contains the
+ * name. The others share the rest equally.
+ */
 export function columnWidths(columns: number): number[] {
   const count = Math.max(1, columns)
   if (count === 1) return [100]

@@ -50,7 +50,7 @@ test('catches what fails in it, and starts it from scratch on retry', async () =
     await counter.click()
     await expect.element(screen.getByRole('alert')).toBeVisible()
     expect(onError).toHaveBeenCalledTimes(round)
-    // An empty title stays empty; what isn't given has a text.
+    // A title that is an empty string stays empty. Only a missing title is replaced by a default text.
     expect(screen.container.querySelector('.rpa-error-boundary__title')).toHaveTextContent(/^$/)
     await screen.getByRole('button', { name: 'Retry' }).click()
   }

@@ -4,7 +4,10 @@ import { h } from 'vue'
 import RIcon from '../icons/RIcon.vue'
 import type { OperMenuOption } from './row-operations'
 
-/** A failed request ends the action, and no more: the HTTP client has told the user, and the list stays. */
+/**
+ * Creates an operation for the rows of a table. If the operation fails, nothing else happens, because the
+ * HTTP client has already informed the user.
+ */
 export function operation<Row extends object>(
   key: string,
   text: TextKey,

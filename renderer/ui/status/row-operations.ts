@@ -1,23 +1,26 @@
 import { ref, type VNode } from 'vue'
 
-/** One operation of a table row. Its texts may be message keys or finished texts. */
+/** An operation in a table row. Its labels are either keys of translations or plain texts. */
 export interface OperMenuOption<Row extends object = object> {
-  /** `edit` and `run` are off while a robot runs from its editor. */
+  /** Identifies the operation. `edit` and `run` are disabled while `editorRunning` is true. */
   key: string
   text: string
   icon: VNode
   clickFn(row: Row): void
   disableFn?(row: Row): boolean
-  /** Why `disableFn` switched the operation off. */
+  /** Explains to the user why `disableFn` has disabled the operation. */
   disableTip?: string
 }
 
-/** True while this window runs a robot from its editor. The store that starts runs keeps it up to date. */
+/**
+ * True while the editor runs a robot. False during a debug run, which can pause at a breakpoint for a long
+ * time, so that the operations stay available. `running-store.ts` sets this value.
+ */
 export const editorRunning = ref(false)
 
 export function isOperationDisabled(option: OperMenuOption, row: object): boolean {
   if (option.disableFn?.(row)) return true
   if (editorRunning.value && (option.key === 'edit' || option.key === 'run')) return true
-  // Rows that say nothing about editing may be edited.
+  // A row without `editEnable` can be edited.
   return option.key === 'edit' && (Reflect.get(row, 'editEnable') ?? 1) !== 1
 }

@@ -31,7 +31,7 @@ export const statusTypes = {
   enable: { color: yellow, text: 'common.enable' },
   updated: { color: green, text: 'common.updated' },
   unupdated: { color: grey, text: 'common.unupdated' },
-  // What became of a designed robot.
+  // States of a robot in the designer.
   editing: { color: blue, text: 'common.editing' },
   published: { color: green, text: 'common.released' },
   shared: { color: green, text: 'common.published' },
@@ -40,7 +40,7 @@ export const statusTypes = {
   default: { color: grey },
 } satisfies Record<string, Status>
 
-/** Lists pass on what the service calls a status; nothing is known of one that the table lacks. */
+/** Returns the colour and the label of a status, or undefined if the console sent an unknown status. */
 export function findStatus(type: string): Status | undefined {
   return Object.entries<Status>(statusTypes).find(([key]) => key === (type || 'default'))?.[1]
 }

@@ -20,7 +20,7 @@ interface Query {
   pageNo?: number
 }
 
-/** A list of 20 robots, 15 on its first page, in a box of the given height. */
+/** Renders a list of 20 robots, 15 of them on the first page, in a box with the given height. */
 function show(option: Partial<NormalTableOption<Robot, Query>> = {}, height = 400) {
   const getData = vi.fn(async ({ pageNo = 1 }: Query) => ({
     records: pageNo === 1 ? robots(15) : robots(5),
@@ -64,7 +64,7 @@ test('leaves room for every column in a narrow window', async () => {
   await expect.element(screen.getByText('Robot 1', { exact: true })).toBeVisible()
   const header = () => screen.getByText('Without a width').element().closest('th')
   await expect.poll(() => header()?.clientWidth).toBeGreaterThan(80)
-  // Both are wider than the list together, and the last one is to stay in reach.
+  // The two columns are wider than the list, but the last column must stay visible.
   const listEnd = () => screen.container.querySelector('.normal-table')?.getBoundingClientRect().right
   await expect.poll(() => header()?.getBoundingClientRect().right).toBe(listEnd())
 })
@@ -85,7 +85,7 @@ test('keeps the order, and shows it, when the next page needs no scrolling', asy
 })
 
 test('loads once when the page size changes, from the last page that is left', async () => {
-  // The kit offers no page sizes in a narrow window.
+  // In a narrow window, Ant Design Vue offers no choice of page sizes.
   await page.viewport(1280, 750)
   const { screen, getData } = show()
   await screen.getByRole('listitem', { name: '2' }).click()
@@ -125,7 +125,7 @@ test('searches in a query that the page has replaced, and by a field that keeps 
 })
 
 test('outlives a page number that is still being typed when one page is left', async () => {
-  // The kit leaves the field out in a narrow window.
+  // In a narrow window, Ant Design Vue hides the "Go to" field.
   await page.viewport(1280, 750)
   const found = createDeferred<TablePage<Robot>>()
   const { screen } = show({
@@ -135,7 +135,7 @@ test('outlives a page number that is still being typed when one page is left', a
   await screen.getByPlaceholder('Name').fill('inv')
   await screen.getByText('Go to').getByRole('textbox').fill('2')
   found.resolve({ records: robots(1), total: 1 })
-  // An error of the field that leaves would fail the run.
+  // The test would fail here if the removed "Go to" field had thrown an error.
   await expect.element(screen.getByText('A total of 1 items')).toBeVisible()
 })
 

@@ -3,18 +3,21 @@ import type { HTMLAttributes, StyleValue, VNodeChild } from 'vue'
 
 export interface TablePage<Row> {
   records: Row[]
-  /** Rows on all pages. */
+  /** Number of rows on all pages. */
   total: number
 }
 
 /**
- * One list: what it shows, how it is loaded and what its header offers. Texts may be message keys or
- * finished texts. The table keeps this very object: what a page means to change later, other than `params`,
- * must be reactive.
+ * Describes a list: its content, how it is loaded, and the fields and buttons above it. Labels are either
+ * keys of translations or plain texts. If a page changes properties of this object later, the object must be
+ * reactive. Only for changes of `params`, a plain object is enough.
  */
 export interface NormalTableOption<Row extends object, Params extends object = object> {
   getData?(params: Params): Promise<TablePage<Row>>
-  /** The query. Search fields, paging and sorting write into it; without it nothing is loaded by itself. */
+  /**
+   * The query for `getData`. The search fields, the pagination and the sorting write into this object.
+   * Without `params`, the list isn't loaded by itself when it appears.
+   */
   params?: Params
   tableProps?: TableProps<Row> & { columns: TableColumnsType<Row>; class?: HTMLAttributes['class'] }
   formList?: NormalTableFormItem[]
@@ -23,9 +26,12 @@ export interface NormalTableOption<Row extends object, Params extends object = o
   pageParams?: { pageNoName?: string; pageSizeName?: string }
   orderParams?: { orderName?: string; orderStatus?: string }
   pageConfig?: PaginationProps
-  /** False leaves the first load to the page. */
+  /** Whether the list is loaded as soon as it appears. The default is true. */
   immediate?: boolean
-  /** Tells rows that are higher than usual, so that the table knows when they no longer fit. */
+  /**
+   * Height of a row in pixels, if rows are higher than usual. The table needs this height to calculate
+   * whether all rows fit.
+   */
   tableCellHeight?: number
   skeleton?: boolean
   emptyConfig?: { description?: string; actionText?: string; onAction?: () => void }
@@ -37,22 +43,22 @@ export interface NormalTableOption<Row extends object, Params extends object = o
 }
 
 interface FormItemBase {
-  /** Shown before the field, and the name in its default placeholder. */
+  /** Label in front of the field, and also a part of the default placeholder. */
   label?: string
   hidden?: boolean
-  /** Everything else is handed to the field's control. */
+  /** All other properties are passed to the input component. */
   [controlProperty: string]: unknown
 }
 
 interface BoundFormItem extends FormItemBase {
-  /** The entry of `params` that the field edits. */
+  /** Name of the property in `params` that the field changes. */
   bind?: string
   placeholder?: string
 }
 
 export interface InputFormItem extends BoundFormItem {
   componentType: 'input'
-  /** Leaves value and handlers to the item itself. */
+  /** If true, the field ignores `params`. The item itself must contain `value` and `onUpdate:value`. */
   isTrim?: boolean
   clickFn?: (event: MouseEvent) => void
 }
@@ -104,15 +110,15 @@ export interface NormalTableButton {
   label: string
   clickFn?: (event: MouseEvent) => void
   btnType?: 'dropdown'
-  /** The entries of a drop-down button. */
+  /** Entries of the menu, if `btnType` is `dropdown`. */
   options?: { key: string; label: string; clickFn: () => void }[]
   class?: HTMLAttributes['class']
   hidden?: boolean
   danger?: boolean
-  /** The permission that the button stands for; no business of the table. */
+  /** The permission that a user needs for this button. The table itself doesn't check it. */
   action?: string
   type?: ButtonProps['type']
-  /** Everything else is handed to the button. */
+  /** All other properties are passed to the button component. */
   [buttonProperty: string]: unknown
 }
 
@@ -122,13 +128,16 @@ export interface FilterGroup {
   options: { label: string; value: unknown; checked?: boolean }[]
 }
 
-/** What a page reaches through its reference to the table. */
+/** The members of a table that a page can use through a template ref. */
 export interface NormalTableHandle<Row extends object, Params extends object = object> {
-  /** The rows of the current page. A field that changes in place is drawn anew. */
+  /** The rows of the current page. If a page changes a field of a row, the new value is displayed at once. */
   tableData: Row[]
   localOption: NormalTableOption<Row, Params>
   /** Loads the current page again. */
   fetchTableData: () => Promise<void>
-  /** Loads again after rows were deleted, on the last page that is left if need be. */
+  /**
+   * Loads the list again after `count` rows were deleted. If the current page no longer exists, the last page
+   * is loaded.
+   */
   refreshWithDelete: (count?: number) => Promise<void>
 }

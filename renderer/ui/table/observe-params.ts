@@ -1,6 +1,9 @@
 import { shallowReactive, shallowRef } from 'vue'
 
-/** Lets the search fields follow a page that writes into its query or replaces it, in a plain option too. */
+/**
+ * Makes `option.params` reactive, even if `option` is a plain object. So the search fields are updated when a
+ * page changes or replaces `params`.
+ */
 export function observeParams(option: { params?: object }): void {
   const observed = (params?: object) => params && shallowReactive(params)
   const current = shallowRef(observed(option.params))

@@ -1,7 +1,7 @@
 const usualRowHeight = 49
 const headerHeight = 47
 
-/** The height of a table's scrolling body, or nothing when all rows fit. */
+/** Returns the height of the scrolling area of a table, or undefined if all rows fit without scrolling. */
 export function tableScrollY(
   availableHeight: number,
   rows: number,

@@ -15,7 +15,7 @@ function list(option: NormalTableOption<Robot>) {
   return created
 }
 
-/** A service with 31 robots, which remembers what it was asked. */
+/** Creates a fake service with 31 robots, which records the parameters of all requests. */
 function service() {
   const questions: object[] = []
   return {

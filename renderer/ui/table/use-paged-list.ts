@@ -22,7 +22,7 @@ export function rowsOnPage({ total, pageSize, current }: Paging): number {
   return Math.max(0, Math.min(pageSize, total - pageSize * (current - 1)))
 }
 
-/** Keeps one page of a list and asks for it anew when the search, the page or the order changes. */
+/** Loads one page of a list, and loads again when the search, the page number or the order changes. */
 export function usePagedList<Row extends object>(option: NormalTableOption<Row>) {
   const { pageNoName = 'pageNo', pageSizeName = 'pageSize' } = option.pageParams ?? {}
   const { orderName = 'sortBy', orderStatus = 'sortType' } = option.orderParams ?? {}
@@ -30,7 +30,7 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
   const rows = shallowRef<Row[]>([])
   const loading = ref(false)
   const hasFailed = ref(false)
-  /** Undefined until the user sorts, and null once they have taken their order back. */
+  /** Undefined until the user sorts for the first time. Null if the user has removed the order again. */
   const sorting = shallowRef<Sorting | null>()
   const pagination = shallowReactive({
     total: 0,
@@ -45,9 +45,9 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
 
   const newQuestion = createQuestions()
 
-  async function ask(params: object): Promise<TablePage<Row>> {
+  async function requestPage(params: object): Promise<TablePage<Row>> {
     const { records, total } = (await option.getData?.(params)) ?? { records: [], total: 0 }
-    // Pages change single fields of a row in place; nothing deeper is watched.
+    // Pages change single fields of a row directly, so each row is reactive. Objects inside a row are not.
     return { records: records.map((row) => shallowReactive(row)), total }
   }
 
@@ -70,9 +70,10 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
     const isNewest = newQuestion()
     loading.value = true
     try {
-      const page = await ask(params)
+      const page = await requestPage(params)
       if (!isNewest()) return
-      // Rows may have gone elsewhere, or with a change of the workspace.
+      // The current page may no longer exist, because rows were deleted elsewhere or the workspace has
+      // changed. Then load the last page.
       const lastPage = Math.ceil(page.total / pagination.pageSize)
       if (!page.records.length && lastPage && pagination.current > lastPage) return await goToPage(lastPage)
       show(page)
@@ -88,7 +89,7 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
     return load()
   }
 
-  /** Looks for the changed query from its first page on, once the user pauses. */
+  /** Loads the first page for the changed query, as soon as the user pauses typing. */
   const search = debounce(() => void goToPage(1), SEARCH_DELAY)
   onScopeDispose(search.cancel)
 

@@ -13,7 +13,7 @@ function changeSystem(matches: boolean): void {
   system.dispatchEvent(new MediaQueryListEvent('change', { matches }))
 }
 
-/** What a page that opens now gets. */
+/** Loads the module again, as a new page would. */
 async function openPage() {
   vi.resetModules()
   return (await import('./color-theme')).useColorTheme()

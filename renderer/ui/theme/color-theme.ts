@@ -7,13 +7,18 @@ type ColorMode = ColorTheme | 'auto'
 const STORAGE_KEY = 'color_mode'
 
 interface ColorThemeState {
-  /** What the user chose. */
+  /** The theme that the user has chosen, or `auto` to follow the operating system. */
   colorMode: Readonly<Ref<ColorMode>>
-  /** What is shown: the choice, or the system's own theme when the choice is to follow it. */
+  /**
+   * The theme that is displayed. If the user has chosen `auto`, this is the theme of the operating system.
+   */
   colorTheme: ComputedRef<ColorTheme>
   isDark: ComputedRef<boolean>
   setColorMode: (mode: ColorMode) => void
-  /** Shows one theme whatever the user chose, until it is called without. */
+  /**
+   * Displays a fixed theme instead of the user's choice. Without an argument, the user's choice applies
+   * again.
+   */
   fixColorTheme: (theme?: ColorTheme) => void
 }
 
@@ -48,9 +53,10 @@ function createColorTheme(): ColorThemeState {
 
 let state: ColorThemeState | undefined
 
-/** The page's colour theme, one state for all who ask. */
+/** Returns the colour theme of the page. All callers share the same state. */
 export function useColorTheme(): ColorThemeState {
-  // In a scope of its own, or it would end with the component that asks first.
+  // Create the state in a scope of its own. Otherwise, it would stop working when the first component that
+  // uses it is unmounted.
   state ??= effectScope(true).run(createColorTheme)
   if (!state) throw new Error('The colour theme could not be set up.')
   return state

@@ -1,5 +1,5 @@
-// Marks the page while its user moves by keyboard, for the focus ring in styles.css. `:focus-visible` alone
-// doesn't tell: it matches a text field that was clicked, too.
+// Gives the page the class `by-keyboard` while the user moves by keyboard, so that `styles.css` can show a
+// focus ring. `:focus-visible` isn't enough, because it also matches a text field that was clicked.
 const { classList } = document.documentElement
 
 addEventListener('keydown', ({ key }) => key === 'Tab' && classList.add('by-keyboard'), { capture: true })

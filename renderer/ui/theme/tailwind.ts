@@ -3,7 +3,7 @@ import { tokens, type TokenTable } from './tokens.ts'
 
 const unitless = /^(LineHeight|Motion|Opacity|ZIndex|SizeStep)/
 
-/** `FontSizeHeading1` → `font-size-heading-1` */
+/** Converts `FontSizeHeading1` to `font-size-heading-1`. */
 function propertyName(key: string): string {
   return key.replace(/(?<=[a-z\d])(?=[A-Z])|(?<=[a-z])(?=\d)/g, '-').toLowerCase()
 }
@@ -24,7 +24,7 @@ const colors = Object.fromEntries(
     .map((name) => [name.replace('color-', ''), `var(--${name})`]),
 )
 
-/** Declares the tokens as custom properties, and a colour class for each colour role. */
+/** Defines a CSS variable for each design token, and Tailwind classes for each colour. */
 export default plugin(
   ({ addBase }) =>
     addBase({ ':root': customProperties(tokens.light), ':root.dark': customProperties(tokens.dark) }),

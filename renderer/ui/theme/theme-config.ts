@@ -1,8 +1,8 @@
-import { theme as kitTheme, type ConfigProviderProps } from 'ant-design-vue'
+import { theme as antTheme, type ConfigProviderProps } from 'ant-design-vue'
 import { tokens, type TokenTable } from './tokens'
 
 type ThemeConfig = NonNullable<ConfigProviderProps['theme']>
-type KitTokens = { [Key in keyof TokenTable as Uncapitalize<Key>]: TokenTable[Key] }
+type AntTokens = { [Key in keyof TokenTable as Uncapitalize<Key>]: TokenTable[Key] }
 
 const borderless = { lineWidth: 0 }
 const invisibleBorder = {
@@ -11,7 +11,7 @@ const invisibleBorder = {
   controlOutlineWidth: 0,
 }
 
-function kitTokens(table: TokenTable): KitTokens {
+function toAntTokens(table: TokenTable): AntTokens {
   const entries = Object.entries(table).map(([key, value]) => [
     key.charAt(0).toLowerCase() + key.slice(1),
     value,
@@ -19,22 +19,26 @@ function kitTokens(table: TokenTable): KitTokens {
   return Object.fromEntries(entries)
 }
 
-/** The component kit's theme: the tokens under the kit's names, and fields without borders on the fill colour. */
+/**
+ * Returns the theme for Ant Design Vue: the design tokens, and fields with a background colour instead of a
+ * border.
+ */
 export function getThemeConfig(theme: string) {
   const isLight = theme === 'light'
   const table = isLight ? tokens.light : tokens.dark
-  const token = kitTokens(table)
+  const token = toAntTokens(table)
   const colorBgContainer = token.colorFillContainer
   const colorText = isLight ? 'rgba(0,0,0,0.65)' : 'rgba(255,255,255,0.65)'
-  // To be read, yet paler than what was typed.
+  // A placeholder must be readable, but paler than a typed text.
   const colorTextPlaceholder = isLight ? 'rgba(0,0,0,0.56)' : 'rgba(255,255,255,0.56)'
   const field = { ...borderless, colorBgContainer, colorTextPlaceholder }
   const readableError = isLight ? token.red7 : token.red8
   const emptyText = { colorTextDisabled: token.colorTextSecondary }
   return {
     token,
-    // The kit would derive the violet once more and lose that it is translucent in the dark theme.
-    algorithm: (seed) => ({ ...kitTheme.defaultAlgorithm(seed), colorPrimary: token.colorPrimary }),
+    // Keep the primary colour as it is. Ant Design Vue would calculate it again, and lose its transparency in
+    // the dark theme.
+    algorithm: (seed) => ({ ...antTheme.defaultAlgorithm(seed), colorPrimary: token.colorPrimary }),
     components: {
       Input: { ...field, ...invisibleBorder, colorText },
       InputNumber: field,
@@ -42,7 +46,7 @@ export function getThemeConfig(theme: string) {
       DatePicker: { ...field, colorLink: token.colorPrimary },
       Empty: emptyText,
       Table: emptyText,
-      // The kit would write in the colours of its marks, which are too pale to be read.
+      // By default, the text of a tag has the colour of the status icons, which is too pale to read.
       Tag: {
         colorSuccess: token.green8,
         colorWarning: token.gold9,

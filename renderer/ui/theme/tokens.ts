@@ -1,6 +1,9 @@
 import type { ColorTheme } from './color-theme'
 
-/** Shades 1 to 10 of each palette. The sixth light one is the palette's own colour in both themes. */
+/**
+ * Shades 1 to 10 of each colour. In both themes, the name without a number, such as `Blue`, stands for the
+ * sixth light shade.
+ */
 const palettes = {
   Blue: {
     light: '#e6f4ff #bae0ff #91caff #69b1ff #4096ff #1677ff #0958d9 #003eb3 #002c8c #001d66',
@@ -56,7 +59,7 @@ const palettes = {
   },
 }
 
-/** What differs between the themes: light, then dark. */
+/** Colours that differ between the themes: first the light theme, then the dark one. */
 const themed = {
   ColorPrimary: ['#726fff', 'rgba(132, 130, 254, 0.9)'],
   ColorPrimaryHover: ['#9e99ff', '#908ce8'],

@@ -2,11 +2,17 @@ import type { FormItem } from '@/api/console/atoms'
 import { paramAll, type ProcessParameter } from '@/api/console/params'
 import { useProcessStore } from '../../project/document/process-store'
 
-/** What the process or module takes that a parameter could choose. */
-export async function calledInputs(chooser: FormItem | undefined, id: string): Promise<ProcessParameter[]> {
-  if (!id) return []
-  const isModule = chooser?.formType?.params?.filters?.includes('PyModule')
-  const scope = isModule ? { moduleId: id } : { processId: id }
+/**
+ * Loads the input parameters of a process or Python module. `selectItem` is the parameter in which the user
+ * selects this process or module.
+ */
+export async function calledInputs(
+  selectItem: FormItem | undefined,
+  resourceId: string,
+): Promise<ProcessParameter[]> {
+  if (!resourceId) return []
+  const isModule = selectItem?.formType?.params?.filters?.includes('PyModule')
+  const scope = isModule ? { moduleId: resourceId } : { processId: resourceId }
   const parameters = await paramAll({ robotId: useProcessStore().project.id, ...scope })
   return parameters.filter(({ varDirection }) => varDirection === 0)
 }

@@ -1,6 +1,6 @@
 export type Rgb = [red: number, green: number, blue: number]
 
-/** The hue in degrees; saturation and brightness from 0 to 1. */
+/** A colour as hue (`h`, in degrees), saturation (`s`, from 0 to 1) and brightness (`v`, from 0 to 1). */
 export interface Hsv {
   h: number
   s: number
@@ -27,7 +27,9 @@ function hexToRgb(text: string): Rgb {
   return [channel(0), channel(2), channel(4)]
 }
 
-/** From a code with "#", or from three numbers between commas. */
+/**
+ * Converts a text to a colour. The text is a code such as "#ff0104", or three numbers separated by commas.
+ */
 export function parseColour(text: string): Rgb {
   if (text.includes('#')) return hexToRgb(text)
   const [red = 0, green = 0, blue = 0] = text.split(',').map(Number)

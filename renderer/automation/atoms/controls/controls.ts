@@ -22,8 +22,9 @@ import PickButton from './PickButton.vue'
 import PointButton from './PointButton.vue'
 
 /**
- * Each shows the parameter `renderData`. It reports a new value by `refresh`, or a text for the edit box by `enter`.
- * What it starts with where nothing is stored is no edit: that goes by `settle`.
+ * The Vue components of all controls in a parameter form. Each component gets its parameter as `renderData`,
+ * and emits `refresh` when the user has changed the value. `enter` inserts a text into the edit box. `settle`
+ * sets an initial value, which doesn't count as an edit by the user.
  */
 export const controls: Record<ButtonPart | ExtraPart, Component> = {
   CVIMAGE: (props) => h(PickButton, { ...props, isChooser: true }),

@@ -3,15 +3,15 @@ import { t } from '@/foundation/i18n/i18n'
 
 export const maxOptionRows = 30
 
-/** Why these can't be a list of options; nothing when they can. */
+/** Returns an error message if an option is empty or a duplicate, otherwise `undefined`. */
 export function optionsProblem(texts: readonly string[]): string | undefined {
   if (texts.includes('')) return t('atomOptions.emptyOptionTip')
   const value = texts.find((text, index) => texts.indexOf(text) < index)
   return value && t('atomOptions.duplicateOptionTip', { value })
 }
 
-export function nextOptionText(texts: readonly string[]): string {
-  let index = texts.length + 1
-  while (texts.includes(optionText(index))) index++
+export function nextOptionText(existingTexts: readonly string[]): string {
+  let index = existingTexts.length + 1
+  while (existingTexts.includes(optionText(index))) index++
   return optionText(index)
 }

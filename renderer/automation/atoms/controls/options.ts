@@ -5,7 +5,7 @@ import { textOf, unwrapPieces } from '../../values/pieces'
 type OptionValue = FormOption['value']
 
 export interface ShownOption extends FormOption {
-  /** An option of a designed dialog is a text with variables. */
+  /** The text of an option in a custom dialog. This text can contain variables. */
   pieces?: ValueItem[]
 }
 
@@ -21,7 +21,10 @@ export const optionsOf = ({ options }: FormItem): ShownOption[] =>
 const isOptionValue = (value: unknown): value is OptionValue =>
   ['string', 'number', 'boolean'].includes(typeof value)
 
-/** What a single or a multiple choice holds. The empty text of a new parameter is no choice. */
+/**
+ * Returns the chosen options as a list, for single and for multiple choices. An empty text means that the
+ * user hasn't chosen anything yet.
+ */
 export function chosenValues(value: FormValue | undefined): OptionValue[] {
   const entries: unknown[] = Array.isArray(value) ? value : value === '' ? [] : [value]
   return entries.filter(isOptionValue)

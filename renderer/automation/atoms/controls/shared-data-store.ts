@@ -12,17 +12,20 @@ import { useProcessStore } from '../../project/document/process-store'
 
 const ALL_FILES = 1000
 
-/** Loaded once for each robot however many rows show it, and again on request. A failure keeps what is there. */
+/**
+ * Creates a list and the function that loads the list. With `again: false`, the list is loaded only once per
+ * robot, even if many rows need it. If a request fails, the current entries are kept.
+ */
 function sharedList<Entry>(request: () => Promise<Entry[]>) {
   const entries = shallowRef<Entry[]>([])
-  let askedFor: string | undefined
-  const ask = createQuestions()
+  let requestedRobotId: string | undefined
+  const startRequest = createQuestions()
 
   async function load({ again = true } = {}): Promise<void> {
     const robotId = useProcessStore().project.id
-    if (!again && askedFor === robotId) return
-    askedFor = robotId
-    const isNewest = ask()
+    if (!again && requestedRobotId === robotId) return
+    requestedRobotId = robotId
+    const isNewest = startRequest()
     const answer = await request().catch(reportFailure)
     if (answer && isNewest()) entries.value = answer
   }
@@ -36,7 +39,7 @@ const toOption = ({ id, sharedVarName, subVarList }: SharedVariable) => ({
   subVarList: subVarList ?? [],
 })
 
-/** The variables and files that a workspace shares between its robots. */
+/** The variables and files that all robots of a workspace share. */
 export const useSharedDataStore = defineStore('sharedData', () => {
   const [sharedVariables, getSharedVariables] = sharedList(async () =>
     (await robotSharedVarGet()).map(toOption),

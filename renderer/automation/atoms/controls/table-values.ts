@@ -20,17 +20,21 @@ export const readScriptParams = (value?: FormValue): ScriptParam[] =>
 export const writeScriptParams = (params: ScriptParam[]) =>
   JSON.stringify(params.map(({ varName, pieces }) => ({ varName, varValue: wrapPieces(pieces) })))
 
-export function newScriptParam(params: ScriptParam[]): ScriptParam {
-  const taken = new Set(params.map(({ varName }) => varName))
+export function newScriptParam(existingParams: ScriptParam[]): ScriptParam {
+  const taken = new Set(existingParams.map(({ varName }) => varName))
   let varName = 'para'
   for (let number = 1; taken.has(varName); number++) varName = `para_${number}`
   return { varName, pieces: toPieces('') }
 }
 
-/** One entry for each input that the called process has now: with what is stored for it, else its default. */
-export const processParamValue = (inputs: ProcessParameter[], stored?: FormValue) =>
+/**
+ * Returns the value of the parameter that passes inputs to a called process. It has one entry for each
+ * current input of the process. An entry contains the stored value or, if there is none, the default value of
+ * the input.
+ */
+export const processParamValue = (inputs: ProcessParameter[], storedValue?: FormValue) =>
   inputs.map(({ id, varName, varValue }) => {
-    const entry = recordsOf(stored).find(({ varId }) => varId === id)
+    const entry = recordsOf(storedValue).find(({ varId }) => varId === id)
     return {
       varId: id,
       varName,
@@ -38,11 +42,14 @@ export const processParamValue = (inputs: ProcessParameter[], stored?: FormValue
     }
   })
 
-export const storedAgentId = (stored?: FormValue) => String(recordsOf([stored])[0]?.agentId ?? '')
+export const storedAgentId = (storedValue?: FormValue) => String(recordsOf([storedValue])[0]?.agentId ?? '')
 
-/** The workflow with its inputs; one keeps the value that is stored under its name. */
-export function aiWorkflowValue({ flowId, authId = 0, inputs }: AgentWorkflow, stored?: FormValue) {
-  const entries = recordsOf(recordsOf([stored])[0]?.inputs)
+/**
+ * Returns the value to store for an AI workflow, with all of its current inputs. An input keeps the value
+ * that is already stored under its name.
+ */
+export function aiWorkflowValue({ flowId, authId = 0, inputs }: AgentWorkflow, storedValue?: FormValue) {
+  const entries = recordsOf(recordsOf([storedValue])[0]?.inputs)
   const piecesFor = (name: string) => unwrapPieces(entries.find(({ key }) => key === name)?.value)
   return {
     agentId: flowId,

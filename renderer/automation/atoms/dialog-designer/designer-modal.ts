@@ -1,6 +1,9 @@
 import { defineModal } from '@/ui'
 
-/** Answers an edited design as it is stored: its JSON text, or an empty text when it has no controls. */
+/**
+ * Lets the user design a custom dialog. Resolves to the edited design as JSON text, or to an empty text if
+ * the design has no controls. Resolves to `undefined` if nothing was changed.
+ */
 export const customDialogDesigner = defineModal<{ title: string; option: string }, string>(
   () => import('./CustomDialogDesigner.vue'),
 )

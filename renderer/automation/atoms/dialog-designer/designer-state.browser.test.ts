@@ -36,7 +36,8 @@ test('a design from elsewhere is stored anew only once it was edited', () => {
   const stored = { title: 'Order', formList: [control] }
   const { edited, add } = createDesigner(JSON.stringify(stored), 'Order')
   expect(edited()).toBeUndefined()
-  // The engine takes it without a wrapper.
+  // The `special` wrapper is removed even if the design wasn't edited, because the engine expects a design
+  // without this wrapper.
   const wrapped = createDesigner(JSON.stringify({ rpa: 'special', value: stored }), 'Order')
   expect(JSON.parse(wrapped.edited() ?? '')).toEqual(stored)
   add('INPUT')

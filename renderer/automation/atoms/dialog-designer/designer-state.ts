@@ -8,16 +8,21 @@ import {
   type DesignedKind,
 } from '@/automation/dialog-form/design'
 
-/** The working copy of a design, and which of its controls is selected. */
-export function createDesigner(stored: string, title: string) {
-  const read = readDesign(stored)
+/**
+ * Creates the state of the dialog designer: an editable copy of the stored design, and the selected control.
+ */
+export function createDesigner(storedDesign: string, title: string) {
+  const read = readDesign(storedDesign)
   const design = reactive({ ...read, title, formList: read.formList.map(refreshControl) })
-  const opened = writeDesign({ ...design, title: read.title })
+  const originalText = writeDesign({ ...design, title: read.title })
   const selectedId = ref(design.formList[0]?.id)
   const selectedIndex = computed(() => design.formList.findIndex(({ id }) => id === selectedId.value))
   const isFull = computed(() => design.formList.length >= maxDialogControls)
 
-  /** Without a place it goes after the selected control, or to the end. */
+  /**
+   * Adds a new control at the given index. Without an index, adds the control after the selected one, or at
+   * the end if none is selected.
+   */
   function add(kind: DesignedKind, index = selectedIndex.value + 1 || design.formList.length): void {
     if (isFull.value) return
     const control = newControl(kind, design.formList)
@@ -32,13 +37,14 @@ export function createDesigner(stored: string, title: string) {
   }
 
   /**
-   * What to store. Nothing new when the user only had a look, since the titles of another language are no edit; but
-   * the wrapper goes.
+   * Returns the design to save, or `undefined` if the user hasn't changed anything. Labels that only appear
+   * in another language now don't count as a change. If the stored design has a `special` wrapper, the design
+   * is returned without this wrapper.
    */
   function edited(): string | undefined {
-    const written = writeDesign(design)
-    if (written !== opened) return written
-    const { design: former, wasWrapped } = unwrapDesign(stored)
+    const currentText = writeDesign(design)
+    if (currentText !== originalText) return currentText
+    const { design: former, wasWrapped } = unwrapDesign(storedDesign)
     return wasWrapped ? JSON.stringify(former) : undefined
   }
 

@@ -1,13 +1,13 @@
 import type { FormItem, FormValue } from '@/api/console/atoms'
 import { inject, provide, type InjectionKey } from 'vue'
 
-/** What a form tells the controls that look beyond their own parameter. */
+/** What a parameter form provides to its controls, in addition to their own parameter. */
 interface FormContext {
-  /** The atom whose parameters are shown. */
+  /** Returns the atom whose parameters the form shows. */
   atom(): { id?: string; key: string; inputList: FormItem[] }
-  /** Sets any of its parameters, also when the form has gone. */
+  /** Sets parameters of this atom by their keys. Also works after the form was closed. */
   setValues?(values: Record<string, FormValue>): void
-  /** Texts can't be edited. */
+  /** True if the text fields of the form are read-only, as in a preview. */
   disabled?: boolean
 }
 
@@ -21,8 +21,9 @@ export function useFormContext() {
 }
 
 /**
- * For what a dialog, a pick or a service answers: the form may have gone by then, and the events of its controls with
- * it.
+ * Returns a function that stores a value from a dialog, a pick or a request. By then, the form may have been
+ * closed, and its controls can't emit events any more. So the function calls `setValues` of the form context,
+ * if it exists, instead of emitting an event.
  */
 export function useLateValue<Value extends FormValue>(emit: (event: 'refresh', value: Value) => void) {
   const { setValues } = useFormContext()

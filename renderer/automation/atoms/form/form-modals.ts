@@ -7,7 +7,10 @@ export const textareaModal = defineModal<{ parameter: string; itemDataVal: Value
   () => import('./TextareaModal.vue'),
 )
 
-/** Takes and answers the JSON text of the rules. */
+/**
+ * Lets the user edit rules that replace text in mails. `option` and the result contain the rules as JSON
+ * text.
+ */
 export const emailTextReplaceModal = defineModal<{ option: string }, string>(
   () => import('./EmailTextReplaceModal.vue'),
 )
@@ -16,13 +19,13 @@ export const contractValidateModal = defineModal<{ dataList: ExtractedElement[] 
   () => import('./ContractValidateModal.vue'),
 )
 
-/** Edits the record, or makes a new one. */
+/** Lets the user edit the custom element `record`, or create a custom element if `record` is undefined. */
 export const contractEleModal = defineModal<
   { record?: CustomElement; customData: CustomElement[] },
   CustomElement
 >(() => import('./ContractEleModal.vue'))
 
-/** Takes and answers the id of a shared file. */
+/** Lets the user choose a shared file. `itemDataVal` and the result are the id of the file. */
 export const fileManageModal = defineModal<{ itemDataVal: string }, string>(
   () => import('./FileManageModal.vue'),
 )

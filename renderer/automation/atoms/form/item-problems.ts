@@ -10,7 +10,7 @@ import {
 } from '../../flow/form-value'
 import { hasNonNumber } from '../../values/pieces'
 
-/** The lines under a parameter. None of them keeps a value from being stored. */
+/** Returns the error messages to show below a parameter. A value with errors is saved nevertheless. */
 export function itemProblems(item: FormItem, variables: readonly StoredVariable[]): string[] {
   const { title = '', types = '', formType, value, customizeTip, limitLength = [] } = item
   const takesNumber = numericVariableTypes.includes(types) && formType?.type !== 'RESULT'

@@ -8,7 +8,7 @@ export interface ParamSection {
   formItems: FormItem[]
 }
 
-/** One tab of a form. */
+/** One tab of a parameter form. */
 export interface ParamGroup {
   key: 'baseParam' | 'advancedParam' | 'exceptParam'
   name: TextKey
@@ -42,5 +42,8 @@ export function buildParamGroups(
   return noAdvanced ? groups.slice(0, 1) : groups
 }
 
-/** A parameter is shown unless its expressions hide it. */
+/**
+ * Whether to show a parameter in the form. A parameter is hidden only if its `dynamics` expressions have set
+ * `show` to false.
+ */
 export const isOffered = ({ dynamics, show }: FormItem) => !dynamics || show === undefined || Boolean(show)

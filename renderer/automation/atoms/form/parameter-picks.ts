@@ -25,8 +25,11 @@ export const chosenIdOf = ({ value }: FormItem) =>
 export const chosenRecordOf = (item: FormItem) =>
   libraryOf(picksImage(item) ? 'cv' : 'common').find(chosenIdOf(item))
 
-/** The user may have gone to another process during the pick: its result brings back the one that it is for. */
-async function whereAsked<Result>(pick: Promise<Result | undefined>): Promise<Result | undefined> {
+/**
+ * Waits for the result of a pick, and then shows the process in which the pick was started, because the user
+ * may have opened another process in the meantime. Resolves to `undefined` if the robot was closed.
+ */
+async function returnToProcessAfter<Result>(pick: Promise<Result | undefined>): Promise<Result | undefined> {
   const process = useProcessStore()
   const { activeProcessId } = process
   const isStillOpen = process.stillOpen()
@@ -46,39 +49,52 @@ function startFormPick(item: FormItem, isContinue: boolean): Promise<ValueItem |
   return type === 'BATCH' ? scrape() : pickElement({ type, mode: item.types })
 }
 
-/** Picks something new for the parameter, and answers its value. After an image the user may go on to others. */
-export async function pickValue(item: FormItem, isContinue = false): Promise<ValueItem[] | undefined> {
-  const reference = await whereAsked(startFormPick(item, isContinue))
+/**
+ * Lets the user pick a new element, image or table, and resolves to the new value of the parameter. With
+ * `canPickMore`, the user can pick more images afterwards.
+ */
+export async function pickValue(item: FormItem, canPickMore = false): Promise<ValueItem[] | undefined> {
+  const reference = await returnToProcessAfter(startFormPick(item, canPickMore))
   return reference && [reference]
 }
 
-export const pickPoint = () => whereAsked(usePickStore().startMousePick())
+export const pickPoint = () => returnToProcessAfter(usePickStore().startMousePick())
 
-/** Lets the user choose from the library, or go on to a pick. Answers the new value, if there is one. */
+/**
+ * Lets the user choose an element or image from the library, or pick a new one. Resolves to the new value of
+ * the parameter, or to `undefined` if the user has chosen nothing.
+ */
 export async function chooseValue(item: FormItem): Promise<ValueItem[] | undefined> {
   let value: ValueItem[] | undefined
   const asked = { isImage: picksImage(item), chosenId: chosenIdOf(item) }
   const next = await chooserModal.open({ ...asked, onSelect: (chosen) => (value = chosen) })
-  // It may have been deleted in the chooser since.
+  // The user may have chosen an element and then deleted it in the same dialog. Such a choice is ignored.
   const chosen = chosenRecordOf({ ...item, value }) && value
   return next === 'pick' ? ((await pickValue(item)) ?? chosen) : chosen
 }
 
-/** A new name reaches the parameter like every other reference. It only takes what was saved as a new element. */
+/**
+ * Opens the editor for the element or image that the parameter refers to. Resolves to a new value only if the
+ * user has saved a new element, such as a copy from another robot. If the user only renames the element, the
+ * references to it are updated automatically.
+ */
 export async function editChosen(item: FormItem): Promise<ValueItem[] | undefined> {
   const id = chosenIdOf(item)
   if (!id) return undefined
   const edited = picksImage(item) ? editCvItem(id) : editElement(id)
-  const added = await whereAsked(
+  const added = await returnToProcessAfter(
     edited.then((saved) => (String(saved?.data) === String(id) ? undefined : saved)),
   )
   return added && piecesOf(item.value).map((piece) => (piece.data === id ? added : piece))
 }
 
-/** Opens the data-scraping window, inserts the atom that goes with it, and gives that what the window saves. */
+/**
+ * Opens the data-scraping window and inserts a data-scraping atom into the flow. The table that the user
+ * saves in this window becomes the value of the atom.
+ */
 export async function scrapeIntoNewAtom(): Promise<void> {
   let insertion: ReturnType<typeof insertDataBatchAtom> | undefined
-  const reference = await whereAsked(scrape(() => (insertion = insertDataBatchAtom())))
+  const reference = await returnToProcessAfter(scrape(() => (insertion = insertDataBatchAtom())))
   const [node] = (await insertion) ?? []
   if (reference && node) useFlowStore().setFormItemValue('batch_data', [reference], node.id)
 }

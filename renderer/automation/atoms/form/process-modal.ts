@@ -42,5 +42,8 @@ function open({ type, processItem }: Wanted): Promise<string | undefined> {
   })
 }
 
-/** Renames the item, or creates a sub-process or Python module. */
+/**
+ * Opens a dialog that renames `processItem`. Without `processItem`, the dialog creates a sub-process or a
+ * Python module.
+ */
 export const processModal = { open }

@@ -5,20 +5,22 @@ import { useProcessStore } from '../../project/document/process-store'
 import { useProjectDocStore } from '../../project/document/project-doc-store'
 
 /**
- * For a value that has to follow something outside the flow, or that a control starts with. That shows when the user
- * looks at the row, which is no undo step: it would end redo. Without a new value, the stored one stays.
+ * Updates a parameter without an undo step. This is for initial values, and for values that depend on
+ * something outside the flow, such as the inputs of a called process. They are updated as soon as the user
+ * selects the row. An undo step would clear the redo history, although the user hasn't edited anything. If
+ * `getNewValue` returns `undefined`, the stored value is kept.
  */
 export function renewParameter(
   nodeId: string | undefined,
   key: string,
-  renew: (stored: FormValue | undefined, node: FlowNode) => FormValue | undefined,
+  getNewValue: (stored: FormValue | undefined, node: FlowNode) => FormValue | undefined,
 ): void {
   const { editorNodeOf, withFormValues } = useDefinitionStore()
 
   function change(saved: SavedNode): SavedNode {
     if (saved.id !== nodeId) return saved
     const node = editorNodeOf(saved)
-    const value = renew(allParameters(node).find((item) => item.key === key)?.value, node)
+    const value = getNewValue(allParameters(node).find((item) => item.key === key)?.value, node)
     return value === undefined ? saved : withFormValues(saved, { [key]: value })
   }
   useProjectDocStore().rewriteNodes(change, [useProcessStore().activeProcessId])

@@ -4,14 +4,18 @@ import { useParameterStore } from '../../project/document/parameter-store'
 import { useVariableStore } from '../../project/document/variable-store'
 import { provideVariableOffer } from '../../values/variable-offer'
 
-/** Offers what a row, usually the active one, can use. A modal stands outside the form, and calls it too. */
-export function provideRobotVariables(position?: () => number): void {
+/**
+ * Provides the variables that a row can use to all value editors inside the calling component. Without
+ * `getRowIndex`, this is the active row. Modals are rendered outside the parameter form, so they must call
+ * this function themselves.
+ */
+export function provideRobotVariables(getRowIndex?: () => number): void {
   const flow = useFlowStore()
   const variables = useVariableStore()
   provideVariableOffer({
     types: () => useAtomMetaStore().globalVarTypeList,
     processVariables: (forResult) =>
-      variables.filterCurrentVariableListByType(forResult ? 'RESULT' : 'INPUT', position?.()),
+      variables.filterCurrentVariableListByType(forResult ? 'RESULT' : 'INPUT', getRowIndex?.()),
     globalVariables: () => variables.globalVariableList,
     configParameters: () => useParameterStore().parameters,
     jump(atomId) {

@@ -36,7 +36,7 @@ test('another process comes with its own inputs: saved with it, undone with it, 
   const choose = (id: string) => setParameter(flow.activeAtom!, 'called', id)
 
   choose('b')
-  // As by "Open" in a tab's menu, which waits for nothing.
+  // Open another process before the change is complete, as the user can do with "Open" in the menu of a tab.
   await show('a')
   await save()
   expect(savedValues()).toEqual(['b', [entry('of b', 'usual')]])

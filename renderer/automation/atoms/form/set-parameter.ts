@@ -13,16 +13,19 @@ import { processParamValue } from '../controls/table-values'
 
 const inTurn = createTurns()
 
-/** For a row whose process may no longer be shown. */
-export function setValuesOf(id: string, values: Record<string, FormValue>, processId: string): void {
+/** Sets parameters of a node in any process, even if the user has opened another process in the meantime. */
+export function setValuesOf(nodeId: string, values: Record<string, FormValue>, processId: string): void {
   const { withFormValues } = useDefinitionStore()
   useProjectDocStore().updateNodes(
-    (saved) => (saved.id === id ? withFormValues(saved, values) : saved),
+    (saved) => (saved.id === nodeId ? withFormValues(saved, values) : saved),
     [processId],
   )
 }
 
-/** Sets a parameter of a row. Another process comes with its own inputs: in one step, or not at all. */
+/**
+ * Sets a parameter of a row. If this parameter selects the process to call, the inputs of that process are
+ * loaded first. The process and its inputs then change in one undo step. If loading fails, nothing changes.
+ */
 export function setParameter(
   { id, inputList }: FlowNode,
   key: string,
@@ -43,6 +46,7 @@ export function setParameter(
     setValuesOf(id, { [key]: value, [inputsKey]: processParamValue(called, stored) }, processId)
   }
   const choice = inTurn(() => choose(inputs.key, inputs.value))
-  // A refusal has been shown, and the row still names the former process.
+  // If loading the inputs fails, the user has already seen an error message, and the row still calls the
+  // previous process.
   useSavingStore().beforeNextSave(choice).catch(ignoreTold)
 }

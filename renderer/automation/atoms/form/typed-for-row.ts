@@ -3,7 +3,10 @@ import { guardTypedFields, useModal } from '@/ui'
 import { useFlowStore } from '../../project/document/flow-store'
 import { useProcessStore } from '../../project/document/process-store'
 
-/** For a dialog that edits a long parameter of the active row, and that goes with the open robot. */
+/**
+ * For dialogs that edit a long parameter of the active row. Protects the typed text: the user is warned
+ * before it is lost, and it is restored after an expired session. Closes the dialog when the robot is closed.
+ */
 export function useTypedForRow(parameter: string, form: { title: string }): void {
   const modal = useModal()
   const { project } = useProcessStore()

@@ -4,10 +4,11 @@ import { computed } from 'vue'
 const usePointer = createSharedComposable(() => useMousePressed({ capture: true }))
 
 /**
- * A value that stands still while the mouse button is down. Pressing a button ends the typing in the field above
- * it; a line that then came or went under that field would move the button away from the click.
+ * Returns a computed value that doesn't change while a mouse button is pressed. For example, pressing a
+ * button ends the input in a text field, and an error message may appear below the field. The message must
+ * wait, because it would move the button away from the pointer before the click is complete.
  */
-export function useSteady<Value>(current: () => Value) {
+export function useSteady<Value>(getValue: () => Value) {
   const { pressed } = usePointer()
-  return computed<Value>((former) => (pressed.value && former !== undefined ? former : current()))
+  return computed<Value>((previous) => (pressed.value && previous !== undefined ? previous : getValue()))
 }

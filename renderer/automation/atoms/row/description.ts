@@ -8,17 +8,20 @@ import { unescapeHtmlText } from '../../flow/form-value'
 import { optionsOf } from '../controls/options'
 import { isOffered } from '../form/param-groups'
 
-/** A parameter's place in the sentence. */
+/** A parameter's value within the description of a row. */
 export interface ValueSegment {
   currentItem: FormItem
-  /** Its value, or else what the sentence says in its place. */
+  /** The text to display: the value of the parameter or, if the parameter is empty, a default text. */
   text: string
   isEmpty: boolean
 }
 
 type Segment = string | ValueSegment
 
-/** `@{key}`, `@{key:default}` or `@{key||other key}`, with the brackets around it if there are any. */
+/**
+ * Matches a placeholder: `@{key}`, `@{key:default}` or `@{key||other key}`. If the placeholder is in
+ * parentheses, these are included.
+ */
 const placeholder = /(\(@\{[^{}]*\}\)|@\{[^{}]*\})/
 
 function valueText(item: FormItem): string {
@@ -44,7 +47,10 @@ function fill(written: string, items: FormItem[]): Segment[] {
   return written.startsWith('(') && segment.text ? ['(', segment, ')'] : [segment]
 }
 
-/** The sentence of a row. Only the definition's comment is searched for placeholders, never a value. */
+/**
+ * Builds the description of a row from the comment in its atom definition. The placeholders in this comment
+ * are replaced by parameter values. Placeholders inside the values are left as they are.
+ */
 export function buildAtomDescription(
   node: Pick<FlowNode, 'key' | 'alias' | 'comment' | 'inputList' | 'outputList' | 'advanced'>,
 ): Segment[] {
@@ -55,7 +61,7 @@ export function buildAtomDescription(
   return comment.split(placeholder).flatMap((part, index) => (index % 2 ? fill(part, items) : part || []))
 }
 
-/** The sentence as one text, to search in. */
+/** Returns the description of a row as plain text, so that the user can search in it. */
 export const descriptionText = (node: Parameters<typeof buildAtomDescription>[0]) =>
   buildAtomDescription(node)
     .map((segment) => (typeof segment === 'string' ? segment : segment.text))

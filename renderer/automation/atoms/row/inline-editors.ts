@@ -10,7 +10,7 @@ import { useSharedDataStore } from '../controls/shared-data-store'
 import { chooseValue, chosenRecordOf, editChosen, picksImage, pickValue } from '../form/parameter-picks'
 import type { ValueSegment } from './description'
 
-/** Answers the new value, or nothing where the user gave up. */
+/** Lets the user edit a value. Returns the new value, or `undefined` if the user has cancelled. */
 export type Edit = () => FormValue | undefined | Promise<FormValue | undefined>
 
 export interface ValueChoice {
@@ -19,7 +19,10 @@ export interface ValueChoice {
   edit: Edit
 }
 
-/** How a value shows in its row, and what a click on it does: open a menu, edit at once, or nothing. */
+/**
+ * How a parameter value is displayed in its row, and what a click on the value does: open `menu`, call
+ * `edit`, or nothing if both are missing.
+ */
 interface InlineEditor {
   text: string
   icon?: string
@@ -38,14 +41,14 @@ function menuOf(options: FormOption[], item: FormItem): ValueChoice[] {
   }))
 }
 
-function choice({ currentItem, text }: ValueSegment): InlineEditor {
+function choiceEditor({ currentItem, text }: ValueSegment): InlineEditor {
   const menu = menuOf(optionsOf(currentItem), currentItem)
-  // A credential is chosen from the engine's list, which only the form loads.
+  // Credentials can't be changed in the row, because only the parameter form loads the list of credentials.
   if (currentItem.formType?.params?.filters?.includes('credential')) return { text }
   return menu.length > 0 ? { text, menu } : { text: '--' }
 }
 
-function file({ currentItem: { formType }, text }: ValueSegment): InlineEditor {
+function fileEditor({ currentItem: { formType }, text }: ValueSegment): InlineEditor {
   const prompt = t(formType?.params?.file_type === 'folder' ? 'common.selectFolder' : 'common.selectFile')
   return {
     text: text === '--' ? prompt : text,
@@ -54,7 +57,7 @@ function file({ currentItem: { formType }, text }: ValueSegment): InlineEditor {
   }
 }
 
-function element({ currentItem, text, isEmpty }: ValueSegment): InlineEditor {
+function elementEditor({ currentItem, text, isEmpty }: ValueSegment): InlineEditor {
   const isImage = picksImage(currentItem)
   const name = t(isImage ? 'common.image' : 'common.element')
   const entry = (action: typeof pickValue, label: string) => ({
@@ -78,7 +81,7 @@ function element({ currentItem, text, isEmpty }: ValueSegment): InlineEditor {
   return { text, menu, pictureUrl: chosenRecordOf(currentItem)?.imageUrl }
 }
 
-function sharedVariable({ currentItem, text }: ValueSegment): InlineEditor {
+function sharedVariableEditor({ currentItem, text }: ValueSegment): InlineEditor {
   const shared = useSharedDataStore()
   void shared.getSharedVariables({ again: false })
   const menu = menuOf(shared.sharedVariables, currentItem)
@@ -89,22 +92,22 @@ function sharedVariable({ currentItem, text }: ValueSegment): InlineEditor {
   }
 }
 
-function sharedFile({ currentItem, text }: ValueSegment): InlineEditor {
+function sharedFileEditor({ currentItem, text }: ValueSegment): InlineEditor {
   const shared = useSharedDataStore()
   void shared.getSharedFiles({ again: false })
   return { text: shared.fileName(textOf(toPieces(currentItem.value))) ?? text }
 }
 
 const editors: [FormType, (segment: ValueSegment) => InlineEditor][] = [
-  ['FILE', file],
-  ['PICK', element],
-  ['CVPICK', element],
-  ['RADIO', choice],
-  ['SELECT', choice],
-  // A long text has no place in one line.
+  ['FILE', fileEditor],
+  ['PICK', elementEditor],
+  ['CVPICK', elementEditor],
+  ['RADIO', choiceEditor],
+  ['SELECT', choiceEditor],
+  // Long texts aren't displayed in the row, because a row has only one line.
   ['TEXTAREAMODAL', () => ({ text: '' })],
-  ['REMOTEPARAMS', sharedVariable],
-  ['REMOTEFOLDERS', sharedFile],
+  ['REMOTEPARAMS', sharedVariableEditor],
+  ['REMOTEFOLDERS', sharedFileEditor],
 ]
 
 export function inlineEditor(segment: ValueSegment): InlineEditor {

@@ -10,7 +10,10 @@ import { useProcessStore } from '../../project/document/process-store'
 import { useVariableStore } from '../../project/document/variable-store'
 import { chosenValues } from '../controls/options'
 
-/** Anything longer is an expression. */
+/**
+ * Matches a value that is a single global variable, such as `gv['total']`. Longer values are expressions,
+ * which aren't checked.
+ */
 const GLOBAL = /^gv\[(['"])(?<name>[^'"]*)\1\]$/
 const PARAMETER = /^\w+$/
 
@@ -21,15 +24,18 @@ function isPieceMissing({ type, value, data }: ValueItem): boolean {
   return name ? useVariableStore().lacks(name) : false
 }
 
-function namesWhatIsMissing({ formType, value }: FormItem): boolean {
+function hasMissingReference({ formType, value }: FormItem): boolean {
   const choosesProcess = formType?.params?.filters?.some((kind) => kind === 'Process' || kind === 'PyModule')
   return choosesProcess
     ? chosenValues(value).some((id) => !useProcessStore().findItem(String(id)))
     : piecesWithin(value).some(isPieceMissing)
 }
 
-/** A row keeps the names of what its robot doesn't have, for instance when it was copied from another one. */
+/**
+ * Returns an error message for each parameter that refers to something that doesn't exist in this robot, such
+ * as an element or a variable. This happens, for example, when a row was copied from another robot.
+ */
 export const missingReferences = ({ inputList, outputList, advanced }: FlowNode): string[] =>
   [...inputList, ...outputList, ...advanced]
-    .filter((item) => isItemShown(item) && namesWhatIsMissing(item))
+    .filter((item) => isItemShown(item) && hasMissingReference(item))
     .map(({ title }) => t('common.fieldNamesMissing', { field: title }))

@@ -1,9 +1,12 @@
 import type { FlowNode } from '@/automation/flow/flow-node'
 
-/** The atoms of one process that use something. */
+/** The nodes of one process that use a certain element, image or parameter. */
 export interface ProcessReferences {
   processId: string
   processName: string
-  /** A line counts from 1. There may be thousands, so a node is made only when it is shown. */
+  /**
+   * `line` is the row number, starting at 1. `node` is a function, because there may be thousands of uses:
+   * each node is created only when it is displayed.
+   */
   atoms: { line: number; node: () => FlowNode }[]
 }

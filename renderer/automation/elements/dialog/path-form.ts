@@ -12,11 +12,11 @@ import {
 } from '../../picking/element-path'
 import { snapshotsForEngine, snapshotsForStorage, type Draft } from '../snapshots'
 
-/** All that the user can change about how an element is found. */
+/** The settings that the user can edit to define how an element is found. */
 export interface PathForm {
   editModes: EditMode[]
   editMode: EditMode
-  /** Of a web element only. */
+  /** Additional conditions for finding a web element. Undefined for other elements. */
   matchTypes?: MatchType[]
   locators: AttrFormItem[]
   steps: ElementPathDir[]
@@ -40,11 +40,14 @@ export function similarCountOf(data: ElementData): number {
   return webPathOf(data)?.similarCount ?? 0
 }
 
-/** The element's data with the path as it was edited. What only describes this pick isn't stored. */
+/**
+ * Returns the data of an element with the path that the user has edited. For storage, details that are only
+ * valid for the current pick are removed.
+ */
 export function editedData(
   draft: Draft<ElementData>,
   form: PathForm,
-  use: 'engine' | 'storage',
+  target: 'engine' | 'storage',
 ): ElementData {
   const { data } = draft
   const webPath = webPathOf(data)
@@ -56,13 +59,13 @@ export function editedData(
       checkType: form.editMode,
       matchTypes: form.matchTypes,
     }
-    if (use === 'engine') return { ...data, path }
+    if (target === 'engine') return { ...data, path }
     return { ...omit(data, ['img']), path: omit(path, ['similarCount', 'rect']) }
   }
   const isSimilar = data.picker_type === 'SIMILAR'
   return {
     ...(isSimilar ? omit(data, ['similar_count']) : data),
     path: Array.isArray(data.path) ? pathDirsToEngineNodes(form.steps) : data.path,
-    img: use === 'engine' && !isSimilar ? snapshotsForEngine(draft) : snapshotsForStorage(draft),
+    img: target === 'engine' && !isSimilar ? snapshotsForEngine(draft) : snapshotsForStorage(draft),
   }
 }

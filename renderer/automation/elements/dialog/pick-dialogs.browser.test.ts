@@ -33,7 +33,7 @@ test.each([
   proposal.resolve('image_1')
   await expect.element(nameField).toHaveValue(name)
   await button('Save and Continue').click()
-  // The user gives the next pick up, and keeps this one.
+  // The user cancels the second pick. The result is the image of the first pick.
   ;(await asked()).reply({ key: 'cancel', data: '' })
   expect(await picked).toEqual({ type: 'element', value: name, data: '7' })
 })

@@ -5,9 +5,9 @@ import type { Draft } from '../snapshots'
 
 interface PickModalProps<Data> {
   element: Draft<Data>
-  /** Where a new one goes. */
+  /** The name of the group in which a new element or image is saved. */
   groupName?: string
-  /** Offers to save and pick the next. */
+  /** Whether to show the button "Save and Continue", which starts another pick after saving. */
   isContinue?: boolean
 }
 
@@ -22,7 +22,7 @@ export const elementPickModal = defineModal<PickModalProps<ElementData>, SavedPi
 
 export const cvPickModal = defineModal<
   PickModalProps<ImageData> & {
-    /** Fills the field only while there is no name. */
+    /** A name that the console suggests. It is ignored if the user has already entered a name. */
     proposedName?: Promise<string>
   },
   SavedPick

@@ -3,7 +3,10 @@ import { useCvPickStore } from '../../picking/cv-pick-store'
 import { usePickStore } from '../../picking/pick-store'
 import { freshPictures, noSnapshots, type Draft } from '../snapshots'
 
-/** The same element with new pictures and new data; otherwise as `startPick` answers. */
+/**
+ * Lets the user pick an element again. Resolves to the element with new pictures and new data. Resolves to
+ * `undefined` if the pick was cancelled or has failed, and to `null` if the picker has disconnected.
+ */
 export async function repick(draft: Draft<ElementData>): Promise<Draft<ElementData> | null | undefined> {
   const { picker_type } = draft.data
   const picked = await usePickStore().startPick(picker_type === 'SIMILAR' ? 'ELEMENT' : picker_type)
@@ -20,9 +23,9 @@ export async function repickImage(draft: Draft<ImageData>): Promise<Draft<ImageD
   return picked && { ...draft, ...freshImage(picked) }
 }
 
-/** The target keeps its picture and its place. */
-export function withAnchor(draft: Draft<ImageData>, picked: ImageData): Draft<ImageData> {
-  const { parentImageUrl, parentImageId, data } = freshImage(picked)
-  const pos = { ...picked.pos, self_x: draft.data.pos?.self_x, self_y: draft.data.pos?.self_y }
+/** Returns the image with a new anchor. The picture and the position of the image itself don't change. */
+export function withAnchor(draft: Draft<ImageData>, pickedAnchor: ImageData): Draft<ImageData> {
+  const { parentImageUrl, parentImageId, data } = freshImage(pickedAnchor)
+  const pos = { ...pickedAnchor.pos, self_x: draft.data.pos?.self_x, self_y: draft.data.pos?.self_y }
   return { ...draft, parentImageUrl, parentImageId, data: { ...data, pos, defaultAnchor: false } }
 }

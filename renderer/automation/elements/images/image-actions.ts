@@ -11,9 +11,12 @@ import { cvPickModal } from '../dialog/pick-modals'
 import { freshImage } from '../dialog/repick'
 import { useCvStore } from './cv-store'
 
-/** Picks an image and lets the user save it. Answers what was saved, also when the user goes on to pick others. */
+/**
+ * Lets the user pick an image and save it. Resolves to a reference to this image, even if the user continues
+ * with more picks.
+ */
 export async function pickImage(
-  place: { groupName?: string; isContinue?: boolean } = {},
+  options: { groupName?: string; isContinue?: boolean } = {},
 ): Promise<ValueItem | undefined> {
   const picker = useCvPickStore()
   const process = useProcessStore()
@@ -21,16 +24,16 @@ export async function pickImage(
   const picked = picker.isPicking ? undefined : await picker.startCvPick()
   if (!picked || !isStillOpen()) return undefined
   const saved = await cvPickModal.open({
-    ...place,
+    ...options,
     element: { name: '', ...freshImage(picked) },
-    // The pick is worth more than the proposal: the user can type a name.
+    // If the console can't suggest a name, continue without one: the user can type a name.
     proposedName: createImageName({ robotId: process.project.id }).catch(() => ''),
   })
-  if (saved?.picksNext) void pickImage(place)
+  if (saved?.picksNext) void pickImage(options)
   return saved?.reference
 }
 
-/** As `editElement`, for an image. */
+/** Opens the editor for an image. Resolves to a reference to the saved image. */
 export async function editCvItem(id: string): Promise<ValueItem | undefined> {
   const isStillOpen = useProcessStore().stillOpen()
   const detail = await useCvStore().detailOf(id).catch(ignoreTold)

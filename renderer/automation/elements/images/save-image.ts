@@ -4,11 +4,11 @@ import { referenceTo } from '../element-groups'
 import { recordOf, type Draft } from '../snapshots'
 import { useCvStore } from './cv-store'
 
-/** Scripts use an image's name as that of a variable, so it is stored without spaces. */
+/** Saves an image. Spaces are removed from its name, because Python scripts use the name as a variable. */
 export async function saveCvItem(draft: Draft<ImageData>, groupName?: string): Promise<ValueItem> {
   const name = draft.name.replaceAll(' ', '')
   const record = await recordOf({ ...draft, name })
-  // The service makes the addresses from the ids.
+  // Send no URLs, because the console creates them from the ids of the pictures.
   const id = await useCvStore().save({ ...record, imageUrl: '', parentImageUrl: '' }, groupName)
   return referenceTo({ id, name })
 }

@@ -31,7 +31,10 @@ const uploadedData = (): ImageData => ({
   picker_type: 'ELEMENT',
 })
 
-/** Makes the file an image of the library, under its own name or, where that is taken, one that is asked for. */
+/**
+ * Uploads an image file and adds it to the library under the name of the file. If another image has this
+ * name, the user is asked for a new name.
+ */
 export async function uploadImage(file: File, groupName?: string): Promise<void> {
   const refusal = refusalOf(file)
   if (refusal) return void message.error(refusal)

@@ -50,7 +50,8 @@ export function groupMenu(type: ElementType, group: LibraryGroup): MenuEntry[] {
       { name: t('uploadImage'), fn: () => chooseImageFile(groupName) },
     ],
   }
-  // Deleting takes along what a search hides.
+  // During a search, a group may be displayed without some of its elements. Such a group can't be deleted,
+  // because the hidden elements would be deleted, too.
   const isWhole = libraryOf(type).groups.some(
     ({ id, elements }) => id === group.id && elements.length === group.elements.length,
   )
@@ -71,7 +72,7 @@ function moveEntry(type: ElementType, { id }: ElementRecord): MenuEntry {
   return { name: t('elementManager.moveTo'), children }
 }
 
-/** Python's names hold no "-" or ".", and begin with no digit. */
+/** Converts a name to a valid name in Python, which can't contain "-" or "." or start with a digit. */
 const asPythonName = (name: string) =>
   name.replace(/[^\p{ID_Continue}]+/gu, '_').replace(/^(?![\p{ID_Start}_])/u, '_')
 

@@ -13,7 +13,7 @@ export interface OfferedVariable {
   name: string
   varType: string
   varDescribe?: string
-  /** Of a process variable. */
+  /** The node result that the variable contains. Defined only for flow variables. */
   origin?: FlowVariable
 }
 
@@ -22,7 +22,7 @@ export type VariableFunction = Pick<
   'funcDesc' | 'resDesc' | 'useSrc'
 >
 
-/** A variable that is set again is offered once, where it was first set. */
+/** Removes duplicates. If several rows set the same variable, only the first of these rows is kept. */
 function uniqueVariables(entries: readonly FlowVariable[]): FlowVariable[] {
   const seen = new Set<string>()
   return entries.filter(({ value }) => {
@@ -59,7 +59,7 @@ export function offeredVariables(
   }))
 }
 
-/** What choosing a variable inserts. */
+/** Returns the `ValueItem` to insert when the user chooses a variable. */
 export function tagOf({ name }: OfferedVariable, tab: VariableTab): ValueItem {
   if (tab === 'globalVariables') return { type: 'g_var', value: `gv['${name}']` }
   return { type: tab === 'processVariables' ? 'var' : 'p_var', value: name }

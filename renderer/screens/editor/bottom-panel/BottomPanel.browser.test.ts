@@ -126,7 +126,7 @@ test.each([
   ['disabled', { ...nodeOf(), disabled: true }],
   ['trigger', nodeOf('Mail.arrival')],
 ])('a run that the check refuses is not sent, and opens nothing: %s', async (kind, node) => {
-  // Only its definition tells that the atom is a trigger.
+  // The stored node does not say that the atom is a trigger. Only this atom definition does, by `isTrigger`.
   const atomContent = JSON.stringify({ key: 'Mail.arrival', version: 1, title: 'Mail', isTrigger: true })
   const { collapsed, asked, toasts } = await openPanel(
     { main: [node] },

@@ -15,19 +15,22 @@ interface BottomTab {
   key: string
   text: string
   icon: string
-  /** Gets its `height` in pixels. */
+  /** Content of the tab. This component receives the available height in pixels as its property `height`. */
   component: Component
-  /** Stands at the right end of the tab bar while the tab is shown. */
+  /** Controls that are displayed at the right end of the tab bar while this tab is active. */
   rightExtra?: Component
-  /** The keys for undo mean what was changed there, and not the flow. */
+  /** Whether the undo and redo shortcuts apply to the content of this tab instead of the flow. */
   hasOwnHistory?: boolean
-  /** The panel can't be collapsed while the tab is shown. */
+  /** Whether to hide the button that collapses the panel while this tab is active. */
   hideCollapsed?: boolean
-  /** Back to its first view: when a tab is chosen, and when the panel opens or closes. */
+  /**
+   * Returns the tab to its initial view. Called when the user selects a tab, and when the panel opens or
+   * closes.
+   */
   reset?: () => void
 }
 
-// The data grid is loaded with the first debug run.
+// Load the data grid only when the user starts a debug run.
 const DebugLog = defineAsyncComponent(() => import('./DebugLog.vue'))
 
 const barButton = (name: string, title: string, onClick: () => void) =>
@@ -35,7 +38,10 @@ const barButton = (name: string, title: string, onClick: () => void) =>
 const ClearLog = () => barButton('clear-outlined', t('robotRun.clearLog'), useRunlogStore().clearLogs)
 const CloseSearch = () => barButton('close', t('windowButtons.close'), useReferenceSearchStore().close)
 
-/** The tabs that are always there, in their order; provides what they share with their controls in the bar. */
+/**
+ * Returns the tabs that are always available, in display order. Also provides the state that a tab shares
+ * with its controls in the tab bar.
+ */
 export function useBaseTabs(): ComputedRef<BottomTab[]> {
   const { config } = useConfigParamsState()
   const elements = useLibraryTab('common')

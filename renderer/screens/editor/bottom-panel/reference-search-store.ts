@@ -3,11 +3,11 @@ import { useProcessStore } from '@/automation/project/document/process-store'
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 
-/** The search for the atoms that call a sub-process or a module. */
+/** Searches for all nodes that call a certain sub-process or Python module. */
 export const useReferenceSearchStore = defineStore('referenceSearch', () => {
   const process = useProcessStore()
   const searchedId = ref('')
-  /** Changes with each search, also with one for the same. */
+  /** Number of searches so far. This number also changes if the user searches for the same process again. */
   const searches = ref(0)
   const searched = computed(() => process.findItem(searchedId.value))
 

@@ -4,19 +4,25 @@ import { computed, onActivated, onDeactivated, onScopeDispose, ref, watch, type 
 import { debugTab, searchTab, useBaseTabs } from './bottom-tabs'
 import { useReferenceSearchStore } from './reference-search-store'
 
-/** Whoever types into a cell must not type into nothing because a run has ended. */
-const isWorkedIn = () => !!document.activeElement?.closest('.bottom-panel .ant-tabs-content')
+/**
+ * Whether the focus is inside a tab. If so, the end of a run must not switch to another tab, because the user
+ * may be typing.
+ */
+const isTabContentFocused = () => !!document.activeElement?.closest('.bottom-panel .ant-tabs-content')
 
-/** Which tabs the panel offers and shows, as runs and searches come and go. */
+/**
+ * Manages the tabs of the bottom panel. Debug runs and searches add a tab, and a run can select another tab
+ * when it starts or ends.
+ */
 export function usePanelTabs(collapsed: Ref<boolean>) {
   const running = useRunningStore()
   const process = useProcessStore()
   const search = useReferenceSearchStore()
   const baseTabs = useBaseTabs()
 
-  const isSearchAlone = ref(false)
+  const isOnlySearchShown = ref(false)
   const tabs = computed(() => [
-    ...(isSearchAlone.value ? [] : baseTabs.value),
+    ...(isOnlySearchShown.value ? [] : baseTabs.value),
     ...(search.searched ? [searchTab()] : []),
     ...(running.running === 'debug' ? [debugTab()] : []),
   ])
@@ -33,7 +39,8 @@ export function usePanelTabs(collapsed: Ref<boolean>) {
     collapsed.value = false
   }
 
-  // While a smart component is edited, its trial runs are none of this flow.
+  // While the user edits a smart component on another screen, test runs of the component must not change this
+  // panel.
   let isInBackground = false
   onActivated(() => (isInBackground = false))
   onDeactivated(() => (isInBackground = true))
@@ -44,17 +51,17 @@ export function usePanelTabs(collapsed: Ref<boolean>) {
       if (isInBackground) return
       if (state === 'debug') show(debugTab().key)
       else if (state === 'run') show()
-      else if (!isWorkedIn()) chosenKey.value = ''
+      else if (!isTabContentFocused()) chosenKey.value = ''
     },
   )
   watch([() => search.searched?.resourceId, () => search.searches], ([id]) => {
-    isSearchAlone.value = !!id
+    isOnlySearchShown.value = !!id
     chosenKey.value = id ? searchTab().key : ''
     collapsed.value = !id
   })
   watch(
     () => process.activeProcessId,
-    () => (isSearchAlone.value = false),
+    () => (isOnlySearchShown.value = false),
   )
   onScopeDispose(search.close)
 

@@ -5,9 +5,9 @@ import { t, type TextKey } from '@/foundation/i18n/i18n'
 import { message } from '@/ui'
 import type { EditorState } from './editor-state'
 
-type Rule<Answer> = (state: EditorState) => Answer
+type Rule<Result> = (state: EditorState) => Result
 
-/** The toolbar's two ends, each in groups that a line parts. */
+/** Groups of buttons at the left and at the right end of the toolbar. Dividing lines separate the groups. */
 export const toolGroups = {
   left: ['history', 'selection', 'capture'],
   right: ['run', 'store'],
@@ -17,11 +17,14 @@ export const menuSections = ['run', 'clipboard', 'group', 'delete'] as const
 
 interface Tool {
   group: (typeof toolGroups)[keyof typeof toolGroups][number]
-  /** The icon's, in pixels. */
+  /** Size of the icon in pixels. */
   size?: string
-  /** The title stands beside the icon. */
+  /** Whether the button shows its title beside the icon. */
   isNamed?: boolean
-  /** In a small window the title goes, or it would push the last tools out. */
+  /**
+   * With this rule, the title is hidden in windows narrower than 1040 pixels. While the rule returns true,
+   * the title is already hidden below 1500 pixels.
+   */
   yieldsName?: Rule<boolean>
   class?: string
   isPressed?: Rule<boolean>
@@ -29,30 +32,40 @@ interface Tool {
 
 type MenuSection = (typeof menuSections)[number]
 
-/** Something that the user can do with the open robot, and where it is offered. */
+/**
+ * An action that the user can perform in the editor, with its place in the toolbar and in the context menu.
+ */
 export type Command = {
   title: TextKey | Rule<TextKey>
   icon: string
   show?: Rule<boolean>
   disable?: Rule<boolean>
-  /** The warning for its keys while it is hidden or disabled. */
+  /** Warning for a user who presses the shortcut while the command is hidden or disabled. */
   refusal?: TextKey | Rule<TextKey>
-  /** What it works on, if anything. */
+  /**
+   * Whether the command changes all selected rows or a single row. Undefined for commands that need no row.
+   */
   targets?: 'selection' | 'row'
-  /** A key that is held down or pressed again at once counts once. */
+  /**
+   * Whether to ignore the command if the user repeats it within 1.5 seconds, for example by holding down a
+   * key.
+   */
   ignoresRepeats?: boolean | (() => boolean)
   clickFn: (ids: string[], row?: FlowRow) => unknown
-  /** The icon of its own button on each row. */
+  /** Icon for a button in each row that runs this command. Without an icon, the rows have no such button. */
   rowIcon?: string
 } & ({ tool: Tool; menu?: MenuSection } | { tool?: undefined; menu: MenuSection | 'keys only' })
 
-/** A row's own buttons work on its block, whatever is selected. */
+/**
+ * Where the user has started a command. `action` means a button in a row: the command then applies to the
+ * block of this row, even if other rows are selected.
+ */
 export type CommandSource = 'toolbar' | 'contextMenu' | 'action'
 
-const textOf = (text: TextKey | Rule<TextKey>, state: EditorState) =>
+const translate = (text: TextKey | Rule<TextKey>, state: EditorState) =>
   t(typeof text === 'function' ? text(state) : text)
 
-export const titleOf = ({ title }: Command, state: EditorState) => textOf(title, state)
+export const titleOf = ({ title }: Command, state: EditorState) => translate(title, state)
 
 export const isShown = ({ show }: Command, state: EditorState) => show?.(state) ?? true
 export const isDisabled = ({ disable }: Command, state: EditorState) => disable?.(state) ?? false
@@ -60,7 +73,10 @@ export const isDisabled = ({ disable }: Command, state: EditorState) => disable?
 export const isAvailable = (command: Command, state: EditorState) =>
   isShown(command, state) && !isDisabled(command, state)
 
-/** While several rows can be ticked, only the ticks count. */
+/**
+ * Returns the ids of the ticked rows in multi-select mode. Otherwise returns the selected rows, or else the
+ * active row.
+ */
 export function tickedIds(): string[] {
   const flow = useFlowStore()
   return flow.multiSelect ? [...flow.selectedAtomIds] : getTargetNodeIds()
@@ -71,10 +87,10 @@ function targetsOf({ targets }: Command, source: CommandSource, row?: FlowRow): 
   return row && source === 'action' ? useFlowStore().getBlockNodeIds(row.id) : tickedIds()
 }
 
-/** Does what the command is for, or says why not. */
+/** Runs a command. If the command is not available, or if no row is selected, shows a warning instead. */
 export function runCommand(command: Command, state: EditorState, source: CommandSource): unknown {
   if (!isAvailable(command, state)) {
-    return command.refusal && message.warning(textOf(command.refusal, state))
+    return command.refusal && message.warning(translate(command.refusal, state))
   }
   const ids = command.targets ? targetsOf(command, source, state.row) : []
   if (ids.length > 0 || !command.targets) return command.clickFn(ids, state.row)

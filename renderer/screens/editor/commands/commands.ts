@@ -25,35 +25,35 @@ import { tickedIds, type Command } from './command'
 import type { EditorState } from './editor-state'
 import { handOverAndGoOn, hasNothingNew, save, saveAndPublish, saveAndStart } from './saving-commands'
 
-const isOutOfFlow = ({ isModule, isBusy }: EditorState) => isModule || isBusy
+const isFlowUnavailable = ({ isModule, isBusy }: EditorState) => isModule || isBusy
 
 const cannotStart = ({ mode, multiSelect, row }: EditorState) =>
   mode !== 'free' || multiSelect || !row || Boolean(row.disabled)
 
-const starting = {
+const startDefaults = {
   show: ({ mode }) => mode === 'free',
-  disable: isOutOfFlow,
+  disable: isFlowUnavailable,
   refusal: 'arrange.alreadyRunningOrDebugging',
 } satisfies Partial<Command>
 
-const refusalBesideRun =
+const refusalUnlessRunning =
   (usual: TextKey) =>
   ({ mode }: EditorState) =>
-    mode === 'free' ? usual : starting.refusal
+    mode === 'free' ? usual : startDefaults.refusal
 
-const stepping = {
+const stepDefaults = {
   show: ({ mode }) => mode === 'debug',
   disable: ({ isBreak }) => !isBreak,
   refusal: ({ mode }) => (mode === 'debug' ? 'arrange.debuggerIsMoving' : 'arrange.startDebugModeFirst'),
   tool: { group: 'run', isNamed: true },
 } satisfies Partial<Command>
 
-const capturing = {
+const captureDefaults = {
   tool: { group: 'capture', isNamed: true, yieldsName: ({ mode }) => mode === 'debug' },
 } satisfies Partial<Command>
 
-/** A click on these buttons leaves the flow's keys in force. */
-const selecting = { group: 'selection', class: 'editor-tool' } as const
+/** After a click on a button with the class `editor-tool`, the shortcuts of the flow still work. */
+const selectionTool = { group: 'selection', class: 'editor-tool' } as const
 
 function releaseGroups(row?: FlowRow): void {
   const flow = useFlowStore()
@@ -63,8 +63,8 @@ function releaseGroups(row?: FlowRow): void {
   else void message.warning(t('arrange.selectGroupFirst'))
 }
 
-/** Each has the keys that stand under its name in one of the tables of shortcuts. */
-const table = {
+/** All commands by name. `defaultShortcuts` and `menuShortcuts` use the same names for the shortcuts. */
+const commandTable = {
   undo: {
     title: 'undo',
     icon: 'tools-undo',
@@ -84,15 +84,15 @@ const table = {
   multiSelect: {
     title: ({ multiSelect }) => (multiSelect ? 'deselect' : 'multiSelect'),
     icon: 'tools-multi-select',
-    disable: isOutOfFlow,
+    disable: isFlowUnavailable,
     clickFn: () => useFlowStore().toggleMultiSelect(),
-    tool: { ...selecting, isPressed: ({ multiSelect }) => multiSelect },
+    tool: { ...selectionTool, isPressed: ({ multiSelect }) => multiSelect },
   },
   runHere: {
     title: 'runFromHere',
     icon: 'tools-run',
     disable: (state) => cannotStart(state) || state.row?.level !== 1,
-    refusal: refusalBesideRun('arrange.cannotRunFromHere'),
+    refusal: refusalUnlessRunning('arrange.cannotRunFromHere'),
     targets: 'row',
     clickFn: runFromNode,
     menu: 'run',
@@ -102,7 +102,7 @@ const table = {
     icon: 'tools-debug',
     rowIcon: 'tools-run',
     disable: (state) => cannotStart(state) || isGroupKey(state.row?.key ?? ''),
-    refusal: refusalBesideRun('arrange.runDebugDisabledTip'),
+    refusal: refusalUnlessRunning('arrange.runDebugDisabledTip'),
     targets: 'selection',
     clickFn: runSelection,
     menu: 'run',
@@ -135,19 +135,19 @@ const table = {
   mergeGroup: {
     title: 'group',
     icon: 'tools-group',
-    disable: isOutOfFlow,
+    disable: isFlowUnavailable,
     targets: 'selection',
     clickFn: groupAtoms,
-    tool: selecting,
+    tool: selectionTool,
     menu: 'group',
   },
   unGroup: {
     title: 'releaseGrouping',
     icon: 'tools-un-group',
-    disable: (state) => isOutOfFlow(state) || Boolean(state.row && !isGroupKey(state.row.key)),
+    disable: (state) => isFlowUnavailable(state) || Boolean(state.row && !isGroupKey(state.row.key)),
     refusal: 'arrange.ungroupDisabledTip',
     clickFn: (_, row) => releaseGroups(row),
-    tool: selecting,
+    tool: selectionTool,
     menu: 'group',
   },
   deleteNode: {
@@ -161,7 +161,7 @@ const table = {
   selectAll: { title: 'selectAll', icon: '', clickFn: selectAllNodes, menu: 'keys only' },
 
   intelligentRecording: {
-    ...capturing,
+    ...captureDefaults,
     title: 'smartRecording',
     icon: 'tools-record',
     disable: ({ isRunning, isModule, isBusy }) => isRunning || isModule || isBusy,
@@ -169,10 +169,11 @@ const table = {
     clickFn: openRecorderWindows,
   },
   dataCrawling: {
-    ...capturing,
+    ...captureDefaults,
     title: 'dataScraping',
     icon: 'tools-data-pick',
-    // A module uses what was scraped, too: it stands in the library of elements.
+    // Data scraping is also possible in a Python module, because its code can use the scraped data, which is
+    // stored as an element.
     disable: ({ isRunning, isModule, isBusy }) =>
       isRunning || (isBusy && !isModule) || usePickStore().isDataPicking,
     clickFn: scrapeIntoNewAtom,
@@ -192,20 +193,20 @@ const table = {
   },
 
   debug: {
-    ...starting,
+    ...startDefaults,
     title: 'debug',
     icon: 'tools-debug',
     clickFn: () => saveAndStart(() => useEditorRunStore().startDebug()),
     tool: { group: 'run', isNamed: true },
   },
   continueDebug: {
-    ...stepping,
+    ...stepDefaults,
     title: 'debuggingContinues',
     icon: 'tools-debug-continue',
     clickFn: () => handOverAndGoOn(useRunningStore().continueDebug),
   },
   nextDebug: {
-    ...stepping,
+    ...stepDefaults,
     title: 'debuggingNext',
     icon: 'tools-debug-next-step',
     clickFn: () => handOverAndGoOn(useRunningStore().nextStepDebug),
@@ -220,7 +221,7 @@ const table = {
     tool: { group: 'run', isNamed: true, class: 'text-[#ec483e]' },
   },
   run: {
-    ...starting,
+    ...startDefaults,
     title: 'run',
     icon: 'tools-run',
     ignoresRepeats: true,
@@ -252,16 +253,18 @@ const isShortcutAction = (name: string): name is ShortcutAction => name in defau
 export interface KeyedCommand {
   name: string
   command: Command
-  /** Its keys, if the user can choose them. */
+  /** Name of the shortcut in the settings, if the user can change the shortcut of this command. */
   hotkey?: ShortcutAction
-  /** Keys that act in the flow only. */
+  /** Fixed shortcut of this command. It works only while the user is working in the flow. */
   flowKeys?: string
 }
 
-/** All that the user can do with the open robot, in the order in which the toolbar and the rows' menus show it. */
-export const commands: readonly KeyedCommand[] = Object.entries<Command>(table).map(([name, command]) => ({
-  name,
-  command,
-  hotkey: isShortcutAction(name) ? name : undefined,
-  flowKeys: fixedKeys[name],
-}))
+/** All commands of the editor, in the order of the toolbar and the context menu. */
+export const commands: readonly KeyedCommand[] = Object.entries<Command>(commandTable).map(
+  ([name, command]) => ({
+    name,
+    command,
+    hotkey: isShortcutAction(name) ? name : undefined,
+    flowKeys: fixedKeys[name],
+  }),
+)

@@ -5,23 +5,28 @@ import { useProjectDocStore } from '@/automation/project/document/project-doc-st
 import { useRunningStore, type RunStatus } from '@/automation/run/running-store'
 
 export interface EditorState {
-  /** Whether a run goes on, and of which kind. */
+  /** Kind of the run in progress. `free` means that no robot is running. */
   mode: RunStatus
-  /** A run or a debug run of the editor is going on. */
+  /** Whether a run or debug run that was started in the editor is in progress. */
   isRunning: boolean
   isBreak: boolean
   canUndo: boolean
   canRestore: boolean
-  /** A Python module is shown. */
+  /** Whether the active tab shows a Python module instead of a process. */
   isModule: boolean
-  /** The shown process is not there to be worked on. */
+  /** Whether the active process or module is still loading, or could not be loaded. */
   isBusy: boolean
   multiSelect: boolean
-  /** The row whose menu or button is used, or the active one for a key. The toolbar means none. */
+  /**
+   * The row whose menu or button is used, or the active row for a shortcut. Undefined for a toolbar button.
+   */
   row?: FlowRow
 }
 
-/** Each is read when a rule asks for it, so that a row is not drawn anew for what it doesn't show. */
+/**
+ * Returns the state that decides which commands are available. Each value is read only when a command needs
+ * it. So a row is rendered again only if a value changes that the row uses.
+ */
 export const editorState = (row?: FlowRow): EditorState => ({
   row,
   get mode() {

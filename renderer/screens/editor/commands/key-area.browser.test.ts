@@ -13,13 +13,13 @@ import { commands } from './commands'
 
 const UNDO = '{Control>}z{/Control}'
 
-/** Goes with its first press, as the button of a deleted entry does. */
+/** A button that disappears when it is clicked, like the delete button of a list entry. */
 const Bin = defineComponent(() => {
   const isThere = ref(true)
   return () => isThere.value && h('button', { onClick: () => (isThere.value = false) }, 'Bin')
 })
 
-/** A flow from which c has just been deleted, and something else beside or above it. */
+/** Shows an undo button, a flow from which row c has just been deleted, and another component. */
 async function openEditor(other: () => VNode) {
   const nodes = (names: string[]) => names.map((alias) => ({ ...nodeOf(), alias }))
   const robot = await openFakeRobot({ main: nodes(['a', 'b', 'c']), sub: nodes(['d', 'e']) })

@@ -1,43 +1,58 @@
 import { findKey } from 'es-toolkit'
 
-const areas = {
-  /** With the buttons and menus that leave its keys in force. */
+const areaSelectors = {
+  /**
+   * The flow. Buttons and menus with the class `editor-tool` belong to it, so that its shortcuts still work
+   * after a click there.
+   */
   flow: '#listwrapper, .editor-tool',
   search: '[role=search]',
-  /** With the menus and boxes that its spreadsheet opens elsewhere in the page. */
+  /** The bottom panel, and the menus and dialogs that its spreadsheet adds elsewhere in the page. */
   bottomPanel: '.bottom-panel, [class*="univer-"]',
   drawer: '.ant-drawer',
 }
 
-type KeyArea = keyof typeof areas
+type KeyArea = keyof typeof areaSelectors
 
-/** They belong to the area from which they were opened. */
-const LAYERS = [
+/**
+ * Menus, popups and dialogs. Clicks inside them are ignored, so the area from which they were opened is still
+ * the last used one.
+ */
+const POPUPS = [
   '.ant-dropdown, .ant-popover, .ant-select-dropdown, .ant-picker-dropdown',
   '.ant-modal-root, .ant-drawer:not(.no-mask)',
 ].join()
 
-let current: KeyArea | undefined
+let lastUsedArea: KeyArea | undefined
 
-/** Whether the user has last clicked or focused something there: what that was may have gone since. */
-export const isKeyArea = (...wanted: KeyArea[]) => current !== undefined && wanted.includes(current)
+/**
+ * Whether the user's last click or focus was in one of these areas. The clicked element may have been removed
+ * since.
+ */
+export const isKeyArea = (...areas: KeyArea[]) => lastUsedArea !== undefined && areas.includes(lastUsedArea)
 
-/** Whether undo would mean something else than the flow. What the panel below shows may have changed since the click. */
+/**
+ * Whether the undo shortcut belongs to another part of the editor than the flow: to a drawer, or to a tab of
+ * the bottom panel with its own undo history.
+ */
 export const isBesideHistory = () =>
   isKeyArea('drawer') ||
   (isKeyArea('bottomPanel') && document.querySelector('.bottom-panel[data-own-history]') !== null)
 
-/** For a flow that comes to be shown: whoever has opened it goes on in it, unless a panel was used for that. */
+/**
+ * Called when a flow appears. The shortcuts of the flow then work without a click, unless the user has just
+ * clicked in another area.
+ */
 export function offerKeysToFlow(): void {
-  current ??= 'flow'
+  lastUsedArea ??= 'flow'
 }
 
 for (const type of ['pointerdown', 'focusin']) {
   addEventListener(
     type,
     ({ target }) => {
-      if (!(target instanceof Element) || target.closest(LAYERS)) return
-      current = findKey(areas, (selector) => target.closest(selector) !== null)
+      if (!(target instanceof Element) || target.closest(POPUPS)) return
+      lastUsedArea = findKey(areaSelectors, (selector) => target.closest(selector) !== null)
     },
     { capture: true },
   )

@@ -9,7 +9,7 @@ import { publishRobot } from '@/screens/robots/publish/publish-robot'
 import { message } from '@/ui'
 import { hasWorked, saveRobot, saveShownRobot } from '../save-robot'
 
-/** What was typed since the last press is still to be saved; a save under way takes it along. */
+/** Whether everything is saved. Text that the user is still typing into a field counts as unsaved. */
 export function hasNothingNew(): boolean {
   announce('hand-over-typing')
   return !useSavingStore().hasUnsaved
@@ -27,19 +27,22 @@ export async function saveAndStart(start: () => unknown): Promise<void> {
   const process = useProcessStore()
   const { activeProcessId } = process
   const isStillOpen = process.stillOpen()
-  // The other of the two start buttons may have been pressed during the save.
+  // During the save, the user may have started a run with the other start button (Run or Debug).
   if (!(await saveShownRobot()) || !isStillOpen() || useRunningStore().running !== 'free') return
-  // A log line or a search hit may have led to another process meanwhile.
+  // During the save, a click on a log line or a search result may have opened another process.
   if (process.activeProcessId !== activeProcessId) process.openProcess(activeProcessId)
   await start()
 }
 
-/** A robot that stands at a breakpoint reads the data table as it is by then. */
-export async function handOverAndGoOn(goOn: () => void): Promise<void> {
+/**
+ * Continues a paused debug run as soon as all edits are stored, such as changed cells of the data table,
+ * because the robot may read them next.
+ */
+export async function handOverAndGoOn(continueRun: () => void): Promise<void> {
   const running = useRunningStore()
-  const place = running.debugData
-  // By then another run may stand at a breakpoint.
-  if ((await hasWorked(useSavingStore().handOver())) && running.debugData === place) goOn()
+  const breakpoint = running.debugData
+  // During the wait, this run may have ended, and another run may have stopped at a breakpoint.
+  if ((await hasWorked(useSavingStore().handOver())) && running.debugData === breakpoint) continueRun()
 }
 
 export async function saveAndPublish(): Promise<void> {
@@ -47,10 +50,10 @@ export async function saveAndPublish(): Promise<void> {
   const isStillOpen = process.stillOpen()
   if (!(await saveShownRobot()) || !isStillOpen()) return
   const { id } = process.project
-  function takeName(name?: string): void {
+  function showNewName(name?: string): void {
     if (name && isStillOpen()) process.setProject({ ...process.project, name })
   }
-  // Offline, a component goes into a file as a robot does.
-  if (!process.isComponent || useAppConfigStore().appInfo.offline) await publishRobot(id, takeName)
-  else await componentPublishModal.open({ componentId: id, onRefresh: takeName })
+  // In offline mode, `publishRobot` saves robots and also components to a file.
+  if (!process.isComponent || useAppConfigStore().appInfo.offline) await publishRobot(id, showNewName)
+  else await componentPublishModal.open({ componentId: id, onRefresh: showNewName })
 }

@@ -20,7 +20,10 @@ const ON_NUMBER = { position: { x: 20, y: 12 } }
 
 const atom = { atomKey: 'Common.print', title: 'Print' }
 
-/** A name with a capital letter is a marker of a block, any other a plain atom. */
+/**
+ * Shows the flow of a robot with these rows. A name with a capital letter, such as "If", starts or ends a
+ * block. Any other name is the title of an ordinary atom.
+ */
 async function openList(names: string[], others: Record<string, string[]> = {}) {
   const rowsOf = (all: string[]) =>
     all.map((name) => (/^[A-Z]/.test(name) ? nodeOf(name) : { ...nodeOf(), alias: name }))
@@ -138,12 +141,13 @@ test('the search unfolds and shows a match among 10,000 rows, of which few are d
   await userEvent.keyboard('{ArrowUp}')
   expect(flow.activeAtom?.alias).toBe('two A.B')
 
-  // There the same key moves a choice.
+  // After a click outside the flow, the arrow keys must not move to another match. In a form, they select an
+  // option.
   await page.getByRole('button', { name: 'form' }).click()
   await userEvent.keyboard('{ArrowDown}')
   expect(flow.activeAtom?.alias).toBe('two A.B')
 
-  // The row that is being edited stays active when it matches no longer.
+  // The active row stays active after it was renamed and no longer matches the search.
   flow.setFormItemValue('anotherName', 'two', flow.activeId ?? '')
   await expect.element(page.getByText('1/1')).toBeVisible()
   expect(flow.activeAtom?.alias).toBe('two')

@@ -5,11 +5,13 @@ import { bisect } from './row-layout'
 
 export const INSERT_ITEM = 'insertItem'
 
-/** What the list shows: the rows that are not folded away, and among them the quick-insert row. */
+/**
+ * Determines the entries of the flow list: all rows except those in folded blocks, and the quick-insert box.
+ */
 export function useDisplayList() {
   const flow = useFlowStore()
 
-  /** The index of the row above which the quick-insert row stands; none while it rests after the last. */
+  /** Index of the row below the quick-insert box. Undefined while the box is at the end of the list. */
   const insertBefore = shallowRef<number>()
   const insertPosition = computed(() => {
     const { visibleIndexes } = flow
@@ -26,10 +28,13 @@ export function useDisplayList() {
 
   const rowsAbove = (gap: number) => (gap > insertPosition.value ? gap - 1 : gap)
 
-  /** Where in the flow something lands that is put into the gap above an entry. */
+  /**
+   * Returns the index in the flow at which an atom is inserted if the user drops it above the list entry
+   * `gap`.
+   */
   const indexAt = (gap: number) => flow.visibleIndexes[rowsAbove(gap)] ?? flow.nodes.length
 
-  /** The level that it gets there. */
+  /** Returns the nesting level of an atom that is inserted above the list entry `gap`. */
   function levelAt(gap: number): number {
     const above = indexAt(gap) - 1
     const node = flow.nodes[above]

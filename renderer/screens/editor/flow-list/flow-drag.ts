@@ -1,10 +1,13 @@
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { shallowRef } from 'vue'
 
-/** An atom of the palette, or a row of the list, on its way to a place in the flow. */
+/** The item that the user is dragging: an atom from the palette, or a row of the flow. */
 type Dragged = { title: string; icon?: string } & ({ atomKey: string } | { rowId: string })
 
-/** A hand that means to click moves a little, too. */
+/**
+ * Distance in pixels from which a movement counts as dragging. The pointer also moves a little during a
+ * click.
+ */
 const DRAG_DISTANCE = 5
 
 export const dragged = shallowRef<Dragged>()
@@ -17,10 +20,11 @@ declare module '@/foundation/page/event-bus' {
 }
 
 /**
- * Follows a press that may become a drag; Escape gives it up. By pointer events, since the row that was picked
- * up leaves the page when the list scrolls, and the browser's own dragging doesn't let the wheel turn.
+ * Starts to drag an item when the pointer has moved far enough after the press. Escape cancels. Native drag
+ * and drop is not used, because it blocks the mouse wheel, and ends when the dragged row is removed from the
+ * page during scrolling.
  */
-export function beginDrag(press: PointerEvent, what: Dragged): void {
+export function beginDrag(press: PointerEvent, item: Dragged): void {
   if (press.button !== 0) return
   const listening = new AbortController()
   const options = { signal: listening.signal, capture: true }
@@ -33,18 +37,19 @@ export function beginDrag(press: PointerEvent, what: Dragged): void {
   function move({ clientX: x, clientY: y, buttons }: PointerEvent): void {
     if (!buttons) return end()
     dragPointer.value = { x, y }
-    if (Math.hypot(x - press.clientX, y - press.clientY) > DRAG_DISTANCE) dragged.value = what
+    if (Math.hypot(x - press.clientX, y - press.clientY) > DRAG_DISTANCE) dragged.value = item
   }
 
   function release(): void {
-    if (dragged.value) eventBus_default.$emit('flowDrop', what)
+    if (dragged.value) eventBus_default.$emit('flowDrop', item)
     end()
   }
 
   addEventListener('pointermove', move, options)
   addEventListener('pointerup', release, options)
   addEventListener('pointercancel', end, options)
-  // Of a text that is selected all over the window the browser would begin a drag of its own, and cancel this one.
+  // If the user has selected text in the window, the browser would start to drag that text, and cancel our
+  // drag.
   addEventListener('dragstart', (event) => event.preventDefault(), options)
   addEventListener('keydown', ({ key }) => key === 'Escape' && end(), options)
 }

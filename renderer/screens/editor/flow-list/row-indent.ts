@@ -1,4 +1,4 @@
-/** Number, mark and fold button. */
+/** Width in pixels of the left column of a row, with the row number, a marker and the fold button. */
 const GUTTER_WIDTH = 82
 export const LEVEL_WIDTH = 25
 

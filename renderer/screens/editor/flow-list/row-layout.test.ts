@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { menuPlace } from './menu-place'
 import { gapAt, offsetsOf, rangeIn } from './row-layout'
 
-// The rows begin at 0, 40, 120, 160 and 200.
+// The five rows start at 0, 40, 120, 160 and 200 pixels.
 const offsets = offsetsOf([40, 80, 40, 40, 40], (height) => height)
 
 test.each([

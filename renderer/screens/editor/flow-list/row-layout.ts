@@ -1,4 +1,4 @@
-/** Where each row begins, and after those where the last one ends. */
+/** The top position of each row in pixels, followed by the bottom position of the last row. */
 export type Offsets = Float64Array
 
 export function offsetsOf<Item>(items: readonly Item[], heightOf: (item: Item) => number): Offsets {
@@ -8,12 +8,15 @@ export function offsetsOf<Item>(items: readonly Item[], heightOf: (item: Item) =
   return offsets
 }
 
-/** The first position for which the test holds, where it holds for all later ones too; else the count. */
-export function bisect(count: number, holds: (position: number) => boolean): number {
+/**
+ * Finds the first index for which `isMatch` returns true, by binary search. All later indexes must match,
+ * too. Returns `count` if no index matches.
+ */
+export function bisect(count: number, isMatch: (position: number) => boolean): number {
   let [low, high] = [0, count]
   while (low < high) {
     const middle = (low + high) >>> 1
-    if (holds(middle)) high = middle
+    if (isMatch(middle)) high = middle
     else low = middle + 1
   }
   return low
@@ -21,7 +24,10 @@ export function bisect(count: number, holds: (position: number) => boolean): num
 
 export const topOf = (offsets: Offsets, position: number) => offsets[position] ?? 0
 
-/** The rows in a viewport and `buffer` more on either side, the end not included. */
+/**
+ * Returns the index of the first visible row and the index after the last one. `buffer` is the number of
+ * additional rows on both sides.
+ */
 export function rangeIn(offsets: Offsets, top: number, height: number, buffer: number): [number, number] {
   const count = offsets.length - 1
   const first = bisect(count, (position) => topOf(offsets, position + 1) > top)
@@ -29,6 +35,9 @@ export function rangeIn(offsets: Offsets, top: number, height: number, buffer: n
   return [Math.max(first - buffer, 0), Math.min(end + buffer, count)]
 }
 
-/** The gap nearest to a height, as the position of the row below it. */
+/**
+ * Finds the gap between two rows that is nearest to the vertical position `y`. Returns the index of the row
+ * below the gap.
+ */
 export const gapAt = (offsets: Offsets, y: number) =>
   bisect(offsets.length - 1, (position) => (topOf(offsets, position) + topOf(offsets, position + 1)) / 2 > y)

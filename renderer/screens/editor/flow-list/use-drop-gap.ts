@@ -3,16 +3,21 @@ import { computed, watch, type Ref } from 'vue'
 import { dragged, dragPointer } from './flow-drag'
 import { gapAt, type Offsets } from './row-layout'
 
-/** So near to the upper or lower edge the list scrolls, the faster the nearer. */
-const EDGE = 48
+/**
+ * While the user drags an item within this distance (in pixels) of the upper or lower edge, the list scrolls.
+ */
+const EDGE_SIZE = 48
 const PIXELS_PER_MS = 1.2
 
-/** The gap of the list over which something is dragged, as the position of the entry below it. */
+/**
+ * Determines the gap between two rows into which the dragged item would be dropped, as the index of the list
+ * entry below the gap. Also scrolls the list during dragging.
+ */
 export function useDropGap(
   viewport: Readonly<Ref<HTMLElement | null>>,
   { offsets, scrollTop }: { offsets: Readonly<Ref<Offsets>>; scrollTop: Readonly<Ref<number>> },
 ) {
-  const inList = computed(() => {
+  const pointerInList = computed(() => {
     const box = dragged.value && viewport.value?.getBoundingClientRect()
     const { x, y } = dragPointer.value
     if (!box || x < box.left || x > box.right || y < box.top || y > box.bottom) return undefined
@@ -21,18 +26,21 @@ export function useDropGap(
 
   const edgeScroll = useRafFn(
     ({ delta }) => {
-      if (!inList.value) return
-      const pull = Math.max(EDGE - inList.value.fromBottom, 0) - Math.max(EDGE - inList.value.fromTop, 0)
-      if (pull) viewport.value?.scrollBy(0, (pull / EDGE) * PIXELS_PER_MS * delta)
+      if (!pointerInList.value) return
+      const speed =
+        Math.max(EDGE_SIZE - pointerInList.value.fromBottom, 0) -
+        Math.max(EDGE_SIZE - pointerInList.value.fromTop, 0)
+      if (speed) viewport.value?.scrollBy(0, (speed / EDGE_SIZE) * PIXELS_PER_MS * delta)
     },
     { immediate: false },
   )
-  watch(dragged, (what) => (what ? edgeScroll.resume() : edgeScroll.pause()))
+  watch(dragged, (item) => (item ? edgeScroll.resume() : edgeScroll.pause()))
 
-  // The last entry is the quick-insert row at rest: what is dropped below it lands above it.
+  // The last list entry is the quick-insert box. An item that is dropped below the box is inserted above the
+  // box.
   return computed(
     () =>
-      inList.value &&
-      Math.min(gapAt(offsets.value, inList.value.fromTop + scrollTop.value), offsets.value.length - 2),
+      pointerInList.value &&
+      Math.min(gapAt(offsets.value, pointerInList.value.fromTop + scrollTop.value), offsets.value.length - 2),
   )
 }

@@ -5,7 +5,10 @@ import { commands } from '../commands/commands'
 import { editorState } from '../commands/editor-state'
 import { isKeyArea, offerKeysToFlow } from '../commands/key-area'
 
-/** The menu's keys, which act only while the user is at work in the flow: elsewhere Delete means something else. */
+/**
+ * Enables the shortcuts of the context menu. They work only while the user is working in the flow, because
+ * keys such as Delete have another meaning elsewhere.
+ */
 export function useMenuShortcuts(): void {
   const flow = useFlowStore()
   offerKeysToFlow()
@@ -15,7 +18,8 @@ export function useMenuShortcuts(): void {
     bindKeys(flowKeys, (event) => {
       if (!isKeyArea('flow') || !flow.loadedNodes) return
       event.preventDefault()
-      // While several rows can be ticked, the active one may be none of them.
+      // In multi-select mode, commands apply to the ticked rows. The active row may not be one of them, so
+      // ignore it.
       const id = flow.multiSelect ? undefined : flow.activeId
       runCommand(command, editorState(id ? flow.rowOf(id) : undefined), 'contextMenu')
     })

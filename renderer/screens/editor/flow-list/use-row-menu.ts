@@ -3,7 +3,7 @@ import { computed, shallowRef } from 'vue'
 import type { CommandSource } from '../commands/command'
 import { menuPlace } from './menu-place'
 
-/** The one menu of the list: which row it is open for, and where. */
+/** Manages the context menu of the rows: the row for which the menu is open, and the position of the menu. */
 export function useRowMenu() {
   const flow = useFlowStore()
   const opened = shallowRef<{ id: string; source: CommandSource; x: number; y: number }>()

@@ -11,15 +11,21 @@ import {
 } from 'vue'
 import { offsetsOf, rangeIn, topOf } from './row-layout'
 
-/** What a row counts until it has been drawn: a name and a sentence of one line. */
+/**
+ * Assumed height in pixels of a row that was not rendered yet. This is the height of a name with one line of
+ * description.
+ */
 const USUAL_ROW_HEIGHT = 52
 const BUFFER_ROWS = 8
-const LEAP_MS = 150
+const FAST_SCROLL_MS = 150
 const SCROLL_MS = 300
 
 const nextFrame = () => new Promise<number>(requestAnimationFrame)
 
-/** Says which of a long list's ids to draw in a scrolling element; `vMeasured` goes on each, with its id. */
+/**
+ * Determines which items of a long list are visible, so that only these are rendered. Each rendered item
+ * needs the directive `vMeasured` with its id, which measures the height of the item.
+ */
 export function useVirtualRows(
   items: Readonly<Ref<readonly string[]>>,
   viewport: Readonly<Ref<HTMLElement | null>>,
@@ -36,26 +42,27 @@ export function useVirtualRows(
     passive: true,
   })
 
-  // While the list leaps by whole screens, the rows beyond its edges would be made for nothing.
-  const buffer = refAutoReset(BUFFER_ROWS, LEAP_MS)
+  // While the user scrolls quickly, do not render additional rows above and below the visible ones.
+  const buffer = refAutoReset(BUFFER_ROWS, FAST_SCROLL_MS)
   watch(scrollTop, (top, before) => Math.abs(top - before) > height.value && (buffer.value = 0))
 
   const range = computed(() => rangeIn(offsets.value, scrollTop.value, height.value, buffer.value))
   const first = computed(() => range.value[0])
   const end = computed(() => range.value[1])
 
-  let relayout = 0
+  let layoutFrame = 0
   const ids = new WeakMap<Element, string>()
   const observer = new ResizeObserver((entries) => {
     const known = heights.value
     for (const { target, contentRect } of entries) {
       const id = ids.get(target)
-      // A page that is kept in the background measures nothing.
+      // Ignore a height of 0, which is measured while another screen is displayed.
       if (!id || !contentRect.height || contentRect.height === (known.get(id) ?? USUAL_ROW_HEIGHT)) continue
       known.set(id, contentRect.height)
-      // Laying out again within this report would make the browser complain of a loop.
-      relayout ||= requestAnimationFrame(() => {
-        relayout = 0
+      // Wait for the next frame. If the layout changed in this callback, the browser would report a
+      // "ResizeObserver loop" error.
+      layoutFrame ||= requestAnimationFrame(() => {
+        layoutFrame = 0
         triggerRef(heights)
       })
     }
@@ -69,32 +76,36 @@ export function useVirtualRows(
     beforeUnmount: (element) => observer.unobserve(element),
   }
 
-  /** The scroll under way; another one, or the user's own, takes over. */
-  let glide: symbol | undefined
-  const stopGliding = () => void (glide = undefined)
-  useEventListener(viewport, ['wheel', 'pointerdown'], stopGliding, { passive: true })
+  /**
+   * Identifies the scroll animation in progress. A new animation replaces it, and scrolling by the user stops
+   * it.
+   */
+  let animation: symbol | undefined
+  const stopAnimation = () => void (animation = undefined)
+  useEventListener(viewport, ['wheel', 'pointerdown'], stopAnimation, { passive: true })
 
-  /** Glides until the item stands at the top. */
+  /** Scrolls smoothly until the item is at the top of the visible area. */
   async function scrollTo(id: string): Promise<void> {
-    const own = Symbol()
+    const ownAnimation = Symbol()
     await nextTick()
     const element = viewport.value
     const position = items.value.indexOf(id)
     if (!element || position < 0) return
-    glide = own
+    animation = ownAnimation
     const from = element.scrollTop
-    const began = await nextFrame()
-    // The goal moves as rows are measured on the way, and for some frames after the arrival.
-    for (let framesThere = 0; framesThere < 4 && glide === own;) {
-      const part = Math.min((performance.now() - began) / SCROLL_MS, 1)
-      element.scrollTop = from + (topOf(offsets.value, position) - from) * part
-      if (part === 1) framesThere++
+    const startedAt = await nextFrame()
+    // New rows are measured during the animation, which changes the target position. So continue to correct
+    // the position for four frames after the arrival.
+    for (let framesThere = 0; framesThere < 4 && animation === ownAnimation;) {
+      const progress = Math.min((performance.now() - startedAt) / SCROLL_MS, 1)
+      element.scrollTop = from + (topOf(offsets.value, position) - from) * progress
+      if (progress === 1) framesThere++
       await nextFrame()
     }
-    if (glide === own) stopGliding()
+    if (animation === ownAnimation) stopAnimation()
   }
 
-  /** Scrolls no further than it takes to show the item. */
+  /** Scrolls only as far as necessary to make the item visible. */
   function keepInView(id: string): void {
     const element = viewport.value
     const position = items.value.indexOf(id)
@@ -109,9 +120,9 @@ export function useVirtualRows(
   }
 
   onScopeDispose(() => {
-    stopGliding()
+    stopAnimation()
     observer.disconnect()
-    cancelAnimationFrame(relayout)
+    cancelAnimationFrame(layoutFrame)
   })
 
   return {
@@ -125,6 +136,6 @@ export function useVirtualRows(
     scrollTo,
     keepInView,
     isInView,
-    isGliding: () => glide !== undefined,
+    isGliding: () => animation !== undefined,
   }
 }

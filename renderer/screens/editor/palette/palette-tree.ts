@@ -1,6 +1,9 @@
 import type { PaletteNode } from '@/api/console/atoms'
 
-/** An atom may stand twice, in its group and among the favourites; `uniqueId` tells the two apart. */
+/**
+ * An entry of the atom palette. The same atom can be in its group and among the favourites, but each of the
+ * two entries has its own `uniqueId`.
+ */
 export interface TreeNode extends Omit<PaletteNode, 'atomics'> {
   uniqueId: string
   atomics?: TreeNode[]
@@ -13,7 +16,10 @@ export function assignUniqueIds(nodes: readonly PaletteNode[], parentId?: string
   })
 }
 
-/** What holds the text, and the groups to open for it. A group found by its own title stays whole and closed. */
+/**
+ * Returns the atoms whose title contains the text, and the ids of the groups to expand. A group whose own
+ * title contains the text keeps all its atoms, but is not expanded.
+ */
 export function filterAtomTree(nodes: readonly TreeNode[], text: string) {
   const sought = text.toLowerCase()
   const expandedKeys: string[] = []

@@ -5,19 +5,20 @@ import { xor } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { assignUniqueIds, filterAtomTree, linesOf } from './palette-tree'
 
-const QUIET_MS = 200
+const SEARCH_DELAY_MS = 200
 
-/** The lines of a palette as its user searches it, and opens and closes its groups. */
-export function usePaletteTree(roots: () => readonly PaletteNode[]) {
+/** Manages the tree of the atom palette: the search, the expanded groups and the visible lines. */
+export function usePaletteTree(getRoots: () => readonly PaletteNode[]) {
   const searchText = ref('')
-  const settledText = refDebounced(searchText, QUIET_MS)
+  const settledText = refDebounced(searchText, SEARCH_DELAY_MS)
   const sought = computed(() => settledText.value.trim())
 
-  const wholeTree = computed(() => assignUniqueIds(roots()))
+  const wholeTree = computed(() => assignUniqueIds(getRoots()))
   const found = computed(() => (sought.value ? filterAtomTree(wholeTree.value, sought.value) : undefined))
   const tree = computed(() => found.value?.tree ?? wholeTree.value)
 
-  // Kept apart, so that the end of a search brings back what was open before it.
+  // A search expands other groups. Store them in a separate list, so that the old state returns after the
+  // search.
   const openWhileBrowsing = shallowRef<string[]>([])
   const openWhileSearching = shallowRef<string[]>([])
   const expandedKeys = () => (found.value ? openWhileSearching : openWhileBrowsing)

@@ -5,7 +5,10 @@ import { fuzzyMatch } from '@/foundation/helpers/text'
 import { sortBy, uniqBy } from 'es-toolkit'
 import { computed, ref, shallowRef } from 'vue'
 
-/** The atoms whose title has the text's letters in order. Enter takes the first, so the closest come first. */
+/**
+ * Finds the atoms whose title contains the letters of the text in the same order. The best matches come
+ * first, because the Enter key inserts the first result.
+ */
 function findAtoms<Atom extends PaletteNode>(atoms: readonly Atom[], text: string): Atom[] {
   const sought = text.toLowerCase()
   const distance = ({ title }: Atom) => {
@@ -19,7 +22,10 @@ function findAtoms<Atom extends PaletteNode>(atoms: readonly Atom[], text: strin
   )
 }
 
-/** What the quick-insert row offers: the atoms used last, until something is typed. */
+/**
+ * Provides the search results of the quick-insert box. Before the user types anything, these are the recently
+ * used atoms.
+ */
 export function useQuickInsertSearch() {
   const meta = useAtomMetaStore()
   const searchValue = ref('')
@@ -29,7 +35,8 @@ export function useQuickInsertSearch() {
     const atoms = meta.atomicTreeDataFlat
     const text = searchValue.value.trim()
     if (text) return findAtoms(atoms, text)
-    // Looked up anew: the history has the titles in the language of its time.
+    // Use the current title of each atom. The stored titles are in the language that the client had at that
+    // time.
     return recentKeys.value.flatMap((key) => atoms.find((atom) => atom.key === key) ?? [])
   })
 

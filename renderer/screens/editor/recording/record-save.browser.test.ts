@@ -71,7 +71,8 @@ test('steps become a group in one undo step; an element that fails leaves only i
   expect(flow.selectedAtomIds).toEqual(flow.nodes.slice(1, 7).map(({ id }) => id))
   expect(getRecentAtoms().map(({ key }) => key)).toEqual(['WinEle.click_element', 'BrowserElement.click'])
   expect(toasts.at(-1)).toContain('for step 2.')
-  // Undo keeps some fifty steps, which a long recording would use up.
+  // All recorded steps must be inserted as a single undo step, because the undo history is limited to about
+  // 50 steps.
   useProjectDocStore().undo()
   expect(flow.nodes).toHaveLength(2)
 })
@@ -145,6 +146,6 @@ test('the elements of a long recording are not all asked for at once', async () 
   }
   await handleRecordSave(Array.from({ length: 12 }, () => step('click-left', 'web')))
   expect([flow.nodes.length, seen.length]).toEqual([16, 12])
-  // The browser has six connections, which the last of them would await until they time out.
+  // The browser opens at most six connections to a server. Further requests have to wait, and could time out.
   expect(Math.max(...seen)).toBeLessThan(6)
 })

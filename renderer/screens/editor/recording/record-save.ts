@@ -19,7 +19,10 @@ declare module '@/foundation/page/event-bus' {
   }
 }
 
-/** More would only queue in the browser, and the last of a long recording time out there. */
+/**
+ * Maximum number of elements that are stored at the same time. With more requests, the browser would delay
+ * the last ones until they time out.
+ */
 const ELEMENTS_AT_ONCE = 3
 
 const askToRetry = () =>
@@ -30,30 +33,37 @@ const askToRetry = () =>
     wrapClassName: 'above-loading',
   })
 
-/** Answers whether they stand in the flow. */
+/**
+ * Stores the elements of a recording, and inserts the atoms as a group. Resolves to whether the atoms were
+ * inserted.
+ */
 async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
   const flow = useFlowStore()
   const library = useElementsStore()
   const addElement = limitAsync(library.addNewElement, ELEMENTS_AT_ONCE)
   const elements = new Map<PlannedAtom, Awaited<ReturnType<typeof addElement>>>()
-  const fill = (atom: PlannedAtom) => {
+  const withElement = (atom: PlannedAtom) => {
     const { key, values, elementKey } = atom
-    const made = elements.get(atom)
-    const element = made && { [elementKey]: [{ type: 'element', value: made.name, data: made.elementId }] }
+    const storedElement = elements.get(atom)
+    const element = storedElement && {
+      [elementKey]: [{ type: 'element', value: storedElement.name, data: storedElement.elementId }],
+    }
     return { key, values: { ...values, ...element } }
   }
 
   do {
     const missing = atoms.filter((atom) => !elements.has(atom))
-    const making = missing.map(async (atom) => elements.set(atom, await addElement(atom.element)))
-    // In an older flow than is stored by now, the steps would give way with it.
+    const requests = missing.map(async (atom) => elements.set(atom, await addElement(atom.element)))
+    // First load the newest version of the flow, in case it was changed on another computer. If this version
+    // arrived later, it would replace the flow together with the new atoms.
     const newest = useSavingStore().findNewer()
-    if (!(await staysInFlow(Promise.allSettled([newest, ...making])))) return false
+    if (!(await staysInFlow(Promise.allSettled([newest, ...requests])))) return false
     void library.load()
-    // Rows without any element would be nothing of what was recorded.
-    if (elements.size === 0 || !(await hasWorked(insertGroup(atoms.map(fill))))) continue
+    // If no element could be stored, the atoms would be useless. `continue` then asks the user whether to try
+    // again.
+    if (elements.size === 0 || !(await hasWorked(insertGroup(atoms.map(withElement))))) continue
 
-    // What the user records or adds next belongs behind these steps, not before them.
+    // Select the end of the new group, so that the next atom or recording is inserted below the group.
     const groupEnd = flow.activeId && flow.getPartnerId(flow.activeId)
     if (groupEnd) flow.selectBlock(groupEnd)
     const failed = atoms.flatMap((atom, index) => (elements.has(atom) ? [] : index + 1))
@@ -63,14 +73,18 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
   return false
 }
 
-/** Turns what the recorder has sent into elements of the library, and a group of atoms that act on them. */
+/**
+ * Called when the user has finished a recording. Stores the recorded elements, and inserts a group of atoms
+ * that use them.
+ */
 export async function handleRecordSave(recorded: unknown): Promise<void> {
   const atoms = Array.isArray(recorded) ? recordedAtoms(recorded) : []
   if (atoms.length === 0) return closeRecorder()
   void windowManager.showWindow()
   hideRecorder()
   void saveRobot()
-  // Keeps the user at the row and in the process that the recording is meant for.
+  // The loading mask covers the window, so that the user cannot select another row or process before the
+  // atoms are inserted.
   globalLoading.open({ msg: t('record.makingAtoms') })
   const stopGuarding = guardUnsaved({ isDirty: () => true })
   const stopListening = onPageEvent('signingInAgain', showRecorderAgain)

@@ -10,11 +10,14 @@ import {
 
 export interface PlannedAtom extends RecordedAtom {
   element: ElementData
-  /** The parameter that takes the element. */
+  /** Key of the parameter of the atom that receives the element. */
   elementKey: string
 }
 
-/** The atoms of a recording, in its order. A step whose element or atom is missing has none. */
+/**
+ * Converts the steps of a recording to atoms. Steps without an element, or for which there is no atom, are
+ * left out.
+ */
 export const recordedAtoms = (steps: readonly unknown[]): PlannedAtom[] =>
   steps.flatMap((step) => {
     if (!isPlainObject(step) || !isRecordAction(step.action)) return []

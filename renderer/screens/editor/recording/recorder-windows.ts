@@ -8,7 +8,7 @@ import { windowManager } from '@/foundation/platform/platform'
 import { baseUrl } from '@/foundation/transport/env'
 import { message } from '@/ui'
 
-const floating = {
+const floatingWindow = {
   resizable: false,
   decorations: false,
   fileDropEnabled: false,
@@ -16,16 +16,17 @@ const floating = {
   transparent: true,
 }
 
-const beginRecording = createQuestions()
+const startRecorder = createQuestions()
 
-/** Shows the recorder in place of this window, and answers when it has gone. */
+/** Opens the windows of the recorder and hides the main window. Resolves when the recorder was closed. */
 export async function openRecorderWindows(): Promise<void> {
-  const isNewest = beginRecording()
+  const isNewest = startRecorder()
   const closed = createDeferred()
-  const shared = { ...floating, title: t('smartRecording') }
-  // A recorder that has outlived its editor hands its steps to this one. Its menu would stay behind.
+  const shared = { ...floatingWindow, title: t('smartRecording') }
+  // An older recorder may still be open, for example after the session has expired. It gives its steps to the
+  // new recorder and closes, but its menu window would stay open.
   windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)
-  const made = await Promise.allSettled([
+  const windows = await Promise.allSettled([
     windowManager.createWindow(
       {
         ...shared,
@@ -51,9 +52,9 @@ export async function openRecorderWindows(): Promise<void> {
       skipTaskbar: true,
     }),
   ])
-  if (made.every(({ status }) => status === 'fulfilled')) {
+  if (windows.every(({ status }) => status === 'fulfilled')) {
     await windowManager.hideWindow()
-    // The sign-in shows in this window.
+    // If the session expires, show the main window again, because the user signs in there.
     const stopListening = onPageEvent('signingInAgain', () => void windowManager.showWindow())
     const stopGuarding = guardStandIn()
     await closed.promise
@@ -63,9 +64,10 @@ export async function openRecorderWindows(): Promise<void> {
     void message.error(t('record.windowFailed'))
     windowManager.closeWindow(WINDOW_NAME.RECORD)
   }
-  // The menu belongs to the recorder that took this one's place.
+  // If a newer recorder was opened in the meantime, the menu window belongs to that recorder, so leave it
+  // open.
   if (!isNewest()) return
-  // A recorder that the system has closed says nothing, and would leave its menu behind.
+  // Close the menu window in any case. The recorder cannot do this if the operating system has closed it.
   windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)
   await windowManager.showWindow()
 }

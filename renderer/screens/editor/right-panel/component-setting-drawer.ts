@@ -1,7 +1,10 @@
 import { defineModal } from '@/ui'
 import { ref } from 'vue'
 
-/** The class of the button that opens and closes it: a click there is none outside. */
+/**
+ * Class of the button that opens and closes the drawer. The drawer also closes on clicks outside, but ignores
+ * clicks on this button.
+ */
 export const SETTING_TOGGLE_CLASS = '_tools-custom-comp-setting'
 
 const drawer = defineModal<{ toggledBy: string }>(() => import('./CustomComponentSettingDrawer.vue'))

@@ -5,14 +5,17 @@ import { useProcessStore } from '@/automation/project/document/process-store'
 import { delay } from 'es-toolkit'
 import { computed, shallowRef, watch } from 'vue'
 
-/** Making the sentences of a long flow takes a while; after so much of it the page gets a turn. */
+/**
+ * Searching a long flow takes time. After this many milliseconds, the search pauses so that the page can
+ * react to the user.
+ */
 const SLICE_MS = 12
 
-/** The ids of the rows whose name or sentence holds the text, those that are folded away too. */
-export function useMatches(text: () => string) {
+/** Finds all rows whose name or description contains the text, including rows in folded blocks. */
+export function useMatches(getSearchText: () => string) {
   const flow = useFlowStore()
   const process = useProcessStore()
-  /** Nothing until all its rows are there. */
+  /** Id of the active process. Undefined while its rows are still loading. */
   const processId = computed(() => flow.loadedNodes && process.activeProcessId)
   const matches = shallowRef({ sought: '', ids: Array<string>(), processId: processId.value })
   let texts = new WeakMap<SavedNode, string>()
@@ -27,11 +30,12 @@ export function useMatches(text: () => string) {
     return known
   }
 
-  const sources = [() => text().toLowerCase(), () => flow.nodes, processId] as const
+  const sources = [() => getSearchText().toLowerCase(), () => flow.nodes, processId] as const
   watch(sources, async ([sought, nodes, searchedId], _, onCleanup) => {
     let isOutdated = false
     onCleanup(() => (isOutdated = true))
-    // A sentence also names things outside its node, which may be renamed until the next search.
+    // Descriptions also contain the names of elements and variables, which may be renamed before the next
+    // search. So clear the cache when the search ends.
     if (!sought) texts = new WeakMap()
 
     const found: string[] = []

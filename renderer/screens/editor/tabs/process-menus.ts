@@ -6,7 +6,10 @@ import type { MenuEntry } from '@/ui'
 import { useReferenceSearchStore } from '../bottom-panel/reference-search-store'
 import { saveShownEntry } from '../save-robot'
 
-/** The main process is known by its stored name, which therefore is the same in every language. */
+/**
+ * Returns the name to display. The main process has a fixed name in the stored data, so its displayed name is
+ * translated.
+ */
 export const entryName = ({ isMain, name }: ProcessItem) => (isMain ? t('arrange.mainProcess') : name)
 
 export const entryIcon = ({ resourceCategory }: ProcessItem) =>
@@ -21,7 +24,7 @@ export async function saveAndClose({ resourceId }: ProcessItem): Promise<void> {
   if (await saveShownEntry()) useProcessStore().closeProcess(resourceId)
 }
 
-/** What can be done with an entry; nothing of it with the main process. */
+/** Returns the context menu of a process or module. For the main process, all entries are disabled. */
 export function buildProcessMenus(item: ProcessItem): MenuEntry[] {
   const type = item.resourceCategory
   const isModule = type === 'module'

@@ -3,7 +3,10 @@ import { ref } from 'vue'
 import { isAvailable, runCommand, type Command } from '../commands/command'
 import type { EditorState } from '../commands/editor-state'
 
-/** A command in the toolbar: its button and its keys are deaf while it works. */
+/**
+ * Creates the function that runs a toolbar command. It ignores clicks and shortcuts while the command is
+ * still running.
+ */
 export function createTool(command: Command, state: EditorState) {
   const isWorking = ref(false)
   const pause = createClickPause()

@@ -5,16 +5,22 @@ import { updateVariableUses } from '@/automation/flow/references'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProcessStore } from '@/automation/project/document/process-store'
 
-/** What the parameter table shares with its controls in the panel's tab bar. */
+/** Creates the state that the parameter table shares with its controls in the tab bar of the bottom panel. */
 export function createConfigParamsState() {
   const flow = useFlowStore()
   const process = useProcessStore()
 
   const searchText = ref('')
-  /** The uses of one parameter; while there are such, they are shown in place of the table. */
+  /**
+   * The result of the search for the uses of a parameter. While there is a result, it is displayed instead of
+   * the table.
+   */
   const quotedData = shallowRef<{ name: string; items: ProcessReferences[] }>()
 
-  /** Whatever a new name would change is a use, also within an expression or a table. */
+  /**
+   * Searches for the nodes that use a parameter, also inside expressions and tables. To do so, tests which
+   * nodes would change if the parameter were renamed.
+   */
   function findQuoted(name: string): void {
     const isSetByRow = resultNames(flow.nodes, []).has(name)
     const rename = updateVariableUses({ varType: 'p_var', varName: name, newVarName: `${name}_`, isSetByRow })

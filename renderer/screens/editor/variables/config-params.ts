@@ -6,7 +6,7 @@ import ParameterControls from './ParameterControls.vue'
 
 const Manager = defineAsyncComponent(() => import('./Manager.vue'))
 
-/** For the bottom panel: its tab of the active process's parameters. */
+/** Returns the tab of the bottom panel that lists the parameters of the active process. */
 export function useConfigParamsState() {
   const process = useProcessStore()
   provide(configParamsKey, createConfigParamsState())

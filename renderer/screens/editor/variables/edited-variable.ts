@@ -3,7 +3,10 @@ import { inject, provide, ref, type InjectionKey, type Ref } from 'vue'
 
 const editedKey: InjectionKey<Ref<GlobalVariable | undefined>> = Symbol('editedVariable')
 
-/** The variable that is being edited outlives its table, which gives way to the form of an atom. */
+/**
+ * Stores the global variable that the user is editing in the right panel, so that the typed values are kept
+ * while the panel shows another tab.
+ */
 export const provideEditedVariable = () => provide(editedKey, ref())
 
 export const useEditedVariable = () => inject(editedKey, () => ref(), true)

@@ -10,7 +10,10 @@ import { createParameterRow } from './parameter-row'
 
 const noAnswer = new Error('Down')
 
-/** A service that refuses a name that is taken, and whose first answer is lost. */
+/**
+ * Simulates a service that rejects duplicate names. It stores the first new entry, but its response does not
+ * arrive.
+ */
 function takesNames<Row extends { varName: string }>(rows: Row[]) {
   let isLost = true
   return (row: Row) => {

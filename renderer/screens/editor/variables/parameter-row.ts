@@ -13,15 +13,18 @@ const SAVE_PAUSE_MS = 500
 
 export type ParameterRow = ReturnType<typeof createParameterRow>
 
-/** A parameter as it is being edited. Each has a pause of its own, so that no row's change displaces another's. */
+/**
+ * Manages the edits of one parameter. Each row has its own delay before saving, so that a change in one row
+ * does not cancel the save of another row.
+ */
 export function createParameterRow(stored: ProcessParameter, isNameTaken: (name: string) => boolean) {
   const store = useParameterStore()
   const saving = useSavingStore()
   const draft = reactive({ ...stored })
-  /** Apart from the draft, which must never be sent with half a name. */
+  /** Content of the name field. It is separate from `draft`, because an incomplete name must not be saved. */
   const typedName = ref(stored.varName)
   let saved = stored
-  const inTurn = createTurns()
+  const sendInOrder = createTurns()
 
   async function send(): Promise<void> {
     const sent = { ...draft }
@@ -30,7 +33,8 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
       await store.updateParameter(sent, saved)
       saved = sent
     } catch (error) {
-      // The flow still uses the old name. After silence the service may have the new one, which is sent once more.
+      // If the service has rejected the new name, restore the old name, which the flow still uses. If there
+      // was no response, keep the new name and send it again later, because the service may have stored it.
       if (!mayPass(error) && draft.varName === sent.varName && sent.varName !== saved.varName) {
         typedName.value = draft.varName = saved.varName
       }
@@ -38,18 +42,22 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
     }
   }
 
-  // A request that fails has said why.
-  const save = debounce(() => void inTurn(send).catch(ignoreTold), SAVE_PAUSE_MS, {
+  // Ignore a failed request, because the HTTP client has already shown the error.
+  const save = debounce(() => void sendInOrder(send).catch(ignoreTold), SAVE_PAUSE_MS, {
     edges: ['leading', 'trailing'],
   })
 
-  /** Also what could not be saved before; the robot's own save waits for it. */
+  /**
+   * Saves all changes immediately, including those that could not be saved before. The next save of the robot
+   * waits until this request has finished.
+   */
   function saveNow(): void {
     save.cancel()
-    // A hotkey doesn't leave the field that is being typed in.
+    // If the user saves with a shortcut, the name field keeps the focus and doesn't report its new value. So
+    // read the value here.
     if (typedName.value && !isNameTaken(typedName.value)) draft.varName = typedName.value
     if (!isEqual({ ...draft }, saved)) {
-      saving.beforeNextSave(inTurn(send), draft.varName).catch(ignoreTold)
+      saving.beforeNextSave(sendInOrder(send), draft.varName).catch(ignoreTold)
     }
   }
 
@@ -68,7 +76,7 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
       content: t('configParameter.deleteConfirm'),
       async onOk() {
         save.flush()
-        await inTurn(() => store.deleteParameter({ ...draft }))
+        await sendInOrder(() => store.deleteParameter({ ...draft }))
       },
     })
   }

@@ -10,7 +10,10 @@ import CloseTip from './CloseTip.vue'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
-    /** The window's close button was pressed in the editor, which saves and goes back instead. */
+    /**
+     * The user has clicked the close button of the window while the editor was open. The editor then saves
+     * the robot and closes, but the window stays open.
+     */
     leaveEditor: []
   }
 }
@@ -23,7 +26,7 @@ const askToExit = () =>
     cancelText: t('cancel'),
   })
 
-/** What a request to close the main window leads to. */
+/** Returns the function that handles a click on the close button of the main window. */
 export function useCloseApp() {
   const settings = useUserSetting()
   let isAsking = false

@@ -9,7 +9,10 @@ import { http_default } from '@/foundation/transport/http'
 import { ConfigProvider, useColorTheme } from '@/ui'
 import { settingCenter } from './setting-center'
 
-/** Has no settings file, and refuses to start the client with the system. */
+/**
+ * Simulates an engine without a settings file. It refuses to start the client together with the operating
+ * system.
+ */
 async function engine(config: InternalAxiosRequestConfig): Promise<AxiosResponse> {
   const answer = { status: 200, statusText: '', headers: {}, config }
   if (config.url?.endsWith('/read')) return { ...answer, data: new Blob() }

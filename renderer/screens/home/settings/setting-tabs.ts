@@ -13,7 +13,7 @@ import ShortcutSettingTab from './ShortcutSettingTab.vue'
 export interface SettingTabRow {
   key: string
   icon: string
-  /** Names its text in the catalogue, or is the text. */
+  /** Translation key of the title, or the title itself. */
   name: string
   component: Component
 }
@@ -29,7 +29,7 @@ const settingTabs: SettingTabRow[] = [
   { key: 'about', icon: 'info', name: 'about', component: About },
 ]
 
-/** The menu: the built-in tabs, then those that plug-ins have added by now. None replaces a built-in one. */
+/** Returns the built-in tabs, followed by the tabs of plug-ins. A plug-in cannot replace a built-in tab. */
 export function currentTabs(): SettingTabRow[] {
   const tabs = extension_default.extensions?.settings.getAll() ?? []
   const added = tabs.map(({ id, icon, title, content }) => ({

@@ -21,7 +21,7 @@ const at = (row: number, column: number) => ({ x: 80 + column * 160, y: 30 + row
 let stored: api.Sheet
 let store: ReturnType<typeof useDataTableStore>
 
-/** Writes as a running robot does, and tells the page. */
+/** Writes a cell to the stored table as a running robot does, and sends the change event of the engine. */
 function writeAsRobot(row: number, col: number, value: api.CellValue): void {
   writeCells(stored, [{ row, col, value }])
   vi.mocked(api.subscribeDataTable).mock.lastCall?.[1]?.({ event: 'file_changed', data: {} })
@@ -58,7 +58,7 @@ async function openSheet() {
   return {
     container,
     isReady: () => sheet?.isReady.value,
-    /** What the sheet shows, row by row. */
+    /** Returns the values that the spreadsheet displays, row by row. */
     shown: () =>
       sheetsIn(sheet?.sheet.value?.getWorkbookData() ?? {})[0]?.rows.map((row) =>
         Array.from(row, (value) => value ?? null),

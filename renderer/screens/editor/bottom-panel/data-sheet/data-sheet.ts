@@ -9,7 +9,10 @@ import { computed, ref, shallowRef, watch } from 'vue'
 
 const snapshotOf = (rows: CellValue[][] = []) => toSnapshot('datatable.xlsx', [{ name: 'Sheet1', rows }])
 
-/** Ties the spreadsheet in the tab, and the controls in the tab bar, to the stored table. */
+/**
+ * The state that the spreadsheet shares with its controls in the tab bar. It also keeps the spreadsheet and
+ * the stored data table in sync.
+ */
 const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
   const store = useDataTableStore()
   const sheet = shallowRef<InstanceType<typeof LazySheet> | null>(null)
@@ -18,44 +21,52 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
 
   onPageEvent('hand-over-typing', () => sheet.value?.handOverTyping())
 
-  /** The table that the sheet shows. The user's stored edits are written into it. */
-  let shown = store.dataTable
-  /** The user's newest edits while they are sent: what the engine held before doesn't replace them. */
-  const unstored = new Map<string, CellChange>()
-  const keyOf = ({ row, column }: { row: number; column: number }) => `${row},${column}`
+  /**
+   * The data table that the spreadsheet displays. The store writes saved edits of the user into this same
+   * object.
+   */
+  let shownTable = store.dataTable
+  /**
+   * The user's edits that are still being saved, by cell. Older values from the engine must not replace them.
+   */
+  const unsavedEdits = new Map<string, CellChange>()
+  const cellKey = ({ row, column }: { row: number; column: number }) => `${row},${column}`
 
-  function putIn(cells: CellChange[]): void {
+  function updateSheet(cells: CellChange[]): void {
     if (cells.length > 0) sheet.value?.updateCellValues(cells)
   }
 
-  /** Puts what has changed into the sheet: one built anew would take the open cell and the selection from the user. */
+  /**
+   * Updates only the cells that have changed. A new workbook would discard the selection and the cell that
+   * the user is editing.
+   */
   function showChanges(): void {
-    const cells = changedCells(shown?.data ?? [], store.dataTable?.data ?? [])
-    shown = store.dataTable
-    putIn(
+    const cells = changedCells(shownTable?.data ?? [], store.dataTable?.data ?? [])
+    shownTable = store.dataTable
+    updateSheet(
       cells
         .map(({ col, ...cell }) => ({ ...cell, column: col }))
-        .filter((cell) => !unstored.has(keyOf(cell))),
+        .filter((cell) => !unsavedEdits.has(cellKey(cell))),
     )
   }
 
-  /** What was not stored goes back to what is. */
-  function settle(changes: CellChange[], areStored: boolean): void {
-    // Those that were edited once more meanwhile have a write of their own.
-    const settled = changes.filter((change) => unstored.get(keyOf(change)) === change)
-    for (const change of settled) unstored.delete(keyOf(change))
-    if (areStored) return
+  /** Called when a save has finished. If it has failed, the cells display their stored values again. */
+  function finishSave(changes: CellChange[], isSaved: boolean): void {
+    // If the user has edited a cell again during the save, a newer save is responsible for this cell.
+    const finished = changes.filter((change) => unsavedEdits.get(cellKey(change)) === change)
+    for (const change of finished) unsavedEdits.delete(cellKey(change))
+    if (isSaved) return
     const stored = store.dataTable?.data ?? []
-    putIn(settled.map(({ row, column }) => ({ row, column, value: stored[row]?.[column] ?? null })))
+    updateSheet(finished.map(({ row, column }) => ({ row, column, value: stored[row]?.[column] ?? null })))
   }
 
-  // The table may have changed while the sheet was loading.
+  // Also watch `sheet`, because the data table may have changed while the spreadsheet was loading.
   watch(
     [sheet, () => store.dataTable, () => store.replacements],
     ([widget, table, count], [, , countBefore]) => {
       if (!widget) return
       if (count === countBefore) return showChanges()
-      shown = table
+      shownTable = table
       widget.createWorkbook(snapshotOf(table?.data))
     },
   )
@@ -63,22 +74,22 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
   return {
     sheet,
     isReady,
-    /** Answers the workbook that a new widget starts with. */
+    /** Returns the initial workbook for a new spreadsheet component. */
     start(): WorkbookSnapshot {
       isStarted.value = false
-      shown = store.dataTable
-      return snapshotOf(shown?.data)
+      shownTable = store.dataTable
+      return snapshotOf(shownTable?.data)
     },
     handleReady: () => void (isStarted.value = true),
     async handleCellUpdate(changes: CellChange[]): Promise<void> {
-      for (const change of changes) unstored.set(keyOf(change), change)
+      for (const change of changes) unsavedEdits.set(cellKey(change), change)
       let isStored = false
       try {
         isStored = await store.updateDataTableCell(
           changes.map(({ column, ...cell }) => ({ ...cell, col: column })),
         )
       } finally {
-        settle(changes, isStored)
+        finishSave(changes, isStored)
       }
     },
   }

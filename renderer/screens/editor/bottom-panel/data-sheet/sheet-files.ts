@@ -15,7 +15,10 @@ export async function importSheet(beforeReading: () => Promise<void>): Promise<v
   }
 }
 
-/** Without it, spreadsheet programs take the text for one in the system's own encoding, and garble Chinese. */
+/**
+ * Byte order mark for CSV files. Without this mark, spreadsheet programs do not recognise UTF-8, and display
+ * Chinese text incorrectly.
+ */
 const UTF8_MARK = '\ufeff'
 
 async function csvOf(workbook: WorkbookSnapshot): Promise<string> {

@@ -9,7 +9,7 @@ import { createLibraryView } from './library-view'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
-    /** Another window has changed the elements. */
+    /** Another window, such as the one for data scraping, has changed the robot's elements. */
     'get-elements': []
   }
 }
@@ -20,7 +20,10 @@ const bodies = {
 }
 const ElementManageHeader = defineAsyncComponent(() => import('./ElementManageHeader.vue'))
 
-/** The parts of a library's tab. The library is loaded at once, since the rows of the flow show its pictures. */
+/**
+ * Creates the content of the tab for elements (`common`) or images (`cv`). The elements or images are loaded
+ * immediately, because the rows of the flow show their pictures.
+ */
 export function useLibraryTab(type: ElementType) {
   const process = useProcessStore()
   const view = createLibraryView(type)

@@ -10,16 +10,19 @@ import { reportFailure } from '@/foundation/page/failures'
 
 const EDIT_PAUSE = 300
 
-/** What the tab of a library shows, which its body shares with its controls in the tab bar. */
+/** Creates the state that the tab for elements or images shares with its controls in the tab bar. */
 export function createLibraryView(type: ElementType) {
   const library = libraryOf(type)
   const searchText = ref('')
   const expandAll = ref(false)
   const mode = ref<'default' | 'unuse' | 'quoted'>('default')
   const quoted = shallowRef<ElementRecord>()
-  /** Of the other two modes: nothing until the search has answered. */
+  /**
+   * The search result in the modes `unuse` (unused elements) and `quoted` (uses of one element). Undefined
+   * until the search has finished.
+   */
   const found = shallowRef<{ usedIds?: Set<string>; uses?: ElementUses[]; hasFailed?: boolean }>()
-  const ask = createQuestions()
+  const startSearch = createQuestions()
 
   const groups = computed(() => {
     if (mode.value === 'default') {
@@ -29,14 +32,17 @@ export function createLibraryView(type: ElementType) {
     return usedIds ? keepElements(library.groups, ({ id }) => !usedIds.has(String(id))) : []
   })
 
-  /** Whether it has succeeded. */
+  /**
+   * Searches for unused elements or for the uses of an element, depending on the mode. Resolves to whether
+   * the search has succeeded.
+   */
   async function search(): Promise<boolean> {
-    const isNewest = ask()
+    const isNewest = startSearch()
     if (mode.value === 'default') return true
-    const asked = quoted.value
+    const request = quoted.value
       ? quoteManage(String(quoted.value.id)).then((uses) => ({ uses }))
       : elementUsedInFlow().then((ids) => ({ usedIds: new Set(ids) }))
-    const answer = await asked.catch(reportFailure)
+    const answer = await request.catch(reportFailure)
     if (isNewest()) found.value = answer ?? { hasFailed: true }
     return Boolean(answer)
   }
@@ -48,7 +54,7 @@ export function createLibraryView(type: ElementType) {
     void search()
   }
 
-  // What is listed as unused invites deleting it, so the list must not lag behind the flows.
+  // Users delete elements that are listed as unused. So after each change of a flow, search again.
   const searchAfterEdits = useDebounceFn(search, EDIT_PAUSE)
   onPageEvent(
     'entry-changed',

@@ -10,7 +10,10 @@ const dialog = page.getByRole('dialog')
 const submit = page.getByRole('button', { name: 'Submit' })
 const image = (name: string, size = 1, type = 'image/png') => new File([new Uint8Array(size)], name, { type })
 
-/** Inside the page: the test runner would take seconds to carry megabytes there. */
+/**
+ * Selects files in the upload field. The files are created inside the page, because it takes seconds to
+ * transfer megabytes from the test runner.
+ */
 function choose(...files: File[]): void {
   const chosen = new DataTransfer()
   for (const file of files) chosen.items.add(file)

@@ -4,8 +4,8 @@ import { t } from '@/foundation/i18n/i18n'
 import { message, Upload } from '@/ui'
 import { onScopeDispose, ref } from 'vue'
 
-const MOST_IMAGES = 3
-const LARGEST_MB = 5
+const MAX_IMAGES = 3
+const MAX_SIZE_MB = 5
 
 interface Attachment {
   uid: string
@@ -14,12 +14,12 @@ interface Attachment {
   thumbUrl: string
   status?: 'uploading' | 'success' | 'error'
   percent?: number
-  /** What the kit's list says about a failed one. */
+  /** Error message that the upload list displays for a failed image. */
   response?: string
   storedId?: string
 }
 
-async function send(image: Attachment): Promise<void> {
+async function upload(image: Attachment): Promise<void> {
   Object.assign(image, { status: 'uploading', percent: 0 })
   try {
     image.storedId = await uploadFile(
@@ -32,7 +32,10 @@ async function send(image: Attachment): Promise<void> {
   }
 }
 
-/** The pictures of a report. They stay on this machine until it is submitted. */
+/**
+ * Manages the images that the user attaches to a problem report. The images are uploaded only when the report
+ * is submitted.
+ */
 export function useAttachments() {
   const attachments = ref<Attachment[]>([])
   const thumbnails: string[] = []
@@ -40,9 +43,9 @@ export function useAttachments() {
 
   function refusalOf({ type, size }: File): string | undefined {
     if (!type.startsWith('image/')) return t('complaintModal.onlyImageAllowed')
-    if (size > LARGEST_MB * 1024 ** 2) return t('complaintModal.fileTooLarge', { size: LARGEST_MB })
-    const isFull = attachments.value.length >= MOST_IMAGES
-    return isFull ? t('complaintModal.tooManyImages', { count: MOST_IMAGES }) : undefined
+    if (size > MAX_SIZE_MB * 1024 ** 2) return t('complaintModal.fileTooLarge', { size: MAX_SIZE_MB })
+    const isFull = attachments.value.length >= MAX_IMAGES
+    return isFull ? t('complaintModal.tooManyImages', { count: MAX_IMAGES }) : undefined
   }
 
   function attach(file: File): string {
@@ -54,7 +57,8 @@ export function useAttachments() {
       thumbnails.push(thumbUrl)
       attachments.value.push({ uid: generateUuid(), name: file.name, file, thumbUrl })
     }
-    // The kit is to show the list, and neither add to it nor send.
+    // Ant Design Vue should only display the list. With this return value, it doesn't upload the file or add
+    // it to the list.
     return Upload.LIST_IGNORE
   }
 
@@ -62,10 +66,13 @@ export function useAttachments() {
     attachments.value = attachments.value.filter((image) => image.uid !== uid)
   }
 
-  /** Sends those that are not stored yet. Answers the ids of all, or nothing when one has failed. */
+  /**
+   * Uploads all images that were not uploaded yet. Resolves to the ids of all images, or to undefined if an
+   * upload has failed.
+   */
   async function uploadAll(): Promise<string[] | undefined> {
     const isStored = ({ status }: Attachment) => status === 'success'
-    await Promise.all(attachments.value.filter((image) => !isStored(image)).map(send))
+    await Promise.all(attachments.value.filter((image) => !isStored(image)).map(upload))
     if (!attachments.value.every(isStored)) return undefined
     return attachments.value.flatMap(({ storedId }) => storedId || [])
   }

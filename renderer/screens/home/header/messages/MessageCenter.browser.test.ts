@@ -13,7 +13,7 @@ import MessageCenter from './MessageCenter.vue'
 const LIST = '/api/robot/notify/notify-List'
 const READ = '/api/robot/notify/set-selected-notify-read'
 
-/** Three pages; the first message of each is unread. */
+/** Returns one of three pages of messages. On each page, the first message is unread. */
 const pageOf = (pageNo: number) => ({
   pages: 3,
   total: 30,

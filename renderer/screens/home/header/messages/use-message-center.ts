@@ -23,7 +23,10 @@ const BADGE_POLL_MS = 20_000
 
 interface Pages {
   messages: MarketNotification[]
-  /** Ids of those that were dealt with here, and stay among the unread until the list is chosen again. */
+  /**
+   * Ids of the messages that the user has just read or answered. They stay in the list of unread messages
+   * until the user opens this list again.
+   */
   settled: string[]
   loaded: number
   count: number
@@ -32,7 +35,7 @@ interface Pages {
 }
 
 const isUnread = ({ operateResult }: MarketNotification) => operateResult === MessageState.unread
-const noPages = (): Pages => ({
+const createEmptyPages = (): Pages => ({
   messages: [],
   settled: [],
   loaded: 0,
@@ -44,10 +47,13 @@ const noPages = (): Pages => ({
 export function useMessageCenter() {
   const hasUnread = ref(false)
   const readType = ref<'noread' | 'all'>('all')
-  /** Replaced at every opening, so that a late answer goes into a list that nobody sees. */
-  const pages = ref(noPages())
+  /**
+   * The loaded messages. Opening the panel replaces this object, so a late response changes only the old
+   * object, which is no longer displayed.
+   */
+  const pages = ref(createEmptyPages())
 
-  const forgetPages = () => void (pages.value = noPages())
+  const forgetPages = () => void (pages.value = createEmptyPages())
   watch(readType, (type) => {
     if (type === 'all') forgetPages()
     else pages.value.settled = []
@@ -56,7 +62,10 @@ export function useMessageCenter() {
   const checkBadge = () => hasNotify().then((answer) => (hasUnread.value = answer), ignoreTold)
   useIntervalFn(() => void checkBadge(), BADGE_POLL_MS)
 
-  /** Answers whether a page was added. After a failure, the next call asks for the same page again. */
+  /**
+   * Loads the next page of messages. Resolves to whether a page was added. After a failure, the next call
+   * requests the same page again.
+   */
   async function loadMore(): Promise<boolean> {
     const list = pages.value
     if (list.isLoading || list.loaded >= list.count) return false
@@ -65,13 +74,14 @@ export function useMessageCenter() {
     list.isLoading = false
     list.hasFailed = !page
     if (!page) return false
-    // A new message pushes the last one of a page onto the next.
+    // If a new message has arrived, the last message of the previous page is also the first one of this page.
+    // So remove duplicates.
     const messages = uniqBy([...list.messages, ...page.records], ({ id }) => id)
     Object.assign(list, { messages, loaded: list.loaded + 1, count: page.pages })
     return true
   }
 
-  async function settle(
+  async function updateMessages(
     request: Promise<boolean>,
     items: MarketNotification[],
     state: number,
@@ -86,10 +96,10 @@ export function useMessageCenter() {
   }
 
   async function joinTeam(item: MarketNotification): Promise<void> {
-    await settle(acceptJoinTeam(item.id), [item], MessageState.joined)
+    await updateMessages(acceptJoinTeam(item.id), [item], MessageState.joined)
     if (currentRoute().meta.resource !== APPLICATIONMARKET) return
     const { activeMarket, refreshTeamList } = useMarketStore()
-    // The user may be at work in that one.
+    // Keep the current market selected, because the user may be working there.
     await refreshTeamList(activeMarket?.marketId)
   }
 
@@ -107,10 +117,12 @@ export function useMessageCenter() {
     forgetPages,
     loadMore,
     markRead: async (item: MarketNotification) => {
-      if (isUnread(item)) await settle(setSelectedNotifyRead(item.id), [item], MessageState.read)
+      if (isUnread(item)) await updateMessages(setSelectedNotifyRead(item.id), [item], MessageState.read)
     },
-    allRead: () => settle(setAllNotifyRead(), pages.value.messages.filter(isUnread), MessageState.read),
+    allRead: () =>
+      updateMessages(setAllNotifyRead(), pages.value.messages.filter(isUnread), MessageState.read),
     joinTeam,
-    refuseTeam: (item: MarketNotification) => settle(rejectJoinTeam(item.id), [item], MessageState.refused),
+    refuseTeam: (item: MarketNotification) =>
+      updateMessages(rejectJoinTeam(item.id), [item], MessageState.refused),
   }
 }

@@ -5,10 +5,10 @@ import { t } from '@/foundation/i18n/i18n'
 import { confirm } from '@/ui'
 import { pluginTipModal } from './plugin-tip-modal'
 
-const ask = (content: string, okText: string) =>
+const askUser = (content: string, okText: string) =>
   confirm({ title: t('presentation'), content, okText, cancelText: t('cancel'), zIndex: 100 })
 
-const wordsFor = ({ title, isInstall, isNewest }: BrowserPluginItem) => ({
+const labelsOf = ({ title, isInstall, isNewest }: BrowserPluginItem) => ({
   name: t(title),
   action: t(isInstall && !isNewest ? 'update' : 'install'),
 })
@@ -20,27 +20,27 @@ async function whileLoading<Answer>({ type }: BrowserPluginItem, request: Promis
 }
 
 async function install(item: BrowserPluginItem, action = 'install'): Promise<void> {
-  const words = wordsFor(item)
+  const labels = labelsOf(item)
   try {
     await whileLoading(item, installBrowserPlugin({ type: item.type, action }))
   } catch {
-    const tried = { ...words, action: t(item.isInstall ? 'update' : 'install') }
-    if (await ask(t('plugin.operateFailed', tried), t('plugin.reAction', tried))) await install(item)
+    const texts = { ...labels, action: t(item.isInstall ? 'update' : 'install') }
+    if (await askUser(t('plugin.operateFailed', texts), t('plugin.reAction', texts))) await install(item)
     return
   }
   useAppConfigStore().changeBrowserPlugin(item.type, { isInstall: true, isNewest: true })
   const stepInfo = [t('plugin.step1'), t('plugin.step2')]
   if (item.oparateStepImgs) await pluginTipModal.open({ stepImgs: item.oparateStepImgs, stepInfo })
-  else await ask(t('plugin.operateSuccess', words), t('confirm'))
+  else await askUser(t('plugin.operateSuccess', labels), t('confirm'))
 }
 
-/** A browser that is open is closed only if the user says so. */
+/** Installs the plug-in for a browser. If the browser is running, first asks the user whether to close it. */
 export async function safeInstallBrowerPlugin(item: BrowserPluginItem): Promise<void> {
   const isRunning = await whileLoading(item, checkBrowserRunning(item)).catch((error) => {
     console.error('checkBrowerRunning error: ', error)
     return false
   })
   if (!isRunning) return install(item)
-  const mayClose = await ask(t('plugin.runningTip', wordsFor(item)), t('forceClose'))
+  const mayClose = await askUser(t('plugin.runningTip', labelsOf(item)), t('forceClose'))
   if (mayClose) await install(item, 'brower_install_killBrower')
 }

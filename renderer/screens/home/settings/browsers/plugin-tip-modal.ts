@@ -2,7 +2,7 @@ import { defineModal } from '@/ui'
 
 export interface PluginTipProps {
   stepImgs: string[]
-  /** One text for each picture. */
+  /** The explanations of the pictures, in the same order as `stepImgs`. */
   stepInfo: string[]
 }
 

@@ -4,7 +4,7 @@ import { h } from 'vue'
 
 export type KeyList = Pick<NormalTableHandle<object>, 'fetchTableData' | 'refreshWithDelete'>
 
-/** The last column: one icon for each thing that can be done with a row. */
+/** Creates the last column of a table. In each row, this column has an icon button for each action. */
 export function actionColumn<Row>(
   actions: Partial<Record<'edit' | 'delete', (row: Row) => unknown>>,
 ): TableColumnType<Row> {

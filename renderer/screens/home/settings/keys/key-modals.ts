@@ -1,13 +1,16 @@
 import type { AgentKeyRecord } from '@/api/console/api-keys'
 import { defineModal } from '@/ui'
 
-/** Each tells its list when there is something new to show. */
-interface Refreshing {
+/**
+ * `onRefresh` is called when the user has changed something in the dialog, and loads the list behind the
+ * dialog again.
+ */
+interface RefreshProps {
   onRefresh: () => unknown
 }
 
-export const newApiModal = defineModal<Refreshing>(() => import('./NewApiModal.vue'))
-export const veloraAgentModal = defineModal<Refreshing & { data?: AgentKeyRecord }>(
+export const newApiModal = defineModal<RefreshProps>(() => import('./NewApiModal.vue'))
+export const veloraAgentModal = defineModal<RefreshProps & { data?: AgentKeyRecord }>(
   () => import('./VeloraAgentModal.vue'),
 )
-export const voucherModal = defineModal<Refreshing>(() => import('./VoucherModal.vue'))
+export const voucherModal = defineModal<RefreshProps>(() => import('./VoucherModal.vue'))

@@ -24,12 +24,15 @@ const tested = {
 
 afterEach(() => void vi.restoreAllMocks())
 
-/** On a machine that can protect a key. */
-async function show(answers: Record<string, unknown> = {}, canOpen = true) {
+/**
+ * Shows the form on a simulated computer that can encrypt keys. If `canDecrypt` is false, the stored key
+ * cannot be decrypted.
+ */
+async function show(answers: Record<string, unknown> = {}, canDecrypt = true) {
   const backwards = (text: string) => [...text].reverse().join('')
   vi.spyOn(utilsManager, 'invoke').mockImplementation(async (channel, ...[text]) => {
     if (channel === 'protect-secret') return `locked:${backwards(String(text))}`
-    return canOpen ? backwards(String(text).slice(7)) : null
+    return canDecrypt ? backwards(String(text).slice(7)) : null
   })
   const data = new Blob([JSON.stringify({ aiModelConfig: tested })])
   vi.spyOn(http_default, 'postBlob').mockResolvedValue({ code: '000000', data })
@@ -37,7 +40,7 @@ async function show(answers: Record<string, unknown> = {}, canOpen = true) {
   const sent = await showTestPage({ '/scheduler/window/auto_start/check': {}, ...answers }, () =>
     h(AiModelEndpoint),
   )
-  if (canOpen) await expect.element(page.getByText('Stored key sk-****1234')).toBeVisible()
+  if (canDecrypt) await expect.element(page.getByText('Stored key sk-****1234')).toBeVisible()
   return { sent, fetch }
 }
 

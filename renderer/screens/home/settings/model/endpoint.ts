@@ -1,6 +1,6 @@
 export interface EndpointInfo {
   ok: boolean
-  /** Ends in the version segment. */
+  /** Base address of the API with its version, such as `http://localhost:11434/v1`. */
   root: string
   chatUrl: string
   modelsUrl: string
@@ -16,13 +16,16 @@ export const endpointPresets = [
   { name: 'LM Studio', url: 'http://localhost:1234/v1' },
 ]
 
-/** Addresses only: anybody can own a name such as 10.example.com. */
+/**
+ * Whether the host is an IP address of a private network. A name such as 10.example.com may belong to
+ * anybody.
+ */
 const isPrivateHost = (host: string) => /^(10\.\d+|192\.168|172\.(1[6-9]|2\d|3[01]))\.\d+\.\d+$/.test(host)
 
 const isLocalHost = (host: string) =>
   LOCAL_HOSTS.includes(host) || /\.(localhost|local)$/.test(host) || isPrivateHost(host)
 
-function unusable(errorKey: EndpointInfo['errorKey']): EndpointInfo {
+function invalidEndpoint(errorKey: EndpointInfo['errorKey']): EndpointInfo {
   return { ok: false, root: '', chatUrl: '', modelsUrl: '', isLocal: false, errorKey, warnKey: '' }
 }
 
@@ -34,12 +37,12 @@ function versionPath(pathname: string): string {
   return /^.*?\/v\d+([.-]\d+)*/i.exec(path)?.[0] ?? `${path}/v1`
 }
 
-/** The addresses to ask, from whichever of a model server's addresses the user has typed. */
-export function normalizeEndpoint(typed: string): EndpointInfo {
-  const text = typed.trim()
-  if (!text) return unusable('probe.urlRequired')
-  if (!/^https?:\/\//i.test(text)) return unusable('probe.urlSchemeMissing')
-  if (!URL.canParse(text)) return unusable('probe.urlInvalid')
+/** Determines the addresses of the API from any address of the model server that the user has typed. */
+export function normalizeEndpoint(typedUrl: string): EndpointInfo {
+  const text = typedUrl.trim()
+  if (!text) return invalidEndpoint('probe.urlRequired')
+  if (!/^https?:\/\//i.test(text)) return invalidEndpoint('probe.urlSchemeMissing')
+  if (!URL.canParse(text)) return invalidEndpoint('probe.urlInvalid')
   const { protocol, origin, hostname, pathname } = new URL(text)
   const root = origin + versionPath(pathname)
   const isLocal = isLocalHost(hostname)
@@ -60,14 +63,17 @@ export function maskApiKey(apiKey: string): string {
   return key && `${prefix}****${key.length - prefix.length > 4 ? key.slice(-4) : ''}`
 }
 
-/** What a test is made with. */
+/** The values that are used for a connection test. */
 export interface ProbeTarget {
   endpoint: EndpointInfo
   model: string
   apiKey: string
 }
 
-/** Tells whether values are those that were tested, without holding the key. */
+/**
+ * Returns a fingerprint of the values. It is used to check whether the form still contains the tested values,
+ * and contains a hash of the API key instead of the key.
+ */
 export async function endpointSignature({ endpoint, model, apiKey }: ProbeTarget): Promise<string> {
   const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(apiKey))
   return [endpoint.root, model, btoa(String.fromCharCode(...new Uint8Array(digest)))].join('|')

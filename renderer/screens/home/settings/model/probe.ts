@@ -4,15 +4,18 @@ import { attempt } from 'es-toolkit'
 import { get } from 'es-toolkit/compat'
 import { maskApiKey, type ProbeTarget } from './endpoint'
 
-/** For both requests together. A local model may have to be loaded first. */
+/**
+ * Time limit for both requests of a connection test together. A local server may first have to load the
+ * model.
+ */
 const PROBE_TIMEOUT_MS = 60_000
-const LONGEST_DETAIL = 300
-const LONGEST_SAMPLE = 60
+const MAX_DETAIL_LENGTH = 300
+const MAX_SAMPLE_LENGTH = 60
 
 type Outcome = Omit<ProbeResult, 'latencyMs' | 'testedAt'>
 
 function mapProbeError(cause: number | 'timeout' | 'network' | 'other', wholeDetail = ''): Outcome {
-  const detail = wholeDetail.slice(0, LONGEST_DETAIL)
+  const detail = wholeDetail.slice(0, MAX_DETAIL_LENGTH)
   const failed = (key: string, messageParams: Outcome['messageParams']) => ({
     ok: false,
     messageKey: `probe.${key}`,
@@ -28,7 +31,10 @@ function mapProbeError(cause: number | 'timeout' | 'network' | 'other', wholeDet
   return failed(cause >= 500 ? 'errServer' : 'errHttp', facts)
 }
 
-/** The first of the places that holds a text, in a body that may be JSON. */
+/**
+ * Returns the first text that is found at one of the paths in the JSON text `body`. Returns undefined if
+ * there is none.
+ */
 function textAt(body: string, ...paths: string[]): string | undefined {
   const answer = parseJson(body)
   return paths.map((path): unknown => get(answer, path)).find((value) => typeof value === 'string')
@@ -48,14 +54,15 @@ const buildProbePayload = (model: string) => ({
   stream: false,
 })
 
-async function ask({ endpoint, model, apiKey }: ProbeTarget, signal: AbortSignal): Promise<Outcome> {
-  // A server may quote the key, and the result is shown and stored.
+async function sendProbe({ endpoint, model, apiKey }: ProbeTarget, signal: AbortSignal): Promise<Outcome> {
+  // An error message of the server may contain the API key. So mask the key before the message is displayed
+  // and stored.
   const withoutKey = (text: string) => (apiKey ? text.replaceAll(apiKey, () => maskApiKey(apiKey)) : text)
   const [badKey, headers] = attempt(() => new Headers(apiKey ? { Authorization: `Bearer ${apiKey}` } : {}))
   if (!headers) return mapProbeError('other', withoutKey(String(badKey)))
   const request: RequestInit = { headers, signal, credentials: 'omit', cache: 'no-store' }
 
-  // Not every server has a list of its models.
+  // Some servers cannot list their models, so ignore a failure of this request.
   const modelListed = await fetch(endpoint.modelsUrl, request)
     .then(async (answer) => (answer.ok ? isModelListed(await answer.json(), model) : undefined))
     .catch(() => undefined)
@@ -67,7 +74,7 @@ async function ask({ endpoint, model, apiKey }: ProbeTarget, signal: AbortSignal
     const body = await answer.text()
     if (!answer.ok) return mapProbeError(answer.status, withoutKey(textAt(body, 'error.message') ?? body))
     const reply = textAt(body, 'choices[0].message.content', 'choices[0].text') ?? ''
-    return { ok: true, sample: withoutKey(reply).slice(0, LONGEST_SAMPLE), modelListed }
+    return { ok: true, sample: withoutKey(reply).slice(0, MAX_SAMPLE_LENGTH), modelListed }
   } catch (error) {
     if (signal.aborted) return mapProbeError('timeout')
     return error instanceof TypeError
@@ -76,13 +83,19 @@ async function ask({ endpoint, model, apiKey }: ProbeTarget, signal: AbortSignal
   }
 }
 
-/** Asks the endpoint itself, not through the engine, for one token. Answers nothing when it is cancelled. */
+/**
+ * Tests the connection to a model server by requesting a single token. The request does not go through the
+ * engine. Resolves to undefined if the test was cancelled.
+ */
 export async function probeEndpoint(
   target: ProbeTarget,
-  cancel: AbortSignal,
+  cancelSignal: AbortSignal,
 ): Promise<ProbeResult | undefined> {
   const startedAt = Date.now()
-  const outcome = await ask(target, AbortSignal.any([cancel, AbortSignal.timeout(PROBE_TIMEOUT_MS)]))
+  const outcome = await sendProbe(
+    target,
+    AbortSignal.any([cancelSignal, AbortSignal.timeout(PROBE_TIMEOUT_MS)]),
+  )
   const testedAt = Date.now()
-  return cancel.aborted ? undefined : { ...outcome, latencyMs: testedAt - startedAt, testedAt }
+  return cancelSignal.aborted ? undefined : { ...outcome, latencyMs: testedAt - startedAt, testedAt }
 }

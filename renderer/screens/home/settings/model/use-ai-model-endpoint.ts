@@ -8,19 +8,28 @@ import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { endpointSignature, maskApiKey, normalizeEndpoint, type ProbeTarget } from './endpoint'
 import { probeEndpoint } from './probe'
 
-/** Null where the system, or a page without a shell, has no protection to offer. */
-const askShell = (channel: 'protect-secret' | 'unprotect-secret', text: string) =>
+/**
+ * Encrypts or decrypts a text with the help of the shell. Resolves to null if this is not possible on this
+ * computer.
+ */
+const convertInShell = (channel: 'protect-secret' | 'unprotect-secret', text: string) =>
   utilsManager.invoke(channel, text).catch(() => null)
 
-/** The form of the user's own model endpoint. Only values that have passed a test can be saved. */
+/**
+ * Manages the form for the user's own language model server. The values can be saved only after a successful
+ * connection test.
+ */
 export function useAiModelEndpoint() {
   const settings = useUserSetting()
   const form = reactive({ enabled: false, baseUrl: '', model: '', apiKey: '', persistApiKey: false })
   const isLoaded = ref(false)
   const storedKey = ref('')
-  /** The same as the file holds it. The system may be unable to open it for a moment. */
-  let sealedKey = ''
-  const running = shallowRef<AbortController>()
+  /**
+   * The stored API key in its encrypted form. It is kept, because the system may temporarily be unable to
+   * decrypt it.
+   */
+  let encryptedKey = ''
+  const probeInProgress = shallowRef<AbortController>()
   const lastTest = shallowRef<ProbeResult>()
   const passedSignature = ref('')
 
@@ -32,8 +41,11 @@ export function useAiModelEndpoint() {
   }))
   const signature = computedAsync(() => endpointSignature(target.value))
   const canSave = computed(() => signature.value === passedSignature.value)
-  const canProbe = computed(() => endpoint.value.ok && target.value.model !== '' && !running.value)
-  /** A pass says nothing about other values; a failure stays while the user mends them. */
+  const canProbe = computed(() => endpoint.value.ok && target.value.model !== '' && !probeInProgress.value)
+  /**
+   * The displayed test result. A success is hidden when the user changes the tested values. An error stays
+   * visible while the user corrects the values.
+   */
   const probeResult = computed(() => (lastTest.value?.ok && !canSave.value ? undefined : lastTest.value))
 
   async function load(): Promise<void> {
@@ -41,8 +53,8 @@ export function useAiModelEndpoint() {
     const saved = settings.userSetting.aiModelConfig ?? {}
     const { enabled = false, model = '', persistApiKey = false, apiKey, normalizedBaseUrl = '' } = saved
     if (persistApiKey && apiKey) {
-      sealedKey = apiKey
-      storedKey.value = (await askShell('unprotect-secret', apiKey)) ?? ''
+      encryptedKey = apiKey
+      storedKey.value = (await convertInShell('unprotect-secret', apiKey)) ?? ''
     }
     Object.assign(form, { enabled, model, persistApiKey, baseUrl: saved.baseUrl || normalizedBaseUrl })
     if (saved.lastTest?.ok && model && endpoint.value.ok && normalizedBaseUrl === endpoint.value.root) {
@@ -55,18 +67,19 @@ export function useAiModelEndpoint() {
   async function probe(): Promise<void> {
     if (!canProbe.value) return
     const tested = target.value
-    running.value = new AbortController()
+    probeInProgress.value = new AbortController()
     lastTest.value = undefined
-    const result = await probeEndpoint(tested, running.value.signal)
+    const result = await probeEndpoint(tested, probeInProgress.value.signal)
     if (result?.ok) passedSignature.value = await endpointSignature(tested)
     lastTest.value = result
-    running.value = undefined
+    probeInProgress.value = undefined
   }
 
-  async function sealKey(): Promise<string | null> {
-    // A plain one of an older file is sealed now.
-    if (!form.apiKey.trim() && sealedKey !== storedKey.value) return sealedKey
-    return target.value.apiKey && askShell('protect-secret', target.value.apiKey)
+  async function encryptKey(): Promise<string | null> {
+    // Reuse the encrypted key if the user has not typed a new one. In an old settings file, the key is stored
+    // as plain text. Both values are equal then, and the key has to be encrypted now.
+    if (!form.apiKey.trim() && encryptedKey !== storedKey.value) return encryptedKey
+    return target.value.apiKey && convertInShell('protect-secret', target.value.apiKey)
   }
 
   async function save(): Promise<void> {
@@ -75,7 +88,7 @@ export function useAiModelEndpoint() {
     if ((await endpointSignature(target.value)) !== passedSignature.value) {
       return void message.warning(t('settingCenter.aiModel.probe.needPassFirst'))
     }
-    const protectedKey = persistApiKey ? await sealKey() : ''
+    const protectedKey = persistApiKey ? await encryptKey() : ''
     const aiModelConfig: AiModelConfig = {
       enabled,
       baseUrl: baseUrl.trim(),
@@ -88,7 +101,7 @@ export function useAiModelEndpoint() {
     await settings.saveUserSetting({ aiModelConfig })
     form.persistApiKey = aiModelConfig.persistApiKey
     if (protectedKey) {
-      sealedKey = protectedKey
+      encryptedKey = protectedKey
       storedKey.value = apiKey
       form.apiKey = ''
     }
@@ -96,7 +109,7 @@ export function useAiModelEndpoint() {
     else void message.success(t('settingCenter.aiModel.saveSuccess'))
   }
 
-  const stopProbe = () => running.value?.abort()
+  const stopProbe = () => probeInProgress.value?.abort()
   onScopeDispose(stopProbe)
   void load()
 
@@ -105,7 +118,7 @@ export function useAiModelEndpoint() {
     isLoaded,
     endpoint,
     storedKeyMask: computed(() => maskApiKey(storedKey.value)),
-    isProbing: computed(() => running.value !== undefined),
+    isProbing: computed(() => probeInProgress.value !== undefined),
     probeResult,
     canProbe,
     canSave,

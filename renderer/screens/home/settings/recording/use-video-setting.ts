@@ -10,7 +10,10 @@ import { onScopeDispose, reactive, ref, watch } from 'vue'
 
 const SAVE_DELAY = 500
 
-/** The recording settings as a form that saves itself once the user pauses. */
+/**
+ * Manages the form with the settings for video recordings of runs. Changes are saved automatically after a
+ * short delay.
+ */
 export function useVideoSetting() {
   const settings = useUserSetting()
   const videoForm = reactive<VideoForm>({ ...defaultVideoForm })
@@ -22,7 +25,7 @@ export function useVideoSetting() {
       videoForm.fileClearTime = defaultVideoForm.fileClearTime
       save.cancel()
     }
-    // The user hears of a failure from the HTTP client.
+    // Ignore a failed request, because the HTTP client has already shown the error.
     settings.saveUserSetting({ videoForm: { ...videoForm } }).catch(ignoreTold)
   }, SAVE_DELAY)
   watch(videoForm, () => isLoaded.value && save(), { flush: 'sync' })
