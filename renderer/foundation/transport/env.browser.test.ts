@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { isBase64Image } from '../helpers/data-urls'
-import { getUrlParam } from './env'
+import { goToSignIn } from '../page/ways-out'
+import { getUrlParam, reLogin } from './env'
+
+vi.mock('../page/ways-out', () => ({ goToSignIn: vi.fn() }))
 
 test.each([
   ['b', '?u=x?b=1', '1'],
@@ -13,4 +16,23 @@ test.each([
 
 test('a missing picture is no picture of its own data', () => {
   expect(isBase64Image(undefined)).toBe(false)
+})
+
+test('when the session has expired, only the pages of the main window are left', () => {
+  const address = location.href
+  onTestFinished(() => history.replaceState(null, '', address))
+  const isLeft = (path: string) => {
+    vi.mocked(goToSignIn).mockClear()
+    history.replaceState(null, '', path)
+    reLogin({ config: {}, data: { code: '900005' } })
+    return vi.mocked(goToSignIn).mock.calls.length > 0
+  }
+  const paths = [
+    '/',
+    '/index.html?a=1#/tasks',
+    '/boot.html',
+    '/record.html',
+    '/new-window.html?page=/index.html',
+  ]
+  expect(paths.filter(isLeft)).toEqual(['/', '/index.html?a=1#/tasks', '/boot.html'])
 })

@@ -36,11 +36,10 @@ export function withCurrentImageAddresses(html: string): string {
 }
 
 /**
- * The sign-in page only opens in the main window. A sub-window would lose its unsaved content, such as a
- * scraped table.
+ * Whether this page belongs to the main window. Only the main window opens the sign-in page: a sub-window would
+ * lose its unsaved content, such as a scraped table.
  */
-const isSubWindow = () =>
-  /\/(batch|record|recordmenu|smartcompickmenu|logwin|userform|multichat)\.html$/.test(location.pathname)
+const isMainWindow = () => /\/((index|boot)\.html)?$/.test(location.pathname)
 
 /**
  * Opens the sign-in page because the session has expired. The result code of the response is passed on, so
@@ -50,8 +49,7 @@ export function reLogin({ config, data }: { config: RequestOptions; data: ApiRes
   // The request had the option `toast: false`. For all other requests, the HTTP client has already shown the
   // message.
   if (config.toast === false) void message.error(data.message || data.msg || t('auth.sessionEnded'))
-  if (isSubWindow()) return
-  void goToSignIn(`/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`)
+  if (isMainWindow()) void goToSignIn(`/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`)
 }
 
 /**
