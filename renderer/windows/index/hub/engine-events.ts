@@ -4,6 +4,7 @@ import { isRobotRunning } from '@/account/user-store'
 import { setAuthBaseUrl } from '@/foundation/transport/auth-http'
 import { quiet } from '@/api/request'
 import { isAttended } from '@/app/app-mode-store'
+import { combinationOf, effectiveShortcuts } from '@/app/hotkeys/shortcut-table'
 import { EDITORPAGE, SMARTCOMPONENT } from '@/app/route-names'
 import { forgetLastTask, showTaskStatus } from '@/app/scheduling-mode'
 import { useUserSetting } from '@/app/settings/user-setting'
@@ -41,9 +42,9 @@ const isEditorOpen = () => [EDITORPAGE, SMARTCOMPONENT].some((name) => name === 
 
 /** The log window loads no settings of its own, so its address tells it the keys that stop the run. */
 function stopShortcut(): { stopRunText?: string } {
-  const stopRun = useUserSetting().userSetting.shortcutConfig.stopRun
+  const { stopRun } = effectiveShortcuts(useUserSetting().userSetting.shortcutConfig)
   // While no shortcut is set, the text is the prompt of its field in the settings.
-  return stopRun?.value ? { stopRunText: stopRun.text } : {}
+  return combinationOf(stopRun) ? { stopRunText: stopRun.text } : {}
 }
 
 type Query = Record<string, string>

@@ -6,6 +6,7 @@ import { useAppConfigStore } from '@/app/app-config'
 import { useAppModeStore } from '@/app/app-mode-store'
 import { EDITORPAGE } from '@/app/route-names'
 import { enterSchedulingMode } from '@/app/scheduling-mode'
+import { useUserSetting } from '@/app/settings/user-setting'
 import { FakeRunSocket } from '@/automation/run/fake-run-socket'
 import { useRunningStore } from '@/automation/run/running-store'
 import { createDeferred } from '@/foundation/helpers/promises'
@@ -132,6 +133,17 @@ test("neither a form's answer nor its address is logged", () => {
   })
 })
 
+test.each([
+  ['F6', 'F6'],
+  ['点击设置按键', null],
+])('if the stored stop shortcut is "%s", the log window gets %s', (text, keys) => {
+  const settings = useUserSetting()
+  settings.userSetting = { ...settings.userSetting, shortcutConfig: { stopRun: { value: 'F6', text } } }
+  emit('sub_window', { action: 'open', name: 'logwin', params: {} })
+  const { searchParams } = new URL(createWindow.mock.lastCall?.[0].url ?? '')
+  expect(searchParams.get('stopRunText')).toBe(keys)
+})
+
 const trayChanges = () => invoke.mock.calls.map(([, change]) => change)
 const inTray = (status: string) => ({ mode: 'scheduling', status })
 
@@ -243,6 +255,19 @@ test.each([
     // Its last frame would have had time to come.
     await expect.poll(() => running.running, { timeout: 7000 }).toBe('free')
     vi.unstubAllGlobals()
+  },
+)
+
+test.each([
+  ['no running', {}],
+  ['no data', null],
+  ['no answer', new Error('Network Error')],
+])(
+  'the end of a run shows the main window although the engine gives %s about its status',
+  async (_name, status) => {
+    fakeService({ '/scheduler/executor/status': status })
+    emit('executor_end')
+    await expect.poll(() => moves).toEqual([...closings, 'show', 'maximize'])
   },
 )
 
