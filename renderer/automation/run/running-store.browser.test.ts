@@ -181,6 +181,36 @@ test.each<[string, unknown]>([
   expect(state()).toEqual(['run', 'startSuccess'])
 })
 
+test.each([
+  ['has no running', {}],
+  ['cannot be read', new Error('busy')],
+])(
+  'if the status %s, a run ends with its last frame, or after its connection is lost',
+  async (_name, status) => {
+    answers[STATUS] = status
+    const socket = await start('run')
+    const isOver = store.checkEnd()
+    await pass(8000)
+    expect(state()).toEqual(['run', 'startSuccess'])
+    socket.tell({ status: 'task_end' })
+    expect([await pass(2000).then(() => isOver), state()]).toEqual([true, ['free', 'runSuccess']])
+
+    vi.spyOn(message, 'warning').mockImplementation(vi.fn())
+    for (const endRun of [() => store.checkEnd(), () => store.stopShown()]) {
+      await start('run')
+      for (let count = 0; count < 5; count++) {
+        FakeRunSocket.last().close()
+        await pass(10_000)
+      }
+      expect(store.running, 'nothing has reported its end').toBe('run')
+      answers[STOP] = new Refusal('ended')
+      void endRun()
+      await pass(5000)
+      expect(store.running).toBe('free')
+    }
+  },
+)
+
 test('a scheduled run that asks is answered, and leaves the state and the window as they are', async () => {
   FakeRunSocket.all = []
   store.joinRun('a', 'ws://engine/scheduled')
@@ -384,6 +414,9 @@ test('a run whose socket is lost for good may go on: it can be stopped, and nobo
   FakeRunSocket.last().close()
   await pass()
   expect([state(), maximize.mock.calls.length]).toEqual([['run', 'startSuccess'], 1])
+  const attempts = FakeRunSocket.all.length
+  await pass(60_000)
+  expect(FakeRunSocket.all.length, 'the warning follows the last attempt').toBe(attempts)
   expect(warning).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('may still be running'))
 
   answers[STOP] = new Refusal('ended')

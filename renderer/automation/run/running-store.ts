@@ -67,11 +67,15 @@ const LAST_WORDS_TIME = 1000
 /** How long a busy machine may hold back a run's last frames after its end. */
 const OVERTAKEN_TIME = 5000
 
-/** An engine that has told of an end may still be busy with it for some seconds. */
-const MOST_QUESTIONS = 10
+/** After the engine has reported the end of a run, its status may still be "running" for some seconds. */
+const MAX_STATUS_REQUESTS = 10
 
-/** Only a clear answer counts. */
-const isEngineIdle = async () => (await getExecutorStatus(quiet).catch(() => undefined))?.running === false
+/** Resolves to whether the engine runs a robot, or to undefined if the status can't be read. */
+const readIsBusy = async () => (await getExecutorStatus(quiet).catch(() => undefined))?.running
+
+/** If the engine's status can't be read, a run goes on as long as its connection can still report the end. */
+const isOver = ({ hasLastEvent, connection }: Run, isBusy: boolean | undefined) =>
+  isBusy === false || (isBusy !== true && (hasLastEvent || connection?.isLost()))
 
 /** An answer of the engine; any other failure says nothing about its runs. */
 const isRefusal = (failure: unknown): failure is RequestError =>
@@ -160,15 +164,18 @@ export const useRunningStore = defineStore('running', () => {
   }
 
   /**
-   * An end may have come: the news of it names no run, and may be late. Once the engine runs nothing, all are over that
-   * it had taken before it was asked. Answers whether none is left.
+   * Handles the engine's event `executor_end`. The event doesn't say which run has ended, and may be late, when the next
+   * run is already in progress. Resolves to whether all runs are over.
    */
   async function checkEnd(): Promise<boolean> {
-    for (let questions = 0; questions < MOST_QUESTIONS; questions++) {
-      const taken = new Set([...runs].filter(({ connection }) => connection))
-      if (await isEngineIdle()) {
-        setTimeout(() => taken.forEach((run) => end(run)), OVERTAKEN_TIME)
-        if ([...runs].every((run) => taken.has(run))) return true
+    for (let requests = 0; requests < MAX_STATUS_REQUESTS; requests++) {
+      // The status says nothing about a run that the engine accepts after this request.
+      const accepted = [...runs].filter(({ connection }) => connection)
+      const isBusy = await readIsBusy()
+      if (isBusy !== true) {
+        const over = new Set(accepted.filter((run) => isOver(run, isBusy)))
+        setTimeout(() => over.forEach((run) => end(run)), OVERTAKEN_TIME)
+        if ([...runs].every((run) => over.has(run))) return true
       }
       await delay(1000)
     }
@@ -184,14 +191,15 @@ export const useRunningStore = defineStore('running', () => {
   }
 
   /** The engine may be as well as ever, and the robot at work. */
-  function loseLine(run: Run): void {
+  async function loseLine(run: Run): Promise<void> {
     if (run.isStopped) return end(run, 'stopSuccess')
     // An answer to its question connects once more.
     if (run.isUnasked) return run.questions.size > 0 ? undefined : end(run)
     noteStart(run)
     void message.warning(t('robotRun.lineLost'))
     showMainWindow()
-    void checkEnd()
+    // The engine may have reported the end while the connection was down. Otherwise `executor_end` is still to come.
+    if ((await readIsBusy()) === false) end(run)
   }
 
   function noteStart(run: Run): void {
@@ -296,8 +304,11 @@ export const useRunningStore = defineStore('running', () => {
     try {
       await stopExecutor({ project_id: projectId }, quiet)
     } catch (failure) {
-      // It may have told nothing of the end, as of a run that was killed.
-      if (isRefusal(failure) && (await isEngineIdle())) for (const run of stopped) end(run)
+      // The engine also refuses if the run is already over. It may not have reported that end, for example of a killed run.
+      if (isRefusal(failure)) {
+        const isBusy = await readIsBusy()
+        for (const run of stopped) if (isOver(run, isBusy)) end(run)
+      }
       if (isShown && status.value === 'stopping') status.value = 'startSuccess'
       const goingOn = stopped.filter((run) => runs.has(run) && !run.hasLastEvent)
       for (const run of goingOn) run.isStopped = false

@@ -5,6 +5,7 @@ import type { SavedNode } from '@/automation/flow/flow-node'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
 import { useModuleStore } from './module-store'
+import { removeProcessOrModule } from './process-actions'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
 import { useVariableStore } from './variable-store'
@@ -213,6 +214,15 @@ test('what was read after a refusal is shown before anything is written over it'
   answers[LOAD] = refusing(usual[LOAD], ({ processId }) => processId === 'main', refusal)
   await expect(saving.catchUp()).rejects.toThrow()
   expect([await isStored(), stored.get('sub')]).toEqual([false, theirs])
+})
+
+test('a sub-process that can no longer be read after a pause can still be deleted', async () => {
+  const { answers, usual, process, show } = await openTwice({ '/api/robot/process/delete': true })
+  await show('sub')
+  letTimePass()
+  answers[LOAD] = refusing(usual[LOAD], ({ processId }) => processId === 'sub', new Refusal('Damaged', '404'))
+  await removeProcessOrModule(process.findItem('sub')!)
+  expect(process.findItem('sub')).toBeUndefined()
 })
 
 test('the code of a module gives way alike', async () => {

@@ -523,6 +523,24 @@ test.each([true, false])('the callers of a sub-process lose it when it is delete
   ])
 })
 
+test.each([
+  ['it', 'is deleted', 'sub', true],
+  ['another one, which may call it', 'stays', 'other', false],
+])('if the console refuses to send %s, a sub-process %s', async (_which, _outcome, refused, isDeleted) => {
+  const main = [nodeOf('Script.process', 'sub')]
+  const { process } = await openFakeRobot(
+    { main, sub: [], other: [] },
+    {
+      '/api/robot/process/delete': true,
+      [LOAD]: ({ processId }: Fields) =>
+        processId === refused ? new Refusal('Damaged') : JSON.stringify(processId === 'main' ? main : []),
+    },
+  )
+  await Promise.allSettled([removeProcessOrModule(process.findItem('sub')!)])
+  expect(process.findItem('sub') === undefined).toBe(isDeleted)
+  expect(textsOf(useProjectDocStore().getProcessNodes('main'))).toEqual([isDeleted ? '' : 'sub'])
+})
+
 test('what is typed while a process is copied stays where it was typed', async () => {
   let typed = 'first'
   const { flow, process } = await openFakeRobot(

@@ -128,9 +128,10 @@ export const useLoadingStore = defineStore('entryLoading', () => {
     if (isStillOpen()) await Promise.all(without(processIds(), activeProcessId).map(loadEntry))
   }
 
-  /** For what has to reach every process. Rejects when one can't be fetched. */
-  async function loadAllProcesses(): Promise<void> {
-    await Promise.all(processIds().map(contentOf))
+  /** Loads every process, for a change that concerns them all. Rejects if one of them can't be loaded. */
+  async function loadAllProcesses(exceptId?: string): Promise<void> {
+    const ids = processIds().filter((id) => id !== exceptId)
+    await Promise.all(ids.map(contentOf))
   }
 
   const previewOf = (id: string) => previews.get(id)

@@ -86,7 +86,8 @@ async function remove({ resourceId, resourceCategory, name }: ProcessOrModule): 
   const doc = useProjectDocStore()
   const robotId = process.project.id
   const isStillOpen = process.stillOpen()
-  await useSavingStore().catchUp()
+  // All other processes have to be loaded, because their calls of the deleted entry are removed.
+  await useSavingStore().catchUp(resourceId)
   // What was deleted elsewhere, the service would refuse to delete.
   const isGone = process.findItem(resourceId)?.isGone
   if (!isGone && !(await requests[resourceCategory].remove(robotId, resourceId, name))) {

@@ -313,10 +313,13 @@ export const useSavingStore = defineStore('saving', () => {
     throw new ToldError('Something newer has not been shown yet')
   }
 
-  /** For what has to reach every process, also as it was written elsewhere. Rejects when one can't be fetched. */
-  async function catchUp(): Promise<void> {
-    await learnNewer(openEntries())
-    await loading.loadAllProcesses()
+  /**
+   * Loads the stored version of every process, for a change that concerns them all. Rejects if one of them can't be
+   * loaded. `exceptId` is an entry that is about to be deleted, so its content isn't needed.
+   */
+  async function catchUp(exceptId?: string): Promise<void> {
+    await learnNewer(openEntries().filter(([id]) => id !== exceptId))
+    await loading.loadAllProcesses(exceptId)
   }
 
   const hasGivenWay = () =>
