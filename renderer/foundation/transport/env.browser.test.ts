@@ -24,7 +24,7 @@ test('when the session has expired, only the pages of the main window are left',
   const isLeft = (path: string) => {
     vi.mocked(goToSignIn).mockClear()
     history.replaceState(null, '', path)
-    reLogin({ config: {}, data: { code: '900005' } })
+    reLogin({ config: {}, data: { code: '900005', data: null } })
     return vi.mocked(goToSignIn).mock.calls.length > 0
   }
   const paths = [
