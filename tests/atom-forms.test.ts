@@ -14,7 +14,10 @@ afterAll(() => client.remove())
 
 const commonFields = (keys: RegExp) => catalogue.commonFields.filter(({ key }) => keys.test(key))
 
-/** With a variable to choose, and a sub-process and a module that take a parameter. */
+/**
+ * Creates a robot that offers something to choose in every form: a variable, a credential, and a sub-process
+ * and a module with a parameter.
+ */
 async function startRobot() {
   const { service } = client
   const robot = await storeRobot(service, 'All atoms', [node('Data.set_variable', { variable: 'first' })])
@@ -38,7 +41,8 @@ test(
     const shownValues = () =>
       form.locator('[data-parameter]').evaluateAll((boxes: HTMLElement[]) =>
         boxes.map((box) => [
-          // A select says something more to a screen reader while it has the focus.
+          // Remove the additional text for screen readers, which a select field only contains while it has
+          // the focus.
           ...box.innerText
             .replace(box.querySelector('[aria-live]')?.textContent ?? '', '')
             .split('\n')
@@ -51,7 +55,10 @@ test(
 
     const showTab = (name: string) => form.locator('.ant-segmented').getByText(name).click()
 
-    /** From top to bottom; a field that a choice above it hides is left out. */
+    /**
+     * Fills in the fields from top to bottom. Skips fields that are hidden because of the value of an earlier
+     * field.
+     */
     async function fillFields(fields: Field[], values: Record<string, unknown>) {
       for (const field of fields) {
         const fill = fillerFor(field)
@@ -68,7 +75,8 @@ test(
       await page.keyboard.press('Tab')
       const shown: Record<string, unknown> = { Basic: await shownValues() }
 
-      // The other tabs are the same for all atoms without advanced fields of their own.
+      // Only check the other tabs of atoms that have their own advanced fields. For all other atoms, these
+      // tabs are identical.
       const advanced = inputList.filter(({ level }) => level)
       const otherTabs = {
         Advanced: [...advanced, ...commonFields(/delay/)],

@@ -36,7 +36,8 @@ test('a new robot is built by dragging and by quick insert, and is as it was aft
   await editor.rows.last().getByRole('button', { expanded: false }).click()
   await client.page.getByRole('menuitem', { name: 'Booking' }).click()
   const beforeMove = await editor.outline()
-  // As Ctrl+A does outside of a field: the browser would rather drag that text.
+  // Select all text of the page, like Ctrl+A outside of a field. The browser would drag the selected text
+  // instead of the row, which the editor has to prevent.
   await client.page.evaluate(() => getSelection()?.selectAllChildren(document.body))
   await editor.dragRow(4, 1)
   await expectOutline(mainFlow)

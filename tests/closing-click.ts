@@ -1,6 +1,9 @@
 import type { Locator } from 'playwright'
 
-/** Clicks what ends its window, which may be gone before the click has returned. */
+/**
+ * Clicks a button that closes its own window, and waits until the window is closed. Ignores the error that
+ * occurs if the window closes before the click is complete.
+ */
 export async function clickToClose(button: Locator): Promise<void> {
   const page = button.page()
   const clicked = button.click().catch((error: unknown) => {

@@ -20,13 +20,15 @@ async function ask(chat: Page, question: string): Promise<void> {
   await chat.locator('article[aria-busy=false]').filter({ hasText: question }).waitFor()
 }
 
-/** Waits for a line of the log, and for the end of the run. */
+/** Waits until a text appears in the log, and then until the run has ended. */
 async function untilLogged(text: string | RegExp): Promise<void> {
   await client.page.getByText(text).first().waitFor()
   await editorOf(client.page).tool('Run').waitFor()
 }
 
-/** Its font is not embedded, so its text can be had only through a character map. */
+/**
+ * A PDF file with Chinese text. Its font isn't embedded, so the text can only be read with a character map.
+ */
 const CHINESE_PDF = `%PDF-1.4
 1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
 2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj
@@ -95,7 +97,8 @@ test('one drafted atom is confirmed and another rejected', async () => {
   await editor.open(robotId)
   await press(page, 'AI Draft Composer')
   const chat = await client.subWindow('multichat')
-  // Its window is opaque, and would show white corners in the dark theme.
+  // The page must have a background colour. Its window isn't transparent, so without this colour, the
+  // window's corners would be white in the dark theme.
   const background = () => chat.evaluate(() => getComputedStyle(document.body).backgroundColor)
   await expect.poll(background).not.toBe('rgba(0, 0, 0, 0)')
   await ask(chat, 'Log something, then wait')

@@ -11,8 +11,8 @@ let client: SignedInClient
 beforeAll(async () => void (client = await startSignedInClient()))
 afterAll(() => client.remove())
 
-/** What each control of a form shows, and how high it is. */
-const looksOf = (form: Locator) =>
+/** Returns the texts, the height and the number of ticked options of each control in a form. */
+const getControls = (form: Locator) =>
   form.locator('.ant-form-item').evaluateAll((items: HTMLElement[]) =>
     items.map((item) => {
       const field = item.querySelector<HTMLInputElement>('input:is(.ant-input, .ant-picker *)')
@@ -55,14 +55,14 @@ test('a designed dialog is shown by the robot as in its preview, and its answers
   await designer.getByRole('button', { name: 'Preview' }).click()
   const preview = page.getByRole('region', { name: 'Order' })
   await preview.getByText('Invoice').waitFor()
-  const previewed = await looksOf(preview)
+  const previewed = await getControls(preview)
   expect(previewed).toHaveLength(9)
   await preview.getByRole('button', { name: 'Confirm' }).click()
   await designer.getByRole('button', { name: 'Confirm' }).click()
 
   await editor.tool('Run').click()
   const form = (await client.subWindow('userform')).getByRole('region', { name: 'Order' })
-  await expect.poll(() => looksOf(form)).toEqual(previewed)
+  await expect.poll(() => getControls(form)).toEqual(previewed)
   await form.getByRole('button', { name: 'Browse' }).click()
   const chooser = await waitUntil('the file dialog', () =>
     client.pages().find((one) => one.url().endsWith('#box')),
@@ -71,7 +71,8 @@ test('a designed dialog is shown by the robot as in its preview, and its answers
   await clickToClose(chooser.getByRole('button', { name: 'OK' }))
   await form.locator('.ant-select').first().click()
   await form.page().getByTitle('Option 1').click()
-  // The window gets a pixel more than it asks for, and must not ask for that again.
+  // The window gets one pixel more than it requests. If it requested this larger size again, it would keep
+  // growing.
   expect(await form.page().evaluate(() => innerWidth)).toBeLessThan(510)
   await clickToClose(form.getByRole('button', { name: 'Confirm' }))
 
@@ -98,7 +99,7 @@ test('a designed dialog is shown by the robot as in its preview, and its answers
   await service.steer('/test/variants', { names: 'plain-dialogs' })
   await editor.tool('Run').click()
   const plainForm = (await client.subWindow('userform')).getByRole('region', { name: 'Order' })
-  await expect.poll(() => looksOf(plainForm)).toEqual(previewed)
+  await expect.poll(() => getControls(plainForm)).toEqual(previewed)
   await clickToClose(plainForm.getByRole('button', { name: 'Confirm' }))
   await expect.poll(printed).toEqual({ ...answer, path_input_box_1: '', single_select_box_1: '' })
   expect(client.errors).toEqual([])

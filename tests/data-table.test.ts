@@ -34,7 +34,7 @@ async function typeIntoFirstCell(text: string): Promise<void> {
   await client.page.keyboard.press('Enter')
 }
 
-/** Asks the engine about the robot's table. */
+/** Sends a request about the robot's data table to the engine. */
 const ask = (robotId: string, what: string, fields?: object) =>
   client.service.post<{ sheets: { data: unknown[][] }[] }>(`/scheduler/datatable/${what}`, {
     project_id: robotId,

@@ -1,6 +1,9 @@
 import type { Locator, Page } from 'playwright'
 
-/** The editor of an English client, driven as a user does. Rows count from 0, among those that are drawn. */
+/**
+ * Returns functions with which a test uses the editor like a user. The client's language must be English. Row
+ * numbers begin at 0, and only count rows that are currently rendered.
+ */
 export function editorOf(page: Page) {
   const flow = page.getByRole('tree', { name: 'Flow', exact: true })
   const palette = page.getByRole('tree', { name: 'Basic Atom' })
@@ -9,17 +12,20 @@ export function editorOf(page: Page) {
   const tab = (name: string) =>
     page.getByRole('tablist', { name: 'Process management' }).getByRole('tab', { name })
 
-  async function boxOf(target: Locator) {
+  async function getBox(target: Locator) {
     await target.waitFor()
     const box = await target.boundingBox()
     if (!box) throw new Error(`${target.toString()} is not on the screen.`)
     return box
   }
 
-  /** Drops below a row; at the top of the flow when none is given. */
+  /**
+   * Drags an atom or row, and drops it below the row `below`. Without `below`, drops it at the top of the
+   * flow.
+   */
   async function drag(source: Locator, below?: number): Promise<void> {
     await source.hover({ position: { x: 30, y: 12 } })
-    const { x, y, height } = await boxOf(below === undefined ? flow : rows.nth(below))
+    const { x, y, height } = await getBox(below === undefined ? flow : rows.nth(below))
     await page.mouse.down()
     await page.mouse.move(x + 200, y + (below === undefined ? 4 : height - 4), { steps: 4 })
     await page.locator('.flow-drop-place').waitFor()
@@ -28,7 +34,7 @@ export function editorOf(page: Page) {
 
   async function findInPalette(title: string): Promise<Locator> {
     await page.getByRole('textbox', { name: 'Search atoms' }).fill(title)
-    // The marked title tells that the search has settled.
+    // The palette highlights the matching title (`b`) when the search is complete.
     const marked = page.locator('b').getByText(title, { exact: true })
     return palette
       .locator('[role=treeitem]:not([aria-expanded])')
@@ -37,8 +43,8 @@ export function editorOf(page: Page) {
       .last()
   }
 
-  /** Does something that inserts atoms, and waits until the first of them is selected. */
-  async function inserting(action: () => Promise<void>): Promise<void> {
+  /** Runs an action that inserts atoms, and waits until the first inserted atom is selected. */
+  async function insertAndWait(action: () => Promise<void>): Promise<void> {
     const before = await flow.innerText()
     await action()
     await page.waitForFunction((text) => {
@@ -55,7 +61,7 @@ export function editorOf(page: Page) {
     tab,
     untilOpen: () => flow.waitFor(),
 
-    /** Without the way through a list. */
+    /** Opens a robot in the editor by changing the URL, instead of clicking through the list of robots. */
     async open(robotId: string, name = 'Robot'): Promise<void> {
       const query = new URLSearchParams({ projectId: robotId, projectName: name, projectVersion: '0' })
       await page.evaluate((hash) => (location.hash = hash), `#/arrange/editorPage?${query}`)
@@ -67,29 +73,32 @@ export function editorOf(page: Page) {
       await page.waitForURL((url) => !url.hash.includes('/arrange'))
     },
 
-    /** The keys of the rows, indented by two blanks a level. */
+    /** Returns the atom key of each row, indented by two spaces for each level. */
     outline: () =>
       rows.evaluateAll((all) =>
         all.map((row) => '  '.repeat(Number(row.ariaLevel) - 1) + row.getAttribute('data-key')),
       ),
 
     dragAtom: (title: string, below?: number) =>
-      inserting(async () => drag(await findInPalette(title), below)),
+      insertAndWait(async () => drag(await findInPalette(title), below)),
     dragRow: (row: number, below?: number) => drag(rows.nth(row), below),
 
-    /** By the quick-insert row: below a row, or at the end of the flow. */
+    /**
+     * Searches for an atom in the flow's own search field and inserts it, either below a row or at the end of
+     * the flow.
+     */
     insertAtom: (title: string, below?: number) =>
-      inserting(async () => {
+      insertAndWait(async () => {
         if (below !== undefined) {
           const row = rows.nth(below)
-          await row.hover({ position: { x: 20, y: (await boxOf(row)).height - 4 } })
+          await row.hover({ position: { x: 20, y: (await getBox(row)).height - 4 } })
           await row.getByTitle('Insert here').click()
         }
         await flow.getByRole('combobox').fill(title)
         await page.locator('.ant-select-item-option').getByText(title, { exact: true }).click()
       }),
 
-    /** Shows the row's form. */
+    /** Double-clicks a row to open the form with its parameters. */
     openRow: (row: number) => rows.nth(row).dblclick({ position: { x: 110, y: 16 } }),
 
     async chooseInMenu(row: number, name: string): Promise<void> {

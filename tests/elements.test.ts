@@ -34,12 +34,12 @@ test('references in a sub-process that was never shown follow a rename and a del
   await page.getByRole('button', { name: 'Notes' }).click()
   await page.getByRole('button', { name: 'Button_1' }).dblclick()
   await page.getByLabel('Element name').fill('Send')
-  // A save that fails keeps what was typed, and can be tried again.
+  // If saving fails, the dialog stays open with the typed name, and the user can try again.
   await service.steer('/test/answer', { path: '/api/robot/element/update', status: 500 })
   await page.getByRole('button', { name: 'Done' }).click()
   await page.getByText('500 Internal Server Error').waitFor()
   await service.steer('/test/reset', {})
-  // Until then it would pass for the second click of a double click.
+  // Wait before the next click. The dialog would ignore an earlier click as part of a double click.
   await page.waitForTimeout(1500)
   await page.getByRole('button', { name: 'Done' }).click()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })

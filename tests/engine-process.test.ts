@@ -34,7 +34,10 @@ vi.mock('electron', () => ({
   },
 }))
 
-/** An engine that writes its pid, and ends the process of that pid when started with the stop argument. */
+/**
+ * Installs a script that replaces the engine and runs the code `work`. The script writes its process id to a
+ * file. If it's started with `--stop=True`, it ends the process with this id instead.
+ */
 function installEngine(work: string): void {
   const python = `${folder}/work/python_core/python.exe`
   const script = `#!/usr/bin/env node
@@ -82,7 +85,7 @@ test('starts one engine, tells of its start, relays its messages whole, and stop
     `-m rozovovidor.scheduler --conf=${folder}/install/resources/conf.yaml ${folder}/install`,
     'last',
   ])
-  // Pages decode one character for each byte.
+  // Pages decode each byte to one character, so the message must only contain ASCII characters.
   const progress = atob(messages()[0])
   expect(progress).toMatch(/^[\x20-\x7e]+$/)
   expect(JSON.parse(progress)).toEqual({ type: 'sync', msg: { msg: '正在初始化', step: 10 } })
@@ -106,7 +109,8 @@ test.each([
   onMainWindowLoad()
   await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1))
   expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message }))
-  // A robot's question would cover it.
+  // Before the message box opens, the client's windows must stop staying on top of all other windows.
+  // Otherwise, the question of a robot could cover the message box.
   expect(setAlwaysOnTop).toHaveBeenCalledBefore(showMessageBox)
   expect(messages().filter((message) => ['tip', READY].includes(message))).toHaveLength(4)
 })

@@ -22,7 +22,7 @@ test('a page of a foreign origin gets nothing from the bridge', async () => {
 
   const routePort = await vi.waitUntil(() => main.evaluate(() => localStorage.getItem('route_port')))
 
-  // Even if the pages' own policy let it in.
+  // Switch off the Content Security Policy of the client's pages, which would block a foreign frame.
   const cdp = await main.context().newCDPSession(main)
   await cdp.send('Page.setBypassCSP', { enabled: true })
   await main.reload()
@@ -39,7 +39,8 @@ test('a page of a foreign origin gets nothing from the bridge', async () => {
   expect(await main.evaluate(reachable)).toEqual(['object', 'undefined'])
   expect(await foreign.evaluate(reachable)).toEqual(['undefined', 'undefined'])
 
-  // Nor from a service that answers whoever asks.
+  // The foreign page can't read responses of the local service either, even if the service accepts requests
+  // from every page.
   const service = clientOf(Number(routePort))
   await service.steer('/test/unguarded', {})
   const canRead = (address: string) =>

@@ -3,7 +3,9 @@ import { expect } from 'vitest'
 import type { Field } from '../sandbox/engine/console/design/atom-catalogue.ts'
 import { pieces, variable } from '../sandbox/engine/samples/flow-builder.ts'
 
-/** Fills a parameter in as a user does, and answers what must then be stored for it. */
+/**
+ * Fills in a parameter like a user, and returns the value that the client should store for this parameter.
+ */
 type Filler = (box: Locator, field: Field) => Promise<unknown>
 
 const texts = ['0', 'two\nlines', '<img src=x onerror="console.error(1)">', '', 'false', ' a *** @{b} 发票 ']
@@ -11,7 +13,10 @@ const special = (text: string) => ({ rpa: 'special', value: pieces(text) })
 const labelOf = ({ label }: NonNullable<Field['options']>[number]) =>
   typeof label === 'string' ? label : label['en-US']
 
-/** By form type. `variableName` is a result of the flow's first row. */
+/**
+ * Returns a function that finds the `Filler` for a parameter by its form type. `variableName` is a result of
+ * the first row, which the fillers can choose as a value.
+ */
 export function fillersOf(page: Page, variableName: string) {
   const dialog = page.getByRole('dialog')
   let turn = 0
@@ -153,7 +158,10 @@ export function fillersOf(page: Page, variableName: string) {
     },
   }
 
-  /** Nothing for a button that holds no value, and for the dialog designer, which has a story of its own. */
+  /**
+   * If a parameter is edited with a button, its filler is found by the parameter's key. Buttons without a
+   * value have no filler. Neither has the dialog designer, because it has its own test.
+   */
   return ({ key, formType: { type: kind } }: Field) =>
     /^(MODALBUTTON|MOUSEPOSITION)$/.test(kind) ? fillers[key] : (fillers[kind] ?? text)
 }

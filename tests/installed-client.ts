@@ -6,9 +6,9 @@ import { placeSandboxEngine } from '../scripts/engine-program.ts'
 import { appFolder, root, sandboxFolder } from '../scripts/layout.ts'
 import { waitUntil } from './wait-until.ts'
 
-/** The built client in a folder of its own, as an installer would leave it. */
+/** Copies the built client to a new folder, with the same structure as after an installation. */
 export function installClient(conf?: string) {
-  // Inside the project, where the application finds the module "electron".
+  // The folder has to be inside the project. Otherwise, the client wouldn't find the module "electron".
   const folder = mkdtempSync(join(root, 'out/installed-'))
   const resources = join(folder, 'resources')
   const work = join(folder, 'work')
@@ -25,7 +25,7 @@ export function installClient(conf?: string) {
 
   const runs: { stop: (signal: NodeJS.Signals) => void; ended: Promise<unknown> }[] = []
 
-  /** Runs the client; the promise gives its exit code and what it wrote. */
+  /** Starts the client. The promise resolves when the client has ended, with its exit code and output. */
   function run(env: NodeJS.ProcessEnv = {}) {
     const client = spawn(
       process.execPath,
@@ -48,7 +48,9 @@ export function installClient(conf?: string) {
     return ended
   }
 
-  /** The client's pages, once its main window shows. */
+  /**
+   * Waits for the client's main window. Returns a function that returns all pages that are currently open.
+   */
   async function openPages(): Promise<() => Page[]> {
     await waitUntil('the main window', () => existsSync(portFile) && log().includes('app show'))
     const [port] = readFileSync(portFile, 'utf8').split('\n')
@@ -61,7 +63,7 @@ export function installClient(conf?: string) {
   async function stop(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
     for (const one of runs) one.stop(signal)
     await Promise.all(runs.map(({ ended }) => ended))
-    // What the next run writes there is waited for.
+    // Delete these files, because `openPages` waits until the next run has written them again.
     rmSync(portFile, { force: true })
     rmSync(logFile, { force: true })
   }

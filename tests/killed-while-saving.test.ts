@@ -15,29 +15,40 @@ import { waitUntil } from './wait-until.ts'
 
 const ROUNDS = Number(process.env.QUORVIX_KILL_ROUNDS ?? 3)
 const SEED = 'kill it'
-/** The save key counts only once within this time. */
+/** The editor ignores a second press of the save shortcut within this time. */
 const REPEAT_GUARD_MS = 1500
 
-/** From 0 to 1, and the same in every run, so that one round can be repeated alone. */
-const chance = (what: string) =>
+/**
+ * Returns a pseudo-random number between 0 and 1. The same text always gives the same number, so that a
+ * failed round can be repeated.
+ */
+const pseudoRandom = (what: string) =>
   createHash('sha256').update(`${SEED} ${what}`).digest().readUInt32BE() / 2 ** 32
 
 const victims = ['engine', 'shell', 'engine and shell'] as const
 const rounds = range(ROUNDS).map((index) => ({
   round: index + 1,
   victim: victims[index % victims.length]!,
-  /** In lengths of the save before: from the keys to a little after the editor shows it as saved. */
-  moment: 1.25 * chance(`moment ${index}`),
+  /**
+   * The time at which the process is killed, as a fraction of the expected duration of the save. Values above
+   * 1 are shortly after the end of the save.
+   */
+  moment: 1.25 * pseudoRandom(`moment ${index}`),
 }))
 
-/** Long enough for its writing to take a while. Each edit deletes the first row. */
+/**
+ * The flow before the first edit. It's so long that saving takes some time. Each edit deletes the first row.
+ */
 const wholeFlow = range(300 + 2 * ROUNDS).map((line) => print(`Line ${line}.`))
 
 let repeatGuard = Promise.resolve()
 let client: SignedInClient
 let robot: { robotId: string; processId: string }
 
-/** Other stories run beside this one: ours are those that work in its folder. An ended process has none. */
+/**
+ * Returns the processes of this client. They're recognised by their working directory, because other tests
+ * run clients at the same time. A process that has ended has no working directory.
+ */
 function ownProcesses() {
   const folder = `${realpathSync(dirname(client.installed.work))}/`
   return readdirSync('/proc').flatMap((pid) => {
@@ -47,7 +58,7 @@ function ownProcesses() {
   })
 }
 
-const untilNoneIsLeft = () => vi.waitFor(() => expect(ownProcesses()).toEqual([]))
+const waitUntilAllHaveEnded = () => vi.waitFor(() => expect(ownProcesses()).toEqual([]))
 
 function pidsOf(victim: string): number[] {
   const marks = { engine: ENGINE_MODULE, shell: 'desktop.cjs' }
@@ -57,14 +68,17 @@ function pidsOf(victim: string): number[] {
     .map(({ pid }) => pid)
 }
 
-/** How many edits the stored flow holds. Fails unless it is one that the editor has had, whole. */
+/**
+ * Returns how many edits the stored flow contains. Fails if the stored flow is damaged, that is, if it
+ * differs from every state that the flow had in the editor.
+ */
 async function storedEdits(): Promise<number> {
   const json = await client.service.post<string>('/api/robot/process/process-json', robot)
   const nodes: SavedNode[] = JSON.parse(json)
   const edits = wholeFlow.length - nodes.length
-  const gist = (flow: SavedNode[]) =>
+  const summarize = (flow: SavedNode[]) =>
     flow.map(({ id, inputList }) => `${id} ${JSON.stringify(inputList).match(/Line \d+/)}`)
-  expect(gist(nodes)).toEqual(gist(wholeFlow.slice(edits)))
+  expect(summarize(nodes)).toEqual(summarize(wholeFlow.slice(edits)))
   return edits
 }
 
@@ -81,7 +95,11 @@ async function edit(editsSoFar: number): Promise<void> {
   await mainTab().filter({ hasText: '*' }).waitFor()
 }
 
-/** `saved` tells when the mark has left the tab. The page watches: asking it again and again would be too late. */
+/**
+ * Presses the save shortcut. `saved` resolves to the time when the `*`, which marks unsaved changes,
+ * disappears from the tab. The page itself observes the tab, because the test would notice the change too
+ * late.
+ */
 async function beginSave() {
   await repeatGuard
   const watch = await mainTab().evaluateHandle((tab) => ({
@@ -92,13 +110,13 @@ async function beginSave() {
     }),
   }))
   const saved = watch.evaluate((inPage) => inPage.saved)
-  // The page may be gone before it has acknowledged the keys.
+  // `press` fails if the page is closed in the meantime. This error is ignored below.
   const pressed = client.page.keyboard.press('Control+s')
   repeatGuard = pressed.then(() => sleep(REPEAT_GUARD_MS), noop)
   return { start: Date.now(), saved }
 }
 
-/** Answers how long it took. */
+/** Saves the flow, and returns how many milliseconds this took. */
 async function save(): Promise<number> {
   const { start, saved } = await beginSave()
   return (await saved) - start
@@ -115,7 +133,7 @@ describe.runIf(process.platform === 'linux')('killed while the editor saves', ()
   afterAll(async () => {
     try {
       await client.installed.stop()
-      await untilNoneIsLeft()
+      await waitUntilAllHaveEnded()
     } finally {
       for (const { pid } of ownProcesses()) attempt(() => process.kill(pid, 'SIGKILL'))
       await client.remove()
@@ -132,7 +150,7 @@ describe.runIf(process.platform === 'linux')('killed while the editor saves', ()
     expect(pids).toHaveLength(victim.split(' and ').length)
     const failed = client.page.waitForEvent('requestfailed', { predicate: isSave, timeout: 0 })
     const { saved } = await beginSave()
-    // The mark leaves the tab, or the save fails, or the page ends.
+    // True if the `*` disappears from the tab. False if the request fails or the page is closed.
     const outcome = Promise.race([saved.then(() => true), failed.then(() => false)]).catch(() => false)
     await sleep(moment * saveLength)
     for (const pid of pids) process.kill(pid, 'SIGKILL')
@@ -142,7 +160,7 @@ describe.runIf(process.platform === 'linux')('killed while the editor saves', ()
       await waitUntil('the next engine', () => client.service.get('/scheduler/credential/list').catch(noop))
       wasShownAsSaved = !(await mainTab().innerText()).includes('*')
     } else {
-      await untilNoneIsLeft()
+      await waitUntilAllHaveEnded()
       await client.restart()
       await editorOf(client.page).open(robot.robotId)
     }
@@ -150,7 +168,7 @@ describe.runIf(process.platform === 'linux')('killed while the editor saves', ()
     expect(wasShownAsSaved ? [2] : [1, 2]).toContain(edits - before)
 
     if (victim === 'engine') {
-      // The editor is still there, and has lost nothing.
+      // The editor is still open, and still contains both edits.
       await save()
       expect(await storedEdits()).toBe(before + 2)
     } else {

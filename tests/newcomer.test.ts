@@ -7,7 +7,10 @@ import { installClient } from './installed-client.ts'
 const client = installClient('remote_addr: http://localhost/\n')
 afterAll(client.remove)
 
-/** Starts the client; gives its main window, its tray and its end. */
+/**
+ * Starts the client. Returns its main window, its tray, and a promise that resolves when the client has
+ * ended.
+ */
 async function start() {
   const ended = client.run({ LANGUAGE: 'en_US' })
   const pages = await client.openPages()

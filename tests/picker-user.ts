@@ -4,18 +4,24 @@ import type { PickerScript } from '../sandbox/engine/local/picker/scripted-answe
 
 type Service = Pick<ReturnType<typeof clientOf>, 'post'>
 
-/** Takes the place of the picker's answer to its next request. */
+/** Prepares the messages that the picker sends in response to its next request. */
 export const scriptPicker = (service: Service, script: PickerScript) =>
   service.post('/test/picker/script', script)
 
-/** Someone who sits before the sandbox's browser. It takes the test controls. */
+/**
+ * Connects to the sandbox's browser, and returns functions that pick elements there like a user. The engine
+ * must have been started with `QUORVIX_TEST_CONTROLS`.
+ */
 export async function pickerUser(service: Service) {
   const browser = await chromium.connectOverCDP(await service.post<string>('/test/picker/browser', {}))
   const tabs = () => browser.contexts().flatMap((context) => context.pages())
   const page = tabs().at(-1)!
 
-  /** Each frame has a layer of its own while the picker listens there. */
-  async function once(mode: string, element: string | Locator): Promise<Locator> {
+  /**
+   * Waits until the picker is active in the frame of an element, and returns the element's locator. An active
+   * picker adds a `quorvix-picker` element to each frame.
+   */
+  async function waitForPicker(mode: string, element: string | Locator): Promise<Locator> {
     const locator = typeof element === 'string' ? page.locator(element).first() : element
     const frame = await (await locator.elementHandle())?.ownerFrame()
     await frame?.locator(`quorvix-picker${mode}`).first().waitFor({ state: 'attached' })
@@ -26,11 +32,13 @@ export async function pickerUser(service: Service) {
     page,
     tabs,
     pick: async (element: string | Locator) =>
-      (await once('[data-mode=take]', element)).click({ modifiers: ['Control'] }),
-    /** Rests the pointer there, for the recorder. */
-    pointAt: async (element: string | Locator) => (await once('[data-mode=rest]', element)).hover(),
+      (await waitForPicker('[data-mode=take]', element)).click({ modifiers: ['Control'] }),
+    /**
+     * Moves the mouse pointer to an element and leaves it there, so that the recorder selects the element.
+     */
+    pointAt: async (element: string | Locator) => (await waitForPicker('[data-mode=rest]', element)).hover(),
     async press(key: 'Escape' | 'F4'): Promise<void> {
-      await once(key === 'F4' ? '[data-mode=keys]' : ':not([data-mode=keys])', 'body')
+      await waitForPicker(key === 'F4' ? '[data-mode=keys]' : ':not([data-mode=keys])', 'body')
       await page.keyboard.press(key)
     },
   }

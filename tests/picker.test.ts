@@ -29,7 +29,10 @@ async function connect(path: string = PICKER_PATH) {
   }
 }
 
-/** Sends one request, lets the user act, and gives the data of a success or else the reply. */
+/**
+ * Sends a request to the picker, and runs `act`, in which the user picks something. Returns the data of a
+ * successful reply, or the whole reply if it reports a failure.
+ */
 async function ask(
   { data, ...request }: Record<string, unknown>,
   act?: () => Promise<unknown>,
@@ -39,7 +42,7 @@ async function ask(
   picker.send({ pick_sign: 'START', pick_type: 'ELEMENT', data: JSON.stringify(data) ?? '', ...request })
   await act?.()
   let reply = await picker.next()
-  // At first the picker only says that it has heard.
+  // The first reply may only confirm the request. In this case, the next reply contains the result.
   if (reply.key === 'success' && !reply.data) reply = await picker.next()
   await picker.closed
   return reply.key === 'success' ? JSON.parse(reply.data) : reply
@@ -54,7 +57,7 @@ const textsOf = ({ value = [] }: BatchColumn) =>
 const ORDERS = ['A-1001', 'A-1002', 'A-1003', 'A-1004', 'A-1005', 'A-1006']
 const PRICES = ['¥ 129.00', '¥ 349.00', '¥ 39.90', '¥ 259.00']
 
-/** How many elements a path finds, or why none. */
+/** Returns how many elements match a path, or the error message if there is no match. */
 async function validate(path: WebPath, global: object[] = []) {
   const answer = await ask({ pick_sign: 'VALIDATE', data: { type: 'web', path }, ext_data: { global } })
   return answer.count ?? answer.err_msg
@@ -135,7 +138,8 @@ test('a recording starts and pauses by key, and keeps its element while the menu
   command('AUTOMIC_HOVER_START')
   expect(await chosen()).toBe('input')
   await user.pointAt('.price')
-  // Timers of a page come in order: this one follows that of the pointer's rest.
+  // The picker usually selects an element after the pointer has rested on the element for 300 ms. Wait
+  // longer, to check that the previous element stays selected while the menu is open.
   await user.page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 500)))
   expect(await chosen()).toBe('input')
   command('AUTOMIC_HOVER_END')
@@ -416,12 +420,14 @@ test('a robot follows a click into a new tab, and goes back for what was picked 
     const link = document.querySelector('.card a')
     if (!(link instanceof HTMLAnchorElement)) return
     Object.assign(link, { href: '/frame', target: '_blank' })
-    // What is meant for the new tab would fit here too.
+    // Add a field that matches the path of the field in the new tab. So the test notices if the robot types
+    // into the wrong tab.
     document.body.append(Object.assign(document.createElement('input'), { id: 'note' }))
   })
   const picked = async (place: Place) => ({ element_data: await element(await pick(place)) })
   const [link, name] = [await picked('.card a'), await picked('#name')]
-  // The tab of the recording is still open.
+  // Open the link in a new tab, and leave this tab open while the robot runs. The robot must not use this
+  // tab, but the one that its own click opens.
   const opened = user.page.context().waitForEvent('page')
   await user.page.click('.card a')
   const recorded = await opened

@@ -13,7 +13,10 @@ const client = installClient('remote_addr: http://localhost/\n')
 const stopped = join(client.work, 'stop')
 const saved = join(client.work, 'saved')
 
-/** Its stop command is done at once, while the engine itself goes on until it has saved. */
+/**
+ * A script that replaces the engine. Its stop command returns immediately, but the engine itself keeps
+ * running until the file `saved` exists.
+ */
 const engine = `#!/bin/sh
 case "$*" in
   *--stop=*) touch stop; exit ;;
@@ -30,7 +33,7 @@ async function openMainPage(): Promise<Page> {
 
 const close = (page: Page) => page.evaluate(() => window.desktopBridge?.ipc.send('window-close', {}))
 
-/** Starts the client with its engine. */
+/** Starts the client and makes the main window start the engine. */
 async function start() {
   const ended = client.run()
   const main = await openMainPage()
@@ -75,7 +78,8 @@ test.each<[string, (main: Page) => Promise<unknown>]>([
   await end(main)
   writeFileSync(saved, '')
   await ended
-  // Its log and the port of its pages are those of the run before, until they are written anew.
+  // The client restarts by itself now. `stop` deletes the log and the port file of the previous run, so that
+  // `openMainPage` waits for the new files.
   await client.stop()
   await close(await openMainPage())
   await vi.waitUntil(() => spawnSync('pgrep', ['-f', client.work]).status === 1)

@@ -26,9 +26,9 @@ async function recordTypingAndClick(): Promise<void> {
   async function openMenuAt(selector: string): Promise<void> {
     const before = await placeOfMenu()
     await user.pointAt(selector)
-    // The menu closes as it moves, so it is opened only once it has.
+    // Wait until the menu has moved to the element. If it were opened earlier, the move would close it.
     await expect.poll(placeOfMenu).not.toEqual(before)
-    // The user goes on typing into the page.
+    // The menu must not take the keyboard focus, because the user may be typing into the web page.
     expect(await menu.evaluate(() => window.desktopBridge?.ipc.invoke('window-is-focused'))).toBe(false)
     await button.hover()
   }

@@ -9,13 +9,16 @@ afterAll(client.remove)
 
 const enginePid = () => Number(readFileSync(join(client.work, 'sandbox-engine/engine.pid'), 'utf8'))
 
-/** An ended process may stay in the list for want of a parent that asks for it. */
+/**
+ * Whether a process is running. A process in state Z has ended, and is only listed because its parent process
+ * hasn't read the exit code yet.
+ */
 function isAlive(pid: number): boolean {
   const { stdout } = spawnSync('ps', ['-o', 'stat=', '-p', String(pid)], { encoding: 'utf8' })
   return /^[^Z]/.test(stdout.trim())
 }
 
-/** Starts the client and waits for its engine's port. */
+/** Starts the client, and waits until its engine has reported the port. */
 async function start(): Promise<void> {
   void client.run()
   const pages = await client.openPages()
@@ -27,7 +30,7 @@ async function start(): Promise<void> {
 test('starts again after the client or its engine was killed', async () => {
   await start()
   const orphan = enginePid()
-  // One that hangs can't follow its client by itself.
+  // Pause the engine. Now it can't end by itself when its client has been killed.
   process.kill(orphan, 'SIGSTOP')
   await client.stop('SIGKILL')
   expect(isAlive(orphan)).toBe(true)

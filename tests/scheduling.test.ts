@@ -53,7 +53,10 @@ async function enterSchedulingMode(): Promise<void> {
 }
 
 let files = 0
-/** The trigger sees what is new since it has looked first. */
+/**
+ * Creates files in the watched folder until the task runs. One file isn't enough, because the trigger ignores
+ * files that are older than its first look at the folder.
+ */
 async function untilTaskRuns(): Promise<void> {
   await expect
     .poll(() => {
@@ -89,7 +92,7 @@ test('behind the sign-in page the tray still stops the task, and leads out of sc
   await expect.poll(tray.entries).toContain('Scheduling mode (idle)')
   await expect.poll(isRunning).toBe(false)
 
-  // Whoever signs in again need not start the mode anew.
+  // After the same user has signed in again, scheduling mode continues by itself.
   await client.signIn({ workspace })
   await untilTaskRuns()
   expect(await tray.entries()).not.toContain('Signed out: sign in again')

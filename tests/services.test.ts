@@ -23,11 +23,14 @@ const robotId = '1700000000000000'
 const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-services-'))
 const files = new Map<string, string | Uint8Array>()
 let engine: ChildProcess
-/** Its port is not always the usual one: a client that runs on this machine may hold that. */
+/**
+ * Address of the engine. The port isn't always the default one, because a client on this computer may already
+ * use that port.
+ */
 let engineUrl: string
 let browser: Browser
 let page: Page
-/** Where the page wanted to go. */
+/** Paths of the other pages that the tested page has tried to open, such as the sign-in page. */
 let departures: string[]
 
 async function startEngine(): Promise<void> {
@@ -54,7 +57,7 @@ async function ask(path: string, body?: object): Promise<Response> {
 
 const prepare = (answer: PreparedAnswer) => ask('/test/answer', answer)
 
-async function seenOn(path: string): Promise<SeenRequest[]> {
+async function getSeenRequests(path: string): Promise<SeenRequest[]> {
   const seen: SeenRequest[] = await (await ask('/test/requests')).json()
   return seen.filter(({ method, url }) => method !== 'OPTIONS' && url.startsWith(path))
 }
@@ -99,7 +102,7 @@ async function openPage(locale = 'zh-CN'): Promise<Page> {
       return route.fulfill({ contentType: 'text/html', body })
     }
     departures.push(route.request().url().slice(origin.length))
-    // Keeps the page where it is.
+    // Status 204 makes the browser stay on the current page.
     return route.fulfill({ status: 204 })
   })
   const opened = await context.newPage()
@@ -141,13 +144,13 @@ test('requests wait for the gate, which stays open for the later pages of the wi
   const page = await openPage()
   const sent = page.evaluate(() => window.foundation.http.get('/scheduler/credential/list'))
   await page.waitForTimeout(200)
-  expect(await seenOn('/scheduler')).toEqual([])
+  expect(await getSeenRequests('/scheduler')).toEqual([])
   await page.evaluate(() => window.foundation.http.resolveReadyPromise())
   await sent
   await page.reload()
   await page.waitForFunction(() => 'foundation' in window)
   await page.evaluate(() => window.foundation.http.get('/scheduler/credential/list'))
-  expect(await seenOn('/scheduler')).toHaveLength(2)
+  expect(await getSeenRequests('/scheduler')).toHaveLength(2)
 })
 
 test.each([
@@ -260,7 +263,7 @@ test('the browsers are listed in their own order with what the engine knows of t
   ])
   await prepare({ path: `${path}/get_support`, body: { code: '0000', data: { browsers: [] } } })
   expect(await page.evaluate(() => window.foundation.loadBrowserPlugins())).toEqual([])
-  expect((await seenOn(path)).map(({ body }) => body)).toEqual([
+  expect((await getSeenRequests(path)).map(({ body }) => body)).toEqual([
     undefined,
     { browsers: ['chrome', 'firefox'] },
     undefined,
@@ -269,8 +272,8 @@ test('the browsers are listed in their own order with what the engine knows of t
 
 type End = 'resolved' | 'envelope' | 'whole answer' | 'transport error'
 
-/** What a request resolves with or is rejected with. */
-const endOf = (options: object) =>
+/** Sends a request from the page, and returns how it ended: successfully, or with which kind of error. */
+const getOutcome = (options: object) =>
   page.evaluate(
     (options) =>
       window.foundation.http.post('/scheduler/picker/start', {}, options).then(
@@ -330,10 +333,10 @@ const cases: Record<string, Case> = {
 
 test.each(Object.entries(cases))('%s', async (_name, { answer, options = {}, end, toast, departure }) => {
   await prepare({ path: '/scheduler/picker/start', ...answer })
-  expect(await endOf(options)).toBe(end)
+  expect(await getOutcome(options)).toBe(end)
   expect(await toasts()).toEqual(toast ? [toast] : [])
   await vi.waitFor(() => expect(departures).toEqual(departure ? [departure] : []))
-  // A page that sets out for the sign-in does so once.
+  // A page opens the sign-in page only once. Load the page again, so that the next case can check this too.
   if (departure) await load(page)
 })
 
@@ -353,7 +356,7 @@ test('the service gets what it expects of a request', async () => {
     return sessionStorage.getItem('tokenValue')
   })
   expect(token).toBe('fresh')
-  const seen = await seenOn('/scheduler/picker/stop')
+  const seen = await getSeenRequests('/scheduler/picker/stop')
   expect(seen.map(({ headers }) => headers['accept-language'])).toEqual([
     'zh-CN',
     'zh-CN',
@@ -434,7 +437,7 @@ test('a socket passes on what concerns its listener, and keeps itself alive', as
   const { port } = server.address() as AddressInfo
   const page = await openPage()
   const heard = await page.evaluate(async (port) => {
-    // It would go before the one that the caller names.
+    // Remove the stored port, because the socket would use it instead of the port in `options`.
     localStorage.removeItem('route_port')
     const options = { port, isHeart: true, heartTime: 50, noInitCreat: true }
     const socket = new window.foundation.SocketClient('picker/picker', options)
@@ -477,12 +480,12 @@ test('an engine that restarts is found again, and a socket gives up when its bud
   await vi.waitFor(async () => expect(await logs()).toEqual({ patient: ['open'], brief: ['open'] }))
 
   await stopEngine()
-  expect(await endOf({})).toBe('transport error')
+  expect(await getOutcome({})).toBe('transport error')
   expect(await toasts()).toEqual(['网络异常，检查是否联网'])
   await vi.waitFor(async () => expect((await logs()).brief).toEqual(['open', '0 left', '0 left']))
 
   await startEngine()
   await vi.waitFor(async () => expect((await logs()).patient.at(-1)).toBe('open'))
-  expect(await endOf({})).toBe('resolved')
+  expect(await getOutcome({})).toBe('resolved')
   expect((await logs()).brief).toHaveLength(3)
 })

@@ -123,7 +123,7 @@ test('a model endpoint is tested from the page, and its key is written nowhere',
     persistApiKey: false,
   })
   expect(client.installed.log()).not.toContain(key)
-  // Once it has ended, its files stand still.
+  // Stop the client first, so that its files no longer change.
   await client.installed.stop()
   expect(filesIn(client.installed.work).filter((file) => readFileSync(file).includes(key))).toEqual([])
 })
@@ -151,7 +151,7 @@ test('of five plug-ins, those that work show their tabs, with the page’s own v
   await openTab('Tab of first')
   const tabs = await client.page.getByRole('button', { name: 'Tab of' }).allInnerTexts()
   expect(tabs).toEqual(['Tab of first', 'Tab of second', 'Tab of third'])
-  // One store for all of them, in a pinia that only the page has set up.
+  // All plug-ins count in the same store, because they use the Pinia instance of the page.
   await button('Clicks: 0').click()
   await button('Tab of third').click()
   await button('Clicks: 1').click()
@@ -168,7 +168,8 @@ test('an update shows its progress, its failure and its end', async () => {
       const file = `{ url: Quorvix.AppImage, sha512: ${sha512}, size: ${installer.length} }`
       return void response.end(`version: ${version}\nreleaseNotes: Faster\nfiles: [${file}]\n`)
     }
-    // Half of it, and then a trickle: progress is reported only while something arrives.
+    // Send half of the file, and then one byte at a time: the client only reports progress while it receives
+    // data.
     let sent = installer.length / 2
     response.writeHead(200, { 'Content-Length': installer.length }).write(installer.subarray(0, sent))
     const trickle = setInterval(

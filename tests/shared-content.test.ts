@@ -11,7 +11,7 @@ import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
 const folder = mkdtempSync(join(tmpdir(), 'quorvix-shared-'))
 const openedFile = join(folder, 'opened')
 
-/** What the client has handed to the system's browser. */
+/** Returns the addresses that the client has opened in the default browser. */
 const opened = () => (existsSync(openedFile) ? readFileSync(openedFile, 'utf8').trim().split('\n') : [])
 
 let client: SignedInClient
@@ -21,7 +21,8 @@ beforeAll(async () => {
   chmodSync(opener, 0o755)
   vi.stubEnv('PATH', `${folder}${delimiter}${process.env.PATH}`)
   client = await startSignedInClient({ workspace: '东方贸易' })
-  // The real engine need not be as careful as the sandbox.
+  // Switch off the protections of the sandbox's engine. The client must not rely on them, because the real
+  // engine may not have them.
   await client.service.steer('/test/unguarded', {})
 })
 afterAll(async () => {
@@ -37,7 +38,7 @@ async function upload(content: string | Uint8Array<ArrayBuffer>, type: string): 
   return client.service.url('/api/resource/file/download', { fileId: data })
 }
 
-/** Shares an app of the user's own that looks and reads as given, and opens its market. */
+/** Publishes a robot with the given colour and description, shares it in a market, and opens this market. */
 async function shareApp(description: { color: string; useDescription: string }) {
   const { service, page } = client
   const robot = await storeRobot(service, 'Bait', [print('Hello')])
@@ -51,7 +52,7 @@ async function shareApp(description: { color: string; useDescription: string }) 
   return page.getByRole('article', { name: 'Bait' })
 }
 
-/** A short film, as the browser itself records one. */
+/** Makes the browser record a short video, and returns the content of the video file. */
 async function recordFilm(): Promise<Uint8Array<ArrayBuffer>> {
   const bytes = await client.page.evaluate(async () => {
     const canvas = document.createElement('canvas')
@@ -104,7 +105,7 @@ test('what others have written gives the service no orders', async () => {
   await page.getByText('Portal').click()
   await vi.waitFor(() => expect(opened()).toEqual(['https://example.com/']))
 
-  // As a link that the page would still show.
+  // Open the address directly, as if the page still contained a link to it.
   await page.evaluate((address) => window.UtilsManager?.openInBrowser(address), orderBy('browser'))
   await page.keyboard.press('Escape')
   const videoPath = orderBy('video')

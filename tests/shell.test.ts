@@ -13,15 +13,19 @@ let ended: ReturnType<typeof client.run>
 let pages: () => Page[]
 let main: Page
 
-/** Asks the shell on behalf of a page. */
-function ask<C extends InvokeChannel>(page: Page, channel: C, ...args: Parameters<InvokeChannels[C]>) {
+/** Sends a request from a page to the shell, and returns the response. */
+function invokeShell<C extends InvokeChannel>(
+  page: Page,
+  channel: C,
+  ...args: Parameters<InvokeChannels[C]>
+) {
   return page.evaluate(`desktopBridge.ipc.invoke(...${JSON.stringify([channel, ...args])})`)
 }
 
 const close = (page: Page) => page.evaluate(() => window.desktopBridge?.ipc.send('window-close', {}))
 
-/** Keeps what reaches a page on the channels that the tests look at. */
-function listen(page: Page): Promise<void> {
+/** Makes a page record the messages that it receives from the shell. `getMessages` returns these messages. */
+function recordMessages(page: Page): Promise<void> {
   return page.evaluate(() => {
     const heard: unknown[] = []
     Object.assign(window, { heard })
@@ -31,12 +35,12 @@ function listen(page: Page): Promise<void> {
   })
 }
 
-const heardBy = (page: Page): Promise<unknown[]> => page.evaluate(() => Reflect.get(window, 'heard'))
+const getMessages = (page: Page): Promise<unknown[]> => page.evaluate(() => Reflect.get(window, 'heard'))
 
-/** Waits until an engine has told the main window its port. */
-async function engineIsReady(): Promise<void> {
+/** Waits until the main window has received the port of an engine. */
+async function waitForEngine(): Promise<void> {
   await vi.waitFor(async () => {
-    const payloads = (await heardBy(main)).filter((payload) => typeof payload === 'string')
+    const payloads = (await getMessages(main)).filter((payload) => typeof payload === 'string')
     const events: SchedulerEvent[] = payloads.map((payload) => JSON.parse(atob(payload)))
     expect(events).toContainEqual({ type: 'sync_cancel', msg: { route_port: expect.any(Number) } })
   })
@@ -46,51 +50,51 @@ beforeAll(async () => {
   ended = client.run()
   pages = await client.openPages()
   main = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('/boot.html')))
-  await listen(main)
+  await recordMessages(main)
 })
 
 afterAll(client.remove)
 
 test('starts the engine for the first page and relays its port', async () => {
-  await ask(main, 'main_window_onload')
-  await engineIsReady()
+  await invokeShell(main, 'main_window_onload')
+  await waitForEngine()
 })
 
 test('a second start leaves the first and its engine alone', async () => {
   const second = await client.run()
   expect(second.code).toBe(0)
   expect(await checkPythonRpaProcess(client.confPath)).toBe(true)
-  expect(await ask(main, 'window-is-focused')).toBe(true)
+  expect(await invokeShell(main, 'window-is-focused')).toBe(true)
 })
 
 test('two windows exchange messages, each under its own name', async () => {
-  const open = (url: string) => ask(main, 'ipcCreateWindow', { url, label: 'userform-17' })
+  const open = (url: string) => invokeShell(main, 'ipcCreateWindow', { url, label: 'userform-17' })
   await expect(open('https://example.com/')).rejects.toThrow('Only pages of the client')
 
   const id = await open(`${main.url()}?password=hidden`)
   const form = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('hidden')))
   await form.waitForLoadState()
   await expect.poll(() => form.evaluate(() => history.length), { message: 'no page lies before it' }).toBe(1)
-  await listen(form)
+  await recordMessages(form)
 
   const order = { from: 'main', target: 'userform-17', type: 'show', data: { secret: 'hidden' } }
-  await ask(main, 'w2w', order)
-  await vi.waitFor(async () => expect(await heardBy(form)).toEqual([order]))
+  await invokeShell(main, 'w2w', order)
+  await vi.waitFor(async () => expect(await getMessages(form)).toEqual([order]))
 
   const answer = { from: 'userform', target: 'main', type: 'userFormSave', data: [1] }
-  await ask(form, 'w2w', { ...answer, from: 'record' })
-  await ask(form, 'w2w', answer)
-  await vi.waitFor(async () => expect(await heardBy(main)).toContainEqual(answer))
-  expect(await heardBy(main)).not.toContainEqual({ ...answer, from: 'record' })
+  await invokeShell(form, 'w2w', { ...answer, from: 'record' })
+  await invokeShell(form, 'w2w', answer)
+  await vi.waitFor(async () => expect(await getMessages(main)).toContainEqual(answer))
+  expect(await getMessages(main)).not.toContainEqual({ ...answer, from: 'record' })
 
   await close(form)
-  await vi.waitFor(async () => expect((await heardBy(main)).filter((one) => one === id)).toHaveLength(1))
+  await vi.waitFor(async () => expect((await getMessages(main)).filter((one) => one === id)).toHaveLength(1))
   expect(client.log()).not.toContain('hidden')
 })
 
 test('a window that cannot be loaded leaves its query out of the log', async () => {
   const url = new URL('missing.html?password=hidden', main.url()).href
-  await ask(main, 'ipcCreateWindow', { url, label: 'logwin' })
+  await invokeShell(main, 'ipcCreateWindow', { url, label: 'logwin' })
   await vi.waitFor(() => expect(client.log()).toContain('Failed to load URL'))
   expect(client.log()).not.toContain('hidden')
   await main.evaluate(() => window.desktopBridge?.ipc.send('window-close', { label: 'logwin' }))
@@ -107,7 +111,7 @@ test('reads a file as text, or as its bytes', async () => {
 })
 
 test('says that it cannot protect a secret without a key store', async () => {
-  expect(await ask(main, 'protect-secret', 'sk-1')).toBeNull()
+  expect(await invokeShell(main, 'protect-secret', 'sk-1')).toBeNull()
 })
 
 test('the offline switch starts the client over, and back', async () => {
@@ -116,12 +120,12 @@ test('the offline switch starts the client over, and back', async () => {
     ['exit-offline', false],
   ] as const) {
     const started = main.waitForEvent('load')
-    void ask(main, channel).catch(() => {})
+    void invokeShell(main, channel).catch(() => {})
     await started
-    // The boot page gets this far only once a new engine has reported.
+    // The boot page only gets to this state after a new engine has started.
     if (offline) await main.waitForURL('**/index.html#/**')
     else await main.locator('input').first().waitFor()
-    expect(await ask(main, 'get-app-config')).toMatchObject({ offline_mode: offline })
+    expect(await invokeShell(main, 'get-app-config')).toMatchObject({ offline_mode: offline })
   }
 })
 
@@ -135,7 +139,9 @@ test('stays on its own pages', async () => {
 test('a crashed page is loaded again without the questions it had opened, and learns of the running engine', async () => {
   const crashed = main
   const openWindow = async (query: string) => {
-    await ask(main, 'ipcCreateWindow', { url: new URL(`smartcompickmenu.html?${query}`, main.url()).href })
+    await invokeShell(main, 'ipcCreateWindow', {
+      url: new URL(`smartcompickmenu.html?${query}`, main.url()).href,
+    })
     return vi.waitUntil(() => pages().find((page) => page.url().endsWith(query)))
   }
   const question = await openWindow('reply=17')

@@ -6,21 +6,22 @@ import { waitUntil } from './wait-until.ts'
 
 interface SignInOptions {
   account?: { phone: string; password: string }
-  /** By its name; the account's first one otherwise. */
+  /** Name of the workspace to enter. The default is the account's first workspace. */
   workspace?: string
   language?: 'en-US' | 'zh-CN'
   theme?: 'light' | 'dark'
 }
 
 /**
- * Stories run side by side: the port of an engine that one has ended must not go to another's. Two of them can have
- * the same pool id, when the group before them ends.
+ * First port that the engine tries. Each test file has its own range of ports, because the files run at the
+ * same time: if one file stops its engine, the engine of another file must not take over the port. The ranges
+ * depend on the worker id, because two files can have the same pool id (`VITEST_POOL_ID`).
  */
 const FIRST_PORT = 14_000 + 20 * Number(process.env.VITEST_WORKER_ID ?? 0)
 
 type Service = ReturnType<typeof clientOf>
 
-/** Opens a session as the sign-in form does; answers the id of the workspace entered. */
+/** Signs in with the same requests as the sign-in form, and returns the id of the workspace. */
 async function openSession(service: Service, { account = demoAccount, workspace }: SignInOptions) {
   const credentials = { ...account, loginType: 'PASSWORD' }
   const tempToken = await service.post<string>('/api/rpa-auth/pre-authenticate', credentials)
@@ -31,18 +32,24 @@ async function openSession(service: Service, { account = demoAccount, workspace 
   return tenantId
 }
 
-/** A fresh machine has no settings file, and the browser logs that answer as an error. */
-function isFault(line: ConsoleMessage): boolean {
+/**
+ * Whether a console message reports an error. Ignores the 404 response for the settings file, because this
+ * file doesn't exist after a new installation.
+ */
+function isError(line: ConsoleMessage): boolean {
   const isMissingFile = line.text().includes('404') && line.location().url.endsWith('/scheduler/file/read')
   return line.type() === 'error' && !isMissingFile
 }
 
-async function untilMainPage(page: Page): Promise<void> {
+async function waitForMainPage(page: Page): Promise<void> {
   await page.waitForURL(/index\.html#\/\w+\/\w+/)
   await page.locator('.tenant-item').first().waitFor()
 }
 
-/** The built client on its first screen after the sign-in, with the sandbox's test controls on. */
+/**
+ * Starts the built client, signs in, and waits for the first screen. The engine of the sandbox accepts
+ * requests under `/test/`, with which tests control it.
+ */
 export async function startSignedInClient(options: SignInOptions = {}) {
   const { language = 'en-US', theme = 'light' } = options
   const installed = installClient('remote_addr: http://localhost/\n')
@@ -59,11 +66,12 @@ export async function startSignedInClient(options: SignInOptions = {}) {
     page.context().on('weberror', (event) => errors.push(event.error().stack ?? event.error().message))
     page
       .context()
-      .on('console', (line) => isFault(line) && errors.push(`${line.text()} ${line.location().url}`))
+      .on('console', (line) => isError(line) && errors.push(`${line.text()} ${line.location().url}`))
     await page.setViewportSize({ width: 1280, height: 750 })
-    // The port of an earlier run is stored too: it counts once this run's engine has reported.
+    // `route_port` may still contain the port of an earlier run. The port is correct when `launch` is set,
+    // because the page sets both when the new engine has started.
     const reported = () => sessionStorage.getItem('launch') && localStorage.getItem('route_port')
-    // The page may be on its way to the next one.
+    // `evaluate` fails while the page is navigating. In this case, try again.
     const port = await waitUntil('the engine', () => page.evaluate(reported).catch(() => null))
     return { page, pages, service: clientOf(Number(port)) }
   }
@@ -74,29 +82,31 @@ export async function startSignedInClient(options: SignInOptions = {}) {
     const stored = { tenantId: await openSession(service, who), i18nextLng: language, color_mode: theme }
     await page.evaluate((entries) => Object.assign(localStorage, entries) && undefined, stored)
     await page.goto(bootPage, { waitUntil: 'commit' })
-    await untilMainPage(page)
+    await waitForMainPage(page)
   }
 
-  async function giveUp(error: unknown): Promise<never> {
+  async function removeAndThrow(error: unknown): Promise<never> {
     await installed.remove()
     throw error
   }
 
   const client = {
-    ...(await start().catch(giveUp)),
+    ...(await start().catch(removeAndThrow)),
     installed,
-    /** What the pages have thrown or logged as an error, over all starts. */
+    /** Errors that the client's pages have thrown or logged, including those before a restart. */
     errors,
-    /** Goes over to another account or workspace. */
+    /** Signs in again, optionally with another account or in another workspace. */
     signIn,
-    /** Waits for the open window of a page such as `logwin`. */
+    /** Waits until the sub-window with this name, such as `logwin`, is open, and returns its page. */
     subWindow: (name: string): Promise<Page> =>
       waitUntil(`the window ${name}`, () =>
         client.pages().find((one) => one.url().includes(`/${name}.html`)),
       ),
     /**
-     * The session ends, and the page meets that with its next request. It does both by itself: a step from here could
-     * find it already leaving, led off by a request that was still on its way.
+     * Ends the session, and clicks a button that sends a request, so that the page notices the end.
+     *
+     * Both steps run inside the page. A click by Playwright could fail, because the response to an earlier
+     * request may already have opened the sign-in page.
      */
     async endSession(): Promise<void> {
       const { page, service } = client
@@ -109,21 +119,24 @@ export async function startSignedInClient(options: SignInOptions = {}) {
         async () => !(await service.get('/api/rpa-auth/login-status')),
       )
     },
-    /** Ends once a screen shows: until then the router would not hear of another address. */
+    /**
+     * Reloads the page and waits until a screen is displayed. Before that, the router would ignore a change
+     * of the URL.
+     */
     async reload(): Promise<void> {
       await client.page.reload()
-      await untilMainPage(client.page)
+      await waitForMainPage(client.page)
     },
-    /** Ends the client and starts it again; `page`, `pages` and `service` are new ones then. */
+    /** Stops the client and starts it again. Afterwards, `page`, `pages` and `service` have new values. */
     async restart(signal?: NodeJS.Signals): Promise<void> {
       await installed.stop(signal)
       Object.assign(client, await start())
-      await untilMainPage(client.page)
+      await waitForMainPage(client.page)
     },
     remove: installed.remove,
   }
 
-  await signIn(options).catch(giveUp)
+  await signIn(options).catch(removeAndThrow)
   return client
 }
 

@@ -28,7 +28,7 @@ test('a smart component is asked for, run, mended and saved into the flow', asyn
   await page.keyboard.press('Enter')
   await page.getByText("This is the sandbox's sample").waitFor()
   await page.getByRole('heading', { name: 'Sum of amounts (sample)' }).click()
-  // The flow's keys are silent while it is out of sight.
+  // The Delete key must not delete the selected row of the flow, because the flow is hidden now.
   await page.keyboard.press('Delete')
 
   await page.getByRole('textbox', { name: 'Amounts, parted by commas' }).fill('12 yuan, 30 yuan')

@@ -7,7 +7,7 @@ import { pagesPort, root } from '../scripts/layout.ts'
 
 const started: ReturnType<typeof start>[] = []
 
-/** What `npm start` runs. */
+/** Runs the same script as `npm start`. */
 function start() {
   const script = spawn(process.execPath, [join(root, 'scripts/start.mjs')], {
     env: { ...process.env, DISPLAY: '', WAYLAND_DISPLAY: '' },
@@ -68,7 +68,7 @@ test('the client ends when whoever started it was killed', async () => {
   await vi.waitFor(() => expect(output()).toContain('Quorvix runs in'))
   await engineRuns()
   end('SIGKILL')
-  // The client writes to the same terminal, so this waits for its end too.
+  // `ended` also waits for the end of the client, because the client writes to the same output as the script.
   expect(await ended).toBeNull()
 })
 

@@ -14,7 +14,8 @@ const mailbox = 'first.last@mail.example.com'
 let client: SignedInClient
 beforeAll(async () => {
   client = await startSignedInClient()
-  // The real engine need not ask the browser to forget its answers.
+  // Allow the browser to cache the responses, because the real engine may allow this too. The last test
+  // checks that the cache contains no secret.
   await client.service.steer('/test/unguarded', {})
   const robot = await storeRobot(client.service, 'Clerk', [
     print('Booked by ', parameter('clerk')),
@@ -47,7 +48,7 @@ const number = (label: string, value: number) =>
 
 async function choose(label: string, option: string, within = editor()): Promise<void> {
   const select = within.getByRole('combobox', { name: label })
-  // A list that opens while its dialog still grows closes again.
+  // Wait for the end of the dialog's opening animation, because a list that opens earlier closes again.
   await within.evaluate((dialog) => {
     const moves = dialog.getAnimations({ subtree: true })
     const ending = moves.filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity)
@@ -93,7 +94,7 @@ async function addMailbox(): Promise<void> {
   await confirm(dialog('Email Management'), 'Close')
 }
 
-/** What the editor's fields show. */
+/** Returns the values that the fields of the task dialog display. */
 const shownValues = () =>
   editor()
     .locator('input:not([role=combobox]), .ant-select-selection-item')
@@ -136,7 +137,7 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
     async () => {
       const moment = editor().getByPlaceholder('Select date').first()
       await moment.click()
-      // Without the OK of the calendar.
+      // Type the date without clicking OK in the calendar.
       await moment.fill('2099-01-02 03:04:05')
     },
   ],
@@ -274,7 +275,7 @@ test('a calendar marks today, and goes on from what was typed', async () => {
     await moment.fill(typed)
     for (const target of clicked) {
       await target.hover()
-      // The OK looks barred until it is pressed.
+      // The OK button is displayed as disabled until it's clicked. `force` skips Playwright's check for this.
       await target.click({ force: true })
     }
     await calendar.waitFor({ state: 'hidden' })
@@ -344,7 +345,7 @@ test('a file in a watched folder starts a published robot, and the record shows 
 })
 
 test("leaves no mailbox's code in the browser's profile", async () => {
-  // It writes the last of what it keeps as it ends.
+  // Stop the client first, because the browser writes some of its data only when it's closed.
   await client.installed.stop()
   const profile = join(client.installed.work, 'chromium')
   const files = readdirSync(profile, { recursive: true, withFileTypes: true }).filter((entry) =>

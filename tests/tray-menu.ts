@@ -2,7 +2,10 @@ import type { Page } from 'playwright'
 import { clickToClose } from './closing-click.ts'
 import { waitUntil } from './wait-until.ts'
 
-/** The tray of an English client, as its user sees it. */
+/**
+ * Returns functions with which a test uses the client's tray icon and tray menu like a user. The client's
+ * language must be English.
+ */
 export async function trayOf(pages: () => Page[]) {
   const find = (end: string) => waitUntil(end, () => pages().find((page) => page.url().endsWith(end)))
   const tray = await find('#tray')
@@ -12,7 +15,7 @@ export async function trayOf(pages: () => Page[]) {
     entries: () => tray.getByRole('menuitem').allTextContents(),
     choose: (name: string) => tray.getByRole('menuitem', { name }).click(),
 
-    /** Presses a button of the box that an entry has opened. */
+    /** Clicks a button in the message box that a menu entry has opened. */
     async answerBox(title: string, button: string): Promise<void> {
       const box = await find('#box')
       await waitUntil(`the box "${title}"`, async () => (await box.title()) === title)

@@ -11,7 +11,7 @@ let tray: Awaited<ReturnType<typeof trayOf>>
 
 const findMain = () => pages().find((page) => page.url().endsWith('/boot.html'))
 
-const ask = (channel: InvokeChannel, argument?: unknown) =>
+const invokeShell = (channel: InvokeChannel, argument?: unknown) =>
   main.evaluate(
     ([name, value]) => Reflect.apply(window.desktopBridge!.ipc.invoke, undefined, [name, value]),
     [channel, argument] as const,
@@ -36,14 +36,14 @@ afterAll(client.remove)
 test('the normal menu and the icon hide and show the main window', async () => {
   await expect.poll(tray.entries).toEqual(['Show', 'Hide', 'Quit'])
   await tray.choose('Hide')
-  await vi.waitFor(async () => expect(await ask('window-is-focused')).toBe(false))
+  await vi.waitFor(async () => expect(await invokeShell('window-is-focused')).toBe(false))
   await tray.icon.click()
-  await vi.waitFor(async () => expect(await ask('window-is-focused')).toBe(true))
+  await vi.waitFor(async () => expect(await invokeShell('window-is-focused')).toBe(true))
 })
 
 test('in scheduling mode the tray hands on what its user has confirmed, and waits for the answer', async () => {
   const heard = () => main.evaluate(() => Reflect.get(window, 'heard'))
-  await ask('tray_change', { mode: 'scheduling', status: 'busy' })
+  await invokeShell('tray_change', { mode: 'scheduling', status: 'busy' })
   const busy = [
     'Scheduling mode (running)',
     'Stop the running task',
@@ -62,18 +62,18 @@ test('in scheduling mode the tray hands on what its user has confirmed, and wait
   await main.evaluate(() => window.desktopBridge?.ipc.send('window-hide'))
   await tray.choose('Leave scheduling mode')
   await tray.answerBox('Leave scheduling mode', 'OK')
-  await expect.poll(() => ask('window-is-focused')).toBe(true)
+  await expect.poll(() => invokeShell('window-is-focused')).toBe(true)
   await expect.poll(heard).toEqual(['stop_task', 'exit_scheduling_mode'])
   expect(await tray.entries()).toEqual(busy)
-  await ask('tray_change', { mode: 'normal' })
+  await invokeShell('tray_change', { mode: 'normal' })
   await expect.poll(tray.entries).toContain('Show')
 })
 
 test('Show brings back a main window that was closed while others keep the client; those of one name close together', async () => {
   const logs = () => pages().filter((page) => page.url().includes('/logwin.html'))
   const openLog = { url: new URL('/logwin.html', main.url()).href, label: 'logwin' }
-  await ask('ipcCreateWindow', openLog)
-  await ask('ipcCreateWindow', openLog)
+  await invokeShell('ipcCreateWindow', openLog)
+  await invokeShell('ipcCreateWindow', openLog)
   await expect.poll(logs).toHaveLength(2)
   await main.evaluate(() => window.desktopBridge?.ipc.send('window-destroy'))
   await expect.poll(() => main.isClosed()).toBe(true)

@@ -17,10 +17,11 @@ beforeAll(async () => {
   ;[office, home] = await Promise.all([startSignedInClient(), startSignedInClient()])
   const ownPort = await portOf(home)
   officePort = await portOf(office)
-  // Each has an engine of its own, and both have their robots at the same console.
+  // Both clients should use the same robots, but each has its own engine with its own robots. So forward the
+  // requests of the client at home to the engine at the office.
   await home.page.route('**/api/robot/**', async (route) => {
     const url = route.request().url().replace(`:${ownPort}/`, `:${officePort}/`)
-    // There is none while the office's client starts anew.
+    // The request fails while the client at the office restarts.
     const response = await route.fetch({ url }).catch(() => undefined)
     await (response ? route.fulfill({ response }) : route.abort())
   })
@@ -32,11 +33,14 @@ afterAll(async () => {
 
 const atOffice = () => editorOf(office.page)
 
-/** A robot that stands open at the office, and gets a second row at home. */
+/**
+ * Creates a robot with one row and opens it at the office. Then adds a second row at home. Returns a function
+ * that reads the atom keys of the stored rows.
+ */
 async function changeAtHome(name: string) {
   const robot = await storeRobot(office.service, name, [print('One.')])
   await robot.addProcess('Other', [])
-  // The client is never led from one robot straight to another.
+  // Leave the editor first, because the client can't switch directly from one robot to another.
   await office.page.evaluate(() => (location.hash = '#/designer/projectManagement/projectCreated'))
   await atOffice().flow.waitFor({ state: 'detached' })
   await atOffice().open(robot.robotId)
@@ -58,13 +62,13 @@ async function showEntry(name: string): Promise<void> {
   await page.getByRole('tabpanel', { name: 'Process management' }).getByText(name).click()
 }
 
-const letTimePass = () =>
+const advanceClock = () =>
   office.page.evaluate(() => {
     const { now } = Date
     Date.now = () => now() + 600_000
   })
 
-const untilNewerShows = () => expect.poll(() => atOffice().outline()).toHaveLength(2)
+const waitForNewVersion = () => expect.poll(() => atOffice().outline()).toHaveLength(2)
 
 test.each<[string, () => Promise<unknown>]>([
   [
@@ -85,7 +89,7 @@ test.each<[string, () => Promise<unknown>]>([
     'Run',
     async () => {
       await atOffice().tool('Run').click()
-      await untilNewerShows()
+      await waitForNewVersion()
     },
   ],
   ['the way back', () => atOffice().leave()],
@@ -100,7 +104,7 @@ test.each<[string, () => Promise<unknown>]>([
   ],
 ])('%s leaves alone what was saved at home', async (way, press) => {
   const stored = await changeAtHome(way)
-  await letTimePass()
+  await advanceClock()
   await press()
   expect(await stored()).toHaveLength(2)
 })
@@ -109,9 +113,9 @@ test('what is unsaved at the office gives way, and is not left without a questio
   const { page } = office
   const stored = await changeAtHome('Unsaved')
   await atOffice().chooseInMenu(0, 'Delete')
-  await letTimePass()
+  await advanceClock()
   await page.getByText('"Main process" was changed elsewhere').waitFor()
-  await untilNewerShows()
+  await waitForNewVersion()
   expect(await stored()).toHaveLength(2)
 
   await atOffice().tool('Go back').click()
@@ -134,16 +138,16 @@ test('a row from home finds its element at the office, also while the console re
   const reference = { type: 'element', value: 'Send', data: elementId }
   const click = { ...node('BrowserElement.click'), inputList: [{ key: 'element_data', value: [reference] }] }
   await save([print('One.'), click])
-  await letTimePass()
+  await advanceClock()
   const refuse = (route: Route) => route.fulfill({ status: 500 })
   await page.route('**/api/robot/**', refuse)
   await Promise.all([page.waitForRequest('**/processModuleList'), page.mouse.move(300, 300)])
   await atOffice().chooseInMenu(0, 'Delete')
   await page.unroute('**/api/robot/**', refuse)
 
-  await untilNewerShows()
+  await waitForNewVersion()
   expect(await atOffice().flow.getByLabel('names something').count()).toBe(0)
-  // Nothing is left to be asked about.
+  // Undo the last change, so that the client doesn't ask about it when the next test leaves the editor.
   await atOffice().tool('Undo').click()
 })
 
@@ -160,7 +164,7 @@ test('words that are typed at the office never mix with code that was written at
 
   const moduleContent = 'rate = 2\nprint(rate)\n'
   await service.post('/api/robot/module/save', { robotId, moduleId, moduleContent })
-  await letTimePass()
+  await advanceClock()
   await page.keyboard.type('more words and yet more of them', { delay: 100 })
   await code.getByText('print').waitFor()
   await atOffice().tool('Save').click()

@@ -35,7 +35,8 @@ test('the question of a scheduled robot leaves the keyboard to whoever types, an
     robotInfoList: [{ robotId, robotName: 'Asking', checked: true }],
   })
   let files = 0
-  // The trigger sees what is new since it has looked first.
+  // Create another file in each attempt. The trigger ignores files that are older than its first look at the
+  // folder.
   const form = await waitUntil('the question', () => {
     writeFileSync(join(folder, `${files++}.csv`), '')
     return client.pages().find((one) => one.url().includes('/userform.html'))
@@ -43,7 +44,7 @@ test('the question of a scheduled robot leaves the keyboard to whoever types, an
   const field = form.getByRole('textbox')
   await field.waitFor()
   expect([await hasKeyboard(page), await hasKeyboard(form)]).toEqual([true, false])
-  // In Chromium, a new window has the keyboard all the same.
+  // In Chromium, a new window receives the typed keys even if it has no focus. The form must ignore them.
   await form.keyboard.type('a line')
   await form.keyboard.press('Enter')
   expect(await field.inputValue()).toBe('')

@@ -13,7 +13,8 @@ beforeAll(async () => {
   const content = JSON.stringify({ commonSetting: { autoSave: false } })
   await client.service.post('/scheduler/file/write', { path: './.setting.json', mode: 'w', content })
   await client.reload()
-  // Whether a held page may be left is for the client to say, not for the driver of this test.
+  // Without this listener, Playwright would close the browser's question whether to leave a page with unsaved
+  // work. The client itself has to answer this question.
   client.page.context().on('dialog', () => {})
 })
 afterAll(() => client.remove())
@@ -24,9 +25,13 @@ const editor = () => editorOf(client.page)
 let robotCount = 0
 let moduleId: string
 let robot: Awaited<ReturnType<typeof storeRobot>>
-/** The client is never led from one robot straight to another. */
+/**
+ * Creates a robot and opens it in the editor. Before that, leaves the editor, because the client can't switch
+ * directly from one robot to another.
+ */
 async function openRobot(...flow: Parameters<typeof storeRobot>[2] & {}): Promise<void> {
-  // Outside the editor the log of a run that has ended would open, and cover the next robot.
+  // Wait for the end of the previous run. If the run ended outside the editor, its log would open and cover
+  // the next robot.
   await editor().tool('Stop').waitFor({ state: 'hidden' })
   await client.page.evaluate(() => (location.hash = '#/designer/projectManagement/projectCreated'))
   await editor().flow.waitFor({ state: 'detached' })
@@ -35,7 +40,10 @@ async function openRobot(...flow: Parameters<typeof storeRobot>[2] & {}): Promis
   await editor().open(robot.robotId)
 }
 
-/** What is unsaved: how it comes about, is found again, and is there. */
+/**
+ * A kind of unsaved work. `begin` creates the work, `find` opens the screen on which it should return,
+ * `isThere` checks that nothing was lost, and `end` discards the work.
+ */
 interface Work {
   begin(): Promise<unknown>
   find(): Promise<unknown>
@@ -143,7 +151,7 @@ const works: Record<string, Work> = {
 
 const signInPage = '**/boot.html?code=401'
 
-/** How each leads out, and what the user does then to come back. */
+/** All ways to leave unsaved work, and what the user has to do afterwards to return to it. */
 const ways: Record<string, { leave(): Promise<unknown>; comeBack(): Promise<unknown> }> = {
   'another screen': {
     leave: () =>
@@ -230,7 +238,7 @@ describe.each(Object.entries(works))('%s', (name, work) => {
     }
     await work.isThere()
     await work.end()
-    // What holds up the sign-in has ended.
+    // The sign-in page only opens now, because the unsaved work had delayed it.
     if (outcome === 'stays' && way === 'a new sign-in') await comeBack()
   })
 })

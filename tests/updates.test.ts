@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
 import { installClient } from './installed-client.ts'
 
-/** Notes how many engines of this client run when it starts. */
+/** An installer that writes to a file how many engines of this client are still running. */
 const installer = `#!/bin/sh
 ps auxww | grep -c "[r]ozovovidor.*$RESOURCES" > "$XDG_CACHE_HOME/engines"
 `

@@ -2,7 +2,10 @@ import { setTimeout as sleep } from 'node:timers/promises'
 
 const TIME_LIMIT = 45_000
 
-/** Asks until there is an answer. Unlike the test runner's own it works in a plain script too. */
+/**
+ * Calls `find` repeatedly until it returns a truthy value, and returns this value. Unlike `vi.waitUntil`,
+ * this function also works in scripts that run without Vitest.
+ */
 export async function waitUntil<T>(what: string, find: () => T | Promise<T>) {
   const deadline = Date.now() + TIME_LIMIT
   while (Date.now() < deadline) {

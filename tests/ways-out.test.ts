@@ -19,7 +19,8 @@ beforeAll(async () => {
   const content = JSON.stringify({ commonSetting: { autoSave: false } })
   await client.service.post('/scheduler/file/write', { path: './.setting.json', mode: 'w', content })
   await client.reload()
-  // Whether a held page may be left is for the client to say, not for the driver of this test.
+  // Without this listener, Playwright would close the browser's question whether to leave a page with unsaved
+  // work. The client itself has to answer this question.
   client.page.context().on('dialog', () => {})
 })
 afterAll(() => client.remove())
@@ -39,9 +40,9 @@ async function storedAtoms(): Promise<number> {
   return nodes.length
 }
 
-const tell = (channel: SendChannel) =>
+const sendToShell = (channel: SendChannel) =>
   client.page.evaluate((name) => Reflect.apply(window.desktopBridge!.ipc.send, undefined, [name]), channel)
-const ask = (channel: InvokeChannel) =>
+const invokeShell = (channel: InvokeChannel) =>
   client.page.evaluate(
     (name) => void Reflect.apply(window.desktopBridge!.ipc.invoke, undefined, [name]),
     channel,
@@ -53,7 +54,7 @@ async function quitByTray(): Promise<void> {
 }
 
 const question = () => client.page.getByRole('dialog').filter({ hasText: 'Save failed' })
-const untilLeft = () => editorOf(client.page).flow.waitFor({ state: 'detached' })
+const waitUntilEditorIsClosed = () => editorOf(client.page).flow.waitFor({ state: 'detached' })
 
 const ways: Record<string, () => Promise<unknown>> = {
   "the mouse's back button": () => client.page.goBack(),
@@ -61,7 +62,7 @@ const ways: Record<string, () => Promise<unknown>> = {
   "the title bar's X": () => client.page.getByRole('button', { name: 'Close', exact: true }).click(),
   "the system's X": () => client.page.close({ runBeforeUnload: true }),
   'another page': () => client.page.evaluate(() => void (location.href = '/boot.html')),
-  'the end of offline use': () => ask('exit-offline'),
+  'the end of offline use': () => invokeShell('exit-offline'),
 }
 
 describe('after a failed save the user can stay, and nothing is gone', () => {
@@ -78,10 +79,10 @@ describe('after a failed save the user can stay, and nothing is gone', () => {
     Object.entries({
       ...ways,
       "the tray's Quit": async () => {
-        await ask('window-minimize')
+        await invokeShell('window-minimize')
         await quitByTray()
       },
-      "an update's installer": () => tell('quit-and-install-updates'),
+      "an update's installer": () => sendToShell('quit-and-install-updates'),
     }),
   )('%s', async (_way, leave) => {
     await leave()
@@ -98,7 +99,7 @@ test.each(Object.entries({ ...ways, "the toolbar's back button": () => editorOf(
   async (way, leave) => {
     await insertUnsaved(way)
     await leave()
-    await untilLeft()
+    await waitUntilEditorIsClosed()
     await client.page.waitForURL(/index\.html#\/\w+\/\w+/)
     expect(await storedAtoms()).toBe(2)
   },
@@ -149,7 +150,8 @@ test('whoever ends the client then is asked first, until the robot is open again
   await client.page.getByPlaceholder('Enter account').waitFor()
   await isAsked(quitByTray)
   await isAsked(ways["the title bar's X"]!)
-  // As the system's X has it asked.
+  // This message has the same effect as a click on the operating system's close button: the shell asks the
+  // page whether the window may be closed.
   await isAsked(() =>
     client.page.evaluate(() => window.desktopBridge?.ipc.send('window-close', { confirm: true })),
   )
@@ -162,7 +164,7 @@ test('whoever ends the client then is asked first, until the robot is open again
 
 test('the client quits once it has saved, also while its window is minimised', async () => {
   await insertUnsaved('Quit')
-  await ask('window-minimize')
+  await invokeShell('window-minimize')
   await Promise.all([client.page.waitForEvent('close'), quitByTray()])
   await client.restart()
   expect(await storedAtoms()).toBe(2)

@@ -6,7 +6,10 @@ import LoginPage from './invite/LoginPage.vue'
 import PageLayout from './layout/PageLayout.vue'
 import TenantDropdown from './tenant/TenantDropdown.vue'
 
-/** For host pages that show the accounts' screens. The client's own windows load only the ones they show. */
+/**
+ * All account screens and functions in one object, for web pages outside the client. The windows of the
+ * client import only the components that they need.
+ */
 export const AuthKit = {
   PageLayout,
   LoginForm,

@@ -1,7 +1,10 @@
 import axios, { AxiosError } from 'axios'
 import { http_default } from '@/foundation/transport/http'
 
-/** An answer of the service that says no; any other error stands for no answer at all. */
+/**
+ * In tests, this error stands for a response in which the service rejects the request. Any other error means
+ * that the service doesn't respond.
+ */
 export class Refusal extends Error {
   readonly code: string
 
@@ -12,8 +15,9 @@ export class Refusal extends Error {
 }
 
 /**
- * Stands in for the engine's service in tests. Each path has its data, an error, a promise of either, or a function
- * of the request's fields that answers one of these. Gives back the list of the paths asked for.
+ * Replaces the local service of the engine in tests. `answers` contains the response for each path: data, an
+ * error, or a promise of one of them. A function can also create the response from the parameters of the
+ * request. Returns a list to which the path of each request is added.
  */
 export function fakeService(answers: Record<string, unknown>): string[] {
   const asked: string[] = []

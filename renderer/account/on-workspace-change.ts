@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { useUserStore } from './user-store'
 
-/** For what shows the rows of a workspace. Signing out is no change. */
+/** Calls `reload` when the user has entered another workspace, but not after signing out. */
 export function onWorkspaceChange(reload: () => unknown): void {
   const user = useUserStore()
   watch(

@@ -4,11 +4,11 @@ import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 
-/** A module that the current workspace may use. */
+/** A module of the client that the current workspace may use, such as the designer. */
 interface PermissionEntry {
   resource: string
   actions?: string[]
-  /** The entitlement that granted it. */
+  /** The name of the entitlement that permits the module. */
   permissionKey: string
 }
 
@@ -27,7 +27,7 @@ async function permission(): Promise<PermissionEntry[]> {
     .map((module) => ({ ...module, actions: ['all'] }))
 }
 
-/** Which modules the signed-in user may use in the current workspace. */
+/** Stores which modules of the client the signed-in user may use in the current workspace. */
 export const usePermissionStore = defineStore('permission', () => {
   const permissionAction = shallowRef<PermissionEntry[]>([])
   const fetched = ref(false)
@@ -41,7 +41,7 @@ export const usePermissionStore = defineStore('permission', () => {
   }
 
   function load(): Promise<void> {
-    // After a reset, the answer under way belongs to the workspace before.
+    // After `reset`, a pending response belongs to the previous workspace and is ignored.
     const isCurrent = () => loading === request
     const request: Promise<void> = permission()
       .then((entries) => {
@@ -54,7 +54,8 @@ export const usePermissionStore = defineStore('permission', () => {
         if (isCurrent()) setPermission([])
       })
       .then(() => {
-        // Whoever waits for permissions wants those of the workspace that has come after.
+        // The workspace has changed during the request. The caller needs the permissions for the new
+        // workspace, so wait for the new request.
         if (!isCurrent()) return loading
         loading = undefined
       })
@@ -67,7 +68,10 @@ export const usePermissionStore = defineStore('permission', () => {
     )
   }
 
-  /** Another workspace is entered. What the one before granted stays until the answer, so that nothing flickers. */
+  /**
+   * Called when the user enters another workspace. The old permissions stay until the new ones have been
+   * loaded, so that the page doesn't flicker.
+   */
   function reset(): void {
     fetched.value = false
     loading = undefined
@@ -78,7 +82,7 @@ export const usePermissionStore = defineStore('permission', () => {
 
 type Permissions = Pick<ReturnType<typeof usePermissionStore>, 'can'>
 
-/** Whether the workspace may use what a route shows. */
+/** Returns whether the current workspace may use the screen of a route. */
 export function isPermitted(
   { can }: Permissions,
   { name, meta }: Pick<RouteLocationNormalized, 'name' | 'meta'>,
@@ -86,7 +90,10 @@ export function isPermitted(
   return !meta.permission || can(meta.resource ?? String(name))
 }
 
-/** The first group of the route table that may be entered, as a location; null when there is none. */
+/**
+ * Returns the location of the first module in the route table that the workspace may use. Returns null if
+ * there is none.
+ */
 export function findFirstPermittedRoute(
   permissions: Permissions,
   routes: readonly RouteRecordRaw[],

@@ -2,10 +2,13 @@ import { t } from '@/foundation/i18n/i18n'
 import { confirm, globalLoading } from '@/ui'
 import { usePermissionStore } from './permission-store'
 
-/** A quick answer needs no overlay. */
+/**
+ * Time in milliseconds until the loading overlay appears. If the response arrives earlier, the overlay
+ * doesn't appear at all.
+ */
 const OVERLAY_DELAY = 300
 
-async function behindOverlay(work: Promise<void>): Promise<void> {
+async function waitWithOverlay(work: Promise<void>): Promise<void> {
   let isShown = false
   const timer = setTimeout(() => {
     isShown = true
@@ -16,25 +19,32 @@ async function behindOverlay(work: Promise<void>): Promise<void> {
   if (isShown) globalLoading.close(true)
 }
 
-let question: Promise<boolean> | undefined
+let pendingAnswer: Promise<boolean> | undefined
 
-/** The console could not be asked: that is no refusal, so the user may ask again. One dialog for all who wait. */
+/**
+ * Asks the user whether to load the permissions again, because the console hasn't responded. All callers
+ * share one dialog.
+ */
 function askToRetry(): Promise<boolean> {
-  question ??= confirm({
+  pendingAnswer ??= confirm({
     title: t('networkError'),
     okText: t('updater.retry'),
     cancelText: t('login'),
-  }).finally(() => (question = undefined))
-  return question
+  }).finally(() => (pendingAnswer = undefined))
+  return pendingAnswer
 }
 
-/** Goes on until the workspace's modules are known; false when the user leaves for the sign-in instead. */
+/**
+ * Waits until the permissions of the workspace are loaded. After a failure, the user can try again or return
+ * to the sign-in page. Resolves to false if the user returns to the sign-in page.
+ */
 export async function requirePermissions(): Promise<boolean> {
   const permissions = usePermissionStore()
   while (!permissions.fetched) {
-    await behindOverlay(permissions.initPermission())
+    await waitWithOverlay(permissions.initPermission())
     if (permissions.fetched || (await askToRetry())) continue
-    // With any code, the sign-in doesn't take up the session and lead back here.
+    // The parameter `code` prevents the sign-in page from continuing the session automatically. The user
+    // would otherwise come back here at once.
     location.href = '/boot.html?code=manual'
     return false
   }

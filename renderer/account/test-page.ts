@@ -10,7 +10,10 @@ import { useOpenedModals } from '@/foundation/page/modals'
 import { http_default } from '@/foundation/transport/http'
 import { ConfigProvider } from '@/ui'
 
-/** A page on which modals can open, before a service with these answers. Gives the bodies sent to a path. */
+/**
+ * Renders a test page on which modals can open. `answers` contains the responses of the fake service. Returns
+ * a function that lists the content of all requests to a path.
+ */
 export async function showTestPage(
   answers: Record<string, unknown>,
   content: () => VNodeChild = () => 'Page',
@@ -29,7 +32,10 @@ export async function showTestPage(
     requests.mock.calls.filter(([{ path }]) => path === wanted).map(([{ body, query }]) => body ?? query)
 }
 
-/** Clicks the box round a select's input or placeholder. A forced click would miss while its dialog still moves. */
+/**
+ * Opens a select field. `inside` is the input element or the placeholder in the field. The click must not be
+ * forced: while a dialog is still moving, a forced click would miss the field.
+ */
 export async function openSelect(inside: Locator): Promise<void> {
   await expect.element(inside).toBeInTheDocument()
   const box = inside.element().closest('.ant-select')

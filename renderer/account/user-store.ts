@@ -16,7 +16,10 @@ import { requirePermissions } from './require-permissions'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
-    /** The engine's list may lack those that this window has started: they are stopped by their robots. */
+    /**
+     * Emitted when all runs have to stop. The engine may not list all runs that this window has started. So
+     * the window also stops each of them separately.
+     */
     stopRuns: []
   }
 }
@@ -26,13 +29,16 @@ const stopTimeLimit = 10_000
 export const isRobotRunning = async (options?: RequestOptions) =>
   (await getExecutorStatus(options))?.running === true
 
-/** Stops whatever the engine runs, also what this window has not started. */
+/** Stops all runs of the engine, including runs that weren't started by this window. */
 export function stopAllRuns(): Promise<void> {
   eventBus_default.$emit('stopRuns')
   return stopSchedulingTask()
 }
 
-/** Fails when it goes on running. */
+/**
+ * Stops all runs and waits until no robot is running. Throws an error if a robot is still running after ten
+ * seconds.
+ */
 async function stopRunningRobot(): Promise<void> {
   await stopAllRuns()
   const deadline = Date.now() + stopTimeLimit
@@ -46,11 +52,14 @@ async function stopRunningRobot(): Promise<void> {
   }
 }
 
-/** Who is signed in, and the workspace entered. */
+/** Stores the signed-in user and the current workspace. */
 export const useUserStore = defineStore('user', () => {
   const currentUserInfo = shallowRef<AccountInfo>()
   const currentTenant = shallowRef<Tenant | null>(null)
-  /** The account itself, which counts as true; nothing while nobody is known to be signed in. */
+  /**
+   * The account of the signed-in user, or undefined. Use this value as a condition to check whether somebody
+   * is signed in.
+   */
   const loginStatus = computed(() => currentUserInfo.value)
 
   async function getUserInfo(): Promise<AccountInfo> {
@@ -58,7 +67,10 @@ export const useUserStore = defineStore('user', () => {
     return currentUserInfo.value
   }
 
-  /** Asks before a switch of the workspace interrupts a run; fails when the switch must not go on. */
+  /**
+   * Called before the user switches to another workspace. If a robot is running, asks the user whether to
+   * stop the robot. Throws an error if the switch must not take place.
+   */
   async function beforeSwitch(): Promise<void> {
     if (!(await isRobotRunning())) return
     const isStopped = await confirm({
@@ -75,17 +87,18 @@ export const useUserStore = defineStore('user', () => {
   async function switchTenant(tenant: Tenant): Promise<void> {
     if (currentTenant.value?.id === tenant.id) return
     const isPageStart = !currentTenant.value
-    // First, so that whatever watches the workspace reloads at once.
+    // Set the workspace first: components that depend on the workspace then reload their data immediately.
     currentTenant.value = tenant
     const permissions = usePermissionStore()
     permissions.reset()
-    // At the start the page is usable already, and is not to be covered.
+    // When the page has just opened, load the permissions without an overlay, because the user can already
+    // use the page.
     if (isPageStart) await permissions.initPermission()
     if (!(await requirePermissions())) return
-    // A later switch has taken over meanwhile.
+    // The user has switched to another workspace in the meantime.
     if (currentTenant.value !== tenant) return
     const route = findFirstPermittedRoute(permissions, useRouteList())
-    // A page that has been reloaded shows again what it showed.
+    // After a reload, the page displays the same screen as before, if the workspace may use this screen.
     const mayStay = isPageStart && isPermitted(permissions, currentRoute())
     if (route && !mayStay) void useRoutePush(route)
     await taskNotify({ event: 'login' })

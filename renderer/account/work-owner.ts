@@ -1,7 +1,10 @@
 import { getTenantId } from './auth/stored-tenant'
 import { useUserStore } from './user-store'
 
-/** Unsaved work belongs to the account that is signed in, and to the workspace entered. */
+/**
+ * Identifies the owner of unsaved work. Work belongs to the combination of the signed-in account and the
+ * current workspace.
+ */
 export const workOwner = {
   id(): string | undefined {
     const account = useUserStore().currentUserInfo

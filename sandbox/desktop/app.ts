@@ -10,9 +10,9 @@ import { PreventableEvent } from './preventable-event'
 import { readScreen } from './screen'
 import { addSwitch, appFolder, switches } from './switches'
 
-const CLOSE_LIMIT_MS = 3000
+const CLOSE_TIMEOUT_MS = 3000
 
-type Calls = Pick<
+type ImplementedMembers = Pick<
   App,
   | 'isPackaged'
   | 'getAppPath'
@@ -31,7 +31,7 @@ type Calls = Pick<
 
 type ClosableWindow = Pick<BrowserWindow, 'close' | 'once'>
 
-class Application extends EventEmitter implements Calls {
+class Application extends EventEmitter implements ImplementedMembers {
   readonly isPackaged = switches.packaged
   readonly #folder = resolve(appFolder)
   readonly #manifest: { name: string; productName?: string; version: string } = JSON.parse(
@@ -45,7 +45,8 @@ class Application extends EventEmitter implements Calls {
   #hasGpu = true
   #isEnding = false
   readonly #ready = new Promise<void>((resolve, reject) => {
-    // As in Electron, the application's own first steps come before.
+    // Start Chromium in the next turn of the event loop, so that the application's main script runs first, as
+    // in Electron.
     setImmediate(() => this.#start().then(resolve, reject))
   })
 
@@ -80,7 +81,7 @@ class Application extends EventEmitter implements Calls {
     this.#paths.set(name, path)
   }
 
-  // Chromium's windows keep their own.
+  // Does nothing, because Chromium sets the app user model id of its windows itself.
   setAppUserModelId(): void {}
 
   disableHardwareAcceleration(): void {
@@ -95,13 +96,13 @@ class Application extends EventEmitter implements Calls {
     return this.#ready
   }
 
-  /** Starts the application again once this one has ended. */
+  /** Starts the application again as soon as this process has exited. */
   relaunch(): void {
     const [program = '', ...args] = process.argv
     process.once('exit', () => spawn(program, args, { detached: true, stdio: 'ignore' }).unref())
   }
 
-  /** Any window can refuse to close, and the application then goes on. */
+  /** Asks all windows to close. If a window prevents this, the application keeps running. */
   quit(): void {
     const request = new PreventableEvent()
     this.emit('before-quit', request)
@@ -122,7 +123,8 @@ class Application extends EventEmitter implements Calls {
     try {
       await launchChromium(this.getPath('userData'), this.#hasGpu)
     } catch (error) {
-      // As Electron does: without windows the application would only hold its lock, and say nothing.
+      // Exit, as Electron does. Without windows, the process would keep running unnoticed, and its lock would
+      // prevent another start of the application.
       console.error(`Chromium could not be started: ${error}`)
       process.exit(1)
     }
@@ -131,7 +133,7 @@ class Application extends EventEmitter implements Calls {
   }
 
   async #end(exitCode: number): Promise<void> {
-    setTimeout(() => process.exit(exitCode), CLOSE_LIMIT_MS)
+    setTimeout(() => process.exit(exitCode), CLOSE_TIMEOUT_MS)
     await closeChromium()
     process.exit(exitCode)
   }

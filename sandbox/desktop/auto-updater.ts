@@ -1,4 +1,4 @@
 import { EventEmitter } from 'node:events'
 
-/** The update client tells the application through it that the installer is about to start. */
+/** The update library emits the event `before-quit-for-update` here, just before it starts the installer. */
 export const autoUpdater = new EventEmitter()

@@ -10,7 +10,7 @@ import { centred } from './screen'
 import { isHeadless } from './switches'
 import { WebContents } from './web-contents'
 
-type Calls = Pick<
+type ImplementedMembers = Pick<
   ElectronWindow,
   | 'id'
   | 'loadURL'
@@ -51,29 +51,37 @@ interface Bounds {
   windowState?: 'normal' | 'minimized' | 'maximized'
 }
 
-const CLOSE_AGAIN_MS = 500
-const TRY_AGAIN_MS = 50
-const MOST_TRIES = 20
-/** A frameless window on a scaled display is by so much larger than it was told to be. */
-const SIZE_SLIP = 1
-/** What Chromium takes as the size may differ by so much, since it fills whole pixels of a scaled display. */
-const ROUNDING = 2
+const CLOSE_RETRY_DELAY_MS = 500
+const RESIZE_RETRY_DELAY_MS = 50
+const MAX_RESIZE_ATTEMPTS = 20
+/** Imitates Electron: on a scaled display, a frameless window is this many pixels larger than requested. */
+const EXTRA_SIZE = 1
+/**
+ * On a scaled display, the size that Chromium reports may differ from the requested size by this many pixels.
+ */
+const SIZE_TOLERANCE = 2
 
 const windows = new Map<number, BrowserWindow>()
 
-/** Electron refuses other sizes and places. Those of a new window it leaves out unseen, which is refused here too. */
-function mustBeWhole(...values: number[]): void {
+/**
+ * Throws unless all values are 32-bit integers. Electron's `setSize`, `setPosition` and `setBounds` do the
+ * same. For a new window, Electron silently ignores such a value, but the sandbox throws, so that developers
+ * notice the mistake.
+ */
+function throwUnlessInt32(...values: number[]): void {
   for (const value of values) {
     if (!Object.is(value, value | 0)) throw new TypeError(`conversion failure from ${value}`)
   }
 }
 
-const isNear = (taken = 0, told: number) => Math.abs(taken - told) <= ROUNDING
+const isNear = (actual = 0, requested: number) => Math.abs(actual - requested) <= SIZE_TOLERANCE
 
-/** Asks the page in which it runs. */
-const mayUnload = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+/**
+ * Runs in the page. Returns false if a `beforeunload` listener of the page prevents the window from closing.
+ */
+const allowsUnload = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
 
-export class BrowserWindow extends EventEmitter implements Calls {
+export class BrowserWindow extends EventEmitter implements ImplementedMembers {
   static #lastId = 0
   static #focused: BrowserWindow | undefined
 
@@ -93,7 +101,10 @@ export class BrowserWindow extends EventEmitter implements Calls {
     return BrowserWindow.#focused ?? null
   }
 
-  /** Chromium gives each new window the keyboard; this hands it back. */
+  /**
+   * Gives the keyboard focus back to the focused window. Chromium moves the focus to every window that it
+   * opens.
+   */
   static async raiseFocused(): Promise<void> {
     const window = BrowserWindow.#focused
     if (window) await window.#raise()
@@ -114,7 +125,7 @@ export class BrowserWindow extends EventEmitter implements Calls {
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super()
     const { width = 800, height = 600, x, y, show = true, webPreferences } = options
-    mustBeWhole(width, height, x ?? 0, y ?? 0)
+    throwUnlessInt32(width, height, x ?? 0, y ?? 0)
     this.#bounds = centred(width, height)
     if (x !== undefined && y !== undefined) Object.assign(this.#bounds, { x, y })
     this.#isVisible = show
@@ -131,8 +142,8 @@ export class BrowserWindow extends EventEmitter implements Calls {
     if (show) this.focus()
   }
 
-  async #watch(opening: Promise<Page>) {
-    const page = await opening
+  async #watch(pagePromise: Promise<Page>) {
+    const page = await pagePromise
     const onClose = () => this.#onPageClosed()
     page.once('domcontentloaded', () => this.emit('ready-to-show'))
     page.once('close', onClose)
@@ -142,7 +153,11 @@ export class BrowserWindow extends EventEmitter implements Calls {
     return { cdp, ...(await cdp.send('Browser.getWindowForTarget')) }
   }
 
-  /** Electron shows no box where a page holds its unload: the application may overrule it, or the page stays. */
+  /**
+   * Whether the application closes or leaves the page although a `beforeunload` listener of the page has
+   * objected. Electron doesn't ask the user, but lets the application decide in the event
+   * `will-prevent-unload`.
+   */
   #isOverruled(): boolean {
     const event = new PreventableEvent()
     this.webContents.emit('will-prevent-unload', event)
@@ -155,7 +170,9 @@ export class BrowserWindow extends EventEmitter implements Calls {
     closing.catch(() => {})
   }
 
-  /** Playwright can't load anything into a page that has crashed, so a new window takes its place. */
+  /**
+   * Opens a new page in place of a crashed one, because Playwright can't load anything into a crashed page.
+   */
   #replaceCrashed(page: Page): void {
     this.#page = openPage(this.#bounds).finally(() => page.close())
     this.#frame = this.#watch(this.#page)
@@ -188,7 +205,8 @@ export class BrowserWindow extends EventEmitter implements Calls {
 
   focus(): void {
     if (!this.#isVisible) return
-    // Also when it counts as focused: nothing tells of another program's window that covers it.
+    // Bring the window to the front even if it counts as focused: a window of another program may cover it,
+    // and Chromium doesn't report that.
     void this.#raise()
     if (BrowserWindow.#focused === this) return
     BrowserWindow.#focused = this
@@ -197,7 +215,7 @@ export class BrowserWindow extends EventEmitter implements Calls {
 
   async #raise(): Promise<void> {
     if (isHeadless) return
-    // A window that is still minimised can't come to the front.
+    // Wait for pending changes of the window's state: a minimised window can't be brought to the front.
     await this.#arranged
     await this.#page.then((page) => page.bringToFront()).catch(() => {})
   }
@@ -232,8 +250,8 @@ export class BrowserWindow extends EventEmitter implements Calls {
   }
 
   async #closeUnlessHeld(): Promise<void> {
-    const isFree = await this.#page.then((page) => page.evaluate(mayUnload)).catch(() => true)
-    if (isFree || this.#isOverruled()) this.destroy()
+    const isAllowed = await this.#page.then((page) => page.evaluate(allowsUnload)).catch(() => true)
+    if (isAllowed || this.#isOverruled()) this.destroy()
   }
 
   destroy(): void {
@@ -241,24 +259,30 @@ export class BrowserWindow extends EventEmitter implements Calls {
     if (BrowserWindow.#focused === this) BrowserWindow.#focused = undefined
     this.#closePage().catch(() => {})
     this.emit('closed')
-    // An application that doesn't listen ends with its last window.
+    // As in Electron, the application quits with its last window, unless it listens to `window-all-closed`.
     if (windows.size === 0 && !app.emit('window-all-closed')) app.quit()
   }
 
-  /** Chromium drops the order to close a page that is just loading, and Playwright gives it only once. */
+  /**
+   * Closes the page, and repeats the command until the page is closed. Chromium ignores the command while a
+   * page is loading, and Playwright sends the command only once.
+   */
   async #closePage(): Promise<void> {
     const page = await this.#page
     page.close().catch(() => {})
     const { cdp } = await this.#frame
     const { targetId } = (await cdp.send('Target.getTargetInfo')).targetInfo
     for (;;) {
-      await sleep(CLOSE_AGAIN_MS, undefined, { ref: false })
+      await sleep(CLOSE_RETRY_DELAY_MS, undefined, { ref: false })
       if (page.isClosed()) return
       await cdp.send('Target.closeTarget', { targetId })
     }
   }
 
-  /** The user has closed Chromium's window: there is nothing left to prevent. */
+  /**
+   * The user has closed Chromium's window. Emit `close` as Electron does, although the application can't
+   * prevent the closing any more.
+   */
   #onPageClosed(): void {
     if (!windows.has(this.id)) return
     this.emit('close', new PreventableEvent())
@@ -290,12 +314,12 @@ export class BrowserWindow extends EventEmitter implements Calls {
   }
 
   setSize(width: number, height: number): void {
-    mustBeWhole(width, height)
+    throwUnlessInt32(width, height)
     this.#arrange({ width, height })
   }
 
   setPosition(x: number, y: number): void {
-    mustBeWhole(x, y)
+    throwUnlessInt32(x, y)
     this.#arrange({ x, y })
   }
 
@@ -304,7 +328,7 @@ export class BrowserWindow extends EventEmitter implements Calls {
   }
 
   setBounds(bounds: Partial<Rectangle>): void {
-    mustBeWhole(...Object.values(bounds))
+    throwUnlessInt32(...Object.values(bounds))
     this.#arrange(bounds)
   }
 
@@ -312,7 +336,10 @@ export class BrowserWindow extends EventEmitter implements Calls {
     void this.webContents.executeJavaScript(`document.title = ${JSON.stringify(title)}`)
   }
 
-  /** Whether the window covers those that belong to none: Chromium leaves that to the window system. */
+  /**
+   * Whether the window would cover a dialog that has no parent window. Chromium can't keep a window on top,
+   * so this is derived from the settings that the application has made.
+   */
   covers(): boolean {
     return this.#isOnTop && this.#isVisible && !this.#isMinimized
   }
@@ -321,14 +348,14 @@ export class BrowserWindow extends EventEmitter implements Calls {
     this.#isOnTop = isOnTop
   }
 
-  // Chromium leaves these to the window system.
+  // These methods do nothing, because Chromium leaves such settings to the window system.
   setResizable(): void {}
   flashFrame(): void {}
   setBackgroundColor(): void {}
   setAutoHideMenuBar(): void {}
   setMenuBarVisibility(): void {}
 
-  /** A real window has buttons and borders of its own. */
+  /** Reads the position and size of Chromium's window after the user has changed them with the mouse. */
   #followUser(): void {
     this.#arranged = this.#arranged
       .then(async () => {
@@ -337,13 +364,13 @@ export class BrowserWindow extends EventEmitter implements Calls {
         this.#isMaximized = bounds.windowState === 'maximized'
         if (bounds.windowState !== 'normal') return
         const { left = 0, top = 0, width = 0, height = 0 } = bounds
-        this.#bounds = { x: left, y: top, width: width - SIZE_SLIP, height: height - SIZE_SLIP }
+        this.#bounds = { x: left, y: top, width: width - EXTRA_SIZE, height: height - EXTRA_SIZE }
         this.#shownBounds = { ...this.#bounds }
       })
       .catch(() => {})
   }
 
-  /** Brings Chromium's window in line with what the application believes of it. */
+  /** Changes the position, size and state of Chromium's window to the values that the application has set. */
   #arrange(change: Partial<Rectangle> = {}): void {
     Object.assign(this.#bounds, change)
     const bounds = { ...this.#bounds }
@@ -356,17 +383,18 @@ export class BrowserWindow extends EventEmitter implements Calls {
         if (!isHidden && !isDeepStrictEqual(bounds, this.#shownBounds)) {
           this.#shownBounds = bounds
           const { x: left, y: top, width, height } = bounds
-          const place = { left, top, width: width + SIZE_SLIP, height: height + SIZE_SLIP }
+          const wanted = { left, top, width: width + EXTRA_SIZE, height: height + EXTRA_SIZE }
           await set({ windowState: 'normal' })
-          // While the window system still restores the window, Chromium drops its size without a word.
-          for (let tries = 0; tries < MOST_TRIES; tries++) {
-            await set(place)
-            const { bounds: taken } = await cdp.send('Browser.getWindowBounds', { windowId })
-            if (isNear(taken.width, place.width) && isNear(taken.height, place.height)) break
-            await sleep(TRY_AGAIN_MS)
+          // Chromium silently ignores a new size while the window system is restoring the window. So repeat
+          // the command until the window has the right size.
+          for (let attempt = 0; attempt < MAX_RESIZE_ATTEMPTS; attempt++) {
+            await set(wanted)
+            const { bounds: actual } = await cdp.send('Browser.getWindowBounds', { windowId })
+            if (isNear(actual.width, wanted.width) && isNear(actual.height, wanted.height)) break
+            await sleep(RESIZE_RETRY_DELAY_MS)
           }
         }
-        // Chromium can't hide a window.
+        // Chromium can't hide a window, so a hidden window is minimised.
         await set({ windowState: isHidden ? 'minimized' : shownState })
       })
       .catch(() => {})

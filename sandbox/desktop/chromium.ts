@@ -7,28 +7,28 @@ import { addedSwitches, isHeadless, switches } from './switches'
 
 const BLANK = 'about:blank'
 
-/** The function by which pages call the application. */
+/** Name of the function in every page that passes messages to the application. */
 export const CALL = 'desktopCall'
 
 type Receiver = (frame: Frame, ...args: unknown[]) => unknown
 
 const receivers = new WeakMap<Page, Receiver>()
 
-const crashed = new WeakSet<Page>()
+const crashedPages = new WeakSet<Page>()
 
 let context: BrowserContext | undefined
 let firstPage: Page | undefined
-let lastPage = 0
+let lastPageNumber = 0
 
 export function browser(): BrowserContext {
   if (!context) throw new Error('Chromium runs only once the application is ready.')
   return context
 }
 
-/** Where Chromium keeps what its pages store and fetch. */
-export const profileIn = (userData: string) => join(userData, 'chromium/Default')
+/** Returns the folder in which Chromium stores the data of its pages, such as cookies and the cache. */
+export const profileIn = (userDataFolder: string) => join(userDataFolder, 'chromium/Default')
 
-/** A browser offers to keep passwords; an application's windows don't. */
+/** Turns off Chromium's offer to save passwords, which the windows of a desktop application don't have. */
 function preparePreferences(profile: string): void {
   const preferences = join(profile, 'Preferences')
   if (existsSync(preferences)) return
@@ -36,49 +36,52 @@ function preparePreferences(profile: string): void {
   writeFileSync(preferences, JSON.stringify({ credentials_enable_service: false }))
 }
 
-export async function launchChromium(userData: string, withGpu: boolean): Promise<void> {
+export async function launchChromium(userDataFolder: string, hasGpu: boolean): Promise<void> {
   const port = switches['remote-debugging-port']
-  const profile = profileIn(userData)
+  const profile = profileIn(userDataFolder)
   preparePreferences(profile)
   context = await chromium.launchPersistentContext(dirname(profile), {
     executablePath: findChromium(),
     headless: isHeadless,
-    // Chromium's own sandbox does not work for root, nor in most containers.
+    // Chromium's own sandbox, which protects the system from web pages, works neither for the user root nor
+    // in most containers.
     chromiumSandbox: !isHeadless && process.getuid?.() !== 0,
     viewport: null,
-    // Pages see the system's own choice of light or dark.
+    // Let pages use the light or dark colour scheme of the system, instead of Playwright's default.
     colorScheme: null,
-    // The application decides what a signal means.
+    // Playwright must not close Chromium when this process gets a signal: the application handles signals
+    // itself.
     handleSIGINT: false,
     handleSIGTERM: false,
     handleSIGHUP: false,
     ignoreDefaultArgs: ['--enable-automation', BLANK],
     args: [
-      // A window without the browser's own furniture.
+      // Open windows without tabs and an address bar.
       '--app=data:text/html,<title>Quorvix</title><body bgcolor=%23141414>',
       '--disable-quic',
-      // No notice about switches that users didn't choose.
+      // Hide Chromium's warning about unsupported command-line switches.
       '--test-type',
       '--screen-info={1920x1080}',
       ...addedSwitches,
-      ...(withGpu ? [] : ['--disable-gpu']),
+      ...(hasGpu ? [] : ['--disable-gpu']),
       ...(port ? [`--remote-debugging-port=${port}`] : []),
     ],
   })
-  // One for all pages: two that are exposed at the same time get into each other's way.
+  // Register one function for all pages. Functions that are registered for two pages at the same time would
+  // interfere with each other.
   await context.exposeBinding(CALL, ({ page, frame }, ...args: unknown[]) =>
     receivers.get(page)?.(frame, ...args),
   )
   firstPage = context.pages()[0]
-  firstPage?.once('crash', (page) => crashed.add(page))
+  firstPage?.once('crash', (page) => crashedPages.add(page))
   context.on('page', (page) => {
-    page.once('crash', () => crashed.add(page))
-    // Pages open no windows by themselves.
+    page.once('crash', () => crashedPages.add(page))
+    // Close every window that a page has opened by itself, for example with `window.open`.
     if (!isOwnWindow(page.url())) void page.close()
   })
 }
 
-/** Whether a window was opened by the application, not by the page that it is opened from. */
+/** Whether the window with this address was opened by `openPage`, and not by a script of a page. */
 export function isOwnWindow(address: string): boolean {
   return address.startsWith(`${BLANK}#`)
 }
@@ -87,37 +90,43 @@ export function receiveCalls(page: Page, receiver: Receiver): void {
   receivers.set(page, receiver)
 }
 
-/** Lets Chromium write what its pages have stored; it would lose the latest of it if it were killed. */
+/**
+ * Closes Chromium properly, so that it saves the data of its pages. If Chromium were killed, the latest
+ * changes would be lost.
+ */
 export async function closeChromium(): Promise<void> {
   await context?.close()
 }
 
-/** The empty page that Chromium starts with, for the first window. */
+/** Returns the empty page that Chromium opens at its start. The application's first window uses this page. */
 export function takeFirstPage(): Page | undefined {
   const page = firstPage
   firstPage = undefined
   return page
 }
 
-/** Loads an address in place of what the page shows: neither a key nor the mouse leads back to that. */
+/**
+ * Loads an address and deletes the history of the page, so that the user can't go back to the previous
+ * content.
+ */
 export async function replacePage(page: Page, address: string): Promise<void> {
   const cdp = await page.context().newCDPSession(page)
   try {
     await page.goto(address, { timeout: 0 })
   } finally {
-    // The page may be closed by now.
+    // Ignore errors, because the page may have been closed in the meantime.
     await cdp.send('Page.resetNavigationHistory').catch(() => {})
     await cdp.detach().catch(() => {})
   }
 }
 
-/** An empty page in a window of its own. */
+/** Opens a new window with an empty page. */
 export async function openPage({ x, y, width, height }: Rectangle): Promise<Page> {
   const opener = browser()
     .pages()
-    .find((page) => !crashed.has(page))
+    .find((page) => !crashedPages.has(page))
   if (!opener) throw new Error('Chromium has no window left to open another from.')
-  const address = `${BLANK}#${++lastPage}`
+  const address = `${BLANK}#${++lastPageNumber}`
   const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`
   const [page] = await Promise.all([
     browser().waitForEvent('page', (opened) => opened.url() === address),

@@ -1,7 +1,7 @@
 import type { Clipboard } from 'electron'
 import { browser } from './chromium'
 
-/** Chromium reaches the system's clipboard only from a page. */
+/** Returns any open page. Chromium can only access the system's clipboard from a page. */
 function anyPage() {
   const [page] = browser().pages()
   if (!page) throw new Error('No page is open.')

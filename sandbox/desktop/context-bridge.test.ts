@@ -5,8 +5,9 @@ import { createContextBridge } from './context-bridge'
 vi.stubGlobal('Element', class {})
 const { executeInMainWorld } = createContextBridge()
 
-/** What is left of a value that goes over to the page and comes back. */
-const carried = (value: unknown): unknown => executeInMainWorld({ func: (one) => one, args: [value] })
+/** Passes a value to the page and back, and returns what has arrived. */
+const passToPageAndBack = (value: unknown): unknown =>
+  executeInMainWorld({ func: (received) => received, args: [value] })
 
 class Refusal extends Error {
   readonly code = 7
@@ -22,12 +23,12 @@ test.each([
   ['what an instance has of its own', [new Task()], [{ name: 'a' }]],
   ['a function that comes back', { listener }, { listener }],
   ['a map', new Map([[1, new Date(0)]]), new Map([[1, new Date(0)]])],
-])('between the worlds crosses %s', (_what, value, left) => {
-  expect(carried(value)).toStrictEqual(left)
+])('between the worlds crosses %s', (_description, value, expected) => {
+  expect(passToPageAndBack(value)).toStrictEqual(expected)
 })
 
 test('a failure says only why, and a reactive object is one', async () => {
-  const failed = carried(Promise.reject(new Refusal('gone')))
+  const failed = passToPageAndBack(Promise.reject(new Refusal('gone')))
   await expect(failed).rejects.toStrictEqual(new Error('gone'))
-  expect(() => carried({ tasks: [reactive({})] })).toThrow('could not be cloned')
+  expect(() => passToPageAndBack({ tasks: [reactive({})] })).toThrow('could not be cloned')
 })

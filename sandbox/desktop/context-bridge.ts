@@ -1,40 +1,48 @@
 import type { ContextBridge } from 'electron'
 
 /**
- * Runs in every page. The preload script and the page share one world here, so what they hand each other is copied or
- * refused as Electron does it between the two worlds that it keeps apart.
+ * Imitates Electron's context bridge, through which the preload script and the page call each other. Electron
+ * runs them in two separate JavaScript worlds and copies all values that pass between them. Here, both run in
+ * the same world, but this function copies or refuses values by the same rules. The function is inserted into
+ * every page as source code.
  */
 export function createContextBridge(): Pick<ContextBridge, 'executeInMainWorld'> {
-  type Call = (...args: unknown[]) => unknown
+  type AnyFunction = (...args: unknown[]) => unknown
 
   const DEPTH_LIMIT = 1000
-  /** A function that comes back is the one that went over. */
-  const originals = new WeakMap<Call, Call>()
+  /**
+   * Maps the wrappers that `wrapFunction` has created to the original functions. If a wrapper is passed back,
+   * the other side gets its own function again.
+   */
+  const originals = new WeakMap<AnyFunction, AnyFunction>()
 
-  const isFunction = (value: unknown): value is Call => typeof value === 'function'
-  /** Electron refuses every proxy; a page can only tell those of Vue. */
+  const isFunction = (value: unknown): value is AnyFunction => typeof value === 'function'
+  /**
+   * Whether a value is a proxy, which Electron refuses to copy. Scripts can only recognise the proxies of
+   * Vue.
+   */
   const isProxy = (value: unknown) => value instanceof Object && Boolean(Reflect.get(value, '__v_raw'))
   const isPlain = (value: unknown): value is object =>
     Object.prototype.toString.call(value) === '[object Object]'
 
-  function relay(original: Call): Call {
-    const relayed: Call = (...args) => {
+  function wrapFunction(original: AnyFunction): AnyFunction {
+    const wrapped: AnyFunction = (...args) => {
       const copies = args.map((argument) => copy(argument))
-      let answer: unknown
+      let returned: unknown
       try {
-        answer = original(...copies)
+        returned = original(...copies)
       } catch (error) {
         throw new Error(error instanceof Error ? error.message : 'An unknown exception occurred.')
       }
-      return copy(answer)
+      return copy(returned)
     }
-    originals.set(relayed, original)
-    return relayed
+    originals.set(wrapped, original)
+    return wrapped
   }
 
   function copy(value: unknown, depth = 0): unknown {
     if (depth > DEPTH_LIMIT) throw new TypeError('Electron contextBridge recursion depth exceeded.')
-    if (isFunction(value)) return originals.get(value) ?? relay(value)
+    if (isFunction(value)) return originals.get(value) ?? wrapFunction(value)
     if (isProxy(value)) throw new Error('An object could not be cloned.')
     if (value instanceof Error) return new Error(value.message)
     if (value instanceof Element || value instanceof Blob) return value
@@ -46,14 +54,15 @@ export function createContextBridge(): Pick<ContextBridge, 'executeInMainWorld'>
     }
     if (Array.isArray(value)) return value.map((item) => copy(item, depth + 1))
     if (!isPlain(value)) return structuredClone(value)
-    // Of a class instance only its own properties are left.
+    // Copy only the instance's own properties, not the methods of its class.
     return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, copy(item, depth + 1)]))
   }
 
   return {
     executeInMainWorld({ func, args = [] }) {
-      // Only its source goes over: it can use nothing that stands round it.
-      const run: Call = new Function(`return (${func})`)()
+      // Create the function again from its source code, as Electron does. The new function can't access
+      // variables outside of itself.
+      const run: AnyFunction = new Function(`return (${func})`)()
       return copy(run(...args.map((argument) => copy(argument))))
     },
   }

@@ -4,66 +4,72 @@ import { fileChooser, LIST, listFolder, startOf } from './file-chooser'
 import { escapeHtml, openPanel } from './panel'
 import { centred } from './screen'
 
-/** Shows a box until one of its buttons gives the answer; nothing when the box is closed. */
-async function ask(title: string, height: number, body: string): Promise<unknown> {
-  let answered: (answer: unknown) => void = () => {}
-  const answer = new Promise((resolve) => (answered = resolve))
-  const { page, show } = await openPanel('box', centred(480, height), (given, folder) =>
-    given === LIST ? listFolder(String(folder)) : answered(given),
+/** Shows a dialog. Resolves to the value of the clicked button, or to undefined if the dialog was closed. */
+async function showDialog(title: string, height: number, body: string): Promise<unknown> {
+  let resolveAnswer: (answer: unknown) => void = () => {}
+  const answer = new Promise((resolve) => (resolveAnswer = resolve))
+  const { page, show } = await openPanel('box', centred(480, height), (value, folder) =>
+    value === LIST ? listFolder(String(folder)) : resolveAnswer(value),
   )
-  page.on('close', () => answered(undefined))
+  page.on('close', () => resolveAnswer(undefined))
   await show(title, body)
   return answer.finally(() => page.close())
 }
 
-/** With a window first, as its parent, or without. */
-type Shown<Options> = [options: Options] | [parent: unknown, options: Options]
+/** The arguments of Electron's dialog functions. The first one, the parent window, is optional. */
+type DialogArguments<Options> = [options: Options] | [parent: unknown, options: Options]
 
-function optionsOf<Options>(shown: Shown<Options>): Options {
-  return shown.length === 2 ? shown[1] : shown[0]
+function optionsOf<Options>(args: DialogArguments<Options>): Options {
+  return args.length === 2 ? args[1] : args[0]
 }
 
-function refuseIfCovered(shown: Shown<unknown>): void {
-  if (shown.length === 1 && BrowserWindow.getAllWindows().some((window) => window.covers())) {
+function throwIfCovered(args: DialogArguments<unknown>): void {
+  if (args.length === 1 && BrowserWindow.getAllWindows().some((window) => window.covers())) {
     throw new Error('Without a parent this dialog opens behind a window that is always on top.')
   }
 }
 
 async function choosePaths(
-  shown: Shown<OpenDialogOptions | SaveDialogOptions>,
-  severalAllowed: boolean,
+  args: DialogArguments<OpenDialogOptions | SaveDialogOptions>,
+  allowsSeveral: boolean,
 ): Promise<string[]> {
-  refuseIfCovered(shown)
-  const { title = '', defaultPath = '' } = optionsOf(shown)
-  const answer = await ask(title, 460, fileChooser(startOf(defaultPath), severalAllowed))
+  throwIfCovered(args)
+  const { title = '', defaultPath = '' } = optionsOf(args)
+  const answer = await showDialog(title, 460, fileChooser(startOf(defaultPath), allowsSeveral))
   return typeof answer === 'string' ? answer.split('\n').filter(Boolean) : []
 }
 
-type Calls = Pick<Dialog, 'showErrorBox' | 'showMessageBox' | 'showOpenDialog' | 'showSaveDialog'>
+type ImplementedMembers = Pick<
+  Dialog,
+  'showErrorBox' | 'showMessageBox' | 'showOpenDialog' | 'showSaveDialog'
+>
 
-export const dialog: Calls = {
-  /** Comes before there are windows, where Electron writes to the console too. */
+export const dialog: ImplementedMembers = {
+  /**
+   * Writes the error to the console. The application only uses this before it has opened a window, and in
+   * that case Electron also writes to the console.
+   */
   showErrorBox: (title, content) => console.error(`${title}\n${content}`),
 
-  async showMessageBox(...shown: Shown<MessageBoxOptions>) {
-    refuseIfCovered(shown)
-    const { title = '', message, detail, buttons = ['OK'], cancelId = 0 } = optionsOf(shown)
+  async showMessageBox(...args: DialogArguments<MessageBoxOptions>) {
+    throwIfCovered(args)
+    const { title = '', message, detail, buttons = ['OK'], cancelId = 0 } = optionsOf(args)
     const texts = [message, detail].map((text) => (text ? `<p>${escapeHtml(text)}</p>` : ''))
     const choices = buttons.map(
       (label, index) => `<button onclick="desktopCall(${index})">${escapeHtml(label)}</button>`,
     )
-    const answer = await ask(title, 180, `${texts.join('')}<footer>${choices.join('')}</footer>`)
+    const answer = await showDialog(title, 180, `${texts.join('')}<footer>${choices.join('')}</footer>`)
     return { response: typeof answer === 'number' ? answer : cancelId, checkboxChecked: false }
   },
 
-  async showOpenDialog(...shown: Shown<OpenDialogOptions>) {
-    const severalAllowed = optionsOf(shown).properties?.includes('multiSelections') ?? false
-    const filePaths = await choosePaths(shown, severalAllowed)
+  async showOpenDialog(...args: DialogArguments<OpenDialogOptions>) {
+    const allowsSeveral = optionsOf(args).properties?.includes('multiSelections') ?? false
+    const filePaths = await choosePaths(args, allowsSeveral)
     return { canceled: filePaths.length === 0, filePaths }
   },
 
-  async showSaveDialog(...shown: Shown<SaveDialogOptions>) {
-    const [filePath = ''] = await choosePaths(shown, false)
+  async showSaveDialog(...args: DialogArguments<SaveDialogOptions>) {
+    const [filePath = ''] = await choosePaths(args, false)
     return { canceled: !filePath, filePath }
   },
 }

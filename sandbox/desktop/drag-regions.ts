@@ -1,6 +1,8 @@
 /**
- * Runs in every page. A press in a drag region moves an Electron window and never reaches the page, whatever lies
- * above that region. Here no window moves, but the press is lost too, and each control in such a place is named.
+ * Imitates the drag regions of Electron. There, pressing the mouse button in a drag region moves the window,
+ * and the page gets no mouse event, even if a button covers the region. Here, the window doesn't move, but
+ * the page gets no mouse event either. Controls in a drag region are reported as errors on the console,
+ * because users couldn't click them. The function is inserted into every page as source code.
  */
 export function takePressesInDragRegions(): void {
   interface Region {
@@ -11,7 +13,7 @@ export function takePressesInDragRegions(): void {
   const isDragged = (regions: Region[], x: number, y: number) =>
     regions.findLast(({ box }) => x >= box.left && x < box.right && y >= box.top && y < box.bottom)?.isDragged
 
-  function nameIfDragged(control: Element, regions: Region[]): void {
+  function reportIfDragged(control: Element, regions: Region[]): void {
     const { left, top, width, height } = control.getBoundingClientRect()
     const [x, y] = [left + width / 2, top + height / 2]
     const isReached = () => control.contains(document.elementFromPoint(x, y))
@@ -20,7 +22,7 @@ export function takePressesInDragRegions(): void {
     }
   }
 
-  /** In the order of the document: a later region takes its place from those before it. */
+  /** Returns the regions in the order of the document. If two regions overlap, the later one counts. */
   function findRegions(): Region[] {
     const regions: Region[] = []
     const controls: Element[] = []
@@ -31,20 +33,20 @@ export function takePressesInDragRegions(): void {
       if (mode !== 'none') regions.push({ isDragged: mode === 'drag', box: element.getBoundingClientRect() })
       if (style.cursor === 'pointer' || element.matches('button, input, textarea')) controls.push(element)
     }
-    for (const control of controls) nameIfDragged(control, regions)
+    for (const control of controls) reportIfDragged(control, regions)
     return regions
   }
 
-  let isTaken = false
-  function take(event: MouseEvent): void {
+  let isInDragRegion = false
+  function stopMouseEvent(event: MouseEvent): void {
     if (event.type === 'pointerdown') {
-      isTaken = isDragged(findRegions(), event.clientX, event.clientY) ?? false
+      isInDragRegion = isDragged(findRegions(), event.clientX, event.clientY) ?? false
     }
-    // The keyboard clicks too, and a script may.
+    // Stop only the events of a mouse. The keyboard and scripts can also cause a click.
     const isPress = event.isTrusted && (event.type !== 'click' || event.detail > 0)
-    if (isTaken && isPress) event.stopImmediatePropagation()
+    if (isInDragRegion && isPress) event.stopImmediatePropagation()
   }
   for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const) {
-    window.addEventListener(type, take, true)
+    window.addEventListener(type, stopMouseEvent, true)
   }
 }

@@ -3,10 +3,13 @@ import { homedir } from 'node:os'
 import { dirname, resolve, sep } from 'node:path'
 import { escapeHtml } from './panel'
 
-/** The box asks for the content of a folder with it. */
+/** The dialog's page passes this word to `desktopCall` to request the list of files in a folder. */
 export const LIST = 'list'
 
-/** What lies in a folder, or beside a file; the names of folders end in a separator. */
+/**
+ * Returns the names in a folder. If `path` is a file, its folder is used. Names of folders end with a
+ * separator.
+ */
 export async function listFolder(path: string): Promise<{ folder: string; names: string[] }> {
   const isFolder = (await stat(path).catch(() => undefined))?.isDirectory()
   const folder = isFolder ? resolve(path) : dirname(path)
@@ -15,13 +18,16 @@ export async function listFolder(path: string): Promise<{ folder: string; names:
   return { folder, names: [`..${sep}`, ...names] }
 }
 
-/** A bare name is meant for the user's own folder. */
+/** Returns the path that the dialog shows first. A relative path starts in the user's home folder. */
 export function startOf(defaultPath: string): string {
   return resolve(homedir(), defaultPath)
 }
 
-/** Runs in the box: the text holds the chosen paths, the list helps to find them. */
-function browse(start: string, severalAllowed: boolean, separator: string): void {
+/**
+ * Handles the selection of files. Runs in the dialog's page, which has a text field for the selected paths
+ * and a list of the files in the current folder.
+ */
+function handleSelection(startPath: string, allowsSeveral: boolean, separator: string): void {
   const paths = document.querySelector('textarea')
   const list = document.querySelector('select')
   if (!paths || !list) return
@@ -32,11 +38,11 @@ function browse(start: string, severalAllowed: boolean, separator: string): void
   list.onchange = () => {
     const chosen = list.value
     const isFirst = paths.value === paths.defaultValue
-    if (severalAllowed && !isFirst && !chosen.endsWith(separator)) paths.value += `\n${chosen}`
+    if (allowsSeveral && !isFirst && !chosen.endsWith(separator)) paths.value += `\n${chosen}`
     else paths.value = chosen
     if (chosen.endsWith(separator)) void show(chosen)
   }
-  void show(start)
+  void show(startPath)
 }
 
 declare global {
@@ -45,14 +51,14 @@ declare global {
   }
 }
 
-export function fileChooser(start: string, severalAllowed: boolean): string {
-  const args = [start, severalAllowed, sep].map((argument) => JSON.stringify(argument)).join(', ')
+export function fileChooser(startPath: string, allowsSeveral: boolean): string {
+  const args = [startPath, allowsSeveral, sep].map((argument) => JSON.stringify(argument)).join(', ')
   return `
-    <textarea rows="3" aria-label="Path">${escapeHtml(start)}</textarea>
+    <textarea rows="3" aria-label="Path">${escapeHtml(startPath)}</textarea>
     <select size="12"></select>
     <footer>
       <button onclick="desktopCall(document.querySelector('textarea').value)">OK</button>
       <button onclick="desktopCall()">Cancel</button>
     </footer>
-    <script>(${browse})(${args.replaceAll('<', '\\u003c')})</script>`
+    <script>(${handleSelection})(${args.replaceAll('<', '\\u003c')})</script>`
 }

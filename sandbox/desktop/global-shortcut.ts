@@ -2,7 +2,10 @@ import type { GlobalShortcut } from 'electron'
 
 const registered = new Set<string>()
 
-/** Keeps account of what is taken; Chromium reports no keys that are pressed outside of its windows. */
+/**
+ * Only remembers which shortcuts are in use. They have no effect, because Chromium doesn't report keys that
+ * are pressed outside of its windows.
+ */
 export const globalShortcut: Pick<GlobalShortcut, 'register' | 'unregister' | 'unregisterAll'> = {
   register(accelerator) {
     if (registered.has(accelerator)) return false

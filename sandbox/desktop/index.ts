@@ -39,15 +39,16 @@ const manifest = join(resolve(appFolder), 'package.json')
 const requireFromApp = createRequire(manifest)
 const { main } = requireFromApp(manifest)
 
-// The application finds these objects where it would find Electron's.
+// When the application imports `electron`, it must get the objects above. So they are stored below in the
+// module cache, under the path of the real `electron` package.
 const electronPath = requireFromApp.resolve('electron')
-// Electron's libraries look for their files there.
+// Libraries for Electron, such as the update library, look for their files in this folder.
 Object.assign(process, { resourcesPath: dirname(resolve(appFolder)) })
 
-const stand = new Module(electronPath)
-stand.exports = electron
-stand.loaded = true
-requireFromApp.cache[electronPath] = stand
+const standIn = new Module(electronPath)
+standIn.exports = electron
+standIn.loaded = true
+requireFromApp.cache[electronPath] = standIn
 
 requireFromApp(join(resolve(appFolder), main))
 

@@ -3,7 +3,7 @@ import type { MenuItem } from 'electron'
 export type MenuEntry = Partial<Pick<MenuItem, 'label' | 'click'>>
 
 export class Menu {
-  /** Chromium's windows here have none. */
+  /** Does nothing, because the sandbox shows windows without a menu bar. */
   static setApplicationMenu(): void {}
 
   static buildFromTemplate(items: MenuEntry[]): { items: MenuEntry[] } {

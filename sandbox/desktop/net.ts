@@ -21,7 +21,7 @@ const contentTypes: Record<string, string> = {
 }
 
 export const net = {
-  /** Electron's reads files too. */
+  /** Fetches a web address or, like Electron, a local file. */
   async fetch(url: string): Promise<Response> {
     if (!url.startsWith('file:')) return fetch(url)
     const path = fileURLToPath(url)
@@ -29,7 +29,9 @@ export const net = {
     return new Response(await readFile(path), { headers: { 'Content-Type': type } })
   },
 
-  /** For the update client, which follows redirects by itself. */
+  /**
+   * Sends a request for the update library. Redirects aren't followed, because the library does this itself.
+   */
   request(options: RequestOptions & { session?: object }) {
     const client = options.protocol === 'http:' ? request : secureRequest
     return client(options)

@@ -27,21 +27,21 @@ export interface Panel {
 }
 
 /**
- * A small window for what Electron leaves to the system: the tray, boxes and file dialogs. What its page
- * hands to `desktopCall` comes to `onCall`.
+ * Opens a small window for something that the operating system shows in Electron: the tray, a message box or
+ * a file dialog. When a script of this window calls `desktopCall`, `onCall` gets the arguments.
  */
 export async function openPanel(
   kind: 'tray' | 'box',
-  place: Rectangle,
+  bounds: Rectangle,
   onCall: (...args: unknown[]) => unknown,
 ): Promise<Panel> {
-  const page = await openPage(place)
+  const page = await openPage(bounds)
   receiveCalls(page, (_frame, ...args) => onCall(...args))
   return {
     page,
     async show(title, body) {
       const content = `<!doctype html><title>${escapeHtml(title)}</title><style>${style}</style>${body}`
-      // The end of the address tells whoever drives the pages what this one is.
+      // Tests recognise the window by the end of this address, `#tray` or `#box`.
       await replacePage(page, `data:text/html;charset=utf-8,${encodeURIComponent(content)}#${kind}`)
     },
   }

@@ -4,32 +4,37 @@ import { CALL } from './chromium'
 import { createContextBridge } from './context-bridge'
 import { takePressesInDragRegions } from './drag-regions'
 
-/** The event by which a message of the application reaches the preload script. */
+/** Name of the DOM event with which the application sends messages to the preload script. */
 export const MESSAGE = 'desktop-message'
 
 type Call = (kind: 'invoke' | 'send' | 'event', channel: string, ...args: unknown[]) => Promise<unknown>
 
 type PreloadScript = (require: () => object, exports: object, module: object) => void
 
-/** Runs in every document before its own scripts, and can use nothing from outside. */
-function connect(
+/**
+ * Provides `ipcRenderer` and runs the preload script. The function is inserted into every document as source
+ * code, before the document's own scripts, so it can't access variables outside of itself.
+ */
+function runPreloadScript(
   names: { call: string; message: string },
   origin: string,
   contextBridge: ReturnType<typeof createContextBridge>,
   preload: PreloadScript,
 ): void {
-  // What the page itself finds there would let it speak as the preload script.
+  // Remove the function from `window`. Otherwise, the page's own scripts could use it to send messages to the
+  // application.
   const call: Call = Reflect.get(window, names.call)
   Reflect.deleteProperty(window, names.call)
   if (window.top !== window || location.origin !== origin) return
 
-  // Stands for a scheme of the application's own, for which Chromium keeps no cookies.
+  // Addresses that end in `.invalid` replace the application's own URL schemes, for which Chromium stores no
+  // cookies.
   if (location.hostname.endsWith('.invalid')) {
     Object.defineProperty(document, 'cookie', { get: () => '', set: () => {} })
   }
 
-  // Takes only what Electron would carry over, and fails as it does on a function.
-  const pass = (kind: 'invoke' | 'send', channel: string, args: unknown[]) =>
+  // `structuredClone` throws if an argument can't be sent, such as a function. Electron does the same.
+  const sendCopies = (kind: 'invoke' | 'send', channel: string, args: unknown[]) =>
     call(kind, channel, ...structuredClone(args))
 
   window.addEventListener('resize', () => void call('event', 'resized'))
@@ -44,8 +49,8 @@ function connect(
   })
 
   const ipcRenderer = {
-    invoke: async (channel: string, ...args: unknown[]) => pass('invoke', channel, args),
-    send: (channel: string, ...args: unknown[]) => void pass('send', channel, args),
+    invoke: async (channel: string, ...args: unknown[]) => sendCopies('invoke', channel, args),
+    send: (channel: string, ...args: unknown[]) => void sendCopies('send', channel, args),
     on(channel: string, listener: Listener) {
       listeners.set(channel, (listeners.get(channel) ?? new Set()).add(listener))
     },
@@ -57,10 +62,13 @@ function connect(
   preload(() => ({ ipcRenderer, contextBridge }), module.exports, module)
 }
 
-/** The script that gives the pages of one origin what a window's preload script sets up for them. */
+/**
+ * Returns a script for the pages of one origin. The script provides the parts of Electron that a preload
+ * script needs, and runs the preload script at `path`.
+ */
 export function preloadSource(path: string, origin: string): string {
   const preload = `(require, exports, module) => {${readFileSync(path, 'utf8')}\n}`
   const names = JSON.stringify({ call: CALL, message: MESSAGE })
   const args = [names, JSON.stringify(origin), `(${createContextBridge})()`, preload]
-  return `(${connect})(${args.join(', ')});(${takePressesInDragRegions})()`
+  return `(${runPreloadScript})(${args.join(', ')});(${takePressesInDragRegions})()`
 }

@@ -2,15 +2,16 @@ import type { Protocol } from 'electron'
 import { fromWeb, schemes, toWeb } from './web-address'
 
 type Handler = (request: Request) => Response | Promise<Response>
-type Calls = Pick<Protocol, 'registerSchemesAsPrivileged' | 'handle'>
+type ImplementedMembers = Pick<Protocol, 'registerSchemesAsPrivileged' | 'handle'>
 
 const handlers = new Map<string, Handler>()
 
-export const protocol: Calls = {
+export const protocol: ImplementedMembers = {
   registerSchemesAsPrivileged(registered) {
     for (const { scheme } of registered) {
       schemes.add(scheme)
-      // The sandbox engine answers only the origins that it knows.
+      // The sandbox engine only accepts requests from known origins. This variable adds the origin of the
+      // application's pages.
       process.env.QUORVIX_SANDBOX_PAGE_ORIGIN = toWeb(`${scheme}://localhost`)
     }
   },
@@ -19,14 +20,18 @@ export const protocol: Calls = {
 
 const isText = /^text\/|json|javascript|svg/
 
-/** What the application answers to an address of one of its schemes, in the form that Chromium's protocol has. */
+/**
+ * Lets the application answer a request to one of its own URL schemes. Resolves to the response in the format
+ * of Chromium's debugging protocol, or to undefined if the address has no such scheme.
+ */
 export async function answerFromScheme({ url, method }: { url: string; method: string }) {
   const address = fromWeb(url)
   const handler = handlers.get(new URL(address).protocol.slice(0, -1))
   if (!handler) return undefined
   const response = await handler(new Request(address, { method }))
   const content = Buffer.from(await response.arrayBuffer())
-  // Addresses of the scheme stand in security policies and in the manifests of plug-ins.
+  // Replace the application's URL schemes in the content as well, because they occur in security policies and
+  // in the manifests of plug-ins.
   const body = isText.test(response.headers.get('Content-Type') ?? '')
     ? Buffer.from(toWeb(content.toString()))
     : content

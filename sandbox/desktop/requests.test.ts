@@ -8,7 +8,7 @@ import { defaultSession } from './session'
 
 const POLICY = `<meta http-equiv="Content-Security-Policy" content="script-src app://parts">`
 
-/** A page of a development run: it comes from a server, not from the application. */
+/** Opens a page from a web server. In development, the client's pages also come from a server. */
 async function openServedPage(content: string) {
   const server = createServer((_request, response) =>
     response.setHeader('Content-Type', 'text/html').end(content),
@@ -37,7 +37,7 @@ test('a served page loads from the application’s scheme, and may give a reques
   const page = await openServedPage(`${POLICY}<script src="app://parts/title.js"></script>`)
   expect(await page.title()).toBe('loaded')
 
-  // The page gives it up while the application still looks at the answer.
+  // Cancel the request while the application is still checking the response.
   webRequest.onHeadersReceived({ urls: ['http://localhost:*/*'] }, (_answer, callback) => {
     void page.evaluate(() => window.stop()).then(() => callback({}))
   })

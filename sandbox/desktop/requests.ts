@@ -4,7 +4,7 @@ import { defaultSession } from './session'
 import { fromWeb, schemes, toWeb } from './web-address'
 import type { RequestDetails } from './web-request'
 
-/** Electron's names for what a page loads, by Chromium's. */
+/** Maps Chromium's names of resource types to Electron's. */
 const resourceTypes: Record<string, RequestDetails['resourceType']> = {
   Stylesheet: 'stylesheet',
   Script: 'script',
@@ -21,8 +21,11 @@ const resourceTypes: Record<string, RequestDetails['resourceType']> = {
 
 type ChangedResponse = Awaited<ReturnType<typeof defaultSession.webRequest.changeResponse>>
 
-/** The pages of a development run come from a server, and name the application's schemes in their security policy. */
-async function answerWithPage(cdp: CDPSession, requestId: string, response: ChangedResponse): Promise<void> {
+/**
+ * Sends an HTML page to Chromium, after replacing the application's URL schemes in it. This is needed in
+ * development: the pages then come from a web server, and their security policy contains these schemes.
+ */
+async function sendPage(cdp: CDPSession, requestId: string, response: ChangedResponse): Promise<void> {
   const { body, base64Encoded } = await cdp.send('Fetch.getResponseBody', { requestId })
   const page = Buffer.from(body, base64Encoded ? 'base64' : 'utf8').toString()
   await cdp.send('Fetch.fulfillRequest', {
@@ -35,7 +38,7 @@ async function answerWithPage(cdp: CDPSession, requestId: string, response: Chan
   })
 }
 
-/** Lets the application answer, change and refuse the requests of a page as it may in Electron. */
+/** Lets the application answer, change and block the requests of a page, as Electron does. */
 export async function superviseRequests(
   cdp: CDPSession,
   mayNavigate: (url: string) => boolean,
@@ -58,7 +61,7 @@ export async function superviseRequests(
       }
       if (responseStatusCode) {
         const change = await webRequest.changeResponse(details, responseStatusCode, responseHeaders ?? [])
-        if (isDocument && responseStatusCode === 200) await answerWithPage(cdp, requestId, change)
+        if (isDocument && responseStatusCode === 200) await sendPage(cdp, requestId, change)
         else await cdp.send('Fetch.continueResponse', { requestId, ...change })
         return
       }
@@ -73,7 +76,7 @@ export async function superviseRequests(
         })
       }
     } catch (error) {
-      // The page may have gone away in between, or have given the request up.
+      // Ignore these errors: the page was closed or has cancelled the request in the meantime.
       if (!/closed|Invalid InterceptionId/.test(String(error))) console.error(`${request.url}: ${error}`)
     }
   })

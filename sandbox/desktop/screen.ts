@@ -4,27 +4,30 @@ import { browser } from './chromium'
 
 interface Monitor {
   workArea: Rectangle
-  /** How many of its pixels make one of the application's. */
+  /**
+   * The device pixel ratio: how many physical pixels of the monitor correspond to one pixel of the
+   * application.
+   */
   scale: number
 }
 
 let monitors: Monitor[] = []
 let workArea: Rectangle = { x: 0, y: 0, width: 0, height: 0 }
 
-/** Asks the page in which it runs. */
-function ownMonitor() {
+/** Runs in a page. Returns the data of the monitor on which the page is shown. */
+function readOwnMonitor() {
   const { availLeft, availTop, availWidth, availHeight } = window.screen
   return { availLeft, availTop, availWidth, availHeight, devicePixelRatio, isPrimary: true }
 }
 
-/** The screen can be asked at once, so its measures are read before the application is ready. */
+/** Reads the data of all monitors in advance, because Electron's `screen` functions aren't asynchronous. */
 export async function readScreen(): Promise<void> {
   const [page] = browser().pages()
   if (!page) return
   const cdp = await page.context().newCDPSession(page)
-  // An older Chromium tells only of the page's own monitor.
+  // An older Chromium doesn't know this command. In that case, only use the monitor of the page.
   const { screenInfos } = await cdp.send('Emulation.getScreenInfos').catch(async () => ({
-    screenInfos: [await page.evaluate(ownMonitor)],
+    screenInfos: [await page.evaluate(readOwnMonitor)],
   }))
   await cdp.detach()
   monitors = screenInfos.map(({ availLeft, availTop, availWidth, availHeight, devicePixelRatio }) => ({
@@ -36,28 +39,29 @@ export async function readScreen(): Promise<void> {
 }
 
 function distance({ x, y, width, height }: Rectangle, point: Point): number {
-  const beside = Math.max(x - point.x, 0, point.x - (x + width - 1))
-  const above = Math.max(y - point.y, 0, point.y - (y + height - 1))
-  return Math.hypot(beside, above)
+  const horizontal = Math.max(x - point.x, 0, point.x - (x + width - 1))
+  const vertical = Math.max(y - point.y, 0, point.y - (y + height - 1))
+  return Math.hypot(horizontal, vertical)
 }
 
 /**
- * The pages of the sandbox's browser tell places in the pixels of the monitor on which they are. As on Windows, the
- * answer may hold fractions.
+ * Converts a position from physical pixels to pixels of the application. The browser in which the sandbox
+ * picks elements reports positions in physical pixels of its monitor. As on Windows, the result may contain
+ * fractions.
  */
 function screenToDipPoint({ x, y }: Point): Point {
-  const onEach = monitors.map(({ workArea, scale }) => {
+  const candidates = monitors.map(({ workArea, scale }) => {
     const point = { x: x / scale, y: y / scale }
     return { point, away: distance(workArea, point) }
   })
-  return minBy(onEach, ({ away }) => away)?.point ?? { x, y }
+  return minBy(candidates, ({ away }) => away)?.point ?? { x, y }
 }
 
 const getDisplayNearestPoint = (point: Point) => ({
   workArea: minBy(monitors, (monitor) => distance(monitor.workArea, point))?.workArea ?? workArea,
 })
 
-/** Where a window of this size stands in the middle of the screen. */
+/** Returns the bounds of a window of this size in the centre of the primary monitor. */
 export function centred(width: number, height: number): Rectangle {
   return {
     x: Math.round(workArea.x + (workArea.width - width) / 2),
@@ -67,7 +71,10 @@ export function centred(width: number, height: number): Rectangle {
   }
 }
 
-/** Where a window of this size stands in the corner in which most systems have their tray. */
+/**
+ * Returns the bounds of a window of this size in the bottom right corner of the primary monitor, where most
+ * systems show the tray.
+ */
 export function besideTray(width: number, height: number): Rectangle {
   return {
     x: workArea.x + workArea.width - width,

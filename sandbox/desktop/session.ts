@@ -1,7 +1,7 @@
 import { browser } from './chromium'
 import { webRequest } from './web-request'
 
-/** Electron's names of the permissions that Chromium can be told of, with Playwright's. */
+/** Maps Electron's names of permissions to Playwright's. Only these permissions can be set in Chromium. */
 const permissions = new Map([
   ['clipboard-read', 'clipboard-read'],
   ['clipboard-sanitized-write', 'clipboard-write'],
@@ -10,11 +10,15 @@ const permissions = new Map([
   ['notifications', 'notifications'],
 ])
 
-interface Asking {
+interface PageContents {
   getURL(): string
 }
-type CheckHandler = (contents: Asking | null, permission: string, origin: string) => boolean
-type RequestHandler = (contents: Asking, permission: string, callback: (isGranted: boolean) => void) => void
+type CheckHandler = (contents: PageContents | null, permission: string, origin: string) => boolean
+type RequestHandler = (
+  contents: PageContents,
+  permission: string,
+  callback: (isGranted: boolean) => void,
+) => void
 
 class DefaultSession {
   readonly webRequest = webRequest
@@ -29,13 +33,16 @@ class DefaultSession {
     this.#request = handler
   }
 
-  async #isGranted(contents: Asking, permission: string): Promise<boolean> {
+  async #isGranted(contents: PageContents, permission: string): Promise<boolean> {
     if (this.#check?.(contents, permission, contents.getURL())) return true
     const request = this.#request
     return !request || new Promise((resolve) => request(contents, permission, resolve))
   }
 
-  /** Chromium asks nobody later on, so what a page may do is settled before it loads. */
+  /**
+   * Asks the application which permissions a page gets, and grants them in Chromium. This has to happen
+   * before the page is loaded, because Chromium doesn't ask the application later.
+   */
   async grantPermissions(url: string, origin: string): Promise<void> {
     const contents = { getURL: () => url }
     const granted: string[] = []
@@ -50,6 +57,9 @@ export const defaultSession = new DefaultSession()
 
 export const session = {
   defaultSession,
-  /** The update client asks for one of its own, but its requests need nothing that a session keeps. */
+  /**
+   * The update library requests its own session. An empty object is enough, because the library's requests
+   * use neither cookies nor a cache.
+   */
   fromPartition: () => ({}),
 }

@@ -5,25 +5,25 @@ import { hasDisplay } from '../host/display'
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
-    /** Where the application and Chromium keep their data. */
+    /** Folder in which the application and Chromium store their data. */
     'user-data-dir': { type: 'string' },
-    /** Makes the application believe that it was installed. */
+    /** Makes the application behave as if it were installed. */
     packaged: { type: 'boolean', default: false },
-    /** Opens no real windows, although there is a display. */
+    /** Opens no visible windows, even if the computer has a display. */
     headless: { type: 'boolean', default: false },
-    /** Lets a second program drive the pages. */
+    /** Port on which another program, such as a test, can control the pages. */
     'remote-debugging-port': { type: 'string' },
   },
 })
 
 export const switches = values
 
-/** The application's folder, with its `package.json`. */
+/** Folder of the application, which contains `package.json`. */
 export const appFolder = positionals[0] ?? '.'
 
 export const isHeadless = values.headless || !hasDisplay
 
-/** The switches that Electron has of its own, as Chromium understands them. */
+/** Maps switches that only Electron knows to equivalent switches of Chromium. */
 const electronSwitches = new Map([['disable-http-cache', `--disk-cache-dir=${devNull}`]])
 
 export const addedSwitches: string[] = []

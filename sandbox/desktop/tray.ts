@@ -7,13 +7,16 @@ import type { MenuEntry } from './menu'
 import { escapeHtml, openPanel, type Panel } from './panel'
 import { besideTray } from './screen'
 
-type Calls = Pick<ElectronTray, 'setToolTip' | 'setContextMenu' | 'destroy'>
+type ImplementedMembers = Pick<ElectronTray, 'setToolTip' | 'setContextMenu' | 'destroy'>
 
-/** The tray's page would only slow the first window down. */
+/**
+ * Resolves once the first window is shown. The tray waits for this, so that it doesn't delay the first
+ * window.
+ */
 const firstWindowShown = new Promise((resolve) => app.once('browser-window-focus', resolve))
 
-/** The icon and its menu, in a small window of their own. */
-export class Tray extends EventEmitter implements Calls {
+/** Imitates the tray of the system: shows the icon and its menu in a small window. */
+export class Tray extends EventEmitter implements ImplementedMembers {
   readonly #icon: string
   #panel: Promise<Panel>
   #toolTip = ''
@@ -33,7 +36,8 @@ export class Tray extends EventEmitter implements Calls {
       else this.#entries[Number(entry)]?.click?.()
     })
     await BrowserWindow.raiseFocused()
-    // A tray can't be closed, and may be the only way back to a hidden window.
+    // Open the tray's window again if the user closes it. A real tray can't be closed, and may be the only
+    // way to show a hidden window again.
     panel.page.on('close', () => {
       if (this.#isDestroyed) return
       this.#panel = this.#open()

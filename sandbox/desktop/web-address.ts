@@ -1,6 +1,6 @@
 /**
- * Chromium serves no schemes but its own. Pages of an application's scheme stand under a reserved https
- * address there: `scheme://host/` is `https://host.scheme.invalid/`.
+ * The URL schemes that the application has registered. Chromium can't load pages from such schemes, so the
+ * sandbox replaces them by https addresses: `scheme://host/` becomes `https://host.scheme.invalid/`.
  */
 export const schemes = new Set<string>()
 
@@ -16,7 +16,7 @@ export function fromWeb(text: string): string {
   )
 }
 
-/** Applies a change to every text in what goes from a page to the application or back. */
+/** Applies `change` to all strings in a value, including strings in nested arrays and objects. */
 export function mapTexts(value: unknown, change: (text: string) => string): unknown {
   if (typeof value === 'string') return change(value)
   if (Array.isArray(value)) return value.map((item) => mapTexts(item, change))

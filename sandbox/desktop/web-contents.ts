@@ -8,11 +8,11 @@ import { superviseRequests } from './requests'
 import { defaultSession } from './session'
 import { fromWeb, mapTexts, toWeb } from './web-address'
 
-type Calls = Pick<ElectronWebContents, 'getURL' | 'send' | 'executeJavaScript' | 'isDestroyed'>
+type ImplementedMembers = Pick<ElectronWebContents, 'getURL' | 'send' | 'executeJavaScript' | 'isDestroyed'>
 
 type OpenHandler = (details: Pick<HandlerDetails, 'url'>) => WindowOpenHandlerResponse
 
-/** An error as Electron's `loadURL` gives it. */
+/** An error with the same code and message as the errors of Electron's `loadURL`. */
 class LoadError extends Error {
   readonly code: string
 
@@ -25,14 +25,14 @@ class LoadError extends Error {
   }
 }
 
-export class WebContents extends EventEmitter implements Calls {
+export class WebContents extends EventEmitter implements ImplementedMembers {
   #page: Promise<Page>
   readonly #preload: string | undefined
   readonly #origins = new Set<string>()
   #openHandler: OpenHandler | undefined
   #url = ''
   #isDestroyed = false
-  /** The address that the application itself is loading. */
+  /** The address that the application is loading at the moment. */
   #loading: string | undefined
 
   constructor(page: Promise<Page>, preload: string | undefined) {
@@ -41,17 +41,18 @@ export class WebContents extends EventEmitter implements Calls {
     this.#page = this.#attach(page)
   }
 
-  /** Goes on with an empty page in place of one that has crashed. */
+  /** Continues with a new, empty page after the previous page has crashed. */
   replaceCrashed(page: Promise<Page>): void {
     this.#origins.clear()
     this.#page = this.#attach(page)
-    // The application may close the window at once.
+    // Ignore errors of the new page, because the application may close the window as soon as it gets the
+    // event below.
     this.#page.catch(() => {})
     this.emit('render-process-gone', {}, { reason: 'crashed' })
   }
 
-  async #attach(opening: Promise<Page>): Promise<Page> {
-    const page = await opening
+  async #attach(pagePromise: Promise<Page>): Promise<Page> {
+    const page = await pagePromise
     const onClose = () => (this.#isDestroyed = true)
     page.on('close', onClose).on('crash', () => page.off('close', onClose))
     page.on('framenavigated', (frame) => {
@@ -75,7 +76,8 @@ export class WebContents extends EventEmitter implements Calls {
     const texts = args.map((argument) => mapTexts(argument, fromWeb))
     const event = { sender: this, senderFrame: { url: this.#url } }
     if (kind === 'invoke') return mapTexts(await ipcMain.answer(event, channel, texts), toWeb)
-    // A failing listener is an uncaught exception of the application, not of the page.
+    // Emit the event later. An error in a listener is then an uncaught exception of the application, as in
+    // Electron, and isn't sent to the page.
     process.nextTick(() => ipcMain.emit(channel, event, ...texts))
     return undefined
   }
@@ -91,7 +93,7 @@ export class WebContents extends EventEmitter implements Calls {
     const address = toWeb(url)
     const page = await this.#page
     const { origin } = new URL(address)
-    // Pages without an origin, such as data addresses, have no permissions to be given.
+    // Pages without an origin, such as `data:` addresses, can't get any permissions.
     if (origin !== 'null' && !this.#origins.has(origin)) {
       this.#origins.add(origin)
       await Promise.all([
@@ -123,7 +125,7 @@ export class WebContents extends EventEmitter implements Calls {
     const deliver = ({ name, detail, origins }: typeof message) => {
       if (origins.includes(location.origin)) window.dispatchEvent(new CustomEvent(name, { detail }))
     }
-    // A page that is being left or closed gets no messages.
+    // Ignore errors: a page that is being closed or replaced doesn't get the message.
     void this.#page.then((page) => page.evaluate(deliver, message)).catch(() => {})
   }
 

@@ -31,7 +31,10 @@ type ResponseHook = Hook<
   Pick<HeadersReceivedResponse, 'responseHeaders' | 'statusLine'>
 >
 
-/** A star stands for any text within its part of the address, and as a port also for none. */
+/**
+ * Whether a URL matches a pattern. In the host name, `*` stands for any text without a slash; in the path,
+ * for any text. As the port, `*` also matches a URL without a port.
+ */
 function matches(pattern: string, url: string): boolean {
   const [, origin = '', path = ''] = /^([^/]*\/\/[^/]*)(.*)$/.exec(pattern) ?? []
   const originPattern = escapeRegExp(origin)
@@ -40,8 +43,11 @@ function matches(pattern: string, url: string): boolean {
   return new RegExp(`^${originPattern}${escapeRegExp(path).replaceAll('\\*', '.*')}$`).test(url)
 }
 
-/** Asks a hook about a request, if it watches the address. */
-async function ask<Details extends { url: string }, Change>(
+/**
+ * Calls the application's listener if one of its patterns matches the URL. Resolves to the listener's
+ * response.
+ */
+async function callListener<Details extends { url: string }, Change>(
   hook: Hook<Details, Change> | undefined,
   details: Details,
 ): Promise<Change | undefined> {
@@ -55,13 +61,16 @@ function toEntries(headers: Record<string, string | string[]>): HeaderEntry[] {
   )
 }
 
-/** As in Electron, a later listener takes the place of the one before it. */
+/**
+ * The application's listeners for web requests. As in Electron, a new listener replaces the previous one for
+ * the same event.
+ */
 class RequestHooks {
   #start: StartHook | undefined
   #request: RequestHook | undefined
   #response: ResponseHook | undefined
 
-  /** The address patterns that are watched as requests leave. */
+  /** URL patterns of the listeners that are called before a request is sent. */
   get requestUrls(): string[] {
     return [...new Set([...(this.#start?.urls ?? []), ...(this.#request?.urls ?? [])])]
   }
@@ -83,26 +92,31 @@ class RequestHooks {
   }
 
   async isCancelled(details: RequestDetails): Promise<boolean> {
-    return (await ask(this.#start, details))?.cancel ?? false
+    return (await callListener(this.#start, details))?.cancel ?? false
   }
 
-  /** The headers that a request gets instead of its own, if any. */
+  /**
+   * Asks the application for changes to the headers of a request. Resolves to undefined if nothing changes.
+   */
   async changeRequest(
     details: RequestDetails,
     headers: Record<string, string>,
   ): Promise<HeaderEntry[] | undefined> {
-    const change = await ask(this.#request, { ...details, requestHeaders: headers })
+    const change = await callListener(this.#request, { ...details, requestHeaders: headers })
     return change?.requestHeaders && toEntries(change.requestHeaders)
   }
 
-  /** Unlike Electron, Chromium keeps `Set-Cookie` to itself: a hook sees the other headers only. */
+  /**
+   * Lets the application change the status and headers of a response. Unlike in Electron, the listener
+   * doesn't get the header `Set-Cookie`, because Chromium doesn't report this header.
+   */
   async changeResponse(details: RequestDetails, responseCode: number, headers: HeaderEntry[]) {
     const responseHeaders: Record<string, string[]> = {}
     for (const { name, value } of headers) {
       ;(responseHeaders[name] ??= []).push(...value.split('\n').map(fromWeb))
     }
-    const change = await ask(this.#response, { ...details, responseHeaders })
-    // A new status counts only together with new headers.
+    const change = await callListener(this.#response, { ...details, responseHeaders })
+    // Ignore a new status if the listener hasn't returned any headers.
     if (!change?.responseHeaders) return { responseCode, responseHeaders: headers }
     const status = /^HTTP\/\S+ (\d{3})/.exec(change.statusLine ?? '')?.[1]
     return {

@@ -5,7 +5,10 @@ async function dataOf<T>(response: Response): Promise<T> {
   return data
 }
 
-/** Requests as the pages send them; a failing envelope rejects with its code and message. */
+/**
+ * Returns functions that send requests to the sandbox engine in the same way as the client's pages. If the
+ * engine reports an error, they reject with the error's code and message.
+ */
 export function clientOf(port: number) {
   const headers = { 'Content-Type': 'application/json' }
   const url = (path: string, query?: Record<string, string>) =>
@@ -14,11 +17,17 @@ export function clientOf(port: number) {
     fetch(url(path), { method: 'POST', headers, body: JSON.stringify(body) })
   return {
     url,
-    /** Reaches the test controls, which answer without an envelope. */
+    /**
+     * Calls one of the functions that the engine offers to tests only. Resolves to the unchecked HTTP
+     * response.
+     */
     steer: postJson,
     get: async <T>(path: string, query?: Record<string, string>) => dataOf<T>(await fetch(url(path, query))),
     post: async <T>(path: string, body: object) => dataOf<T>(await postJson(path, body)),
-    /** Many requests carry everything in the query, and no body under the JSON type. */
+    /**
+     * Sends all values in the URL and no body, but still with the JSON content type, as many requests of the
+     * pages do.
+     */
     postQuery: async <T>(path: string, query: Record<string, string>) =>
       dataOf<T>(await fetch(url(path, query), { method: 'POST', headers })),
   }

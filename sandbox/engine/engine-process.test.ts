@@ -9,8 +9,8 @@ import { EMIT_MARKER, ENGINE_MODULE } from '../../common/engine-events'
 import { clientOf } from './client-of'
 import { stopRunningEngine } from './engine-process'
 
-/** Runs the engine's command line as the shell does. */
-function run(workFolder: string, argument: string): ChildProcess {
+/** Starts the engine with the same command line as the client's shell. */
+function runEngineCommand(workFolder: string, argument: string): ChildProcess {
   const script = join(import.meta.dirname, 'index.ts')
   const child = spawn(
     join(import.meta.dirname, '../../node_modules/.bin/jiti'),
@@ -27,12 +27,12 @@ function run(workFolder: string, argument: string): ChildProcess {
 
 async function nextEvent({ stdout }: ChildProcess) {
   const [line] = await once(createInterface({ input: stdout! }), 'line')
-  // Pages decode one character per byte.
+  // The client's pages decode one character per byte, so do the same here.
   return JSON.parse(Buffer.from(line.split(EMIT_MARKER)[1], 'base64').toString('latin1'))
 }
 
 async function start(workFolder: string) {
-  const child = run(workFolder, '--conf=conf.yaml')
+  const child = runEngineCommand(workFolder, '--conf=conf.yaml')
   const { type, msg } = await nextEvent(child)
   expect(type).toBe('sync_cancel')
   return { child, ...clientOf(msg.route_port) }
@@ -66,14 +66,14 @@ test('the engine keeps its state but not its browser when it is killed, gives wa
   expect(await replaced).toEqual([0, null])
 
   const ended = once(running.child, 'exit')
-  expect(await once(run(workFolder, '--stop="True"'), 'exit')).toEqual([0, null])
+  expect(await once(runEngineCommand(workFolder, '--stop="True"'), 'exit')).toEqual([0, null])
   expect(await ended).toEqual([0, null])
 
-  expect(await once(run(workFolder, '--stop=True'), 'exit')).toEqual([0, null])
+  expect(await once(runEngineCommand(workFolder, '--stop=True'), 'exit')).toEqual([0, null])
 }, 120_000)
 
-/** Answers the one question that the engine asks of PowerShell. */
-const powershell = `#!/bin/sh
+/** Replaces PowerShell: prints the command line of the process whose id is in the query. */
+const fakePowershell = `#!/bin/sh
 for query; do :; done
 pid=\${query#*ProcessId=}
 exec ps -o args= -p "\${pid%%\\'*}"
@@ -85,7 +85,7 @@ test('the stop command ends the engine on Windows too', async () => {
   const { child } = await start(workFolder)
   const ended = once(child, 'exit')
 
-  writeFileSync(join(workFolder, 'powershell'), powershell, { mode: 0o755 })
+  writeFileSync(join(workFolder, 'powershell'), fakePowershell, { mode: 0o755 })
   vi.stubEnv('PATH', workFolder + delimiter + process.env.PATH)
   vi.stubGlobal('process', Object.create(process, { platform: { value: 'win32' } }))
   onTestFinished(() => void vi.unstubAllGlobals())

@@ -6,9 +6,12 @@ import { ENGINE_MODULE } from '../../common/engine-events'
 import { errorCode } from './base/error-code'
 import { stateFolder } from './state/state'
 
-const END_LIMIT_MS = 3000
+const STOP_TIMEOUT_MS = 3000
 
-/** The shell writes `--stop="True"`; without a command shell in between, the quotes arrive too. */
+/**
+ * Whether the program was started to stop the running engine. The value may be in quotes, `--stop="True"`,
+ * because only a command shell removes them.
+ */
 export function isStopCommand(args: string[]): boolean {
   return args.some((arg) => /^--stop=(["']?)true\1$/i.test(arg))
 }
@@ -17,18 +20,21 @@ function pidFile(workFolder: string): string {
   return join(stateFolder(workFolder), 'engine.pid')
 }
 
-/** Fails where that can't be asked: an engine that still runs would pass for one that has ended. */
-function printedBy(program: string, ...args: string[]): string {
+/**
+ * Returns the output of a program. Throws if the program can't be started: without its output, a running
+ * engine would seem to have ended.
+ */
+function readOutput(program: string, ...args: string[]): string {
   const { stdout, error } = spawnSync(program, args, { encoding: 'utf8', windowsHide: true })
   if (error) throw error
   return stdout
 }
 
-function commandLineOf(pid: number): string {
-  if (process.platform === 'darwin') return printedBy('ps', '-o', 'args=', '-p', String(pid))
+function readCommandLine(pid: number): string {
+  if (process.platform === 'darwin') return readOutput('ps', '-o', 'args=', '-p', String(pid))
   if (process.platform === 'win32') {
     const query = `(Get-CimInstance Win32_Process -Filter 'ProcessId=${pid}').CommandLine`
-    return printedBy('powershell', '-NoProfile', '-NonInteractive', '-Command', query)
+    return readOutput('powershell', '-NoProfile', '-NonInteractive', '-Command', query)
   }
   try {
     return readFileSync(`/proc/${pid}/cmdline`, 'utf8')
@@ -37,38 +43,41 @@ function commandLineOf(pid: number): string {
   }
 }
 
-/** A process id may have passed to another program since it was written down, or to this very command. */
+/**
+ * Whether the process is an engine. The id was read from a file, and may now belong to another program or to
+ * this command itself.
+ */
 function isEngine(pid: number): boolean {
   const isThisCommand = [process.pid, process.ppid].includes(pid)
-  return !isThisCommand && commandLineOf(pid).includes(ENGINE_MODULE)
+  return !isThisCommand && readCommandLine(pid).includes(ENGINE_MODULE)
 }
 
-function signal(pid: number, name: 'SIGTERM' | 'SIGKILL'): void {
+function sendSignal(pid: number, name: 'SIGTERM' | 'SIGKILL'): void {
   try {
     process.kill(pid, name)
   } catch (error) {
-    // It has just ended by itself.
+    // Ignore the error if the process has ended by itself in the meantime.
     if (errorCode(error) !== 'ESRCH') throw error
   }
 }
 
-async function hasEnded(pid: number): Promise<boolean> {
-  const limit = Date.now() + END_LIMIT_MS
+async function waitForEnd(pid: number): Promise<boolean> {
+  const deadline = Date.now() + STOP_TIMEOUT_MS
   while (isEngine(pid)) {
-    if (Date.now() > limit) return false
+    if (Date.now() > deadline) return false
     await sleep(50)
   }
   return true
 }
 
-/** Ends the engine of this work folder, if one runs, and waits for its end. */
+/** Stops the engine that is running in this work folder, if there is one, and waits until it has ended. */
 export async function stopRunningEngine(workFolder: string): Promise<void> {
   const file = pidFile(workFolder)
   if (!existsSync(file)) return
   const pid = Number(readFileSync(file, 'utf8'))
   if (isEngine(pid)) {
-    signal(pid, 'SIGTERM')
-    if (!(await hasEnded(pid))) signal(pid, 'SIGKILL')
+    sendSignal(pid, 'SIGTERM')
+    if (!(await waitForEnd(pid))) sendSignal(pid, 'SIGKILL')
   }
   rmSync(file, { force: true })
 }

@@ -54,9 +54,12 @@ import { taskQueueRequests } from './local/triggers/queue-requests'
 import { triggerRequests } from './local/triggers/trigger-requests'
 import { catalogue } from './samples/atoms/catalogue'
 
-/** All that the service answers: a new family is a file in `local/` or `console/` and a line here. */
+/**
+ * All requests that the sandbox engine answers. To add a group of requests, create a file in `local/` or
+ * `console/`, and add its export to this list.
+ */
 export const requestFamilies: LocalFamily[] = [
-  // The engine on this machine
+  // Requests that a real engine answers itself
   pickerRequests,
   executorRequests,
   credentialRequests,
@@ -72,7 +75,7 @@ export const requestFamilies: LocalFamily[] = [
   codeToMetaRequests,
   packageRequests,
   languageRequests,
-  // The console, which the engine relays
+  // Requests that a real engine forwards to the console
   signInRequests,
   verificationCodeRequests,
   accountRequests,

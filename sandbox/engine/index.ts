@@ -4,7 +4,8 @@ import { runEngine } from './run-engine'
 const workFolder = process.cwd()
 
 try {
-  // A start takes over as well: an engine whose client has vanished must not hold the work folder.
+  // Also stop a running engine before starting a new one: if the client has crashed, its old engine still
+  // uses the work folder.
   await stopRunningEngine(workFolder)
   if (!isStopCommand(process.argv)) await runEngine(workFolder)
 } catch (error) {

@@ -3,11 +3,14 @@ import { join } from 'node:path'
 import { parse } from 'yaml'
 
 function isOfflineInstallation(args: string[]): boolean {
-  const conf = args.find((arg) => arg.startsWith('--conf='))?.slice('--conf='.length)
-  return conf !== undefined && existsSync(conf) && parse(readFileSync(conf, 'utf8'))?.offline_mode === true
+  const file = args.find((arg) => arg.startsWith('--conf='))?.slice('--conf='.length)
+  return file !== undefined && existsSync(file) && parse(readFileSync(file, 'utf8'))?.offline_mode === true
 }
 
-/** The client leaves a flag in the work folder and starts its engine anew whenever its user changes over. */
+/**
+ * Whether the engine has to work in offline mode. To change the mode, the client creates or deletes a file in
+ * the work folder, and restarts the engine.
+ */
 export function isOfflineUse(workFolder: string, args: string[]): boolean {
   return existsSync(join(workFolder, 'offline.flag')) || isOfflineInstallation(args)
 }

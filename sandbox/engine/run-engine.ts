@@ -4,15 +4,19 @@ import { isOfflineUse } from './offline'
 import { openEngine } from './open-engine'
 import { startServer } from './start-server'
 
-/** Changes are on the disk before they are answered, so the process may end at any moment. */
+/**
+ * Starts the engine. Its process can be ended at any time without losing data, because each change is written
+ * to the disk before the request is answered.
+ */
 export async function runEngine(workFolder: string): Promise<void> {
   noteRunningEngine(workFolder)
   process.on('SIGTERM', () => process.exit(0))
-  // The client that read the output is gone.
+  // The output can't be written any more, because the client that was reading it has ended. So exit, too.
   process.stdout.on('error', () => process.exit(0))
-  // A client that was killed sends no stop command, and its tasks must not go on running unseen.
-  const client = process.ppid
-  setInterval(() => process.ppid === client || process.exit(0), 500)
+  // Exit if the client has ended without sending the stop command, for example because it was killed.
+  // Otherwise, tasks would continue to run unnoticed.
+  const clientPid = process.ppid
+  setInterval(() => process.ppid === clientPid || process.exit(0), 500)
 
   const engine = openEngine({ workFolder, isOffline: isOfflineUse(workFolder, process.argv), emit })
   const port = await startServer(engine)

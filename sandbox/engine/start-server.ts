@@ -2,13 +2,16 @@ import { requestFamilies } from './families'
 import { serve } from './http/server'
 import type { LocalEngine } from './local/family'
 
-/** Signing in asks for a session by itself, where it needs one; an invitation is shown before it. */
+/**
+ * Whether a request is only answered if the user is signed in. Requests for signing in check this themselves,
+ * and an invitation is shown before the user signs in.
+ */
 function needsSession(path: string): boolean {
   if (path.endsWith('/get-invite-info-by-invite-key')) return false
   return path.startsWith('/api/') && !path.startsWith('/api/rpa-auth/')
 }
 
-/** Returns the port. */
+/** Starts the HTTP server of the engine, and returns its port. */
 export async function startServer(engine: LocalEngine): Promise<number> {
   engine.executor.port = await serve({
     emit: engine.emit,

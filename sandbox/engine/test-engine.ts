@@ -11,14 +11,17 @@ import { startServer } from './start-server'
 import { saveSession } from './state/session'
 import type { State } from './state/state'
 
-function enterAsDemo(state: State, workspaceName = '个人空间'): void {
+function signInAsDemo(state: State, workspaceName = '个人空间'): void {
   const accountId = accountOfPhone(state, demoAccount.phone).id
   const workspace = state.workspaces.find((row) => row.accountId === accountId && row.name === workspaceName)
   if (!workspace) throw new Error(`The demo account has no workspace "${workspaceName}".`)
   saveSession(state, { accountId, workspaceId: workspace.id })
 }
 
-/** A service with a work folder of its own, for the tests of one file. The demo account is in its personal workspace. */
+/**
+ * Starts an engine for the tests of one file, with its own work folder. The demo account is signed in to its
+ * personal workspace.
+ */
 export async function startTestEngine({ isOffline = false, isSignedIn = true } = {}) {
   const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-engine-'))
   const events: SchedulerEvent[] = []
@@ -28,17 +31,20 @@ export async function startTestEngine({ isOffline = false, isSignedIn = true } =
     await engine.browser.close()
     rmSync(workFolder, { recursive: true })
   })
-  if (isSignedIn && !isOffline) enterAsDemo(engine.wholeState)
+  if (isSignedIn && !isOffline) signInAsDemo(engine.wholeState)
   const port = await startServer(engine)
-  /** `startAgain` gives the port of one more service, which knows what is on the disk. */
+  /**
+   * `startAgain` starts a second engine, which reads its data from the disk, and resolves to the port of this
+   * engine.
+   */
   return {
     ...clientOf(port),
     port,
     workFolder,
     events,
     wholeState: engine.wholeState,
-    /** Moves the demo account's session to its workspace of this name. */
-    enter: (workspaceName?: string) => enterAsDemo(engine.wholeState, workspaceName),
+    /** Switches the demo account to its workspace with this name. */
+    enter: (workspaceName?: string) => signInAsDemo(engine.wholeState, workspaceName),
     triggers: engine.triggers,
     executor: engine.executor,
     browser: engine.browser,

@@ -5,13 +5,18 @@ import type { SavedNode } from './state/saved-flow'
 
 type Client = Pick<ReturnType<typeof clientOf>, 'get' | 'post'>
 
-/** Stores a new robot through the service, as the editor would. Its nodes come from `samples/flow-builder.ts`. */
+/**
+ * Creates a robot by sending the same requests as the editor. Use `samples/flow-builder.ts` to create the
+ * nodes.
+ */
 export async function storeRobot(service: Client, name: string, nodes: SavedNode[] = []) {
   const { robotId } = await service.post<{ robotId: string }>('/api/robot/robot-design/create', { name })
   return fillRobot(service, robotId, nodes)
 }
 
-/** The same for a component, which `publish` makes a version of. */
+/**
+ * Creates a component in the same way as `storeRobot` creates a robot. Call `publish` to publish a version.
+ */
 export async function storeComponent(service: Client, name: string, nodes: SavedNode[] = []) {
   const { robotId } = await service.get<{ robotId: string }>('/api/robot/component/create', {
     componentName: name,
@@ -41,10 +46,10 @@ async function fillRobot(service: Client, robotId: string, nodes: SavedNode[]) {
   await save(nodes)
   return {
     robotId,
-    /** Of its main process. */
+    /** Id of the main process. */
     processId,
     save,
-    /** These two answer the new id. */
+    /** Adds a process, and resolves to its id. */
     async addProcess(processName: string, flow: SavedNode[]) {
       const added = await service.post<{ processId: string }>('/api/robot/process/create', {
         robotId,
@@ -61,7 +66,7 @@ async function fillRobot(service: Client, robotId: string, nodes: SavedNode[]) {
       await service.post('/api/robot/module/save', { robotId, moduleId, moduleContent })
       return moduleId
     },
-    /** Of the main process and an input, unless `details` says otherwise. */
+    /** Adds an input parameter to the main process. `details` can replace any of these values. */
     addParameter: (varName: string, details: object = {}) =>
       service.post<string>('/api/robot/param/add', {
         robotId,
@@ -78,24 +83,27 @@ async function fillRobot(service: Client, robotId: string, nodes: SavedNode[]) {
 const isEnd = ({ channel, data }: RunEvent) =>
   channel === 'exit' || /^task_(end|error)$/.test(data.status ?? '')
 
-/** Follows a run's socket as a page does, and leaves at its end. */
+/** Connects to the run socket like a page of the client, and closes the connection when the run has ended. */
 export function followRun(address: string) {
   const socket = new WebSocket(address)
   const frames: RunEvent[] = []
-  let read = 0
-  let arrived = () => {}
+  let nextIndex = 0
+  let notifyArrival = () => {}
   socket.on('message', (text) => {
     const frame: RunEvent = JSON.parse(String(text))
     frames.push(frame)
     if (isEnd(frame)) socket.close()
-    arrived()
+    notifyArrival()
   })
-  /** The first frame that fits after the one found last. */
-  async function next(fits: (frame: RunEvent) => unknown): Promise<RunEvent> {
+  /**
+   * Resolves to the next message of the run for which `matches` returns a true value. Skips all messages before
+   * it.
+   */
+  async function next(matches: (frame: RunEvent) => unknown): Promise<RunEvent> {
     for (;;) {
-      const frame = frames[read]
-      if (!frame) await new Promise<void>((resolve) => (arrived = resolve))
-      else if (++read && fits(frame)) return frame
+      const frame = frames[nextIndex]
+      if (!frame) await new Promise<void>((resolve) => (notifyArrival = resolve))
+      else if (++nextIndex && matches(frame)) return frame
       else if (isEnd(frame)) throw new Error(`The run is over: ${JSON.stringify(frames.slice(-2))}`)
     }
   }
@@ -106,13 +114,16 @@ export function followRun(address: string) {
     next,
     send,
     end: () => next(isEnd),
-    /** Answers the next form or chat window, and gives what it was opened with. */
+    /**
+     * Waits for the next user form or chat window, and answers it with `data`. Resolves to the data with
+     * which the window was opened.
+     */
     async answer(data: unknown) {
       const question = await next(({ key }) => key === 'sub_window')
       send({ key: 'sub_window', reply_event_id: question.event_id, data })
       return question.data
     },
-    /** What the robot has written to its log by itself. */
+    /** Returns the texts that the robot has written to its log with `print` or the atom "Write to log". */
     printed: () =>
       frames
         .filter(

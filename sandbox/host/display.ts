@@ -1,3 +1,3 @@
-/** Whether windows can be shown on this machine. */
+/** Whether this computer can show windows. */
 export const hasDisplay =
   process.platform !== 'linux' || !!(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)

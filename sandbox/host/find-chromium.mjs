@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-const names = [
+const programNames = [
   'chromium',
   'chromium-browser',
   'google-chrome-stable',
@@ -9,25 +9,26 @@ const names = [
   'chrome.exe',
   'msedge.exe',
 ]
-const usualPlaces = [
+const macPaths = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
 ]
-/** In the folders that Windows has for programs. */
+/** Paths of browsers within the folders in which Windows installs programs. */
 const windowsPrograms = ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe']
 
-const inEach = (folders, files) =>
+const combinePaths = (folders, files) =>
   folders.filter(Boolean).flatMap((folder) => files.map((file) => join(folder, file)))
 
 /**
- * Full path of the installed Chromium, or undefined. CHROMIUM_PATH names one that stands elsewhere.
+ * Returns the full path of an installed Chromium, Chrome or Edge, or undefined if none is found. The
+ * environment variable CHROMIUM_PATH can name another browser.
  * @returns {string | undefined}
  */
 export function findChromium() {
   const { env } = process
-  const onPath = inEach((env.PATH ?? '').split(delimiter), names)
-  // Some install a browser for themselves alone.
+  const onPath = combinePaths((env.PATH ?? '').split(delimiter), programNames)
+  // On Windows, a browser that is only installed for the current user is in LOCALAPPDATA.
   const windowsFolders = [env.ProgramFiles, env['ProgramFiles(x86)'], env.LOCALAPPDATA]
-  const onWindows = inEach(windowsFolders, windowsPrograms)
-  return [env.CHROMIUM_PATH, ...onPath, ...usualPlaces, ...onWindows].find((path) => path && existsSync(path))
+  const onWindows = combinePaths(windowsFolders, windowsPrograms)
+  return [env.CHROMIUM_PATH, ...onPath, ...macPaths, ...onWindows].find((path) => path && existsSync(path))
 }

@@ -13,12 +13,15 @@ const password = 'Quorvix2026'
 const home = { id: '7', name: 'Home', tenantType: 'personal' }
 const office = { id: '8', name: 'Office', tenantType: 'enterprise_pro' }
 
-/** What the account service answers: `data`, or a whole envelope, now or later. */
+/**
+ * The responses of the fake account service, by path. Each value is either the `data` of a successful
+ * response, or a whole response with a `code`. A promise delays the response.
+ */
 let answers: Record<string, unknown>
 let requests: { path: string; [value: string]: unknown }[]
 
 const refusal = (message: string, code = '900100') => ({ code, message })
-/** The engine answers for a console that it can't reach. */
+/** The engine responds with this status if it can't reach the console. */
 const badGateway = Symbol('502')
 
 async function service(config: InternalAxiosRequestConfig) {
@@ -136,7 +139,10 @@ test('a session that still exists is taken up when its workspace does, without s
   expect(sentPaths()).toEqual(['login-status', 'tenant/list'])
 })
 
-/** Step by step, since each look waits for an answer. */
+/**
+ * Advances the fake clock second by second. One large step isn't enough, because each check for a session
+ * waits for a response before it schedules the next check.
+ */
 async function passHalfAMinute(): Promise<void> {
   for (let second = 0; second < 30; second++) await vi.advanceTimersByTimeAsync(1000)
 }

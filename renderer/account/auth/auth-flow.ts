@@ -29,28 +29,42 @@ import { clearRememberedLogin, loadRememberedLogin, saveRememberedLogin } from '
 import { getTenantId, saveTenantId } from './stored-tenant'
 
 export interface LoginFormProps {
-  /** What the account service is told about the client; derived from `baseUrl` when absent. */
+  /**
+   * The type of client that is reported to the account service: `client` or `admin`. By default, the type
+   * depends on `baseUrl`.
+   */
   platform?: string
-  /** Where the account service is reached. */
+  /** The base URL of the account service. */
   baseUrl?: string
-  /** Changes when another engine leads to the service: what is typed stays, and the session is looked for again. */
+  /**
+   * Changes when the engine has started again. The form then checks again whether a session exists. Text that
+   * the user has typed stays.
+   */
   engineCount?: number
   inviteInfo?: InviteInfo | null
-  /** `saas` or `enterprise`; together with `authType` it selects the forms. */
+  /** `saas` or `enterprise`. The available forms depend on this value and on `authType`. */
   edition?: string
-  /** `uap`: the account is a phone number; `casdoor`: a login name. */
+  /**
+   * With `uap`, the user signs in with a phone number. With `casdoor`, the user signs in with a login name.
+   */
   authType?: string
-  /** Whether a session that still exists is taken up at once. */
+  /** Whether the user is signed in automatically if the last session still exists. */
   autoLogin?: boolean
   showOffline?: boolean
-  /** True while the host enters offline use after the event `offline`. */
+  /**
+   * Whether the parent component is switching to offline mode. The parent does this after the event
+   * `offline`.
+   */
   enteringOffline?: boolean
 }
 
 export interface LoginFormEvents {
-  /** The user is signed in and has entered a workspace, whose id is stored. */
+  /**
+   * Emitted when the user has signed in and entered a workspace. The id of the workspace has been stored by
+   * then.
+   */
   finish: []
-  /** The user has chosen offline use. */
+  /** Emitted when the user chooses offline mode. */
   offline: []
 }
 
@@ -64,18 +78,24 @@ type AuthFormMode =
   | 'modifyPassword'
   | 'tenantSelect'
 
-/** The operation whose requests are running. */
+/** The operation whose requests are in progress. `IDLE` if there is none. */
 export type AuthRunning =
   'IDLE' | LoginType | 'REGISTER' | 'FORGOT_PASSWORD' | 'SET_PASSWORD' | 'MODIFY_PASSWORD' | 'ENTER_TENANT'
 
-/** So often a session is looked for that the console could not tell of. */
-const LOOK_AGAIN_MS = 5000
+/** Time between two checks for an existing session, if the console hasn't responded to the first one. */
+const SESSION_CHECK_INTERVAL_MS = 5000
 
-/** Silence, or the error page of a proxy, says nothing about the session. */
+/**
+ * Returns whether the account service has rejected a request. A missing response or an error page of a proxy
+ * doesn't count, because it contains no information about the session.
+ */
 const isRefusal = (failure: unknown) => isPlainObject(failure) && Boolean(failure.code)
 const isDenial = (failure: unknown) => isPlainObject(failure) && RELOGIN_CODES.includes(String(failure.code))
 
-/** The way from the first screen into a workspace: which screen is shown, and the requests between them. */
+/**
+ * Controls the sign-in until the user has entered a workspace: the active screen, and the requests to the
+ * account service.
+ */
 export function useAuthFlow(
   props: Readonly<LoginFormProps>,
   emit: { (event: 'finish'): void; (event: 'offline'): void },
@@ -85,14 +105,23 @@ export function useAuthFlow(
   const tenants = shallowRef<Tenant[]>([])
   const running = ref<AuthRunning>('IDLE')
   const cacheFormData = shallowRef<Partial<Record<AuthFormMode, AuthFormData>>>({})
-  /** Stands for the account that has proved itself, until a workspace is entered. */
+  /** Identifies the account after the user has proved their identity, until the user enters a workspace. */
   let tempToken = ''
   const newAction = createQuestions()
-  /** Of what the user did last. An answer to something older comes too late to change anything. */
+  /**
+   * Returns false as soon as the user has started another action. Responses to the requests of the earlier
+   * action are then ignored.
+   */
   let isNewest = newAction()
-  /** The host is leaving the page; nothing may start any more. */
+  /**
+   * True after the event `finish`. The parent is then leaving the page, and no operation may start any more.
+   */
   let finished = false
-  /** Moves the session even if the user has gone back meanwhile, so the next request must not overtake it. */
+  /**
+   * The last request to enter a workspace. The service processes this request even if the user has gone back
+   * in the meantime. So the next request waits until this one has ended. Otherwise, the session could end up
+   * in the wrong workspace.
+   */
   let lastEntry: Promise<unknown> = Promise.resolve()
 
   const platform = computed(
@@ -106,7 +135,10 @@ export function useAuthFlow(
     { immediate: true },
   )
 
-  /** Waits for an answer; for good when the user has gone on to something else meanwhile. */
+  /**
+   * Resolves to the response to a request. If the user starts another action in the meantime, the promise
+   * never settles, so the code that awaits the response doesn't continue.
+   */
   function answerOf<T>(request: Promise<T>): Promise<T> {
     const isAwaited = isNewest
     return new Promise((resolve, reject) => {
@@ -117,8 +149,11 @@ export function useAuthFlow(
     })
   }
 
-  /** Ends an operation that fails. The account client has told the user why. */
-  async function attempt(operation: () => Promise<void>, failureText?: TextKey): Promise<void> {
+  /**
+   * Runs an operation. If the operation fails, the failure is logged. The HTTP client has already shown the
+   * reason to the user.
+   */
+  async function runAndLog(operation: () => Promise<void>, failureText?: TextKey): Promise<void> {
     try {
       await operation()
     } catch (failure) {
@@ -127,7 +162,7 @@ export function useAuthFlow(
     }
   }
 
-  async function runBusy(
+  async function runOperation(
     value: AuthRunning,
     operation: () => Promise<void>,
     failureText?: TextKey,
@@ -135,7 +170,7 @@ export function useAuthFlow(
     if (finished || running.value !== 'IDLE') return
     isNewest = newAction()
     running.value = value
-    await attempt(operation, failureText).finally(() => {
+    await runAndLog(operation, failureText).finally(() => {
       if (!finished) running.value = 'IDLE'
     })
   }
@@ -145,14 +180,14 @@ export function useAuthFlow(
     emit('finish')
   }
 
-  /** The user goes on to something else; what is running is no longer waited for. */
-  function turnAway(): void {
+  /** Called when the user starts something else. The responses to pending requests are then ignored. */
+  function ignorePendingResponses(): void {
     isNewest = newAction()
     running.value = 'IDLE'
   }
 
   function switchMode(mode: AuthFormMode): void {
-    turnAway()
+    ignorePendingResponses()
     preFormMode.value = currentFormMode.value
     currentFormMode.value = mode
     if (mode === 'login') cacheFormData.value = {}
@@ -169,11 +204,11 @@ export function useAuthFlow(
 
   async function enterTenant(tenantId: string): Promise<void> {
     const enter = () => moveSession(tenantId, () => loginTenant({ tenantId, tempToken }))
-    await attempt(enter, 'components.auth.enterSpaceFailed')
+    await runAndLog(enter, 'components.auth.enterSpaceFailed')
   }
 
   async function proceedToTenants(autoEnter = true): Promise<void> {
-    await attempt(async () => {
+    await runAndLog(async () => {
       tenants.value = await answerOf(getTenantList(tempToken))
       const [first, ...others] = tenants.value
       if (!first) void message.info(t('components.auth.noAvailableSpace'))
@@ -182,8 +217,11 @@ export function useAuthFlow(
     }, 'components.auth.fetchTenantsFailed')
   }
 
-  /** Accepts the code as the proof with which a new password may be set. */
-  async function proveByCode({ phone, captcha }: AuthFormData, scene: CodeScene): Promise<void> {
+  /**
+   * Checks the verification code that was sent to the user's phone. After that, the user can set a new
+   * password.
+   */
+  async function checkCode({ phone, captcha }: AuthFormData, scene: CodeScene): Promise<void> {
     tempToken = await answerOf(
       preAuthenticate({ phone, captcha, loginType: 'CODE', scene, platform: platform.value }),
     )
@@ -195,17 +233,18 @@ export function useAuthFlow(
     const account = phone || loginName
     clearRememberedLogin()
     if (loginType !== 'PASSWORD' || !remember || !account || !password) return
-    // Where the browser keeps no keys the user signs in all the same.
+    // If the browser can't store the encryption key, the password isn't remembered, but the user can still
+    // sign in.
     await saveRememberedLogin(account, password, props.edition, props.authType).catch(console.error)
   }
 
   function preLogin(record: AuthFormData, loginType: LoginType, autoEnter = true): Promise<void> {
-    return runBusy(
+    return runOperation(
       loginType,
       async () => {
         const isPhoneAccount = props.edition === 'saas' && props.authType === 'uap'
         if (isPhoneAccount && (await answerOf(getUserHistory(record.phone)))) {
-          if (loginType === 'CODE') return proveByCode(record, 'login')
+          if (loginType === 'CODE') return checkCode(record, 'login')
           cacheFormData.value = { forgotPasswordWithSysUpgrade: { phone: record.phone } }
           return switchMode('forgotPasswordWithSysUpgrade')
         }
@@ -221,7 +260,7 @@ export function useAuthFlow(
   }
 
   function handleRegister(record: AuthFormData): Promise<void> {
-    return runBusy('REGISTER', async () => {
+    return runOperation('REGISTER', async () => {
       tempToken = await answerOf(registerUser(record))
       void message.success(t('components.auth.registerSuccess'))
       if (record.password) await proceedToTenants()
@@ -230,15 +269,15 @@ export function useAuthFlow(
   }
 
   function handleForgotPassword(record: AuthFormData): Promise<void> {
-    return runBusy('FORGOT_PASSWORD', async () => {
+    return runOperation('FORGOT_PASSWORD', async () => {
       const mode = currentFormMode.value
-      await proveByCode(record, 'set_password')
+      await checkCode(record, 'set_password')
       cacheFormData.value = { ...cacheFormData.value, [mode]: record }
     })
   }
 
   function handleSetPassword({ password, confirmPassword }: AuthFormData): Promise<void> {
-    return runBusy('SET_PASSWORD', async () => {
+    return runOperation('SET_PASSWORD', async () => {
       await answerOf(setUserPassword({ password, confirmPassword, tempToken }))
       void message.success(t('auth.passwordSet'))
       await proceedToTenants()
@@ -246,16 +285,16 @@ export function useAuthFlow(
   }
 
   function handleModifyPassword(record: AuthFormData): Promise<void> {
-    return runBusy('MODIFY_PASSWORD', async () => {
+    return runOperation('MODIFY_PASSWORD', async () => {
       tempToken = await answerOf(changePassword(record))
       void message.success(t('auth.passwordChanged'))
       await proceedToTenants()
     })
   }
 
-  const handleChooseTenant = (tenantId: string) => runBusy('ENTER_TENANT', () => enterTenant(tenantId))
+  const handleChooseTenant = (tenantId: string) => runOperation('ENTER_TENANT', () => enterTenant(tenantId))
 
-  /** Signs in with the remembered login, and lets the user choose the workspace. */
+  /** Signs in with the remembered account and password, and then lets the user choose the workspace. */
   async function autoPreLogin(): Promise<void> {
     const remembered = await answerOf(loadRememberedLogin())
     if (!remembered) return
@@ -265,23 +304,26 @@ export function useAuthFlow(
   }
 
   function chooseOffline(): void {
-    turnAway()
+    ignorePendingResponses()
     emit('offline')
   }
 
-  /** Takes up the session and the workspace of the last time, when both still exist. */
+  /** Continues the last session in its last workspace, if both still exist. */
   async function checkAutoLogin(options?: RequestOptions): Promise<void> {
     if (!(await answerOf(getLoginStatus(options)))) return
-    // Whoever has begun to type would type on in another page.
+    // A repeated check runs in the background. If the user has started to type in the meantime, don't open
+    // another page.
     if (options && isTouched) return
     const sessionTenants = await answerOf(getTenantList(undefined, options))
     const tenantId = sessionTenants.find(({ id }) => id === getTenantId())?.id
     if (!tenantId) return
     if (sessionTenants.length === 1) return finish()
-    // The service doesn't tell which one the session is in, and a lost answer may have left it in another.
+    // The service doesn't say in which workspace the session is. After a switch without a response, this may
+    // be another one than the stored one. So always switch to the stored workspace.
     const enter = () =>
       requestTenantSwitch({ tenantId }, quiet).catch((failure) => {
-        // Refused to a session that goes on: it is there already.
+        // The service also rejects the switch if the session is already in this workspace. In this case,
+        // continue.
         if (isRefusal(failure) && !isDenial(failure)) return
         if (!options && failure instanceof ToldError) void message.error(failure.message)
         throw failure
@@ -289,28 +331,33 @@ export function useAuthFlow(
     await moveSession(tenantId, enter)
   }
 
-  /** Somebody is there who can sign in. */
+  /**
+   * Whether the user has clicked or typed anything. The user can then sign in, so no further check for a
+   * session is necessary.
+   */
   let isTouched = false
-  const lookLater = useTimeoutFn(() => lookForSession(quiet), LOOK_AGAIN_MS, { immediate: false })
+  const checkSessionLater = useTimeoutFn(() => checkSession(quiet), SESSION_CHECK_INTERVAL_MS, {
+    immediate: false,
+  })
 
-  function lookForSession(options?: RequestOptions): void {
+  function checkSession(options?: RequestOptions): void {
     const isAtStart = currentFormMode.value === 'login' && running.value === 'IDLE'
     if (!isAtStart || props.inviteInfo || !props.autoLogin) return
     checkAutoLogin(options).catch((failure) => {
       if (!options) console.error(failure)
       ignoreTold(failure)
-      if (!isTouched && !isDenial(failure)) lookLater.start()
+      if (!isTouched && !isDenial(failure)) checkSessionLater.start()
     })
   }
-  lookForSession()
+  checkSession()
   watch(
     () => props.engineCount,
-    () => lookForSession(),
+    () => checkSession(),
   )
 
   function touch(): void {
     isTouched = true
-    lookLater.stop()
+    checkSessionLater.stop()
   }
 
   return {

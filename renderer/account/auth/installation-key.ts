@@ -14,7 +14,10 @@ async function openKeys(): Promise<IDBDatabase> {
   return resultOf(request)
 }
 
-/** The key that this installation has made for itself. Scripts may use it, but can't read or export it. */
+/**
+ * Returns the encryption key of this installation. The key is created when it is needed for the first time.
+ * Scripts can encrypt and decrypt with this key, but can't read or export it.
+ */
 export async function installationKey(): Promise<CryptoKey> {
   const keys = await openKeys()
   try {

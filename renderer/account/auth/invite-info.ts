@@ -1,7 +1,10 @@
 /** The invitation that a user is about to accept. */
 export interface InviteInfo {
   resultCode: string
-  /** To a team market, or else to the workspace of an enterprise. */
+  /**
+   * `market` if the user is invited to a team market. Otherwise, the user is invited to the workspace of an
+   * enterprise.
+   */
   inviteType: string
   deptName: string
   marketName: string

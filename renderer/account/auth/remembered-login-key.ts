@@ -1,7 +1,10 @@
 import { utilsManager } from '@/foundation/platform/platform'
 import { installationKey } from './installation-key'
 
-/** The key of the setting `remembered_login_key`; an installation without that setting has a key of its own. */
+/**
+ * Returns the key with which the remembered password is encrypted. The key is created from the setting
+ * `remembered_login_key`. Without this setting, each installation uses its own random key.
+ */
 export async function rememberedLoginKey(): Promise<CryptoKey> {
   const { remembered_login_key: passphrase } = await utilsManager.getAppConfig()
   if (!passphrase) return installationKey()

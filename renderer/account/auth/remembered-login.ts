@@ -2,7 +2,7 @@ import { storage } from '@/foundation/platform/storage'
 import { rememberedLoginKey } from './remembered-login-key'
 
 interface RememberedLogin {
-  /** The phone number or the login name, by the auth type. */
+  /** The phone number or the login name, depending on `authType`. */
   account: string
   password: string
   edition: string
@@ -30,7 +30,9 @@ async function decrypt(text: string): Promise<string> {
   return new TextDecoder().decode(await crypto.subtle.decrypt(algorithm, key, bytes.slice(IV_LENGTH)))
 }
 
-/** Keeps one login, with which the next sign-in is filled in. */
+/**
+ * Stores an account and its encrypted password, so that the form is already filled in at the next sign-in.
+ */
 export async function saveRememberedLogin(
   account: string,
   password: string,
@@ -41,7 +43,10 @@ export async function saveRememberedLogin(
   storage.set(RECORD_KEY, JSON.stringify(record))
 }
 
-/** None also when the record can't be read, as after the loss of the key. */
+/**
+ * Returns the stored account and password. Returns undefined if nothing is stored, or if the password can't
+ * be decrypted, for instance because the key was lost.
+ */
 export async function loadRememberedLogin(): Promise<RememberedLogin | undefined> {
   const stored = storage.get(RECORD_KEY)
   if (!stored) return undefined

@@ -3,14 +3,19 @@ import { storage } from '@/foundation/platform/storage'
 export const TENANT_KEY = 'tenantId'
 const DOUBT_KEY = 'tenantInDoubt'
 
-/** The workspace of a switch that went unanswered: the session may be there, or in the one before. */
+/**
+ * The id of the workspace to which the client has tried to switch, if the service hasn't responded. The
+ * session may be in this workspace or still in the previous one.
+ */
 export const tenantInDoubt = {
   get: () => storage.get(DOUBT_KEY, 'sessionStorage'),
   set: (id: string) => storage.set(DOUBT_KEY, id, 'sessionStorage'),
   clear: () => storage.remove(DOUBT_KEY, 'sessionStorage'),
 }
 
-/** Keeps the workspace that the session is known to be in, which the next start returns to. */
+/**
+ * Stores the id of the workspace in which the session is. The client opens this workspace at the next start.
+ */
 export function saveTenantId(id: string): void {
   storage.set(TENANT_KEY, id)
   tenantInDoubt.clear()

@@ -1,9 +1,9 @@
 import type { LoginFormProps } from '../auth/auth-flow'
 
-/** What a host page tells the sign-in form. */
+/** The properties that a web page can set for the sign-in form. */
 export type LoginPageProps = Pick<LoginFormProps, 'platform' | 'baseUrl' | 'edition' | 'authType'>
 
 export interface InvitePageProps extends LoginPageProps {
-  /** The page from which the desktop client is to be had. */
+  /** The address of the page where users can download the desktop client. */
   downloadUrl?: string
 }

@@ -24,7 +24,7 @@ const outcomes = new Map<string, InviteStatus>([
 const marketRequests = { info: getMarketInviteInfo, accept: acceptMarketInvite }
 const enterpriseRequests = { info: getEnterpriseInviteInfo, accept: acceptEnterpriseInvite }
 
-const unread = (inviteType: string): InviteInfo => ({
+const createEmptyInfo = (inviteType: string): InviteInfo => ({
   resultCode: '',
   inviteType,
   deptName: '',
@@ -32,23 +32,28 @@ const unread = (inviteType: string): InviteInfo => ({
   inviterName: '',
 })
 
-/** From the link in the route's query, over the sign-in, into the market or workspace. */
+/**
+ * Controls how a user accepts an invitation: reads the invitation from the URL, lets the user sign in if
+ * necessary, and joins the market or workspace.
+ */
 export function useInvite(onJoined: () => void) {
   const route = useRoute()
   const isNarrow = useMediaQuery('(width <= 768px)')
   const { isBusy: isJoining, whileBusy } = useBusy()
   const currentStatus = shallowRef<InviteStatus>()
   const currentUser = shallowRef<AccountInfo>()
-  const inviteInfo = shallowRef(unread('market'))
+  const inviteInfo = shallowRef(createEmptyInfo('market'))
 
-  /** A query without one still shows the same invitation. */
+  /**
+   * The key of the invitation in the URL. If the URL changes and contains no key, the last key stays valid.
+   */
   const inviteKey = computed<string>((former) => String(route.query.inviteKey ?? former ?? ''))
   const requests = computed(() =>
     inviteInfo.value.inviteType === 'market' ? marketRequests : enterpriseRequests,
   )
 
-  /** Answers whether the invitation is still open. */
-  function apply(answer: InviteAnswer): boolean {
+  /** Displays the result of a response. Returns whether the user can still accept the invitation. */
+  function applyResponse(answer: InviteAnswer): boolean {
     inviteInfo.value = { ...inviteInfo.value, ...answer }
     const outcome = outcomes.get(answer.resultCode)
     if (outcome) currentStatus.value = outcome
@@ -68,23 +73,24 @@ export function useInvite(onJoined: () => void) {
     const key = inviteKey.value
     const answer = await requests.value.accept(key).catch(ignoreTold)
     if (key !== inviteKey.value) return
-    const isOpen = !answer || apply(answer)
-    // The sign-in form has finished for good; the account's card can try again.
+    const isOpen = !answer || applyResponse(answer)
+    // The sign-in form can't be used twice. Open the screen with the user's account instead, where the user
+    // can try again.
     if (isOpen && currentStatus.value === 'needLogin') await login()
   }
 
-  async function read(key: string): Promise<void> {
-    inviteInfo.value = unread(String(route.query.inviteType ?? 'market'))
+  async function loadInvitation(key: string): Promise<void> {
+    inviteInfo.value = createEmptyInfo(String(route.query.inviteType ?? 'market'))
     const answer = key && (await requests.value.info(key).catch(ignoreTold))
     if (key !== inviteKey.value) return
     if (!answer) currentStatus.value = 'linkExpired'
-    else if (!apply(answer)) return
+    else if (!applyResponse(answer)) return
     else if (isNarrow.value) currentStatus.value = 'init'
     else await login()
   }
 
-  // The account client tells of every failure.
-  watch(inviteKey, (key) => read(key).catch(ignoreTold), { immediate: true })
+  // The HTTP client has already shown every failure to the user.
+  watch(inviteKey, (key) => loadInvitation(key).catch(ignoreTold), { immediate: true })
 
   return {
     isNarrow,

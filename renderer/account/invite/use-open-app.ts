@@ -3,15 +3,21 @@ import { GlobalModal } from '@/ui'
 import { useEventListener, useTimeoutFn } from '@vueuse/core'
 
 const CLIENT_ADDRESS = 'quorvix://'
-const PATIENCE_MS = 2000
-/** A timer that fires later than this was held up by the program that took over. */
-const HELD_UP_MS = 2100
+const DOWNLOAD_OFFER_DELAY_MS = 2000
+/**
+ * If the timer fires later than after this time, the browser has paused the page because another program has
+ * opened. This means that the client is installed.
+ */
+const LATE_TIMER_MS = 2100
 
-/** Opens the desktop client, and offers its download when nothing takes the focus from the page. */
+/**
+ * Returns a function that opens the desktop client. If the page still has the focus two seconds later, the
+ * client is probably not installed. A dialog then offers the download of the client.
+ */
 export function useOpenApp(downloadUrl: () => string | undefined): () => void {
-  function offerDownload(askedAt: number): void {
+  function offerDownload(openedAt: number): void {
     const address = downloadUrl()
-    if (!address || Date.now() - askedAt >= HELD_UP_MS) return
+    if (!address || Date.now() - openedAt >= LATE_TIMER_MS) return
     GlobalModal.warning({
       title: t('auth.install.title'),
       content: t('auth.install.question'),
@@ -21,7 +27,7 @@ export function useOpenApp(downloadUrl: () => string | undefined): () => void {
     })
   }
 
-  const { start, stop } = useTimeoutFn(offerDownload, PATIENCE_MS, { immediate: false })
+  const { start, stop } = useTimeoutFn(offerDownload, DOWNLOAD_OFFER_DELAY_MS, { immediate: false })
   useEventListener(window, 'blur', stop)
 
   return () => {

@@ -6,53 +6,65 @@ import { currentRoute } from '@/foundation/page/navigation'
 import { defineStore } from 'pinia'
 import { ref, shallowRef, watch } from 'vue'
 
-/** The user's team markets, and the one that the market pages show. */
+/** The team markets of the user, and the active market, which the market pages display. */
 export const useMarketStore = defineStore('market', () => {
   const markets = shallowRef<TeamMarket[]>([])
   const activeMarket = shallowRef<TeamMarket | null>(null)
-  /** Until then, nobody knows whether the user has a market. */
+  /**
+   * Whether the list of markets has been loaded. Before that, an empty list doesn't mean that the user has no
+   * market.
+   */
   const hasLoaded = ref(false)
   const isLoading = ref(false)
-  const newQuestion = createQuestions()
-  const newChoice = createQuestions()
+  const startRequest = createQuestions()
+  const startChoice = createQuestions()
 
   const findMarket = (id?: string) => markets.value.find(({ marketId }) => marketId === id)
 
-  /** Takes an id of the list, or a record that is newer than the list's. */
+  /**
+   * Activates a market. The parameter is either an id from the list, or a market object that is newer than
+   * the one in the list.
+   */
   function setCurrentMarketItem(item: string | TeamMarket): void {
-    newChoice()
+    startChoice()
     activeMarket.value = typeof item === 'string' ? (findMarket(item) ?? null) : item
   }
 
-  /** Loads the list and selects the market named, else the first; or the active one again. A newer choice stays. */
+  /**
+   * Loads the list of markets again. Then activates the market with the given id, or the first market if this
+   * id doesn't exist. With `keepCurrent`, the active market stays active. The same is true if the user has
+   * chosen a market during the request.
+   */
   async function refreshTeamList(marketId = '', keepCurrent = false): Promise<void> {
-    const isNewest = newQuestion()
-    const isUnchosen = newChoice()
+    const isNewest = startRequest()
+    const isNewestChoice = startChoice()
     isLoading.value = true
-    const answer = await getTeamMarketList().finally(() => {
+    const loadedMarkets = await getTeamMarketList().finally(() => {
       if (isNewest()) isLoading.value = false
     })
     if (!isNewest()) return
-    markets.value = answer
+    markets.value = loadedMarkets
     hasLoaded.value = true
     if (currentRoute().name === APPLICATION) activeMarket.value = null
     else if (keepCurrent) setCurrentMarketItem(activeMarket.value?.marketId ?? '')
     else {
-      const wanted = isUnchosen() ? marketId : activeMarket.value?.marketId
-      activeMarket.value = findMarket(wanted) ?? answer[0] ?? null
+      const wantedId = isNewestChoice() ? marketId : activeMarket.value?.marketId
+      activeMarket.value = findMarket(wantedId) ?? loadedMarkets[0] ?? null
     }
   }
 
   function reset(): void {
-    // An answer under way belongs to the workspace before.
-    newQuestion()
+    // A pending response belongs to the previous workspace. `startRequest` marks this response as outdated,
+    // so that it is ignored.
+    startRequest()
     markets.value = []
     activeMarket.value = null
     hasLoaded.value = false
     isLoading.value = false
   }
 
-  // At once: whatever shows the markets of the new workspace loads them after that.
+  // The watcher must run synchronously. Components that display markets load the new ones when the workspace
+  // changes, so the old ones have to be removed before that.
   const user = useUserStore()
   watch(
     () => user.currentTenant?.id,

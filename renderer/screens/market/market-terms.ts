@@ -26,7 +26,7 @@ export const securityLevelText = {
   red: 'market.security.secret',
 } as const satisfies Record<SecurityLevel, TextKey>
 
-/** Apps of this level can't be obtained into the designer. */
+/** Apps with this security level can't be obtained for the designer, only for the executor. */
 export const restrictedSecurityLevel: SecurityLevel = 'red'
 
 export const personLabel = ({ realName, phone }: Person) => `${realName || '--'}(${phone || '--'})`

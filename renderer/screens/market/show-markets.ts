@@ -3,10 +3,14 @@ import { ignoreTold } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { useMarketStore } from './market-store'
 
-/** Goes to the apps of the market named, else of the first, with a fresh list of markets. Answers whether they show. */
+/**
+ * Opens the page with the apps of a market, and loads the list of markets again. Without an id, the first
+ * market is displayed. Resolves to whether the page is open.
+ */
 export async function showMarkets(marketId?: string): Promise<boolean> {
-  // First: on the page of applications a refresh selects nothing.
-  const isThere = await useRoutePush({ name: TEAMMARKETS, query: { marketId } })
-  if (isThere) void useMarketStore().refreshTeamList(marketId).catch(ignoreTold)
-  return isThere
+  // Open the page before loading the list: `refreshTeamList` activates no market while the page with the
+  // user's applications is open.
+  const isOpen = await useRoutePush({ name: TEAMMARKETS, query: { marketId } })
+  if (isOpen) void useMarketStore().refreshTeamList(marketId).catch(ignoreTold)
+  return isOpen
 }

@@ -19,7 +19,10 @@ export const testMarket = (marketId: string, more: Partial<TeamMarket> = {}): Te
   ...more,
 })
 
-/** Shows a page with the markets that `answers` lists, the first of them active. */
+/**
+ * Renders a component on a market page. The first market in `answers` is the active one. Returns a function
+ * that lists the requests to a path.
+ */
 export async function showMarketPage(component: Component, answers: Record<string, unknown>) {
   const routes = [{ path: '/', name: TEAMMARKETS, component: RouterView }]
   const router = createRouter({ history: createMemoryHistory(), routes })

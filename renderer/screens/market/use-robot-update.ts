@@ -11,7 +11,10 @@ interface MarkedRow {
   updateStatus?: number
 }
 
-/** Keeps the update marks of a list's shown rows current, for those that came from a market. */
+/**
+ * Regularly checks whether newer versions exist for the visible robots or apps, and updates `updateStatus` of
+ * their rows. Rows that don't come from a market are ignored.
+ */
 export function useRobotUpdate(
   mode: 'robot' | 'app',
   shownRows: () => MarkedRow[],
@@ -20,14 +23,14 @@ export function useRobotUpdate(
   const check = mode === 'robot' ? checkExecuteRobotUpdate : checkMarketAppUpdate
 
   async function poll(): Promise<void> {
-    const asked = shownRows().filter(({ appId }) => appId)
-    if (!asked.length) return
-    const answers = await check({
+    const marketRows = shownRows().filter(({ appId }) => appId)
+    if (!marketRows.length) return
+    const updates = await check({
       marketId: activeMarketId?.(),
-      appIdListStr: asked.map(({ appId }) => appId).join(','),
-      robotIdListStr: mode === 'robot' ? asked.map(({ robotId }) => robotId).join(',') : undefined,
+      appIdListStr: marketRows.map(({ appId }) => appId).join(','),
+      robotIdListStr: mode === 'robot' ? marketRows.map(({ robotId }) => robotId).join(',') : undefined,
     })
-    for (const { appId, robotId, updateStatus } of answers) {
+    for (const { appId, robotId, updateStatus } of updates) {
       for (const row of shownRows()) {
         if (row.appId === appId && (mode === 'app' || row.robotId === robotId)) {
           row.updateStatus = updateStatus
@@ -36,6 +39,6 @@ export function useRobotUpdate(
     }
   }
 
-  // The HTTP client tells of a failure, and the next poll tries again.
+  // The HTTP client reports a failure to the user, and the next check tries again.
   useIntervalFn(() => void poll().catch(ignoreTold), POLL_MS)
 }

@@ -12,13 +12,16 @@ type Row = RobotExecuteRecord
 type Column = Omit<TableColumnType<Row>, 'title'> & { title: TextKey }
 
 interface RecordColumnsOptions {
-  /** Whose runs the table shows: a column that would name the same in each row is left out. */
+  /**
+   * Whose runs the table contains: the runs of all robots, of one robot or of one task. Columns that would
+   * have the same value in every row are left out.
+   */
   of: 'all' | 'robot' | 'task'
   remove: (executeId: string) => void
   reload: () => void
 }
 
-/** Their titles are message keys. */
+/** Returns the columns for a table of run records. The titles of the columns are keys of translations. */
 export function useRecordColumns({ of, remove, reload }: RecordColumnsOptions): Column[] {
   const cancels = useCancelRecordStore()
 
@@ -84,7 +87,8 @@ export function useRecordColumns({ of, remove, reload }: RecordColumnsOptions): 
   }
   return [
     ...{ all: [...robot, task], task: robot, robot: [] }[of],
-    // A task has no duration, and the times of its runs are to stand under its own.
+    // The runs of a task appear below the row of the task. This row has no duration and ends with the times.
+    // With the times at the end here as well, they line up with the times of the task.
     ...(of === 'task' ? [duration, ...times] : [...times, duration]),
     {
       key: 'result',

@@ -4,13 +4,19 @@ import { uniq } from 'es-toolkit'
 
 const VIDEO_FILE = /\.(mp4|m4v|mpe?g|mov|avi|mkv|webm|wmv|flv|3gp|ogv)$/i
 
-/** The path comes from the console and is opened by the system, which would run a script. */
+/**
+ * Returns whether the path belongs to a video file. All other files are ignored for security: the path comes
+ * from the console, and the operating system opens the file, so a script would be executed.
+ */
 const isVideo = (path?: string): path is string => VIDEO_FILE.test(path ?? '')
 
 export const withChildren = (records: RobotExecuteRecord[]): RobotExecuteRecord[] =>
   records.flatMap((record) => [record, ...withChildren(record.children ?? [])])
 
-/** Sets `videoExist` by what is on this machine, with one question for all. */
+/**
+ * Sets `videoExist` of all records: `0` if the video exists on this computer, otherwise `1`. A single request
+ * checks all videos.
+ */
 export async function markRecordings(records: RobotExecuteRecord[]): Promise<void> {
   const all = withChildren(records)
   const paths = uniq(all.map(({ videoLocalPath }) => videoLocalPath).filter(isVideo))

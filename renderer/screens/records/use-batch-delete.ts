@@ -4,7 +4,10 @@ import { ignoreTold } from '@/foundation/page/failures'
 import { message } from '@/ui'
 import { ref, type Ref } from 'vue'
 
-/** Deletes records without a question: those that are named, else the ticked ones. */
+/**
+ * Returns a function that deletes records without asking the user. The function takes the ids of the records.
+ * Without ids, it deletes the selected records.
+ */
 export function useBatchDelete(
   send: (ids: string[]) => Promise<string | null>,
   refresh: (deletedCount: number) => unknown,

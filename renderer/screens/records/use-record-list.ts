@@ -4,7 +4,10 @@ import type { ShallowRef } from 'vue'
 import { useBatchDelete } from './use-batch-delete'
 import { useRowSelection } from './use-row-selection'
 
-/** What the two lists of records share: they follow the workspace, and delete one row or the ticked ones. */
+/**
+ * The common part of the two tables of records: a table is reloaded when the workspace changes, and the user
+ * can delete one row or all selected rows.
+ */
 export function useRecordList<Row extends object>(
   table: Readonly<ShallowRef<NormalTableHandle<Row> | null>>,
   sendDelete: (ids: string[]) => Promise<string | null>,

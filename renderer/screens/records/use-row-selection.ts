@@ -2,7 +2,10 @@ import type { NormalTableHandle } from '@/ui'
 import { intersection } from 'es-toolkit'
 import { reactive, ref, watch, type ShallowRef } from 'vue'
 
-/** The ticked rows of a table, for its `rowSelection`. */
+/**
+ * Manages the selected rows of a table. The returned `rowSelection` is a property for the table of Ant Design
+ * Vue.
+ */
 export function useRowSelection<Row extends object>(
   table: Readonly<ShallowRef<NormalTableHandle<Row> | null>>,
   idsIn: (rows: Row[]) => string[],
@@ -10,7 +13,8 @@ export function useRowSelection<Row extends object>(
   const selected = ref<string[]>([])
   const onChange = (keys: (string | number)[]) => void (selected.value = keys.map(String))
 
-  // On another page nobody would see what a button does to them.
+  // Only visible rows stay selected. Otherwise, the user could delete rows on another page of the table
+  // without seeing them.
   watch(
     () => table.value?.tableData,
     (rows = []) => (selected.value = intersection(selected.value, idsIn(rows))),

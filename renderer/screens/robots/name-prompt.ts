@@ -3,7 +3,10 @@ import { namePrompt, type NameQuestion } from '@/ui'
 
 type RobotNameQuestion = Pick<NameQuestion, 'title' | 'record' | 'label' | 'name' | 'rules' | 'save'>
 
-/** Asks for the name of a robot or component. The service checks and keeps it exactly as it was typed. */
+/**
+ * Asks the user for the name of a robot or component. Spaces at the beginning or end of the name are kept,
+ * because the service checks and stores the name exactly as typed.
+ */
 export const askForRobotName = (question: RobotNameQuestion) =>
   namePrompt.open({
     ...question,

@@ -2,7 +2,7 @@ import { t, type TextKey } from '@/foundation/i18n/i18n'
 
 export const LOCAL_SOURCE = '本地'
 
-/** The service names a robot's source in Chinese, whatever the language. */
+/** Translations for the source of a robot. The service always returns the source in Chinese. */
 const sourceTexts = new Map<string, TextKey>([
   [LOCAL_SOURCE, 'robotList.source.local'],
   ['官方市场', 'robotList.source.officialMarket'],

@@ -1,19 +1,23 @@
 import { inject, provide, type InjectionKey } from 'vue'
 
-/** Something that the page makes once a visit and offers to its panels: how to offer it, and how to reach it. */
+/**
+ * Creates two functions with which a page shares an object with the components inside it. The first function
+ * provides the object. The components get the object from the second function, which throws an error outside
+ * the page.
+ */
 export function pageContext<Context>(accessorName: string) {
   const key: InjectionKey<Context> = Symbol(accessorName)
 
-  function offer(context: Context): Context {
+  function provideContext(context: Context): Context {
     provide(key, context)
     return context
   }
 
-  function reach(): Context {
+  function injectContext(): Context {
     const context = inject(key, undefined)
     if (!context) throw new Error(`${accessorName} must be used within SmartComponent Index component`)
     return context
   }
 
-  return [offer, reach] as const
+  return [provideContext, injectContext] as const
 }

@@ -42,7 +42,10 @@ function enter(entry: Parameters<typeof createSmartComp>[0]) {
   })!
 }
 
-/** A visit of the page. Each component's title is its code. */
+/**
+ * Opens a test robot and creates the state of the smart component page. The fake engine uses the code of a
+ * component as its title.
+ */
 async function visit(
   entry: Parameters<typeof createSmartComp>[0] = {},
   main = [nodeOf(), nodeOf()],
@@ -209,7 +212,7 @@ test('a reloaded page opens the version that the flow has by now', async () => {
   const process = useProcessStore()
   const { activeProcessId } = process
   process.activeProcessId = ''
-  // The robot's processes are listed later than the component.
+  // The list of the robot's processes arrives later than the component.
   setTimeout(() => (process.activeProcessId = activeProcessId), 200)
   await smart.load('77', 1)
   expect(smart.editingSmartComp.value?.version).toBe(2)
@@ -219,7 +222,8 @@ const row = nodeOf('Smart.run_code.77', 'set')
 const oneVersion = { detail: { versionList: [{ version: 1, title: 'Sum', inputList: [{ key: 'text' }] }] } }
 
 test.each([
-  // A copied process has the same ids.
+  // Both processes contain a node with this id, because copying a process doesn't change the ids of its
+  // nodes.
   ['names its process', { processId: 'sub', nodeId: row.id }, [row]],
   ['names its row alone', { nodeId: row.id }, [nodeOf()]],
   ['names neither', {}, [nodeOf()]],
@@ -228,7 +232,7 @@ test.each([
   await smart.load('77', 1)
   expect(smart.editingSmartComp.value).toMatchObject({ inputList: [{ value: 'set' }] })
   smart.changeVersion(1, (version) => withValues(version, { text: 'changed' }))
-  // A debug run shows where it is.
+  // Open another process, as a debug run does when it reaches that process.
   useProcessStore().openProcess('main')
   await smart.saveSmartComp()
   const { getProcessNodes } = useProjectDocStore()
@@ -403,7 +407,8 @@ test('a sample that the user has never touched gives way to that of the new code
   const kept = [text('third'), text('mine'), text('in the flow')]
   expect(shown(later)).toEqual(kept)
 
-  // Nothing tells what is a sample then.
+  // Without a description of the old code, sample values can't be told from values that the user has set. So
+  // all values are kept.
   unreadable.add('third')
   later.workingCode.value = 'fourth'
   await later.saveCode()
@@ -502,7 +507,7 @@ test.each([
     true,
     true,
   ])
-  // The only step is that of the component's save.
+  // There is only one undo step: the change that was made when the component was saved.
   useProjectDocStore().undo()
   expect(flow.nodes[0]).toEqual(node)
 })

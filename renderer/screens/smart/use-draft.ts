@@ -22,13 +22,17 @@ interface Draft {
 }
 
 /**
- * Nothing that was written on the page is dropped without a question. Where the page has to go without one, it comes
- * back with the next visit of the same node.
+ * Protects the unsaved work of the smart component page. Before the user leaves the page, a dialog asks
+ * whether the work may be lost. If the session expires, the work is kept without asking, and restored when
+ * the user opens the same node again.
  */
 export function useDraft(smartComp: SmartComp, chat: ReturnType<typeof createChatContext>) {
   const { editedNodeId, editingSmartComp } = smartComp
   const { workId } = useRobotWorkStore()
-  /** One that is not in the flow yet comes back with the next new one, and is named as the palette names that. */
+  /**
+   * Unsaved work is kept under the id of the node. A new component isn't in the flow yet, so there is no such
+   * id. Its unsaved work appears in the next new component, and is called "smart component" in messages.
+   */
   const id = () => workId(`smart ${editedNodeId.value ?? ''}`)
   const name = () =>
     (editedNodeId.value && editingSmartComp.value?.title) || t('smartComponent.smartComponent')
@@ -39,7 +43,7 @@ export function useDraft(smartComp: SmartComp, chat: ReturnType<typeof createCha
     return smartComp.hasUnsaved() || chat.senderLoading.value || isWritten
   }
 
-  const mayDrop = shared(async () => {
+  const mayDiscard = shared(async () => {
     if (!isDirty()) return true
     comeForward()
     return confirm({
@@ -52,7 +56,8 @@ export function useDraft(smartComp: SmartComp, chat: ReturnType<typeof createCha
 
   function turns(): SmartChatTurn[] {
     if (!chat.pending.value) return chat.turns.value
-    // Its answer goes with this page.
+    // The answer to the pending question will be lost when this page closes. Add an error message instead of
+    // the answer.
     return [...chat.turns.value, { role: 'assistant', content: { text: t('smartComponent.requestFailed') } }]
   }
 
@@ -63,19 +68,21 @@ export function useDraft(smartComp: SmartComp, chat: ReturnType<typeof createCha
   }
 
   let isLeaving = false
-  guardUnsaved({ route: SMARTCOMPONENT, isDirty, settle: () => isLeaving || mayDrop(), toKeep })
+  guardUnsaved({ route: SMARTCOMPONENT, isDirty, settle: () => isLeaving || mayDiscard(), toKeep })
 
   async function leave(): Promise<void> {
-    // A second step back would leave the robot as well.
-    if (!(await mayDrop()) || isLeaving) return
+    // Go back only once, even after several clicks: a second step would close the robot as well.
+    if (!(await mayDiscard()) || isLeaving) return
     isLeaving = true
-    // The rest of a double click would land on the editor's button in the same place.
+    // After a double click, ignore the second click. At that moment, the editor is already visible, and the
+    // click would press the editor's button at the same position.
     addEventListener('click', (click) => click.detail > 1 && click.stopPropagation(), {
       capture: true,
       once: true,
     })
     await useRouteBack()
-    // Another room's unsaved work may have kept the page.
+    // The page may still be open, because other unsaved work has prevented the navigation. The user must be
+    // able to try again.
     isLeaving = false
   }
 
@@ -83,7 +90,8 @@ export function useDraft(smartComp: SmartComp, chat: ReturnType<typeof createCha
     await findOwner()
     if (!hasWork(id())) return
     await prepareParameters()
-    // A page that was left meanwhile would take it along.
+    // Stop here if the page was closed in the meantime: `takeWork` removes the unsaved work from the session
+    // storage, so the work would be lost.
     if (smartComp.signal.aborted) return
     const text = takeWork(id(), name(), smartComp.storedTexts()[0])
     if (text === undefined) return

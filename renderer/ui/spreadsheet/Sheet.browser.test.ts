@@ -18,13 +18,13 @@ const prices: WorkbookSnapshot = {
   sheets: { first: { id: 'first', name: 'Prices', cellData: { 0: { 0: { v: 'Apple' }, 1: { v: 3.5 } } } } },
 }
 
-// The engine is large; a busy machine takes its time to load it.
+// On a busy computer, it takes long to load the large spreadsheet library Univer.
 vi.setConfig({ testTimeout: 120_000 })
 
 const firstCell = { x: 80, y: 30 }
 
-/** Shows a workbook and waits until it can be worked with. */
-async function show(props: { readonly?: boolean } = {}) {
+/** Renders the component with a workbook, and waits until the component is ready. */
+async function renderSheet(props: { readonly?: boolean } = {}) {
   await page.viewport(1000, 750)
   const sheet = shallowRef<InstanceType<typeof Sheet>>()
   const events: string[] = []
@@ -47,7 +47,7 @@ async function show(props: { readonly?: boolean } = {}) {
   if (!sheet.value) throw new Error('The widget cannot be reached')
 
   const widget = sheet.value
-  /** The cells of each sheet, by row and column. */
+  /** Returns a list for each sheet, with one text for each cell, such as "0,0: Apple". */
   const values = () =>
     Object.values(widget.getWorkbookData()?.sheets ?? {}).map(({ cellData }) => {
       const cells: string[] = []
@@ -61,13 +61,14 @@ async function show(props: { readonly?: boolean } = {}) {
 
 async function typeFormula(formula: string): Promise<void> {
   await userEvent.keyboard(formula)
-  // The list of functions opens for who types slowly, and would take the key.
+  // If the user types slowly, Univer opens a list of functions. Wait until the list is closed, because it
+  // would handle the Enter key.
   await expect.poll(() => document.querySelector('[data-u-comp=sheets-formula-editor]')).toBeNull()
   await userEvent.keyboard('{Enter}')
 }
 
 test('edits cells, reports edits and takes them back', async () => {
-  const { widget, values, onCellUpdate, container } = await show()
+  const { widget, values, onCellUpdate, container } = await renderSheet()
   expect(values()).toEqual([['0,0: Apple', '0,1: 3.5']])
 
   await userEvent.click(container, { position: firstCell })
@@ -81,7 +82,7 @@ test('edits cells, reports edits and takes them back', async () => {
 })
 
 test('what stands in a cell stays when a dialog that nobody asked for comes and goes', async () => {
-  const { values, container } = await show()
+  const { values, container } = await renderSheet()
   render(ConfigProvider, { global: { stubs: { transition: false } } })
   await userEvent.click(container, { position: firstCell })
   await userEvent.keyboard('Green ')
@@ -93,7 +94,7 @@ test('what stands in a cell stays when a dialog that nobody asked for comes and 
 })
 
 test('writes values as they are, wherever they belong', async () => {
-  const { widget, values, onCellUpdate } = await show()
+  const { widget, values, onCellUpdate } = await renderSheet()
   widget.updateCellValues([
     { row: 1, column: 0, value: '007' },
     { row: 1, column: 1, value: '1.50' },
@@ -112,7 +113,7 @@ test('writes values as they are, wherever they belong', async () => {
 })
 
 test('reports and exports a typed date as a date, and lets an update replace it and a text of two lines', async () => {
-  const { widget, onCellUpdate, container } = await show()
+  const { widget, onCellUpdate, container } = await renderSheet()
   await userEvent.click(container, { position: firstCell })
   await userEvent.keyboard('2024-03-05{Enter}')
   await expect.poll(() => onCellUpdate.mock.calls).toEqual([[[{ row: 0, column: 0, value: '2024-03-05' }]]])
@@ -130,7 +131,7 @@ test('reports and exports a typed date as a date, and lets an update replace it 
 })
 
 test('stores a value as what it was typed, whatever stood in its cell before', async () => {
-  const { widget, onCellUpdate, container } = await show()
+  const { widget, onCellUpdate, container } = await renderSheet()
   widget.updateCellValues([
     { row: 0, column: 0, value: '0071' },
     { row: 1, column: 0, value: '1-2' },
@@ -153,7 +154,7 @@ test('stores a value as what it was typed, whatever stood in its cell before', a
 })
 
 test('keeps the lines of a text that it was given when the text is edited', async () => {
-  const { widget, onCellUpdate, container } = await show()
+  const { widget, onCellUpdate, container } = await renderSheet()
   widget.updateCellValues([{ row: 0, column: 0, value: 'a\n\nb' }])
   await userEvent.click(container, { position: firstCell })
   await userEvent.keyboard('{F2}c{Enter}')
@@ -161,7 +162,7 @@ test('keeps the lines of a text that it was given when the text is edited', asyn
 })
 
 test('hands over an open cell when it is asked for, and takes it over when the user turns elsewhere', async () => {
-  const { widget, onCellUpdate, container } = await show()
+  const { widget, onCellUpdate, container } = await renderSheet()
   await userEvent.click(container, { position: firstCell })
   await userEvent.keyboard('Pea')
   widget.handOverTyping()
@@ -175,7 +176,7 @@ test('hands over an open cell when it is asked for, and takes it over when the u
 })
 
 test('reports the cells that move when a row is deleted, and when that is undone', async () => {
-  const { widget, onCellUpdate, container } = await show()
+  const { widget, onCellUpdate, container } = await renderSheet()
   widget.updateCellValues([{ row: 1, column: 0, value: 'Pear' }])
   await userEvent.click(container, { position: { x: 20, y: firstCell.y }, button: 'right' })
   await page.getByText('Delete Selected Row').click()
@@ -186,7 +187,7 @@ test('reports the cells that move when a row is deleted, and when that is undone
 })
 
 test('takes back no row under values that were written from elsewhere since', async () => {
-  const { widget, values, onCellUpdate, container } = await show()
+  const { widget, values, onCellUpdate, container } = await renderSheet()
   await userEvent.click(container, { position: { x: 20, y: firstCell.y }, button: 'right' })
   await page.getByText('Delete Selected Row').click()
   await expect.poll(() => onCellUpdate.mock.calls.length).toBe(1)
@@ -198,7 +199,7 @@ test('takes back no row under values that were written from elsewhere since', as
 })
 
 test('reports and exports all that a formula shows', async () => {
-  const { widget, onCellUpdate, container } = await show()
+  const { widget, onCellUpdate, container } = await renderSheet()
   widget.updateCellValues([1, 2, null].map((value, row) => ({ row, column: 0, value })))
   const seen = new Map<string, CellChange['value']>()
   onCellUpdate.mockImplementation((changes) => {
@@ -219,7 +220,7 @@ test('reports and exports all that a formula shows', async () => {
 })
 
 test('makes numbers of the chosen texts that are amounts', async () => {
-  const { widget, onCellUpdate, container } = await show()
+  const { widget, onCellUpdate, container } = await renderSheet()
   const texts = ['12', '+1,234.50', '￥5.00', '0571']
   widget.updateCellValues(texts.map((value, row) => ({ row, column: 0, value })))
   await userEvent.click(container, { position: firstCell })
@@ -231,7 +232,7 @@ test('makes numbers of the chosen texts that are amounts', async () => {
 })
 
 test('grows beyond the size of a new sheet', async () => {
-  const { widget, values } = await show()
+  const { widget, values } = await renderSheet()
   const cellData = { 1500: { 30: { v: 'far' } } }
   widget.createWorkbook({ sheetOrder: ['first'], sheets: { first: { id: 'first', cellData } } })
   widget.updateCellValues([{ row: 2500, column: 60, value: 'further' }])
@@ -240,7 +241,7 @@ test('grows beyond the size of a new sheet', async () => {
 })
 
 test('has free rows and columns after the data, however far the user goes', async () => {
-  const { widget, onCellUpdate, container } = await show()
+  const { widget, onCellUpdate, container } = await renderSheet()
   const rows = range(1000).map((row) => (row === 999 ? range(20) : [row]))
   widget.createWorkbook(toSnapshot('long', [{ name: 'Long', rows }]))
   await userEvent.click(container, { position: firstCell })
@@ -262,7 +263,7 @@ test('has free rows and columns after the data, however far the user goes', asyn
 })
 
 test('what is done to a whole column ends with the data', async () => {
-  const { widget, onCellUpdate, container } = await show()
+  const { widget, onCellUpdate, container } = await renderSheet()
   await userEvent.click(container, { position: { x: firstCell.x + 160, y: 8 } })
   await userEvent.keyboard('{Control>}b{/Control}{Delete}')
   await expect.poll(() => onCellUpdate.mock.lastCall?.[0]).toEqual([{ row: 0, column: 1, value: null }])
@@ -271,7 +272,7 @@ test('what is done to a whole column ends with the data', async () => {
 })
 
 test('a sum has all amounts in it, and no digits that nobody sees', async () => {
-  const { widget, onCellUpdate, container } = await show()
+  const { widget, onCellUpdate, container } = await renderSheet()
   await userEvent.click(container, { position: { x: firstCell.x + 320, y: firstCell.y } })
   await navigator.clipboard.writeText('￥0.10\n¥0.20')
   await userEvent.paste()
@@ -283,7 +284,7 @@ test('a sum has all amounts in it, and no digits that nobody sees', async () => 
 })
 
 test('replaces the workbook, also by one with the same id', async () => {
-  const { widget, values } = await show()
+  const { widget, values } = await renderSheet()
   widget.createWorkbook({ ...reactive(prices), name: 'Again' })
   expect(widget.getWorkbookData()?.name).toBe('Again')
   widget.clearAll()
@@ -291,7 +292,7 @@ test('replaces the workbook, also by one with the same id', async () => {
 })
 
 test('lets nobody edit a read-only workbook', async () => {
-  const { values, onCellUpdate, container } = await show({ readonly: true })
+  const { values, onCellUpdate, container } = await renderSheet({ readonly: true })
   await userEvent.dblClick(container, { position: firstCell })
   await userEvent.keyboard('Pear{Enter}')
   await userEvent.click(container, { position: firstCell, button: 'right' })

@@ -4,13 +4,19 @@ import type { CellChange } from './workbook'
 
 type Value = CellChange['value']
 
-/** The engine's kinds of cells; its own names for them would load it along with the file helpers. */
+/**
+ * Values of Univer's `CellValueType`. Importing this enum would load all of Univer together with the
+ * functions for spreadsheet files.
+ */
 const TEXT_CELL = 1
 const NUMBER_CELL = 2
 const BOOLEAN_CELL = 3
 
-/** The engine shows a plain value on one line, and runs its lines together when the cell is edited. */
-function documentOf(text: string): IDocumentData {
+/**
+ * Creates a Univer document for a text of several lines. Univer would display a plain string on one line, and
+ * join its lines when the user edits the cell.
+ */
+function createMultilineDocument(text: string): IDocumentData {
   const dataStream = `${text.replace(/\r?\n/g, '\r')}\r\n`
   const paragraphs = Array.from(dataStream.matchAll(/\r/g), ({ index }) => ({
     startIndex: index,
@@ -19,31 +25,42 @@ function documentOf(text: string): IDocumentData {
   return { id: 'lines', documentStyle: {}, body: { dataStream, paragraphs } }
 }
 
-/** With its kind, or the engine would take "007" for a number. */
+/**
+ * Creates a Univer cell for a value. The cell has an explicit type, because Univer would otherwise convert
+ * the text "007" to a number.
+ */
 export function cellOf(value: Value): ICellData {
   if (value === null) return { v: null }
   if (typeof value === 'string') {
-    return /[\r\n]/.test(value) ? { v: null, t: TEXT_CELL, p: documentOf(value) } : { v: value, t: TEXT_CELL }
+    return /[\r\n]/.test(value)
+      ? { v: null, t: TEXT_CELL, p: createMultilineDocument(value) }
+      : { v: value, t: TEXT_CELL }
   }
   return { v: value, t: typeof value === 'number' ? NUMBER_CELL : BOOLEAN_CELL }
 }
 
-/** A text of several lines is a document, whose lines end in \r and which ends in \n; a pasted one has \r too. */
+/**
+ * Returns the text of a cell, with \n between its lines. Univer stores a text of several lines as a document
+ * (`p`), which has \r after each line and \n at the end. Pasted texts may also contain \r.
+ */
 export const textIn = ({ v, p }: ICellData) =>
   (v ?? p?.body?.dataStream.replace(/\r\n$/, ''))?.toString().replace(/\r\n?/g, '\n')
 
-/** No spreadsheet holds a number of more digits exactly. */
+/** Spreadsheet programs can't store numbers with more digits exactly. */
 export const MOST_DIGITS = 15
 
-/** Without the last digits of sums, such as 0.30000000000000004. Whole numbers have none of these. */
+/**
+ * Removes rounding errors: 0.1 + 0.2 is 0.30000000000000004, which becomes 0.3. Whole numbers have no such
+ * errors.
+ */
 export const withoutNoise = (number: number) =>
   Number.isInteger(number) ? number : Number(number.toPrecision(MOST_DIGITS))
 
-export function valueOf(cell: ICellData, styleOf: (id: string) => Nullable<IStyleData>): Value {
+export function valueOf(cell: ICellData, getStyle: (id: string) => Nullable<IStyleData>): Value {
   const { v, t, s } = cell
   if (t === BOOLEAN_CELL || typeof v === 'boolean') return Boolean(Number(v))
   if (typeof v === 'number') {
-    return dateText(v, (typeof s === 'string' ? styleOf(s) : s)?.n?.pattern) ?? withoutNoise(v)
+    return dateText(v, (typeof s === 'string' ? getStyle(s) : s)?.n?.pattern) ?? withoutNoise(v)
   }
   return textIn(cell) || null
 }

@@ -2,7 +2,10 @@ import { ISheetClipboardService } from '@univerjs/preset-sheets-core'
 import type { Engine } from './engine'
 import { textOnlyIn } from './typed-value'
 
-/** Has Excel, and another robot's table, take a copied text for one: it would cut digits off an identity number. */
+/**
+ * Marks copied text cells as text in the clipboard. Without this mark, Excel and the data tables of other
+ * robots would convert an identity number to a number, and its last digits would be lost.
+ */
 export function markCopiedTexts({ univer, univerAPI }: Engine): void {
   univer
     .__getInjector()

@@ -1,11 +1,11 @@
-/** One field with what ends it: a comma, a line break or the end of the text. */
-const field = /(?:"([^"]*(?:""[^"]*)*)"|([^,\r\n]*))(,|\r\n|\r|\n|$)/g
+/** Matches one field and the character after it: a comma, a line break or the end of the text. */
+const FIELD = /(?:"([^"]*(?:""[^"]*)*)"|([^,\r\n]*))(,|\r\n|\r|\n|$)/g
 
-/** The records of a comma-separated text, without empty lines. */
+/** Splits a comma-separated text into records and their fields. Empty lines are skipped. */
 export function parseCsv(text: string): string[][] {
   const records: string[][] = []
   let record: string[] = []
-  for (const [, quoted, plain = '', end] of text.matchAll(field)) {
+  for (const [, quoted, plain = '', end] of text.matchAll(FIELD)) {
     record.push(quoted?.replaceAll('""', '"') ?? plain)
     if (end === ',') continue
     if (record.length > 1 || record[0]) records.push(record)

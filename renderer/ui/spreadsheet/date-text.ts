@@ -1,14 +1,17 @@
 const SECONDS_A_DAY = 86_400
-/** The number that spreadsheets give to 1 January 1970. */
+/** Spreadsheets store a date as a number of days. This is the number of 1 January 1970. */
 const UNIX_EPOCH = 25_569
-/** The 29 February 1900, which spreadsheets count although it never was. */
+/** Number of 29 February 1900. This date never existed, but spreadsheets count it. */
 const EXTRA_DAY = 60
 
 const twoDigits = (number: number) => String(Math.floor(number)).padStart(2, '0')
 
-/** A spreadsheet keeps dates and times as numbers of days; only the cell's format tells. None for a plain number. */
+/**
+ * Converts a date or time, which spreadsheets store as a number of days, to text such as "2024-03-05". Only
+ * the cell's format shows whether a number is a date: for any other number, returns undefined.
+ */
 export function dateText(days: number, format = '', dayOffset = 0): string | undefined {
-  // Without literal texts, colours and currencies.
+  // Remove literal texts, colours and currencies from the format, because their letters aren't date codes.
   const codes = format.replace(/"[^"]*"|[\\_*].|\[(?![hms]+\])[^\]]*\]|general/gi, '')
   if (!/[ymdhs]/i.test(codes) || days < 0) return undefined
   const seconds = Math.round(days * SECONDS_A_DAY)

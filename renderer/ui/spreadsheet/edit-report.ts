@@ -17,8 +17,8 @@ import type { Engine } from './engine'
 import { spilledValues, type Values } from './spilled-values'
 import type { CellChange } from './workbook'
 
-/** These shift cells without saying which. */
-const shifts = new Set(
+/** Ids of Univer mutations that move cells, but don't list the moved cells in their parameters. */
+const shiftingMutations = new Set(
   [
     InsertColMutation,
     InsertRowMutation,
@@ -31,24 +31,37 @@ const shifts = new Set(
   ].map(({ id }) => id),
 )
 
-const edits = new Set([...shifts, SetRangeValuesMutation.id, SetArrayFormulaDataMutation.id])
+const editingMutations = new Set([
+  ...shiftingMutations,
+  SetRangeValuesMutation.id,
+  SetArrayFormulaDataMutation.id,
+])
 
-/** Reports the cells that each edit changes, as one list. Answers a way to change cells without a report. */
-export function reportEdits(engine: Engine, report: (changes: CellChange[]) => void) {
-  const { univerAPI } = engine
+/**
+ * Calls `report` after each edit, with all cells that the edit has changed. Returns a function that changes
+ * the sheet without such a report. This function first reports the edit in progress, if there is one.
+ */
+export function reportEdits(spreadsheet: Engine, report: (changes: CellChange[]) => void) {
+  const { univerAPI } = spreadsheet
   let isMuted = false
-  /** Formulas fill and empty other cells than their own without a step that names them. */
+  /**
+   * Results that array formulas displayed in neighbouring cells at the time of the last report. Univer
+   * doesn't say which of these cells change, so they're compared after each edit.
+   */
   let reportedSpill: Values = new ObjectMatrix()
   let reportedSheet: unknown
-  /** One edit is several steps of the engine: a typed date gets its number in one, and its format in another. */
+  /**
+   * Cell values before the edit in progress. One edit can consist of several Univer mutations: for a typed
+   * date, one sets the number and another one the format.
+   */
   let edit: { before: Values; beforeShift?: Values } | undefined
 
   function activeCells() {
     const sheet = univerAPI.getActiveWorkbook()?.getActiveSheet().getSheet()
-    const styleOf = (id: string) => sheet?.getStyleDataByHash(id)
-    const spilled = spilledValues(engine)
+    const getStyle = (id: string) => sheet?.getStyleDataByHash(id)
+    const spilled = spilledValues(spreadsheet)
     const valueAt = (row: number, column: number) =>
-      spilled.getValue(row, column) ?? valueOf(sheet?.getCellRaw(row, column) ?? {}, styleOf)
+      spilled.getValue(row, column) ?? valueOf(sheet?.getCellRaw(row, column) ?? {}, getStyle)
     const values: () => Values = () => {
       const all: Values = new ObjectMatrix()
       sheet?.getCellMatrix().forValue((row, column) => void all.setValue(row, column, valueAt(row, column)))
@@ -63,11 +76,12 @@ export function reportEdits(engine: Engine, report: (changes: CellChange[]) => v
     edit = undefined
     const { sheet, spilled, valueAt, values } = activeCells()
     const changed: ObjectMatrix<true> = new ObjectMatrix()
-    // Steps name more: all of an emptied column down to the sheet's end, and formulas with the result they had.
+    // Skip cells whose value is still the same. The mutations also list empty cells of a cleared column, and
+    // formulas whose result hasn't changed.
     before.forValue((row, column, value) => {
       if (value !== valueAt(row, column)) changed.setValue(row, column, true)
     })
-    // Another table may have taken the place of the one that showed them.
+    // If another sheet is displayed now, the results in `reportedSpill` don't belong to this sheet.
     if (sheet !== reportedSheet) reportedSpill = new ObjectMatrix()
     reportedSheet = sheet
     for (const cells of [reportedSpill, spilled]) {
@@ -89,11 +103,11 @@ export function reportEdits(engine: Engine, report: (changes: CellChange[]) => v
   }
 
   univerAPI.addEvent(univerAPI.Event.BeforeCommandExecute, ({ id, params }) => {
-    if (isMuted || !edits.has(id)) return
+    if (isMuted || !editingMutations.has(id)) return
     if (!edit) queueMicrotask(finishEdit)
     const { before } = (edit ??= { before: new ObjectMatrix() })
     const { valueAt, values } = activeCells()
-    if (shifts.has(id)) edit.beforeShift ??= values()
+    if (shiftingMutations.has(id)) edit.beforeShift ??= values()
     if (id === SetRangeValuesMutation.id) {
       const { cellValue }: ISetRangeValuesMutationParams = params
       new ObjectMatrix(cellValue).forValue((row, column) => {
@@ -102,7 +116,7 @@ export function reportEdits(engine: Engine, report: (changes: CellChange[]) => v
     }
   })
 
-  return function unreported(change: () => void): void {
+  return function changeWithoutReport(change: () => void): void {
     finishEdit()
     isMuted = true
     try {

@@ -7,7 +7,7 @@ import findEnUS from '@univerjs/preset-sheets-find-replace/locales/en-US'
 import findZhCN from '@univerjs/preset-sheets-find-replace/locales/zh-CN'
 import '@univerjs/preset-sheets-find-replace/lib/index.css'
 import { createUniver, defaultTheme, LocaleType, LogLevel, mergeLocales } from '@univerjs/presets'
-import { theme as kitTheme } from 'ant-design-vue'
+import { theme as antTheme } from 'ant-design-vue'
 import type { SheetLocale } from './workbook'
 
 interface EngineOptions {
@@ -21,13 +21,15 @@ interface EngineOptions {
 const shadeNames = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900] as const
 
 export function engineTheme(primaryColor: string, isDark: boolean): typeof defaultTheme {
-  // The kit makes ten shades of each palette colour, so one of those stands in for the primary colour.
-  const { defaultAlgorithm, defaultSeed } = kitTheme
+  // Ant Design Vue calculates ten shades for each palette colour. To get the shades of the primary colour,
+  // pass it as the palette colour `purple`.
+  const { defaultAlgorithm, defaultSeed } = antTheme
   const shades = new Map(Object.entries(defaultAlgorithm({ ...defaultSeed, purple: primaryColor })))
   const primary = shadeNames.map((name, index) => [name, shades.get(`purple-${index + 1}`)])
   const theme = { ...defaultTheme, primary: Object.fromEntries(primary) }
   if (!isDark) return theme
-  // On a dark ground the engine draws every colour inverted, which leaves little of grid and selection.
+  // In dark mode, Univer inverts all colours. Without these changes, the grid and the selection would hardly
+  // be visible.
   const gray = { ...theme.gray, 200: theme.gray[300] }
   return { ...theme, gray, primary: { ...theme.primary, 600: shades.get('purple-9') } }
 }
@@ -51,9 +53,9 @@ export function createEngine({ container, readonly, darkMode, locale, primaryCol
         footer: false,
         contextMenu: !readonly,
         sheets: {
-          // It marks each code and date as a number gone wrong.
+          // Hide the mark that Univer draws in text cells that look like a number, such as codes and dates.
           disableForceStringMark: true,
-          // Up from a heading would lead to the last row, far below the data.
+          // Otherwise, the Up key in the first row would move the cursor to the last row, far below the data.
           allowArrowKeyWrapOnSheetBoundary: false,
         },
       }),

@@ -9,22 +9,31 @@ interface StoredFile {
   content: Uint8Array
 }
 
-/** Programs store whole numbers of any length, of which a plain number would lose the last digits. */
+/**
+ * Matches whole numbers of 16 or more digits in the XML of a sheet. A JavaScript number would lose their last
+ * digits.
+ */
 const longNumbers = /(?<! t="\w+")(?: t="n")?(><v>-?\d{16,}<\/v>)/g
 
-/** A formula that nobody has worked out yet: Python leaves that to Excel. */
-const openFormula = /<c(?: [rs]="\w+")*><f[^<]*<\/f>(?:<v ?\/>|<v><\/v>)?<\/c>/
+/**
+ * Matches a formula without a stored result. Python libraries write such formulas, and leave the calculation
+ * to Excel.
+ */
+const uncalculated = /<c(?: [rs]="\w+")*><f[^<]*<\/f>(?:<v ?\/>|<v><\/v>)?<\/c>/
 
 const decoder = new TextDecoder()
-const isSheet = ({ name }: StoredFile) => /sheet\d+\.xml$/.test(name)
-const hasIn = (files: StoredFile[], pattern: RegExp) =>
-  files.some((file) => isSheet(file) && decoder.decode(file.content).search(pattern) >= 0)
+const isSheetFile = ({ name }: StoredFile) => /sheet\d+\.xml$/.test(name)
+const isInSheet = (files: StoredFile[], pattern: RegExp) =>
+  files.some((file) => isSheetFile(file) && decoder.decode(file.content).search(pattern) >= 0)
 
-/** The bytes of an xlsx file with its long numbers as texts; none where it has no such number. */
-function withExactNumbers(bytes: Uint8Array, files: StoredFile[]): Uint8Array | undefined {
-  if (!hasIn(files, longNumbers)) return undefined
+/**
+ * Returns a copy of an xlsx file in which long numbers are stored as texts. Returns undefined if the file
+ * contains no long numbers.
+ */
+function convertLongNumbersToTexts(bytes: Uint8Array, files: StoredFile[]): Uint8Array | undefined {
+  if (!isInSheet(files, longNumbers)) return undefined
   const archive: { FileIndex: StoredFile[] } = CFB.read(bytes, { type: 'array' })
-  for (const file of archive.FileIndex.filter(isSheet)) {
+  for (const file of archive.FileIndex.filter(isSheetFile)) {
     const text = decoder.decode(file.content).replace(longNumbers, ' t="str"$1')
     file.content = new TextEncoder().encode(text)
   }
@@ -37,7 +46,7 @@ export function readExactly(bytes: Uint8Array): WorkBook {
     bookFiles: true,
   })
   const files = Object.values(book.files ?? {})
-  if (hasIn(files, openFormula)) void message.warning(t('components.spreadsheet.openFormulas'), 10)
-  const exact = withExactNumbers(bytes, files)
+  if (isInSheet(files, uncalculated)) void message.warning(t('components.spreadsheet.openFormulas'), 10)
+  const exact = convertLongNumbersToTexts(bytes, files)
   return exact ? read(exact, readOptions) : book
 }

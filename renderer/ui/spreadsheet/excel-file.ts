@@ -6,24 +6,32 @@ import { withAmounts } from './text-columns'
 import type { CellChange, SheetRows } from './workbook'
 
 /**
- * Matches a line whose first field ends with a tab. In a comma-separated text, a comma follows a tab at the end of a
- * field.
+ * Matches a tab-separated line: a field, a tab and another field. A tab before a comma doesn't match, because
+ * such a tab is part of a field in a comma-separated line.
  */
 const TAB_SEPARATED = /^("[^"]*"|[^,"\r\n]+)\t[^,\r\n]/m
 
 function readText(text: string): WorkBook {
-  // Without FS, the library chooses the most frequent separator, which may be the comma in 125,000,000.00.
+  // Without the separator `FS`, the library would choose the most frequent one. This could be the comma in
+  // amounts such as 125,000,000.00.
   const FS = TAB_SEPARATED.test(text) ? '\t' : undefined
   return read(text, { ...readOptions, type: 'string', FS })
 }
 
-/** By so many days the dates of some workbooks begin later. */
+/** Some workbooks count their dates from 1904 instead of 1900. This is the difference in days. */
 const DAYS_TO_1904 = 1462
 
-/** The first bytes of xlsx, of xls, and of the xls without a container that old programs export. */
-const WORKBOOK_MARKS = [[0x50, 0x4b, 0x03], [0xd0, 0xcf, 0x11], ...[0, 2, 4, 8].map((kind) => [0x09, kind])]
+/**
+ * First bytes of workbook files: of xlsx, of xls, and of xls without a container format, which old programs
+ * export.
+ */
+const WORKBOOK_SIGNATURES = [
+  [0x50, 0x4b, 0x03],
+  [0xd0, 0xcf, 0x11],
+  ...[0, 2, 4, 8].map((kind) => [0x09, kind]),
+]
 
-function valueIn({ t, v, w, z }: CellObject, dayOffset: number): CellChange['value'] {
+function getCellValue({ t, v, w, z }: CellObject, dayOffset: number): CellChange['value'] {
   if (t === 'e') return w ?? null
   if (typeof v === 'number') return dateText(v, String(z ?? ''), dayOffset) ?? v
   return v instanceof Date ? v.toISOString() : (v ?? null)
@@ -32,15 +40,17 @@ function valueIn({ t, v, w, z }: CellObject, dayOffset: number): CellChange['val
 /** Reads xlsx and xls files. */
 export async function readExcel(file: File): Promise<SheetRows[]> {
   const bytes = new Uint8Array(await file.arrayBuffer())
-  // The library takes any other bytes for a text. That suits xls alone, under which many programs export HTML.
-  const isWorkbook = WORKBOOK_MARKS.some((mark) => mark.every((byte, index) => bytes[index] === byte))
+  // The library reads all other files as text. Only allow this for .xls files, because many programs export
+  // HTML or text with this extension.
+  const isWorkbook = WORKBOOK_SIGNATURES.some((mark) => mark.every((byte, index) => bytes[index] === byte))
   if (!bytes.length || (!isWorkbook && !/\.xls$/i.test(file.name))) throw new Error('Not a workbook')
   const { SheetNames, Sheets, Workbook } = isWorkbook ? readExactly(bytes) : readText(textOf(bytes))
   const dayOffset = Workbook?.WBProps?.date1904 ? DAYS_TO_1904 : 0
   return SheetNames.map((name) => {
     const cells: CellObject[][] = Sheets[name]?.['!data'] ?? []
-    const rows = Array.from(cells, (row = []) => row.map((cell) => valueIn(cell, dayOffset)))
-    // Of a text and of HTML the library doesn't tell which cells are numbers.
+    const rows = Array.from(cells, (row = []) => row.map((cell) => getCellValue(cell, dayOffset)))
+    // For text and HTML files, `Workbook` is undefined and all cells are texts. Convert the amounts to
+    // numbers.
     return { name, rows: Workbook ? rows : withAmounts(rows) }
   })
 }

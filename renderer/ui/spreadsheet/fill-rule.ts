@@ -4,24 +4,29 @@ import { cellOf, textIn } from './cell-value'
 import type { Engine } from './engine'
 import { countableIn, extendSeries } from './text-series'
 
-const textOf = (cell: Nullable<ICellData>) => (cell && typeof cell.v !== 'number' && textIn(cell)) || ''
-const frameOf = (cell: Nullable<ICellData>) => countableIn(textOf(cell))?.frame
+const getText = (cell: Nullable<ICellData>) => (cell && typeof cell.v !== 'number' && textIn(cell)) || ''
+const getSurroundingText = (cell: Nullable<ICellData>) => countableIn(getText(cell))?.frame
 
-/** The fill handle counts texts on. The engine's own rule makes numbers of them, which hold no identity number. */
+/**
+ * Lets the fill handle continue a series of texts, such as 0571, 0572. Univer's own rule would convert the
+ * texts to numbers, which can't hold all digits of an identity number.
+ */
 export function countTextsExactly({ univer }: Engine): void {
   univer
     .__getInjector()
     .get(IAutoFillService)
     .registerRule({
       type: 'text',
-      // Before the engine's own rule for texts, and after those for formulas and numbers.
+      // This priority is higher than that of Univer's own rule for texts, but lower than that of its rules
+      // for formulas and numbers.
       priority: 950,
-      match: (cell) => frameOf(cell) !== undefined,
-      isContinue: ({ type, cellData }, next) => type === 'text' && frameOf(cellData) === frameOf(next),
+      match: (cell) => getSurroundingText(cell) !== undefined,
+      isContinue: ({ type, cellData }, next) =>
+        type === 'text' && getSurroundingText(cellData) === getSurroundingText(next),
       applyFunctions: {
         SERIES: ({ data }, count, direction) =>
           extendSeries(
-            data.map(textOf),
+            data.map(getText),
             count,
             direction === Direction.UP || direction === Direction.LEFT,
           ).map(cellOf),

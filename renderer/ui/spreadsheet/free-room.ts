@@ -9,9 +9,12 @@ import type { Engine } from './engine'
 import { sizeFor } from './sheet-size'
 import type { CellChange } from './workbook'
 
-/** Keeps free rows and columns after the cursor. Answers a way to have them after other cells too. */
+/**
+ * Enlarges the sheet when the cursor moves, so that there are always free rows and columns after the cursor.
+ * Returns a function that enlarges the sheet in the same way for other cells.
+ */
 export function keepFreeRoom({ univerAPI }: Engine) {
-  function makeRoomAfter(cells: readonly Pick<CellChange, 'row' | 'column'>[]): void {
+  function addFreeCellsAfter(cells: readonly Pick<CellChange, 'row' | 'column'>[]): void {
     const workbook = univerAPI.getActiveWorkbook()
     if (!workbook) return
     const sheet = workbook.getActiveSheet()
@@ -23,7 +26,8 @@ export function keepFreeRoom({ univerAPI }: Engine) {
       used.columnCount = Math.max(used.columnCount, column + 1)
     }
     const { rowCount, columnCount } = sizeFor(used, size)
-    // Past the history, since Undo is for what the user has done.
+    // Run Univer's mutations directly, which creates no undo step. Undo should only revert changes by the
+    // user.
     if (rowCount > size.rowCount) {
       univerAPI.syncExecuteCommand(SetWorksheetRowCountMutation.id, { ...target, rowCount })
     }
@@ -36,11 +40,12 @@ export function keepFreeRoom({ univerAPI }: Engine) {
     if (id !== SetSelectionsOperation.id) return
     const { selections, type }: ISetSelectionsOperationParams = params
     const cursor = selections.at(-1)?.primary
-    // A new size would end a selection that the mouse has begun.
+    // Wait until the selection is complete, because resizing the sheet would cancel a selection that the user
+    // is still dragging.
     if (cursor && type === SelectionMoveType.MOVE_END) {
-      makeRoomAfter([{ row: cursor.actualRow, column: cursor.actualColumn }])
+      addFreeCellsAfter([{ row: cursor.actualRow, column: cursor.actualColumn }])
     }
   })
 
-  return makeRoomAfter
+  return addFreeCellsAfter
 }

@@ -10,7 +10,7 @@ import type { CellChange } from './workbook'
 
 vi.setConfig({ testTimeout: 240_000 })
 
-/** A spreadsheet would take each for a number or a date, or tear it apart. */
+/** Texts that a spreadsheet program would convert to a number or date, or split into two cells. */
 const TEXTS = [
   '0571',
   '330102198805061517',
@@ -25,9 +25,12 @@ const TEXTS = [
 const PLAIN_TEXT = TEXTS.map((text) => (text.includes('\n') ? `"${text}"` : text)).join('\n')
 const SHEETS = [{ name: 'Texts', rows: TEXTS.map((text) => [text]) }]
 
-const place = (row: number, column: number) => ({ x: 100 + column * 160, y: 30 + row * 24 })
+const getCellPosition = (row: number, column: number) => ({ x: 100 + column * 160, y: 30 + row * 24 })
 
-/** The texts in the first column of a sheet, and hands that change the others. */
+/**
+ * Renders a sheet with `TEXTS` in the first column. Returns functions with which a test uses the sheet like a
+ * user.
+ */
 async function showTexts() {
   await page.viewport(1300, 800)
   const sheet = shallowRef<InstanceType<typeof Sheet>>()
@@ -47,12 +50,13 @@ async function showTexts() {
   const widget = sheet.value
   if (!widget) throw new Error('The widget cannot be reached')
 
-  const goTo = (row: number, column: number) => userEvent.click(container, { position: place(row, column) })
+  const goTo = (row: number, column: number) =>
+    userEvent.click(container, { position: getCellPosition(row, column) })
   return {
     widget,
     container,
     unmount,
-    /** The values that the user's hands have left there. */
+    /** Returns an expectation that waits for values in a column, as reported by the `cellUpdate` events. */
     inColumn: (column: number) => expect.poll(() => reported[column] ?? []),
     goTo,
     press: (keys: string) => userEvent.keyboard(keys),
@@ -63,7 +67,7 @@ async function showTexts() {
   }
 }
 
-/** As Excel puts them there. */
+/** Copies rows of an HTML table to the clipboard, in the same format as Excel. */
 function copyFromExcel(rows: string[]): void {
   const html = `<html><head><meta name=ProgId content=Excel.Sheet><style><!-- td {mso-number-format:General;}
     .xl65 {mso-number-format:"\\@";} --></style></head><body><table>${rows.join('')}</table></body></html>`
@@ -90,11 +94,11 @@ test('a text stays what it is, whichever way it comes into a cell', async () => 
   await goTo(0, 2)
   await press('{Control>}v{/Control}')
   await inColumn(2).toEqual(TEXTS)
-  // The engine copies what the cells show.
+  // The plain text in the clipboard is the text that the cells display.
   const copied = await copy.mock.lastCall?.[0][0]?.getType('text/plain')
   expect(await copied?.text()).toBe(PLAIN_TEXT)
 
-  // What was pasted is chosen.
+  // The pasted cells are selected now, so the next key press cuts them.
   await press('{Control>}x{/Control}')
   await goTo(0, 3)
   await press('{Control>}v{/Control}')
@@ -132,7 +136,7 @@ test('a text that is copied stays one in another table', async () => {
 
   const { goTo, press, inColumn } = await showTexts()
   await goTo(0, 2)
-  // Tests that run beside this one copy too.
+  // Copy the cells again, because other tests use the same clipboard at the same time.
   await navigator.clipboard.write(copy.mock.lastCall?.[0] ?? [])
   await press('{Control>}v{/Control}')
   await inColumn(2).toEqual(texts)
@@ -170,7 +174,8 @@ test('a text that is replaced or counted on changes into a text', async () => {
 
   await choose(0)
   await userEvent.dragAndDrop(container, container, {
-    // The last row is as high as its two lines.
+    // Drag the fill handle, at the bottom right of the selection. The last row is higher, because its text
+    // has two lines.
     sourcePosition: { x: 46 + 160, y: 20 + 24 * 7 + 34 - 1 },
     targetPosition: { x: 300, y: 100 },
   })

@@ -10,16 +10,17 @@ import type { Engine } from './engine'
 import { markedText } from './pasted-text'
 import { cellOfText } from './typed-value'
 
-/** Its kind is settled, so the engine reads no number or date into it. */
-function settled(cell: ICellData, before: ICellData | undefined): ICellData {
+/** Returns a cell with an explicit type, so that Univer doesn't convert its text to a number or date. */
+function addCellType(cell: ICellData, before: ICellData | undefined): ICellData {
   const text = textIn(cell)
   if (!text || text.includes('\n')) return cell
   return { ...cell, p: null, ...(markedText(text) ?? cellOfText(text, before)) }
 }
 
 /**
- * Every way to change a cell ends in one step of the engine. There a text stays the text that it is, and nothing
- * gets a format: the table stores none, so a cell would show another value than the robots read.
+ * Replaces Univer's detection of numbers and dates: texts such as 0571 stay texts, and cells get no number
+ * format. The data table doesn't store formats, so a formatted cell would display another value than the
+ * robots read. Every change of a cell, typed or pasted, runs the mutation that is handled here.
  */
 export function keepValues({ univer, univerAPI }: Engine): void {
   univerAPI.addEvent(univerAPI.Event.BeforeCommandExecute, ({ id, params }) => {
@@ -30,17 +31,18 @@ export function keepValues({ univer, univerAPI }: Engine): void {
     new ObjectMatrix(cellValue).forValue((row, column, cell) => {
       if (!cell || cell.f || cell.si || (cell.v === undefined && !cell.p)) return
       if (!cell.t && typeof cell.v !== 'number') {
-        Object.assign(cell, settled(cell, sheet?.getCellRaw(row, column) ?? undefined))
+        Object.assign(cell, addCellType(cell, sheet?.getCellRaw(row, column) ?? undefined))
       }
       if (typeof cell.s !== 'string') cell.s = { ...cell.s, n: null }
     })
   })
 
-  // What is typed is settled before the engine asks whether it has changed anything, and adds a format of its own.
+  // Set the type of typed values earlier: before Univer checks whether the cell has changed, and before it
+  // adds a number format.
   const { writeCellInterceptor } = univer.__getInjector().get(SheetInterceptorService)
   writeCellInterceptor.intercept(AFTER_CELL_EDIT, {
     priority: 1,
     handler: (cell, { worksheet, row, col }, next) =>
-      !cell || cell.f || cell.t ? next(cell) : settled(cell, worksheet.getCellRaw(row, col) ?? undefined),
+      !cell || cell.f || cell.t ? next(cell) : addCellType(cell, worksheet.getCellRaw(row, col) ?? undefined),
   })
 }

@@ -1,4 +1,7 @@
 import { defineAsyncComponent } from 'vue'
 
-/** The spreadsheet widget; its engine is loaded when a page first shows one. */
+/**
+ * The spreadsheet component. Univer, the large library that it uses, is only loaded when a page displays the
+ * first spreadsheet.
+ */
 export const LazySheet = defineAsyncComponent(() => import('./Sheet.vue'))

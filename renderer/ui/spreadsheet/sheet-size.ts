@@ -3,31 +3,43 @@ import type { ICellData, IWorksheetData } from '@univerjs/presets'
 type Cells = Pick<Partial<IWorksheetData>, 'cellData'>
 type Size = Partial<Pick<IWorksheetData, 'rowCount' | 'columnCount'>>
 
-/** Whole numbers are kept in their order among an object's keys. */
-function lengthOf(cells: object): number {
+/**
+ * Returns the highest row or column number plus 1. JavaScript sorts numeric keys, so the last key is the
+ * highest.
+ */
+function getLength(cells: object): number {
   return Number(Object.keys(cells).at(-1) ?? -1) + 1
 }
 
 export const usedSize = ({ cellData = {} }: Cells): Required<Size> => ({
-  rowCount: lengthOf(cellData),
+  rowCount: getLength(cellData),
   columnCount: Object.values(cellData).reduce<number>(
-    (widest, row: object) => Math.max(widest, lengthOf(row)),
+    (widest, row: object) => Math.max(widest, getLength(row)),
     0,
   ),
 })
 
-/** In whole steps, since the engine calculates all formulas anew for each new size. */
-const withFreeRoom = (used: number, step: number) => (Math.ceil(used / step) + 1) * step
+/**
+ * Rounds a number of used rows or columns up to a multiple of `step`, and adds one more `step`. So the size
+ * of a sheet rarely changes, which is important because Univer recalculates all formulas after each change.
+ */
+const addFreeRoom = (used: number, step: number) => (Math.ceil(used / step) + 1) * step
 
-/** The size of a sheet with room after what is used. The engine grows none; by itself it makes 1000 × 20. */
+/**
+ * Returns a sheet size with free rows and columns after the used cells, because Univer doesn't enlarge sheets
+ * itself. By default, a sheet has 1000 rows and 20 columns, as in Univer.
+ */
 export const sizeFor = (used: Required<Size>, { rowCount = 1000, columnCount = 20 }: Size) => ({
-  rowCount: Math.max(rowCount, withFreeRoom(used.rowCount, 100)),
-  columnCount: Math.max(columnCount, withFreeRoom(used.columnCount, 10)),
+  rowCount: Math.max(rowCount, addFreeRoom(used.rowCount, 100)),
+  columnCount: Math.max(columnCount, addFreeRoom(used.columnCount, 10)),
 })
 
 const LINE_HEIGHT = 16
 
-/** The rows with texts of several lines: the engine makes room for these only when the user types them. */
+/**
+ * Returns the heights of rows that contain a text of several lines. Univer only adjusts the height of a row
+ * when the user types such a text.
+ */
 export function rowHeightsFor({ cellData = {} }: Cells) {
   return Object.entries(cellData).flatMap(([row, cells]) => {
     const lines = Object.values<ICellData | undefined>(cells).map(

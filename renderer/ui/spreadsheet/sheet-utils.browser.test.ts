@@ -23,7 +23,7 @@ const prices: WorkbookSnapshot = {
   },
 }
 
-/** The values of each sheet, by its name. */
+/** Returns the name of each sheet, together with the cell values. */
 function valuesOf({ sheetOrder = [], sheets = {} }: WorkbookSnapshot) {
   return sheetOrder.map((id) => {
     const rows = Object.values(sheets[id]?.cellData ?? {})
@@ -140,7 +140,10 @@ test.each([
   expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['No.', 'Debit', 'Credit'], values]]])
 })
 
-/** An xlsx file with cells as another program has written them. */
+/**
+ * Creates an xlsx file with one row. `cells` is the XML of the cells, as another program could have written
+ * it.
+ */
 function workbookOf(cells: string): File {
   const sheet = `<worksheet><sheetData><row r="1">${cells}</row></sheetData></worksheet>`
   const bytes = new Uint8Array(write(utils.book_new(utils.aoa_to_sheet([[0]]), 'S'), { type: 'array' }))

@@ -11,14 +11,15 @@ interface FileChoice {
   onSelect?: (file: File) => void
   onCancel?: () => void
   onError?: (error: unknown) => void
-  /** Extensions, joined by commas. */
+  /** File extensions that the user can choose, separated by commas. */
   accept?: string
 }
 
 export const CSV_PREFIX = 'data:text/csv;charset=utf-8,'
 
 export function toSnapshot(fileName: string, sheets: SheetRows[]): WorkbookSnapshot {
-  // Null has a cell of its own, or the lines of a CSV file would differ in length.
+  // Also create cells for null. Otherwise, the lines of an exported CSV file would have different numbers of
+  // fields.
   const toCells = (row: Value[]): Record<number, ICellData> =>
     Object.fromEntries(row.flatMap((value, column) => (value === '' ? [] : [[column, cellOf(value)]])))
   const entries = sheets.map(({ name, rows }, index) => {
@@ -38,7 +39,7 @@ export function sheetsIn({ sheetOrder = [], sheets = {}, styles = {} }: Workbook
     const rows: Value[][] = []
     for (const [row, cells] of Object.entries(sheets[id]?.cellData ?? {})) {
       for (const [column, cell] of Object.entries<ICellData>(cells)) {
-        // A column that was made bold has a cell in every row of the sheet.
+        // Skip cells that only have a format. For example, a column in bold has a cell in every row.
         if (cell?.v === undefined && !cell?.p) continue
         ;(rows[Number(row)] ??= [])[Number(column)] = valueOf(cell, (id) => styles[id])
       }
@@ -49,7 +50,7 @@ export function sheetsIn({ sheetOrder = [], sheets = {}, styles = {} }: Workbook
 
 async function readCsv(file: File): Promise<WorkbookSnapshot> {
   const text = textOf(new Uint8Array(await file.arrayBuffer()))
-  // The engine comes with it.
+  // Import this module only now, because it also loads the large library Univer.
   const { withAmounts } = await import('./text-columns')
   return toSnapshot(file.name, [{ name: 'Sheet1', rows: withAmounts(parseCsv(text)) }])
 }
@@ -78,11 +79,17 @@ function waitUserSelectExcelFile({ onSelect, onCancel, onError, accept = '.csv' 
   }
 }
 
-/** Spreadsheet files: chosen by the user, read, and written. Only values travel, no formats or formulas. */
+/**
+ * Functions that let the user choose a spreadsheet file, and read and write such files. They only transfer
+ * values, no formats or formulas.
+ */
 export const sheetUtils = {
   waitUserSelectExcelFile,
 
-  /** Stays unsettled when the user chooses no file. */
+  /**
+   * Lets the user choose a spreadsheet file and reads it. If the user cancels the file dialog, the promise
+   * never settles.
+   */
   importExcelFile(beforeReading = async () => {}): Promise<WorkbookSnapshot> {
     return new Promise((resolve, reject) => {
       waitUserSelectExcelFile({
@@ -103,7 +110,10 @@ export const sheetUtils = {
     return writeExcel(sheets)
   },
 
-  /** One text for each sheet, by its name. */
+  /**
+   * Returns the CSV text of each sheet, with the names of the sheets as keys. Each text begins with
+   * `CSV_PREFIX`.
+   */
   async exportToCsvFile(snapshot: WorkbookSnapshot): Promise<Record<string, string>> {
     const sheets = sheetsIn(snapshot)
     if (!sheets.length) throw new Error('No csv content returned')

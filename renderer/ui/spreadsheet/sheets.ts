@@ -1,6 +1,6 @@
 import type { Language } from '@common/app'
 
-/** The letters over a spreadsheet's column, counted from 1. */
+/** Returns the letters of a spreadsheet column: "A" for column 1, "AA" for column 27. */
 export function columnLetter(column: number): string {
   let letters = ''
   for (let rest = column; rest > 0; rest = Math.floor((rest - 1) / 26)) {
@@ -9,7 +9,7 @@ export function columnLetter(column: number): string {
   return letters
 }
 
-/** A name for a new sheet that no other sheet has. */
+/** Returns a name for a new sheet that differs from the names of the existing sheets. */
 export function nextSheetName(names: readonly string[], language: Language = 'zh-CN'): string {
   const base = language === 'zh-CN' ? '数据表格' : 'DataSheet'
   let number = 1

@@ -1,14 +1,17 @@
 const DAY_MS = 86_400_000
 
-/** A text as a number in a frame, so that it can be counted on. */
+/** The number or date in a text such as "No. 7 b", and the text around it. Used to continue a series. */
 interface Countable {
   frame: string
-  /** More digits than a plain number holds are counted exactly too. */
+  /**
+   * The number, or the date in days since 1970. A bigint, because an identity number has more digits than a
+   * JavaScript number can hold.
+   */
   number: bigint
   write: (number: bigint) => string
 }
 
-function dateIn(text: string): Countable | undefined {
+function parseDate(text: string): Countable | undefined {
   const [, year = '', mark = '', month = '', day = '', time = ''] =
     /^(\d{4})([-/])(\d{1,2})\2(\d{1,2})( .*)?$/.exec(text) ?? []
   const width = month.length + day.length === 4 || /^0/.test(month) || /^0/.test(day) ? 2 : 1
@@ -21,16 +24,19 @@ function dateIn(text: string): Countable | undefined {
   return year && write(number) === text ? { frame: mark + time, number, write } : undefined
 }
 
-function lastNumberIn(text: string): Countable | undefined {
+function parseLastNumber(text: string): Countable | undefined {
   const [, before = '', digits = '', after = ''] = /^(.*?)(\d+)(\D*)$/s.exec(text) ?? []
   const write = (number: bigint) =>
     before + String(number < 0n ? -number : number).padStart(digits.length, '0') + after
   return digits ? { frame: `${before}\n${after}`, number: BigInt(digits), write } : undefined
 }
 
-export const countableIn = (text: string) => dateIn(text) ?? lastNumberIn(text)
+export const countableIn = (text: string) => parseDate(text) ?? parseLastNumber(text)
 
-/** The texts that stand after a series, or before it. Where its steps differ, the same ones come again. */
+/**
+ * Returns `count` texts that continue a series, or that precede it if `isBackwards` is true. If the steps
+ * between the given texts differ, the texts are repeated.
+ */
 export function extendSeries(texts: readonly string[], count: number, isBackwards = false): string[] {
   const ordered = isBackwards ? texts.toReversed() : texts
   const series = ordered.flatMap((text) => countableIn(text) ?? [])

@@ -8,34 +8,38 @@ import { cellOf } from './cell-value'
 import type { Engine } from './engine'
 import { valueOfText } from './typed-value'
 
-function numberFrom(cell: Nullable<ICellData>): ICellData | undefined {
+function convertToNumberCell(cell: Nullable<ICellData>): ICellData | undefined {
   const value = typeof cell?.v === 'string' && valueOfText(cell.v)
   return typeof value === 'number' ? cellOf(value) : undefined
 }
 
-/** The engine offers to make numbers of texts. It may of amounts, but not of an identity number. */
+/**
+ * Limits Univer's "Text to Number" command to amounts. Identity numbers and other codes stay texts, because
+ * they would lose digits as numbers.
+ */
 export function offerExactNumbersOnly({ univer, univerAPI }: Engine): void {
   const cells = () => univerAPI.getActiveWorkbook()?.getActiveSheet().getSheet().getCellMatrix()
 
   const alerts = univer.__getInjector().get(CellAlertManagerService)
   const showAlert = alerts.showAlert.bind(alerts)
   alerts.showAlert = (alert) => {
-    if (numberFrom(cells()?.getValue(alert.location.row, alert.location.col))) showAlert(alert)
+    if (convertToNumberCell(cells()?.getValue(alert.location.row, alert.location.col))) showAlert(alert)
   }
 
   univerAPI.addEvent(univerAPI.Event.BeforeCommandExecute, ({ id, params }) => {
     if (id !== TextToNumberCommand.id) return
-    // The menu names none, and means the selection.
+    // The context menu passes no ranges. In this case, convert the selected cells.
     const selected =
       univerAPI.getActiveWorkbook()?.getActiveSheet().getSelection()?.getActiveRangeList() ?? []
     const chosen: IRange[] = params.ranges ?? selected.map((range) => range.getRange())
-    // The engine itself would leave +1,234.50 and ￥5.00 as texts, and give the others formats.
+    // Make Univer convert nothing, and convert the cells below instead. Univer wouldn't convert +1,234.50 and
+    // ￥5.00, and would give number formats to the other cells.
     params.ranges = []
     const numbers: ObjectMatrix<ICellData> = new ObjectMatrix()
     for (const { startRow, endRow, startColumn, endColumn } of chosen) {
       cells()?.forValue((row, column, cell) => {
         const isChosen = row >= startRow && row <= endRow && column >= startColumn && column <= endColumn
-        const number = isChosen && numberFrom(cell)
+        const number = isChosen && convertToNumberCell(cell)
         if (number) numbers.setValue(row, column, number)
       })
     }

@@ -1,21 +1,24 @@
 import type { IWorkbookData } from '@univerjs/presets'
 
-/** A whole workbook in the engine's own form; an empty object makes one empty sheet. */
+/**
+ * A workbook in the data format of the spreadsheet library Univer. An empty object creates a workbook with
+ * one empty sheet.
+ */
 export type WorkbookSnapshot = Partial<IWorkbookData>
 
 export type SheetLocale = 'zhCN' | 'enUS'
 
-/** One changed cell, counted from zero. */
+/** New value of a cell. Rows and columns are counted from zero. */
 export interface CellChange {
   row: number
   column: number
-  /** None when the cell is empty. */
+  /** Value of the cell, or null if the cell is empty. */
   value: string | number | boolean | null
 }
 
-/** The values of one sheet, as files hold them. */
+/** Name and cell values of one sheet, for reading and writing files. */
 export interface SheetRows {
   name: string
-  /** By position; rows and cells may be missing. */
+  /** Cell values by row and column index. Empty rows and cells can be missing. */
   rows: CellChange['value'][][]
 }

@@ -1,3 +1,6 @@
-/** As all searches in lists compare. */
-export const contains = (text: string, wanted: string) =>
-  text.toLowerCase().includes(wanted.trim().toLowerCase())
+/**
+ * Whether `text` contains `searchText`. Upper and lower case count as equal, and spaces around
+ * the search text are ignored.
+ */
+export const contains = (text: string, searchText: string) =>
+  text.toLowerCase().includes(searchText.trim().toLowerCase())

@@ -1,13 +1,22 @@
 import type { Bilingual } from './language'
 
 interface FailureOptions {
-  /** Any code outside the pages' own lists shows the message and fails the request. */
+  /**
+   * Result code in the JSON response. The client has lists of codes with a special meaning. For any other
+   * code, such as the default, the client shows the message to the user.
+   */
   code?: string
-  /** For answers that are read as a file's content, where an envelope would pass for it. */
+  /**
+   * HTTP status. Requests for a file need an error status, because the client would otherwise take the JSON
+   * response for the content of the file.
+   */
   status?: number
 }
 
-/** Thrown by a handler, answered as an envelope. */
+/**
+ * An error that a request handler throws on purpose. The service sends its message and code to the client as
+ * JSON.
+ */
 export class Failure extends Error {
   readonly code: string
   readonly status: number

@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify'
 
-/** A text that a page shows to its user. */
+/** A text for the user in both languages of the client. */
 export interface Bilingual {
   'zh-CN': string
   'en-US': string
@@ -10,7 +10,7 @@ export type Language = keyof Bilingual
 
 export const t = (chinese: string, english: string): Bilingual => ({ 'zh-CN': chinese, 'en-US': english })
 
-/** Pages name their language on every request. */
+/** Returns the user's language, which the client sends in a header of every request. */
 export function languageOf(request: FastifyRequest): Language {
   return request.headers['accept-language']?.startsWith('en') ? 'en-US' : 'zh-CN'
 }
@@ -19,7 +19,10 @@ export function inLanguageOf(request: FastifyRequest, text: Bilingual): string {
   return text[languageOf(request)]
 }
 
-/** JSON text in which each bilingual text, however deep, stands in one language. */
+/**
+ * Converts a value to JSON. Every bilingual text in the value, at any depth, is replaced by its text in the
+ * given language.
+ */
 export function jsonInLanguage(language: Language, value: unknown): string {
   return JSON.stringify(value, (_, part) => part?.[language] ?? part)
 }

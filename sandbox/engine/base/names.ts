@@ -4,7 +4,9 @@ import type { Row } from './table'
 
 type Named = Row<{ name: string }>
 
-/** The wanted name, or the next one with a number at its end that none of the rows bears. */
+/**
+ * Returns the wanted name if no row has it. Otherwise returns the name with the next free number at its end.
+ */
 export function freeName(wanted: string, rows: Named[]): string {
   const taken = new Set(rows.map((row) => row.name))
   let name = wanted
@@ -16,7 +18,10 @@ export function refuseBlankName(name: string): void {
   if (!name.trim()) throw new Failure(t('名称不能只包含空格', 'A name needs more than blanks'))
 }
 
-/** A row that keeps its own name is no conflict. */
+/**
+ * Throws a Failure if another row already has this name. `ownId` is the id of the row that is being renamed,
+ * which may keep its name.
+ */
 export function refuseTakenName(name: string, rows: Named[], ownId?: string, code?: string): void {
   if (!rows.some((row) => row.name === name && row.id !== ownId)) return
   throw new Failure(t(`名称“${name}”已存在`, `The name "${name}" is already taken`), { code })

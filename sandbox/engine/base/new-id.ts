@@ -1,6 +1,9 @@
 let last = 0
 
-/** Ids grow with time, also over restarts, and stay exact where a page reads one as a number. */
+/**
+ * Returns a unique id. Newer ids are greater than older ones, even after a restart. Ids are small enough to
+ * be exact as JavaScript numbers.
+ */
 export function newId(): string {
   last = Math.max(last + 1, Date.now() * 1000)
   return String(last)

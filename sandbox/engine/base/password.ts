@@ -8,7 +8,10 @@ export function hashPassword(password: string): string {
   return Buffer.concat([salt, scryptSync(password, salt, KEY_BYTES)]).toString('base64')
 }
 
-/** An empty hash stands for an account that has no password yet. */
+/**
+ * Checks a password against a stored hash. The hash is empty if the account has no password yet, and then no
+ * password is correct.
+ */
 export function isPassword(password: string, hash: string): boolean {
   if (!hash) return false
   const bytes = Buffer.from(hash, 'base64')

@@ -1,4 +1,7 @@
-/** Values that are good for a while only, and never reach the disk. */
+/**
+ * Stores strings that expire after a while, such as codes for signing in. They are kept only in memory, never
+ * on the disk.
+ */
 export class ShortLived {
   private readonly entries = new Map<string, { value: string; end: number }>()
 

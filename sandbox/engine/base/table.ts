@@ -8,19 +8,29 @@ import { writeWhole } from './write-file'
 
 export type Row<Fields> = Readonly<Fields> & { readonly id: string }
 
-/** A table, as those see it whose rows belong to its rows. */
+/**
+ * A table whose rows own rows of other tables. For example, each robot owns its processes, which are deleted
+ * together with the robot.
+ */
 export interface Owner {
   onRemoved(listener: (row: { id: string }) => void): void
-  /** Leads from an id of this table to that of its owner in `root`, if `root` is among the table's owners. */
+  /**
+   * Returns a function that finds the owner of a row in the table `root`. The function takes the id of a row
+   * of this table, and returns the id of the owner. The result is undefined if `root` doesn't own the rows of
+   * this table.
+   */
   pathTo(root: Owner): ((id: string) => string | undefined) | undefined
 }
 
-/** What a table shares with its views. */
-interface Store<Fields> {
+/** The data of a table. The table shares this data with its views, which `within` creates. */
+interface TableData<Fields> {
   folder: string
   rows: Map<string, Row<Fields>>
   removalListeners: ((row: Row<Fields>) => void)[]
-  /** The id of the row of `root` that a row belongs to; none where `root` is not among the table's owners. */
+  /**
+   * Returns a function that finds the id of a row's owner in the table `root`. The result is undefined if
+   * `root` doesn't own the rows of this table, neither directly nor through other tables.
+   */
   ownerIn?: (root: Owner) => ((row: Row<Fields>) => string | undefined) | undefined
 }
 
@@ -29,12 +39,12 @@ function notFound(): Failure {
 }
 
 /**
- * Rows of one kind, oldest first. Each row is a file of its own: a change costs what has changed, and is on the
- * disk when the call returns.
+ * All stored rows of one kind, such as all robots, sorted from the oldest to the newest. Each row has its own
+ * file, so a change writes only one small file. When a method returns, its changes are already on the disk.
  */
 export class Table<Fields extends object> implements Owner {
   private constructor(
-    private readonly store: Store<Fields>,
+    private readonly store: TableData<Fields>,
     private readonly shows: (row: Row<Fields>) => boolean = () => true,
   ) {}
 
@@ -45,33 +55,37 @@ export class Table<Fields extends object> implements Owner {
     return table
   }
 
-  /** Rows go together with the row of `owner` whose id they hold under `key`. */
+  /**
+   * Declares that each row of this table belongs to a row of the table `owner`. The field `key` contains the
+   * id of the owner's row. If the owner's row is removed, the rows that belong to it are removed too.
+   */
   ownedBy(owner: Owner, key: keyof Row<Fields>): this {
     owner.onRemoved(({ id }) => this.removeWhere((row) => row[key] === id))
     this.store.ownerIn = (root) => {
       if (root === owner) return (row) => String(row[key])
-      const further = owner.pathTo(root)
-      return further && ((row) => further(String(row[key])))
+      const findOwnersOwner = owner.pathTo(root)
+      return findOwnersOwner && ((row) => findOwnersOwner(String(row[key])))
     }
     return this
   }
 
   pathTo(root: Owner): ((id: string) => string | undefined) | undefined {
-    const ownerOf = this.store.ownerIn?.(root)
-    if (!ownerOf) return undefined
+    const findOwnerId = this.store.ownerIn?.(root)
+    if (!findOwnerId) return undefined
     return (id) => {
       const row = this.store.rows.get(id)
-      return row && ownerOf(row)
+      return row && findOwnerId(row)
     }
   }
 
   /**
-   * A view of the rows that belong, over however many owners, to one row of `root`. All others are "not found", also
-   * to a write. A table that `root` does not own stays whole.
+   * Returns a view that contains only the rows owned by one row of `root`, directly or through other tables.
+   * For example, only the rows of one workspace. Reading or changing any other row fails with "not found". If
+   * `root` owns no rows of this table, returns the whole table.
    */
   within(root: Owner, rootId: () => string): Table<Fields> {
-    const ownerOf = this.store.ownerIn?.(root)
-    return ownerOf ? new Table(this.store, (row) => ownerOf(row) === rootId()) : this
+    const findOwnerId = this.store.ownerIn?.(root)
+    return findOwnerId ? new Table(this.store, (row) => findOwnerId(row) === rootId()) : this
   }
 
   onRemoved(listener: (row: Row<Fields>) => void): void {
@@ -113,7 +127,7 @@ export class Table<Fields extends object> implements Owner {
     return this.put({ ...this.get(id), ...changes, id: newId() })
   }
 
-  /** Adds the row, or replaces the one with its id. */
+  /** Adds the row, or replaces the existing row with the same id. */
   put(row: Row<Fields>): Row<Fields> {
     const replaced = this.store.rows.get(row.id)
     if (!this.shows(row) || (replaced && !this.shows(replaced))) throw notFound()
@@ -134,7 +148,10 @@ export class Table<Fields extends object> implements Owner {
     for (const { id } of this.where(matches)) this.remove(id)
   }
 
-  /** One damaged file costs one row, not the start; it stays for whoever can mend it. */
+  /**
+   * Reads one row from its file. A damaged file is skipped, so that the engine can still start. The file is
+   * kept, so that somebody can repair it.
+   */
   private load(file: string): void {
     try {
       const row: Row<Fields> = JSON.parse(readFileSync(file, 'utf8'))

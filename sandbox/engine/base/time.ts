@@ -1,6 +1,9 @@
 import dayjs from 'dayjs'
 
-/** Local time, as pages show it; such texts sort by time. */
+/**
+ * Format of all times that are stored or sent to the client, in local time. Times in this format can be
+ * sorted as strings.
+ */
 export const TIME_FORMAT = 'YYYY-MM-DD HH:mm:ss'
 
 export function currentTime(): string {

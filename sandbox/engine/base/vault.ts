@@ -14,7 +14,10 @@ function loadKey(file: string): Buffer {
   return key
 }
 
-/** Keeps what a robot needs in the clear, but nobody may read on the disk. */
+/**
+ * Encrypts secrets, such as passwords, before they are stored on the disk. Robots need the original text, so
+ * a hash would not be enough.
+ */
 export class Vault {
   private readonly key: Buffer
 

@@ -2,7 +2,10 @@ import { mkdirSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { patiently } from './patiently'
 
-/** Whoever reads the file, and whenever this process ends, it is whole: the old content or the new one. */
+/**
+ * Replaces the content of a file in one step, by renaming a temporary file. Even if this process ends in
+ * between, the file contains either the complete old content or the complete new content.
+ */
 export function writeWhole(file: string, content: string): void {
   mkdirSync(dirname(file), { recursive: true })
   patiently(() => writeFileSync(`${file}.new`, content))

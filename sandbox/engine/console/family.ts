@@ -1,5 +1,8 @@
 import type { RequestFamily } from '../http/service'
 import type { Engine } from '../state/engine'
 
-/** Answers under `/api/`; but for signing in, only those who have a session reach it. */
+/**
+ * Adds a group of requests that the console answers. Their paths begin with `/api/`. Most of them require
+ * that the user is signed in.
+ */
 export type ConsoleFamily = RequestFamily<Engine>

@@ -7,12 +7,18 @@ function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
-/** The page and the service disagree, which no message to the user can mend. */
+/**
+ * Creates the error for an invalid request, which only a faulty client sends. A message to the user would not
+ * help, so the response has the HTTP status 400 and the reason is only in English.
+ */
 export function malformed(reason: string): Failure {
   return new Failure(reason, { status: 400 })
 }
 
-/** What a request was given, in its query or its body: pages use either. */
+/**
+ * The arguments of a request. The client sends them in the path, in the query or in the body, and this class
+ * combines all three.
+ */
 export class Arguments {
   private readonly values: Record<string, unknown>
 
@@ -20,26 +26,32 @@ export class Arguments {
     this.values = Object.assign({}, ...sources.filter(isRecord))
   }
 
-  /** A text that must be there. */
+  /** Returns a required argument as a string. Throws a Failure if the argument is missing or empty. */
   text(name: string): string {
     const text = this.optional(name)
     if (!text) throw malformed(`The argument "${name}" is missing.`)
     return text
   }
 
-  /** An id that the page has made up. It becomes the name of a file. */
+  /**
+   * Returns an id that the client has generated. The id becomes the name of a file, so only letters, digits,
+   * `_` and `-` are allowed.
+   */
   newId(name: string): string {
     const id = this.text(name)
     if (!/^[\w-]{1,100}$/.test(id)) throw malformed(`The argument "${name}" is no id.`)
     return id
   }
 
-  /** A text that may be missing or empty. */
+  /** Returns an optional argument as a string, or an empty string if the argument is missing. */
   optional(name: string): string {
     return this.texts(name)[name] ?? ''
   }
 
-  /** Those of the texts that were given, empty ones too; ids may come as numbers. */
+  /**
+   * Returns the named arguments as strings, without the missing ones. Numbers are converted to strings,
+   * because the client sends some ids as numbers.
+   */
   texts<Name extends string>(...names: Name[]): Partial<Record<Name, string>> {
     const texts: Partial<Record<Name, string>> = {}
     for (const name of names) {
@@ -49,7 +61,7 @@ export class Arguments {
     return texts
   }
 
-  /** A count, or a position counted from 0. */
+  /** Returns an argument that must be a whole number of at least 0, such as a count or an index. */
   wholeNumber(name: string): number {
     const value = this.values[name]
     if (typeof value !== 'number' || !Number.isSafeInteger(value) || value < 0) {
@@ -58,14 +70,17 @@ export class Arguments {
     return value
   }
 
-  /** How many of something are wanted; a query brings it as text. */
+  /**
+   * Returns an argument that must be a whole number from 1 to `most`. The argument may be a string, because
+   * arguments in a query always are.
+   */
   count(name: string, most: number): number {
     const count = Number(this.text(name))
     if (Number.isInteger(count) && count >= 1 && count <= most) return count
     throw malformed(`The argument "${name}" is no whole number from 1 to ${most}.`)
   }
 
-  /** A text that must be JSON, and is kept as text. */
+  /** Returns an argument that must contain valid JSON. The JSON is only checked, and returned as a string. */
   jsonText(name: string): string {
     const text = this.text(name)
     if (!isJSON(text)) throw malformed(`The argument "${name}" is no JSON.`)
@@ -76,7 +91,7 @@ export class Arguments {
     return this.values[name]
   }
 
-  /** Everything else that was given. */
+  /** Returns all arguments except the named ones. */
   besides(...names: string[]): Record<string, unknown> {
     return omit(this.values, names)
   }
@@ -85,7 +100,10 @@ export class Arguments {
     return this.values[name] === true || this.values[name] === 'true'
   }
 
-  /** A filter that is left empty admits every value. */
+  /**
+   * Whether `value` matches the argument `filter`, by which the client filters a list. An empty or missing
+   * filter matches every value.
+   */
   admits(filter: string, value: string): boolean {
     return ['', value].includes(this.optional(filter))
   }

@@ -1,13 +1,17 @@
 import { PassThrough } from 'node:stream'
 import type { FastifyReply } from 'fastify'
 
-/** Answers with a stream of events, which stays open until the page leaves. */
+/**
+ * Responds to a request with a stream of server-sent events. The stream stays open until the client
+ * disconnects or `end` is called.
+ */
 export class EventStream {
   private readonly output = new PassThrough()
 
-  constructor(reply: FastifyReply, closed: () => void) {
-    this.output.on('close', closed)
-    // The headers only leave with the first bytes; a comment lets the page know at once that it listens.
+  constructor(reply: FastifyReply, onClose: () => void) {
+    this.output.on('close', onClose)
+    // The headers are sent together with the first bytes of the stream. So send an empty comment at once, and
+    // the client knows that the stream is open.
     this.output.write(':\n\n')
     void reply.type('text/event-stream').header('Cache-Control', 'no-cache').send(this.output)
   }

@@ -12,15 +12,18 @@ function listen(server: Server, host: string, port: number): Promise<void> {
   })
 }
 
-/** Pages say `localhost` for requests and 127.0.0.1 for sockets, so both loopback addresses have to answer. */
+/**
+ * Listens on both loopback addresses, 127.0.0.1 and ::1. The client uses `localhost` for HTTP requests, which
+ * can mean either address, and 127.0.0.1 for WebSockets.
+ */
 export async function listenOnLoopback(app: FastifyInstance, port: number): Promise<void> {
   await listen(app.server, '127.0.0.1', port)
-  const second = createServer(app.routing)
-  second.on('upgrade', (...args) => app.server.emit('upgrade', ...args))
+  const ipv6Server = createServer(app.routing)
+  ipv6Server.on('upgrade', (...args) => app.server.emit('upgrade', ...args))
   try {
-    await listen(second, '::1', port)
+    await listen(ipv6Server, '::1', port)
   } catch (error) {
-    // Without IPv6 on this machine, pages find the first address.
+    // Any error except EADDRINUSE means that this computer has no IPv6. Then 127.0.0.1 is enough.
     if (errorCode(error) !== 'EADDRINUSE') return
     await new Promise((closed) => app.server.close(closed))
     throw error

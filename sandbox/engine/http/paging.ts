@@ -1,6 +1,9 @@
 import type { Arguments } from './arguments'
 
-/** The page that a list asks for, counted from 1, and how many rows there are in all. */
+/**
+ * Returns one page of a long list, and the number of entries in the whole list. The request contains the page
+ * number, starting with 1, and the page size.
+ */
 export function pageOf<Entry>(entries: Entry[], args: Arguments): { records: Entry[]; total: number } {
   const size = Number(args.optional('pageSize')) || entries.length
   const start = ((Number(args.optional('pageNo')) || 1) - 1) * size

@@ -8,7 +8,10 @@ import { startTestEngine } from '../test-engine'
 const engine = await startTestEngine()
 const listPath = '/scheduler/credential/list'
 
-/** `fetch` refuses to set some of the headers that a browser sends. */
+/**
+ * Sends a request and resolves to its HTTP status. Doesn't use `fetch`, which refuses to set some of the
+ * headers that browsers send.
+ */
 async function statusOf(path: string, headers: Record<string, string>): Promise<number | undefined> {
   const [response] = await once(get(engine.url(path), { headers }), 'response')
   response.resume()

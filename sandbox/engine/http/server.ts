@@ -16,7 +16,10 @@ import { addTestControls, type Guard } from './test-controls'
 
 interface ServerOptions {
   addRequests: (service: Service) => void
-  /** Throws a failure where a request for this path must not reach its handler. */
+  /**
+   * Called before the handler of each request. Throws a Failure if the request must be rejected, for example
+   * because nobody is signed in.
+   */
   admit: (path: string) => void
   emit: (event: SchedulerEvent) => void
 }
@@ -48,7 +51,10 @@ function allowOnlyClient(app: FastifyInstance, guard: Guard): void {
   })
 }
 
-/** Pages name the JSON type also where they send no body, and send a few forms. */
+/**
+ * Makes the service accept two kinds of requests that Fastify rejects by default: requests with the content
+ * type JSON but without a body, and forms. The client sends both.
+ */
 function readBodies(app: FastifyInstance): void {
   const parseJson = app.getDefaultJsonParser('error', 'ignore')
   app.addContentTypeParser('application/json', { parseAs: 'string' }, (request, body, done) => {
@@ -63,7 +69,7 @@ function readBodies(app: FastifyInstance): void {
 function answerFailures(app: FastifyInstance): void {
   app.setErrorHandler((error, request, reply) => {
     if (!(error instanceof Failure)) {
-      // The shell keeps this in its log.
+      // The shell writes the engine's error output to its log file.
       console.error(request.routeOptions.url, error)
       return reply.send(error)
     }
@@ -79,8 +85,11 @@ function argumentsOf({ params, query, body }: FastifyRequest): Arguments {
 
 const SLICE_LENGTH = 100_000
 
-/** A long text is on its way before all of it has been escaped, and other requests get their turn meanwhile. */
-async function* envelopeInSlices(text: string): AsyncGenerator<string> {
+/**
+ * Converts a long text to a JSON response in slices. The client gets the first slice early, and the service
+ * can handle other requests between two slices.
+ */
+async function* serializeInSlices(text: string): AsyncGenerator<string> {
   yield '{"code":"000000","message":"","data":"'
   for (let start = 0; start < text.length; start += SLICE_LENGTH) {
     yield JSON.stringify(text.slice(start, start + SLICE_LENGTH)).slice(1, -1)
@@ -89,19 +98,20 @@ async function* envelopeInSlices(text: string): AsyncGenerator<string> {
   yield '"}'
 }
 
-function inEnvelope(handler: Handler): RouteHandlerMethod {
+function createJsonHandler(handler: Handler): RouteHandlerMethod {
   return async (request, reply) => {
     const data = await handler(argumentsOf(request), request, reply)
     if (typeof data === 'string' && data.length > SLICE_LENGTH) {
-      // Otherwise a browser takes in all of it at once, also while its page is busy showing the beginning.
+      // Without this header, the browser reads the whole response at once, even while the page is still busy
+      // displaying the beginning.
       reply.header('Cache-Control', 'no-store')
-      return reply.type('application/json; charset=utf-8').send(Readable.from(envelopeInSlices(data)))
+      return reply.type('application/json; charset=utf-8').send(Readable.from(serializeInSlices(data)))
     }
     return { code: '000000', data: data ?? null, message: '' }
   }
 }
 
-/** Pages keep their sockets alive by themselves. */
+/** The client regularly sends a ping through each of its WebSockets, and expects a response. */
 function answerPings(socket: WebSocket): void {
   socket.on('message', (text) => {
     if (String(text) === '{"channel":"ping"}') socket.send('{"channel":"pong"}')
@@ -111,8 +121,8 @@ function answerPings(socket: WebSocket): void {
 function serviceOf(app: FastifyInstance, admit: ServerOptions['admit']): Service {
   const guardOf = (url: string) => ({ preHandler: async () => admit(url) })
   return {
-    get: (url, handler) => app.get(url, guardOf(url), inEnvelope(handler)),
-    post: (url, handler) => app.post(url, guardOf(url), inEnvelope(handler)),
+    get: (url, handler) => app.get(url, guardOf(url), createJsonHandler(handler)),
+    post: (url, handler) => app.post(url, guardOf(url), createJsonHandler(handler)),
     bare: (method, url, handler) =>
       app.route({
         method,
@@ -142,7 +152,10 @@ async function buildApp({ addRequests, admit, emit }: ServerOptions): Promise<Fa
   return app
 }
 
-/** Returns the port: the usual one, or the next that is free. */
+/**
+ * Starts the service and resolves to its port. This is the default port, or the next free port if the default
+ * one is in use.
+ */
 export async function serve(options: ServerOptions): Promise<number> {
   const app = await buildApp(options)
   for (let port = Number(process.env.QUORVIX_FIRST_PORT) || DEFAULT_ROUTE_PORT; ; port++) {

@@ -2,10 +2,16 @@ import type { FastifyReply, FastifyRequest } from 'fastify'
 import type { WebSocket } from 'ws'
 import type { Arguments } from './arguments'
 
-/** Returns the envelope's data. */
+/**
+ * Handles a request. The service sends the returned value to the client in the field `data` of the JSON
+ * response.
+ */
 export type Handler = (args: Arguments, request: FastifyRequest, reply: FastifyReply) => unknown
 
-/** Answers by itself: with a file, a stream of events, or JSON without an envelope. */
+/**
+ * Handles a request and creates the whole response: a file, a stream of events, or JSON without the usual
+ * fields `code`, `data` and `message`.
+ */
 export type BareHandler = (args: Arguments, reply: FastifyReply) => FastifyReply | Promise<object> | void
 
 export interface Service {
@@ -15,5 +21,8 @@ export interface Service {
   socket(path: string, connected: (socket: WebSocket, args: Arguments) => void): void
 }
 
-/** Adds the requests of one family to the service. */
+/**
+ * A function that adds the handlers of related requests to the service, such as all requests about the data
+ * table.
+ */
 export type RequestFamily<Context> = (service: Service, context: Context) => void

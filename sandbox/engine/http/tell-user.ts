@@ -2,7 +2,7 @@ import type { FastifyRequest } from 'fastify'
 import type { SchedulerEvent } from '../../../common/engine-events'
 import { type Bilingual, inLanguageOf } from '../base/language'
 
-/** Says in the main window what the answer to this request has no room for. */
+/** Shows a message to the user in the main window. Used for messages that can't be part of the response. */
 export function tellUser(
   { emit }: { emit: (event: SchedulerEvent) => void },
   request: FastifyRequest,

@@ -3,10 +3,15 @@ import type { FastifyInstance } from 'fastify'
 import type { SchedulerEvent } from '../../../common/engine-events'
 import { addVariants } from './variants'
 
-/** What a test has asked for on a path, in place of what would be answered there. */
+/**
+ * A response that a test has prepared for one path. The service sends this response instead of the usual one.
+ */
 export interface PreparedAnswer {
   path: string
-  /** Without any of the next three, the usual answer follows the delay. */
+  /**
+   * HTTP status of the response. If `status`, `body` and `isSilent` are all missing, the usual response is
+   * sent after the delay.
+   */
   status?: number
   body?: unknown
   isSilent?: boolean
@@ -21,12 +26,18 @@ export interface SeenRequest {
   body: unknown
 }
 
-/** What the service does for its own protection, and may not be relied on. */
+/**
+ * Protections that the sandbox engine has but another engine may lack, such as the check of a request's
+ * origin. Tests switch them off to show that the client doesn't rely on them.
+ */
 export interface Guard {
   isOff: boolean
 }
 
-/** Lets a test steer the service and look into it. */
+/**
+ * Adds requests with which a test can prepare responses, send events to the client, and read the requests
+ * that the service has received.
+ */
 export function addTestControls(
   app: FastifyInstance,
   emit: (event: SchedulerEvent) => void,

@@ -11,20 +11,26 @@ interface Answer {
 }
 
 interface Variant {
-  /** What the engine then does. */
+  /** Describes how the engine behaves while this variant is switched on. */
   means: string
-  /** Of the requests that it bears on. */
+  /** Only requests with a matching path are changed by this variant. */
   path: RegExp
-  /** Changes an answer, or its text. */
+  /** Changes the response before it is converted to JSON. `text` changes the JSON string instead. */
   answer?: (answer: Answer, reply: FastifyReply) => void
   text?: (json: string) => string
-  /** Turns what the client sends back into what this engine knows. */
+  /**
+   * Changes the arguments of a request, as a JSON string. Reverses the change that `text` makes, so that the
+   * engine recognizes its own ids.
+   */
   question?: (json: string) => string
-  /** Changes a frame of their socket. */
+  /** Changes a message that the engine sends through the WebSocket of a run. */
   frame?: (frame: RunEvent) => void
 }
 
-/** Other answers that an engine may give where this one has habits of its own. */
+/**
+ * Responses that differ from the usual ones of this engine, but that another engine may send. Tests use them
+ * to show that the client understands these responses too.
+ */
 const variants: Record<string, Variant> = {
   'no-file': {
     means: 'refuses to read a file that is not there with status 200 and a code',
@@ -69,8 +75,11 @@ function plainText(setting: unknown): unknown {
   return isPlainObject(setting) && typeof setting.value === 'string' ? setting.value : setting
 }
 
-/** Takes names between commas; without any the engine answers as usual. */
-function chosenFrom(names: string): Variant[] {
+/**
+ * Finds the variants with these names, which are separated by commas. An empty string means that the engine
+ * behaves as usual.
+ */
+function findVariants(names: string): Variant[] {
   return names
     .split(',')
     .filter(Boolean)
@@ -81,14 +90,17 @@ function chosenFrom(names: string): Variant[] {
     })
 }
 
-/** Only pages get the other answers: a test's own requests count on the usual ones. */
+/**
+ * Adds a request with which a test can switch on variants. Only requests of the client's pages are affected,
+ * because the requests of the test itself rely on the usual responses.
+ */
 export function addVariants(app: FastifyInstance): void {
   let chosen: Variant[] = []
   const variantsOf = ({ headers, url = '' }: Pick<IncomingMessage, 'headers' | 'url'>) =>
     chosen.filter(({ path }) => headers.origin && path.test(url))
 
   app.post<{ Body: { names: string } }>('/test/variants', ({ body }, reply) => {
-    chosen = chosenFrom(body.names)
+    chosen = findVariants(body.names)
     return reply.code(204).send()
   })
   app.addHook('preHandler', async (request) => {

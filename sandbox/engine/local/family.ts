@@ -5,7 +5,10 @@ import type { Executor } from './runs/executor'
 import type { TaskQueue } from './triggers/task-queue'
 import type { Triggers } from './triggers/triggers'
 
-/** The engine with what works on this machine also between requests. */
+/**
+ * The engine, including the parts that also work while no request is handled, such as triggers and running
+ * robots.
+ */
 export interface LocalEngine extends Engine {
   browser: SandboxBrowser
   executor: Executor

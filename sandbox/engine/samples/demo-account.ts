@@ -1,5 +1,5 @@
-/** The account to try the client with; what `npm start` prints. */
+/** The account for trying out the client. `npm start` prints its phone number and password. */
 export const demoAccount = { phone: '13800000000', password: 'Quorvix2026' }
 
-/** Somebody to share with. */
+/** Another account, with which the demo account can share robots. */
 export const colleagueAccount = { ...demoAccount, phone: '13800000003' }

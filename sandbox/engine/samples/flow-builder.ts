@@ -15,7 +15,10 @@ export const globalVariable = (name: string): Piece => ({ type: 'g_var', value: 
 
 const EXCEPTION_KEYS = ['__skip_err__', '__retry_time__', '__retry_interval__']
 
-/** A text, a number, a piece, or a list of these, as the value editor would hold it. */
+/**
+ * Converts a text, a number, a piece or a list of these to the form in which the editor saves a parameter's
+ * value.
+ */
 export function pieces(value: unknown, typeOfText = 'other'): Piece[] {
   return [value]
     .flat()
@@ -24,7 +27,10 @@ export function pieces(value: unknown, typeOfText = 'other'): Piece[] {
     )
 }
 
-/** The inputs of a sub-process or module, by name. */
+/**
+ * Builds the inputs of a call to a sub-process or module. The keys of `values` are the names of its
+ * parameters.
+ */
 export function inputs(values: Record<string, unknown>) {
   return Object.entries(values).map(([varName, value]) => ({
     varName,
@@ -32,16 +38,19 @@ export function inputs(values: Record<string, unknown>) {
   }))
 }
 
-function saved(
-  { key, formType: { type }, default: usual }: Field,
+function toSavedField(
+  { key, formType: { type }, default: defaultValue }: Field,
   values: Record<string, unknown>,
 ): SavedField {
   if (type === 'RESULT') return { key, value: pieces(values[key] ?? `${key}_1`, 'var') }
-  const value = values[key] ?? JSON.parse(jsonInLanguage('zh-CN', usual))
+  const value = values[key] ?? JSON.parse(jsonInLanguage('zh-CN', defaultValue))
   return { key, value: /INPUT|^PICK$/.test(type) ? pieces(value) : value }
 }
 
-/** A node as the editor would save it. `values` holds inputs, result names and advanced settings by their keys. */
+/**
+ * Creates a node as the editor saves it. `values` contains parameters, names of results and advanced settings
+ * by their keys.
+ */
 export function node(
   key: string,
   values: Record<string, unknown> = {},
@@ -56,7 +65,7 @@ export function node(
   const unknown = Object.keys(values).find((name) => !fields.some((field) => field.key === name))
   if (unknown) throw new Error(`${key} has no field ${unknown}.`)
 
-  const save = (list: Field[]) => list.map((field) => saved(field, values))
+  const save = (list: Field[]) => list.map((field) => toSavedField(field, values))
   const isException = (field: Field) => EXCEPTION_KEYS.includes(field.key)
   return {
     key,

@@ -34,7 +34,10 @@ function addOfflineAccount({ accounts, workspaces }: State): void {
   })
 }
 
-/** The account to try the client with, and one for each way in which signing in goes differently. Returns its session. */
+/**
+ * Adds the demo account, and one account for each special case of signing in, such as an expired password.
+ * Returns a session of the demo account.
+ */
 export function addSampleAccounts(state: State): Session {
   const demo = addAccount(state, 'demo', demoAccount.phone, '演示用户')
   const personal = addPersonalWorkspace(state, demo)
@@ -46,7 +49,10 @@ export function addSampleAccounts(state: State): Session {
   return { accountId: demo, workspaceId: personal.id }
 }
 
-/** The second account to sign in with, in the same enterprise. Returns its session. */
+/**
+ * Adds another account, which belongs to the same organisation as the demo account. Returns a session of the
+ * new account.
+ */
 export function addColleagueAccount(state: State): Session {
   const accountId = addAccount(state, 'colleague', colleagueAccount.phone, '李明')
   const personal = addPersonalWorkspace(state, accountId)

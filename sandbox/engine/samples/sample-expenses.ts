@@ -45,7 +45,9 @@ function mainFlow(processId: string, claimedId: string) {
   ]
 }
 
-/** Calls a sub-process with parameters, and catches its error. */
+/**
+ * Adds a sample robot that calls a sub-process with parameters, and handles the errors of the sub-process.
+ */
 export function addSampleExpenses(state: State, { workspaceId }: SampleWorkspace): void {
   const [robotId, processId, claimedId] = [newId(), newId(), newId()]
   addRobot(

@@ -10,7 +10,7 @@ import type { State } from '../state/state'
 import { addPersonalWorkspace } from '../state/workspaces'
 import { node, print, variable } from './flow-builder'
 
-/** An app that converts a quantity: the unit asked for, the unit answered, and the factor between them. */
+/** A sample app that converts an amount from one unit to another, by multiplying it with a factor. */
 type Converter = [from: string, to: string, factor: number]
 
 const staff = '王芳 张伟 刘洋 陈静 杨帆 赵磊 黄敏 周杰 吴桐 徐丽 孙浩 马超 朱琳 胡军 郭佳 何平'.split(' ')
@@ -41,7 +41,10 @@ const converters: Record<string, Converter[]> = {
   ],
 }
 
-/** Members who can't sign in: they have no password. */
+/**
+ * Adds an account without a password, with which nobody can sign in. It only serves as a member of the
+ * markets.
+ */
 function addStaff(state: State, name: string, index: number): Session {
   const number = String(index + 1).padStart(2, '0')
   const login = { loginName: `staff${number}`, phone: `137000000${number}` }
@@ -89,7 +92,10 @@ function addOfficeMarket(state: State, demo: Session, people: Session[]): void {
     })
 }
 
-/** The colleague publishes here, so what they share takes an application; the demo account only obtains. */
+/**
+ * Adds a market in which apps are audited before they are listed. The colleague can publish apps there, the
+ * demo account can only obtain them.
+ */
 function addAuditedMarket(state: State, demo: Session, colleague: Session, ownerId: string): void {
   const marketId = foundMarket(state, {
     name: '财务共享中心',

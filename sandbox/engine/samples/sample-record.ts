@@ -11,7 +11,10 @@ import type { SampleWorkspace } from './sample-workspace'
 const NOTE =
   '这是示例记录，录屏需要正式引擎。 This is a sample record: recording the screen takes the real engine.'
 
-/** The only record with a video, as if the sample robot's first version had run. */
+/**
+ * Adds a sample run record, which looks as if version 1 of the sample robot had run. No other run record in
+ * the sandbox has a video.
+ */
 export function addSampleRecord(state: State, { workspaceId, robotId }: SampleWorkspace): void {
   const robot = { id: robotId, workspaceId, name: `${SAMPLE_ROBOT_NAME}（示例）`, version: '1' }
   const id = openRunRecord(state, robot, 'PROJECT_LIST')

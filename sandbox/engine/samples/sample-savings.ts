@@ -4,7 +4,7 @@ import type { State } from '../state/state'
 import { node, print, variable } from './flow-builder'
 import type { SampleWorkspace } from './sample-workspace'
 
-/** Asks a question, loops, and fills the data table. */
+/** Adds a sample robot that asks the user a question, runs a loop and fills its data table. */
 export function addSampleSavings(state: State, { workspaceId }: SampleWorkspace): void {
   const [monthly, month, saved, row] = ['每月存款', '月份', '累计', '行号'].map(variable)
   const flow = [

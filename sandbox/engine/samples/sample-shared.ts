@@ -3,7 +3,10 @@ import type { State } from '../state/state'
 import { demoAccount } from './demo-account'
 import type { SampleWorkspace } from './sample-workspace'
 
-/** What an administrator would have set up in the console, for all robots of the workspace. */
+/**
+ * Adds variables, files and workflows that all robots of the workspace can use. An administrator would create
+ * them in the real console.
+ */
 export function addSampleShared(state: State, { workspaceId }: SampleWorkspace): void {
   state.sharedVariables.add({
     workspaceId,

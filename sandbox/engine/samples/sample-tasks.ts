@@ -39,7 +39,7 @@ export function addSampleTasks(state: State, { workspaceId, robotId }: SampleWor
       sealedJson: state.vault.seal(JSON.stringify(settings)),
       exceptional: 'stop',
       retryNum: 0,
-      // On a fresh machine nothing starts by itself.
+      // Disable tasks that start by themselves, so that no robot runs unexpectedly on a new computer.
       enable: taskType === 'schedule' || taskType === 'file' ? 0 : 1,
       timeout: 0,
       queueEnable: 0,

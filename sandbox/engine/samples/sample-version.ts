@@ -2,7 +2,7 @@ import { publishDraft } from '../state/robot-versions'
 import type { State } from '../state/state'
 import type { SampleWorkspace } from './sample-workspace'
 
-/** So that the executor and the sample tasks have something to run. */
+/** Publishes the sample robot, so that it can be run from the executor and by the sample tasks. */
 export function addSampleVersion(state: State, { robotId }: SampleWorkspace): void {
   publishDraft(state, robotId, {
     icon: 'avatar-business-1',

@@ -4,8 +4,8 @@ const FRAMES = 16
 const FRAMES_A_SECOND = 4
 const FRAME_BYTES = WIDTH * HEIGHT * 3
 
-/** Blue, green and red, as the format has them. */
-const GROUND = [250, 244, 244]
+/** Colours of the background and of the progress bar, in the order of the AVI format: blue, green, red. */
+const BACKGROUND = [250, 244, 244]
 const BAR = [255, 111, 114]
 
 function numbers(...values: number[]): Buffer {
@@ -20,14 +20,17 @@ function chunk(name: string, ...parts: (Buffer | string)[]): Buffer {
 }
 
 function picture(progress: number): Buffer {
-  const pixels = Buffer.alloc(FRAME_BYTES, Buffer.from(GROUND))
+  const pixels = Buffer.alloc(FRAME_BYTES, Buffer.from(BACKGROUND))
   for (let row = HEIGHT / 2 - 4; row < HEIGHT / 2 + 4; row++) {
     pixels.fill(Buffer.from(BAR), row * WIDTH * 3, (row + progress) * WIDTH * 3)
   }
   return pixels
 }
 
-/** A progress bar that fills, as an uncompressed AVI file: that takes no encoder. */
+/**
+ * Returns an AVI file that shows a progress bar. The frames aren't compressed, so that no video encoder is
+ * needed.
+ */
 export function sampleVideo(): Buffer {
   const frames = Array.from({ length: FRAMES }, (_, index) => chunk('00db', picture((index + 1) / FRAMES)))
   const onePlaneOf24Bits = 1 + (24 << 16)

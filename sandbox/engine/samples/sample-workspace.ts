@@ -1,11 +1,11 @@
 import type { Session } from '../state/rows/session'
 
-/** The sample robot of the demo account's personal workspace. */
+/** Id of the sample robot in the personal workspace of the demo account. */
 export const SAMPLE_ROBOT_ID = '1700000000000000'
 export const OFFLINE_SAMPLE_ROBOT_ID = '1700000000000001'
 
-/** A workspace that gets its own copy of the samples. */
+/** A workspace in which samples are created, and the account that uses it. */
 export interface SampleWorkspace extends Session {
-  /** Of its sample robot. */
+  /** Id of the sample robot in this workspace. */
   robotId: string
 }

@@ -8,7 +8,8 @@ import { openStateWithSamples } from './samples'
 test('samples that were cut short are made anew, and finished ones never again', () => {
   const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-samples-'))
   onTestFinished(() => rmSync(workFolder, { recursive: true }))
-  // The accounts and the first robot are on the disk when the first task is sealed.
+  // Throw an error when the first task is encrypted. At this time, the accounts and the first robot have
+  // already been saved.
   vi.spyOn(Vault.prototype, 'seal').mockImplementationOnce(() => {
     throw new Error('killed')
   })

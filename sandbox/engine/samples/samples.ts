@@ -14,7 +14,10 @@ import { addSampleTasks } from './sample-tasks'
 import { addSampleVersion } from './sample-version'
 import { OFFLINE_SAMPLE_ROBOT_ID, SAMPLE_ROBOT_ID, type SampleWorkspace } from './sample-workspace'
 
-/** What the demo account finds in its personal workspace, and offline use in its own. */
+/**
+ * Functions that add samples to a workspace. They are called for the demo account's personal workspace and
+ * for the workspace of the offline mode.
+ */
 const workspaceSamples: ((state: State, workspace: SampleWorkspace) => void)[] = [
   addSampleRobot,
   addSampleExpenses,
@@ -35,22 +38,28 @@ function addSamples(state: State): void {
   addSampleMarkets(state, demo, addColleagueAccount(state))
 }
 
-/** Tables are moved, not deleted: a lost mark must not cost anybody's work. */
-function setTablesAside(folder: string): void {
-  const aside = join(folder, '.set-aside', newId())
+/**
+ * Moves all stored data to a backup folder. The data isn't deleted, because it may be the user's work:
+ * perhaps only the file `samples.done`, which marks complete samples, was lost.
+ */
+function moveTablesAside(folder: string): void {
+  const backupFolder = join(folder, '.set-aside', newId())
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
     if (!entry.isDirectory() || entry.name.startsWith('.')) continue
-    mkdirSync(aside, { recursive: true })
-    renameSync(join(folder, entry.name), join(aside, entry.name))
+    mkdirSync(backupFolder, { recursive: true })
+    renameSync(join(folder, entry.name), join(backupFolder, entry.name))
   }
 }
 
-/** A fresh machine gets something to show; after a first start that was cut short, it begins anew. */
+/**
+ * Opens the stored data. On a new computer, samples are added first. If the last start was interrupted before
+ * all samples were added, they are created again.
+ */
 export function openStateWithSamples(workFolder: string): State {
   const folder = stateFolder(workFolder)
   const doneMark = join(folder, 'samples.done')
   if (existsSync(doneMark)) return openState(workFolder)
-  if (existsSync(folder)) setTablesAside(folder)
+  if (existsSync(folder)) moveTablesAside(folder)
   const state = openState(workFolder)
   addSamples(state)
   writeFileSync(doneMark, '')

@@ -4,7 +4,10 @@ import type { State } from './state'
 
 type ComponentVersion = Pick<ObtainedComponent, 'name' | 'source'>
 
-/** The newest first: of a component of this workspace, or those that came with obtained robots. */
+/**
+ * Returns the versions of a component, newest first. For a component of another workspace, returns the
+ * versions that were copied together with the robots that use it.
+ */
 export function componentVersionsOf(state: State, componentId: string): ComponentVersion[] {
   if (state.components.has(componentId)) {
     const { name } = state.robots.get(componentId)
@@ -12,7 +15,7 @@ export function componentVersionsOf(state: State, componentId: string): Componen
   }
   return state.obtainedComponents
     .where(({ source }) => source.robotId === componentId)
-    .sort((one, other) => other.source.version - one.source.version)
+    .sort((a, b) => b.source.version - a.source.version)
 }
 
 export const componentVersionOf = (state: State, componentId: string, version: number) =>

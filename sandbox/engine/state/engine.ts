@@ -2,17 +2,23 @@ import type { SchedulerEvent } from '../../../common/engine-events'
 import type { Session } from './rows/session'
 import type { State } from './state'
 
-/** What every family of requests is handed. */
+/** The data and functions that all request handlers of the sandbox engine can use. */
 export interface Engine {
   workFolder: string
-  /** Its user works without the console, and is never asked to sign in. */
+  /** Whether the client is in offline mode. The user is then never asked to sign in. */
   isOffline: boolean
-  /** Tells the main window, over the shell. */
+  /** Sends an event to the client's main window. */
   emit: (event: SchedulerEvent) => void
-  /** Fails with the code to sign in again where there is none. */
+  /**
+   * Returns the session of the signed-in user. Throws if nobody is signed in; pages then show the sign-in
+   * page.
+   */
   session: () => Session
-  /** What the session's workspace sees: the rows of all others are "not found". */
+  /** The data of the workspace that the user is working in. Data of other workspaces can't be found here. */
   state: State
-  /** Only for what crosses workspaces, such as a market, and for work that outlasts its request. */
+  /**
+   * The data of all workspaces. Use this only for features that connect workspaces, such as markets, and for
+   * work that continues after its request, since the user may then be in another workspace.
+   */
   wholeState: State
 }

@@ -21,7 +21,7 @@ export function submitApplication(
   })
 }
 
-/** That of the robot's last application to be listed. */
+/** Returns the status of the user's last request to have the robot listed in a market. */
 export const releaseStatusOf = ({ marketApplications }: State, robotId: string) =>
   marketApplications.where((row) => row.robotId === robotId && row.applicationType === 'release').at(-1)
     ?.status

@@ -1,4 +1,4 @@
-// Apps lead from one workspace into another, so everything here takes the whole state.
+// Apps are shared between workspaces, so the functions in this file need the data of all workspaces.
 import { t } from '../base/language'
 import { newId } from '../base/new-id'
 import type { Row } from '../base/table'
@@ -20,11 +20,14 @@ export const iconUrlOf = ({ icon, color }: VersionDescription) => `${icon}&color
 export const appsOfRobot = ({ marketApps }: State, robotId: string) =>
   marketApps.where((app) => app.robotId === robotId)
 
-/** The version that the market hands out unless another is asked for. */
+/** Returns the version that users obtain from a market unless they choose another one. */
 export const offeredVersionOf = (state: State, { robotId, audit }: MarketApp) =>
   versionOf(state, robotId, audit?.version)
 
-/** The newest first. What the publisher has not enabled yet is not on offer. */
+/**
+ * Returns the versions that a market offers, newest first. Versions that are newer than the publisher's
+ * enabled version aren't offered.
+ */
 export function appVersionsOf(state: State, app: MarketApp): Row<RobotVersion>[] {
   const offered = offeredVersionOf(state, app)
   return app.audit
@@ -32,14 +35,14 @@ export function appVersionsOf(state: State, app: MarketApp): Row<RobotVersion>[]
     : versionsOf(state, app.robotId).filter((row) => row.version <= offered.version)
 }
 
-/** Lists the robot in the market, or changes how it is listed there. */
+/** Adds a robot to the apps of a market. If the robot is already there, updates its entry. */
 export function listApp(state: State, listing: Listing): Row<MarketApp> {
-  const listed = appsOfRobot(state, listing.robotId).find(({ marketId }) => marketId === listing.marketId)
-  if (listed) return state.marketApps.change(listed.id, listing)
+  const existing = appsOfRobot(state, listing.robotId).find(({ marketId }) => marketId === listing.marketId)
+  if (existing) return state.marketApps.change(existing.id, listing)
   return state.marketApps.add({ ...listing, createTime: currentTime(), checkNum: 0, downloadNum: 0 })
 }
 
-/** Tells the other members which version the market offers now. */
+/** Notifies the other members of the market that the current version of an app is available. */
 export function announceApp(state: State, app: MarketApp): void {
   const { marketId, robotId, publisherId } = app
   const [market, name] = [state.markets.get(marketId).name, state.robots.get(robotId).name]
@@ -53,7 +56,7 @@ export function announceApp(state: State, app: MarketApp): void {
   }
 }
 
-/** The app's copies in the executors of all workspaces. */
+/** Returns the copies of an app that users have in their executors. */
 export const executorCopiesOf = ({ robots }: State, appId: string) =>
   robots.where(({ origin }) => origin?.appId === appId && origin.lists.includes('execute'))
 
@@ -64,18 +67,22 @@ export function addCopyOfApp(
   {
     workspaceId,
     name,
-    ...whence
+    ...source
   }: Pick<Robot, 'workspaceId' | 'name'> & Pick<RobotOrigin, 'lists' | 'sourceName'>,
 ): void {
   const id = newId()
-  // The executor's copy follows its source, which an editable draft would not.
-  const isEditable = app.isEditable && whence.lists.includes('design')
-  const origin = { appId: app.id, robotId: app.robotId, isEditable, ...whence }
+  // Only a copy in the designer can be edited. A copy in the executor must remain unchanged, so that it can
+  // be updated to newer versions of the app.
+  const isEditable = app.isEditable && source.lists.includes('design')
+  const origin = { appId: app.id, robotId: app.robotId, isEditable, ...source }
   addRobotFrom(state, { id, workspaceId, name, origin }, version.snapshot)
   takeOverVersion(state, id, version)
 }
 
-/** The newer version that an obtained robot may pull. A deployed one gets its versions pushed. */
+/**
+ * Returns the newer version to which the user can update an obtained robot. Returns undefined for a deployed
+ * robot, because its publisher decides on updates.
+ */
 export function updateOf(state: State, { origin, enabledVersion, workspaceId }: Robot) {
   if (!origin || origin.sourceName === '部署' || !state.marketApps.has(origin.appId)) return undefined
   const app = state.marketApps.get(origin.appId)
@@ -84,20 +91,25 @@ export function updateOf(state: State, { origin, enabledVersion, workspaceId }: 
   return offered.version > enabledVersion ? offered : undefined
 }
 
-/** Whether a foreign upload belongs to a version that the user may look at, or has obtained. */
+/**
+ * Whether the user may download a file from another workspace. This is the case if the file belongs to a
+ * version that the user can see in a market or has already obtained.
+ */
 export function isSharedUpload(state: State, { accountId, workspaceId }: Session, uploadId: string): boolean {
   if (!state.uploads.has(uploadId)) return false
   const uploadedIn = state.uploads.get(uploadId).workspaceId
   const isUploader = (robotId: string) =>
     state.robots.has(robotId) && state.robots.get(robotId).workspaceId === uploadedIn
-  const listed = state.marketApps
+  const listedVersions = state.marketApps
     .where(({ robotId, marketId }) => isUploader(robotId) && !!findMember(state, marketId, accountId))
     .flatMap((app) => appVersionsOf(state, app))
   const obtained = state.robots
     .where((robot) => robot.workspaceId === workspaceId && isUploader(robot.origin?.robotId ?? ''))
     .flatMap(({ origin, id }) => {
-      const held = versionsOf(state, id).map(({ version }) => version)
-      return versionsOf(state, origin?.robotId ?? '').filter(({ version }) => held.includes(version))
+      const obtainedVersions = versionsOf(state, id).map(({ version }) => version)
+      return versionsOf(state, origin?.robotId ?? '').filter(({ version }) =>
+        obtainedVersions.includes(version),
+      )
     })
-  return [...listed, ...obtained].some((version) => JSON.stringify(version).includes(uploadId))
+  return [...listedVersions, ...obtained].some((version) => JSON.stringify(version).includes(uploadId))
 }

@@ -30,7 +30,10 @@ export const membersOf = ({ marketMembers }: State, marketId: string) =>
 export const findMember = (state: State, marketId: string, accountId: string) =>
   membersOf(state, marketId).find((member) => member.accountId === accountId)
 
-/** Refuses all who are not in the market, or have none of the roles. */
+/**
+ * Returns the membership of an account in a market. Throws if the account isn't a member, or has none of
+ * these roles.
+ */
 export function requireMember(
   state: State,
   marketId: string,
@@ -47,7 +50,9 @@ export function requireMember(
   return member
 }
 
-/** Who is a member already keeps their role. */
+/**
+ * Adds an account to the members of a market. If the account is already a member, its role doesn't change.
+ */
 export function joinMarket(state: State, marketId: string, accountId: string, role: MarketRole): void {
   if (findMember(state, marketId, accountId)) return
   state.marketMembers.add({ marketId, accountId, role, createTime: currentTime() })
@@ -66,7 +71,10 @@ export function sendNotice({ notices }: State, notice: Omit<Notice, 'createTime'
 export const isOpenInvitation = ({ offeredRole, operateResult }: Notice) =>
   offeredRole !== undefined && operateResult < NoticeState.joined
 
-/** Takes the place of an invitation to the same market that is still unanswered. */
+/**
+ * Invites an account to a market. An earlier invitation to the same market is removed if it hasn't been
+ * answered.
+ */
 export function sendInvitation(
   state: State,
   { marketId, accountId: inviterId }: Pick<MarketMember, 'marketId' | 'accountId'>,

@@ -4,24 +4,24 @@ import type { Row, Table } from '../base/table'
 import type { RobotSnapshot } from './rows/robot-snapshot'
 import type { State } from './state'
 
-/** The draft, as the editor has saved it. */
+/** Returns the current draft of a robot, with all its parts. */
 export function snapshotOf(state: State, robotId: string): RobotSnapshot {
-  const isOwn = (row: { robotId: string }) => row.robotId === robotId
-  const groups = state.groups.where(isOwn)
+  const belongsToRobot = (row: { robotId: string }) => row.robotId === robotId
+  const groups = state.groups.where(belongsToRobot)
   return {
-    processes: state.processes.where(isOwn),
-    modules: state.modules.where(isOwn),
-    globals: state.globals.where(isOwn),
-    parameters: state.parameters.where(isOwn),
-    requirements: state.requirements.where(isOwn),
-    componentUses: state.componentUses.where(isOwn),
-    smartComponents: state.smartComponents.where(isOwn),
+    processes: state.processes.where(belongsToRobot),
+    modules: state.modules.where(belongsToRobot),
+    globals: state.globals.where(belongsToRobot),
+    parameters: state.parameters.where(belongsToRobot),
+    requirements: state.requirements.where(belongsToRobot),
+    componentUses: state.componentUses.where(belongsToRobot),
+    smartComponents: state.smartComponents.where(belongsToRobot),
     groups,
     elements: state.elements.where(({ groupId }) => groups.some(({ id }) => id === groupId)),
   }
 }
 
-/** Makes the draft what the snapshot is, which must be one of this robot. */
+/** Replaces the draft of a robot by a snapshot of the same robot, for example by a published version. */
 export function replaceDraft(state: State, robotId: string, snapshot: RobotSnapshot): void {
   const draft = snapshotOf(state, robotId)
   const replace = <Fields extends object>(
@@ -42,16 +42,22 @@ export function replaceDraft(state: State, robotId: string, snapshot: RobotSnaps
   replace(state.elements, ({ elements }) => elements)
 }
 
-const rowsIn = (snapshot: RobotSnapshot): { id: string }[] => Object.values(snapshot).flat()
+const allRows = (snapshot: RobotSnapshot): { id: string }[] => Object.values(snapshot).flat()
 
-/** The same for another robot. Every row gets a new id, also wherever a flow or another row names it. */
+/**
+ * Copies a snapshot for another robot. All parts get new ids, and the references to them in flows are
+ * updated.
+ */
 export function snapshotFor(robotId: string, snapshot: RobotSnapshot): RobotSnapshot {
-  const newIds = new Map(rowsIn(snapshot).map(({ id }) => [id, newId()]))
+  const newIds = new Map(allRows(snapshot).map(({ id }) => [id, newId()]))
   const text = JSON.stringify(snapshot).replace(/\d+/g, (digits) => newIds.get(digits) ?? digits)
   return JSON.parse(text, (key, value) => (key === 'robotId' ? robotId : value))
 }
 
-/** Rows that were restored stand in another order, which is no difference. */
-export function isSameSnapshot(one: RobotSnapshot, other: RobotSnapshot): boolean {
-  return isEqual(sortBy(rowsIn(one), ['id']), sortBy(rowsIn(other), ['id']))
+/**
+ * Whether two snapshots have the same content. Their order doesn't matter, because it changes when a version
+ * is restored.
+ */
+export function isSameSnapshot(first: RobotSnapshot, second: RobotSnapshot): boolean {
+  return isEqual(sortBy(allRows(first), ['id']), sortBy(allRows(second), ['id']))
 }

@@ -8,14 +8,12 @@ import { MAIN_PROCESS } from './rows/process'
 import { NO_DESCRIPTION, type RobotVersion, type VersionDescription } from './rows/robot-version'
 import type { State } from './state'
 
-/** The newest first. */
+/** Returns the published versions of a robot, newest first. */
 export function versionsOf({ robotVersions }: State, robotId: string): Row<RobotVersion>[] {
-  return robotVersions
-    .where((row) => row.robotId === robotId)
-    .sort((one, other) => other.version - one.version)
+  return robotVersions.where((row) => row.robotId === robotId).sort((a, b) => b.version - a.version)
 }
 
-/** The enabled one, unless another is named. */
+/** Returns a published version of a robot. Without a version number, this is the enabled version. */
 export function versionOf(
   state: State,
   robotId: string,
@@ -29,7 +27,10 @@ export function versionOf(
 export const nextVersionOf = (state: State, robotId: string) =>
   (versionsOf(state, robotId)[0]?.version ?? 0) + 1
 
-/** A form that was opened before the last release names a number that is taken. */
+/**
+ * Throws if `version` isn't the number of the next version. This happens if another version was published
+ * while the form for publishing was open.
+ */
 export function refuseStaleVersion(state: State, robotId: string, version: number): void {
   if (version === nextVersionOf(state, robotId)) return
   throw new Failure(
@@ -37,13 +38,16 @@ export function refuseStaleVersion(state: State, robotId: string, version: numbe
   )
 }
 
-/** Whether nothing has changed since the newest version. */
+/** Whether the draft is the same as the newest published version. */
 export function isDraftPublished(state: State, robotId: string): boolean {
   const [newest] = versionsOf(state, robotId)
   return newest !== undefined && isSameSnapshot(newest.snapshot, snapshotOf(state, robotId))
 }
 
-/** Makes the draft the next version. What the description leaves out stays as it was, but for the update log. */
+/**
+ * Publishes the draft of a robot as its next version. Fields that `description` doesn't contain are copied
+ * from the previous version, except for the update log.
+ */
 export function publishDraft(
   state: State,
   robotId: string,
@@ -63,13 +67,16 @@ export function publishDraft(
   return published
 }
 
-/** Those of its main process, with their defaults. */
+/**
+ * Returns the parameters of a published robot with their default values. They are the parameters of its main
+ * process.
+ */
 export function parametersOf({ snapshot: { processes, parameters } }: RobotVersion): Row<Parameter>[] {
   const main = processes.find(({ name }) => name === MAIN_PROCESS)
   return parameters.filter(({ resourceId }) => resourceId === main?.id)
 }
 
-/** The same with the values that the user has set for the executor. */
+/** Returns the parameters of a published robot with the values that the user has set in the executor. */
 export function userParametersOf({ userValues }: State, version: RobotVersion): Row<Parameter>[] {
   const values = userValues.has(version.robotId) ? userValues.get(version.robotId).values : []
   return parametersOf(version).map((parameter) => ({

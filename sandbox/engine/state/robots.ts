@@ -12,29 +12,35 @@ function putRobot({ robots }: State, robot: NewRobot): void {
   robots.put({ ...robot, createTime: currentTime(), updateTime: currentTime(), enabledVersion: 0 })
 }
 
-/** No robot is without its main process. */
+/** Adds a robot with a main process, because every robot needs one. */
 export function addRobot(state: State, robot: NewRobot, mainProcess = '[]'): void {
   putRobot(state, robot)
   state.processes.add({ robotId: robot.id, name: MAIN_PROCESS, json: mainProcess })
 }
 
-/** A robot whose draft is a copy of another's draft or version. */
+/** Adds a robot whose draft is a copy of another robot's draft or version. */
 export function addRobotFrom(state: State, robot: NewRobot, snapshot: RobotSnapshot): void {
   putRobot(state, robot)
   replaceDraft(state, robot.id, snapshotFor(robot.id, snapshot))
 }
 
-/** Components are robots too, but have a list and names of their own. */
+/**
+ * Returns all robots except for components. Components are stored as robots too, but have their own list, and
+ * their names may be the same as those of robots.
+ */
 export function plainRobots({ robots, components }: State): Row<Robot>[] {
   return robots.where(({ id }) => !components.has(id))
 }
 
-/** Those in the designer's lists, whose names must differ. A copy in the executor bears the name of its app. */
+/**
+ * Returns the robots in the designer, whose names must differ. Copies of apps in the executor aren't
+ * included, because they keep the name of the app.
+ */
 export function designedRobots(state: State): Row<Robot>[] {
   return plainRobots(state).filter(({ origin }) => origin?.lists.includes('design') ?? true)
 }
 
-/** Those that the executor and tasks may run. */
+/** Returns the robots that can be run from the executor and by tasks. */
 export function runnableRobots(state: State): Row<Robot>[] {
   return plainRobots(state).filter(
     ({ enabledVersion, origin }) => enabledVersion > 0 && (origin?.lists.includes('execute') ?? true),

@@ -1,8 +1,11 @@
-/** A value is its pieces one after another: texts, variables, Python expressions, elements. */
+/**
+ * A part of a parameter's value. A value is a list of pieces, such as texts, variables, Python expressions
+ * and elements.
+ */
 export interface Piece {
   type: string
   value: string
-  /** The id of an element. */
+  /** The id of the element, if the piece is an element. */
   data?: string
 }
 
@@ -11,7 +14,7 @@ export interface SavedField {
   value: unknown
 }
 
-/** One row of a process, as the editor saves it. */
+/** A node of a flow, as the editor saves it. */
 export interface SavedNode {
   key: string
   version: string | number

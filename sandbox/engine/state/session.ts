@@ -12,13 +12,19 @@ const SESSION_ID = 'current'
 
 export const OFFLINE_SESSION: Session = { accountId: 'offline', workspaceId: '1' }
 
-/** There is one for the whole service, since pages send no cookies. It outlives the client. */
+/**
+ * Returns the current session, if there is one. The service has only one session, because pages don't send
+ * cookies. The session is stored, so it remains valid after a restart of the client.
+ */
 export function currentSession({ state: { sessions }, isOffline }: SessionHolder): Session | undefined {
   if (isOffline) return OFFLINE_SESSION
   return sessions.has(SESSION_ID) ? sessions.get(SESSION_ID) : undefined
 }
 
-/** Without a session, pages that hear of it go back to the sign-in. */
+/**
+ * Returns the current session. Throws an error with the code 401 if nobody is signed in; pages then show the
+ * sign-in page.
+ */
 export function requireSession(engine: SessionHolder): Session {
   const session = currentSession(engine)
   if (session) return session

@@ -41,32 +41,38 @@ export function stateFolder(workFolder: string): string {
   return join(workFolder, 'sandbox-engine')
 }
 
-/** All that the engine and the console remember, and what goes when something else is removed. */
+/**
+ * Opens all stored data of the engine and the console. Also defines which data is deleted together with other
+ * data.
+ */
 export function openState(workFolder: string) {
   const folder = stateFolder(workFolder)
-  /** The same in every workspace: what is this machine's, or stands above the workspaces. */
-  const shared = <Fields extends object>(name: string) => Table.open<Fields>(join(folder, name))
-  /** Goes with its owner, and is seen only in the owner's workspace, if that has one. */
-  const owned = <Fields extends object>(name: string, owner: Owner, key: keyof Row<Fields>) =>
-    shared<Fields>(name).ownedBy(owner, key)
+  /** Opens a table whose data is visible in all workspaces. */
+  const openTable = <Fields extends object>(name: string) => Table.open<Fields>(join(folder, name))
+  /**
+   * Opens a table whose rows belong to the rows of another table, `owner`. They are deleted together with
+   * their owner, and are only visible in the workspace of their owner.
+   */
+  const openOwnedTable = <Fields extends object>(name: string, owner: Owner, key: keyof Row<Fields>) =>
+    openTable<Fields>(name).ownedBy(owner, key)
 
-  const accounts = shared<Account>('accounts')
-  const workspaces = owned<Workspace>('workspaces', accounts, 'accountId')
+  const accounts = openTable<Account>('accounts')
+  const workspaces = openOwnedTable<Workspace>('workspaces', accounts, 'accountId')
 
-  const robots = owned<Robot>('robots', workspaces, 'workspaceId')
-  const robotVersions = owned<RobotVersion>('robot-versions', robots, 'robotId')
-  const processes = owned<Process>('processes', robots, 'robotId')
-  const modules = owned<PythonModule>('modules', robots, 'robotId')
-  const parameters = owned<Parameter>('parameters', robots, 'robotId')
+  const robots = openOwnedTable<Robot>('robots', workspaces, 'workspaceId')
+  const robotVersions = openOwnedTable<RobotVersion>('robot-versions', robots, 'robotId')
+  const processes = openOwnedTable<Process>('processes', robots, 'robotId')
+  const modules = openOwnedTable<PythonModule>('modules', robots, 'robotId')
+  const parameters = openOwnedTable<Parameter>('parameters', robots, 'robotId')
   for (const resources of [processes, modules]) {
     resources.onRemoved(({ id }) => parameters.removeWhere(({ resourceId }) => resourceId === id))
   }
   const packageFolder = join(folder, 'python-packages')
   robots.onRemoved(({ id }) => rmSync(join(packageFolder, id), { recursive: true, force: true }))
-  const groups = owned<ElementGroup>('element-groups', robots, 'robotId')
-  const elements = owned<PickedElement>('elements', groups, 'groupId')
+  const groups = openOwnedTable<ElementGroup>('element-groups', robots, 'robotId')
+  const elements = openOwnedTable<PickedElement>('elements', groups, 'groupId')
 
-  const uploads = owned<Upload>('uploads', workspaces, 'workspaceId')
+  const uploads = openOwnedTable<Upload>('uploads', workspaces, 'workspaceId')
   const uploadFolder = join(folder, 'upload-content')
   uploads.onRemoved(({ id }) => rmSync(join(uploadFolder, id), { force: true }))
   elements.onRemoved(({ imageId, parentImageId }) => {
@@ -77,74 +83,80 @@ export function openState(workFolder: string) {
     uploads.removeWhere(({ id }) => (id === imageId || id === parentImageId) && !inUse.has(id))
   })
 
-  const tasks = owned<Task>('tasks', workspaces, 'workspaceId')
-  const taskRecords = owned<TaskRecord>('task-records', workspaces, 'workspaceId')
-  const robotRecords = owned<RobotRecord>('robot-records', workspaces, 'workspaceId')
+  const tasks = openOwnedTable<Task>('tasks', workspaces, 'workspaceId')
+  const taskRecords = openOwnedTable<TaskRecord>('task-records', workspaces, 'workspaceId')
+  const robotRecords = openOwnedTable<RobotRecord>('robot-records', workspaces, 'workspaceId')
   const runFolder = join(workFolder, 'runs')
   taskRecords.onRemoved(({ id }) => robotRecords.removeWhere(({ taskRecordId }) => taskRecordId === id))
   robotRecords.onRemoved(({ id }) => rmSync(join(runFolder, id), { recursive: true, force: true }))
 
-  const markets = shared<Market>('markets')
-  const marketApps = owned<MarketApp>('market-apps', markets, 'marketId')
+  const markets = openTable<Market>('markets')
+  const marketApps = openOwnedTable<MarketApp>('market-apps', markets, 'marketId')
   robots.onRemoved(({ id }) => marketApps.removeWhere(({ robotId }) => robotId === id))
 
   return {
     accounts,
     workspaces,
-    sessions: shared<Session>('sessions'),
+    sessions: openTable<Session>('sessions'),
     codes: new ShortLived(CODE_LIFETIME_MS),
     tempTokens: new ShortLived(TOKEN_LIFETIME_MS),
-    /** What starts with the system. */
-    autoStarted: shared<object>('auto-started'),
+    /** The programs that start automatically with the operating system. */
+    autoStarted: openTable<object>('auto-started'),
     vault: new Vault(join(folder, 'vault.key')),
-    credentials: shared<Credential>('credentials'),
+    credentials: openTable<Credential>('credentials'),
     uploads,
     uploadFolder,
     robots,
     robotVersions,
-    userValues: owned<UserValues>('user-values', robots, 'id'),
-    robotTools: owned<RobotTool>('robot-tools', robots, 'id'),
+    userValues: openOwnedTable<UserValues>('user-values', robots, 'id'),
+    robotTools: openOwnedTable<RobotTool>('robot-tools', robots, 'id'),
     processes,
     modules,
     parameters,
-    components: owned<Component>('components', robots, 'id'),
-    componentUses: owned<ComponentUse>('component-uses', robots, 'robotId'),
-    obtainedComponents: owned<ObtainedComponent>('obtained-components', workspaces, 'workspaceId'),
-    smartComponents: owned<SmartComponent>('smart-components', robots, 'robotId'),
-    favourites: owned<Favourite>('favourites', workspaces, 'workspaceId'),
-    sharedVariables: owned<SharedVariable>('shared-variables', workspaces, 'workspaceId'),
-    sharedFiles: owned<SharedFile>('shared-files', workspaces, 'workspaceId'),
-    agentWorkflows: owned<AgentWorkflow>('agent-workflows', workspaces, 'workspaceId'),
-    apiKeys: owned<ApiKey>('api-keys', workspaces, 'workspaceId'),
-    agentKeys: owned<AgentKey>('agent-keys', workspaces, 'workspaceId'),
-    feedback: owned<Feedback>('feedback', workspaces, 'workspaceId'),
-    globals: owned<GlobalVariable>('globals', robots, 'robotId'),
-    requirements: owned<Requirement>('requirements', robots, 'robotId'),
-    /** Holds a folder of installed Python packages for each robot, named by its id. */
+    components: openOwnedTable<Component>('components', robots, 'id'),
+    componentUses: openOwnedTable<ComponentUse>('component-uses', robots, 'robotId'),
+    obtainedComponents: openOwnedTable<ObtainedComponent>('obtained-components', workspaces, 'workspaceId'),
+    smartComponents: openOwnedTable<SmartComponent>('smart-components', robots, 'robotId'),
+    favourites: openOwnedTable<Favourite>('favourites', workspaces, 'workspaceId'),
+    sharedVariables: openOwnedTable<SharedVariable>('shared-variables', workspaces, 'workspaceId'),
+    sharedFiles: openOwnedTable<SharedFile>('shared-files', workspaces, 'workspaceId'),
+    agentWorkflows: openOwnedTable<AgentWorkflow>('agent-workflows', workspaces, 'workspaceId'),
+    apiKeys: openOwnedTable<ApiKey>('api-keys', workspaces, 'workspaceId'),
+    agentKeys: openOwnedTable<AgentKey>('agent-keys', workspaces, 'workspaceId'),
+    feedback: openOwnedTable<Feedback>('feedback', workspaces, 'workspaceId'),
+    globals: openOwnedTable<GlobalVariable>('globals', robots, 'robotId'),
+    requirements: openOwnedTable<Requirement>('requirements', robots, 'robotId'),
+    /**
+     * The folder for installed Python packages. It contains one folder for each robot, named after the
+     * robot's id.
+     */
     packageFolder,
     tasks,
-    mailAccounts: owned<MailAccount>('mail-accounts', workspaces, 'workspaceId'),
-    waitingRuns: owned<WaitingRun>('waiting-runs', tasks, 'taskId'),
-    queueConfigs: shared<TaskQueueConfig>('queue-configs'),
-    /** These stay when their task goes. */
+    mailAccounts: openOwnedTable<MailAccount>('mail-accounts', workspaces, 'workspaceId'),
+    waitingRuns: openOwnedTable<WaitingRun>('waiting-runs', tasks, 'taskId'),
+    queueConfigs: openTable<TaskQueueConfig>('queue-configs'),
+    /** The run records of tasks and robots remain when the task is deleted. */
     taskRecords,
     robotRecords,
     runFolder,
-    dataTables: owned<DataTable>('data-tables', robots, 'id'),
+    dataTables: openOwnedTable<DataTable>('data-tables', robots, 'id'),
     groups,
     elements,
     markets,
-    marketMembers: owned<MarketMember>('market-members', markets, 'marketId'),
+    marketMembers: openOwnedTable<MarketMember>('market-members', markets, 'marketId'),
     marketApps,
-    marketApplications: owned<MarketApplication>('market-applications', accounts, 'accountId'),
-    inviteLinks: owned<InviteLink>('invite-links', markets, 'id'),
-    notices: owned<Notice>('notices', markets, 'marketId'),
+    marketApplications: openOwnedTable<MarketApplication>('market-applications', accounts, 'accountId'),
+    inviteLinks: openOwnedTable<InviteLink>('invite-links', markets, 'id'),
+    notices: openOwnedTable<Notice>('notices', markets, 'marketId'),
   }
 }
 
 export type State = ReturnType<typeof openState>
 
-/** The whole state as one workspace sees it. The id is asked for at each use, so the view can follow a session. */
+/**
+ * Returns the part of the stored data that belongs to one workspace. `workspaceId` is called at each access,
+ * so that the result follows the session when the user changes the workspace.
+ */
 export function withinWorkspace(wholeState: State, workspaceId: () => string): State {
   const views = Object.entries(wholeState).map(([name, part]) => [
     name,

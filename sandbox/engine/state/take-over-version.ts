@@ -6,7 +6,10 @@ import type { RobotVersion } from './rows/robot-version'
 import type { SavedNode } from './saved-flow'
 import { type State, withinWorkspace } from './state'
 
-/** Read from the flow, not from the list of uses: an atom may have stayed on an older version. */
+/**
+ * Returns the components that a process uses, with their versions. The versions are read from the flow,
+ * because the list `componentUses` may contain a newer version than an atom of the flow.
+ */
 function componentCallsIn({ json }: Process) {
   const flow = JSON.parse(json)
   const nodes: (Partial<SavedNode> | null)[] = Array.isArray(flow) ? flow : []
@@ -16,7 +19,10 @@ function componentCallsIn({ json }: Process) {
   })
 }
 
-/** Copies, so that the robot goes on working whatever its publisher does to the components later. */
+/**
+ * Copies the components that an obtained robot uses. The robot then keeps working, even if the publisher
+ * changes or deletes these components.
+ */
 function takeOverComponents(
   wholeState: State,
   workspaceId: string,
@@ -26,14 +32,17 @@ function takeOverComponents(
   if (publisherWorkspace === workspaceId) return
   const publisher = withinWorkspace(wholeState, () => publisherWorkspace)
   for (const { componentId, version } of snapshot.processes.flatMap(componentCallsIn)) {
-    const called = componentVersionOf(publisher, componentId, version)
-    if (!called) continue
+    const calledVersion = componentVersionOf(publisher, componentId, version)
+    if (!calledVersion) continue
     const id = [workspaceId, componentId, version].join('-')
-    wholeState.obtainedComponents.put({ ...called, id, workspaceId })
+    wholeState.obtainedComponents.put({ ...calledVersion, id, workspaceId })
   }
 }
 
-/** Gives an obtained robot a copy of its publisher's version, under the same number, and enables it. */
+/**
+ * Copies a version of the publisher's robot to an obtained robot, with the same version number, and enables
+ * it.
+ */
 export function takeOverVersion(wholeState: State, robotId: string, source: RobotVersion): void {
   const { version, createTime, description } = source
   wholeState.robotVersions.removeWhere((row) => row.robotId === robotId && row.version === version)
@@ -44,6 +53,6 @@ export function takeOverVersion(wholeState: State, robotId: string, source: Robo
     updateTime: currentTime(),
   })
   takeOverComponents(wholeState, workspaceId, source)
-  // A draft that the user may have edited stays.
+  // Keep an editable draft, because the user may have changed it.
   if (!origin?.isEditable) replaceDraft(wholeState, robotId, snapshot)
 }

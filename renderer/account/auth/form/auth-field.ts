@@ -5,14 +5,14 @@ export type TextKey =
   'name' | 'loginName' | 'phone' | 'password' | 'confirmPassword' | 'oldPassword' | 'newPassword' | 'captcha'
 export type FlagKey = 'agreement' | 'remember'
 
-/** What the account forms hold; each has some of these fields. */
+/** The values of an account form. Each form has only some of these fields. */
 export type AuthFormData = Partial<Record<TextKey, string> & Record<FlagKey, boolean>>
 
-/** What the buttons and links of a form ask its screen for. */
+/** The events of the buttons and links in a form. The screen that contains the form handles them. */
 export type FormEvent = 'submit' | 'switchToRegister' | 'switchToLogin' | 'forgotPassword' | 'modifyPassword'
 export type HandleEvents = (event: FormEvent) => void
 
-/** Handed to the drawing functions of a form. */
+/** The data that the render functions of a form receive. */
 export interface FormContext {
   formData: AuthFormData
   handleEvents: HandleEvents
@@ -27,7 +27,7 @@ interface BaseField {
 interface TextField extends BaseField {
   key: TextKey
   placeholder: string
-  /** Further settings of the control. */
+  /** Additional properties of the input component. */
   props?: { maxlength?: number }
 }
 
@@ -37,7 +37,7 @@ export interface InputField extends TextField {
 
 export interface CaptchaField extends TextField {
   type: 'captcha'
-  /** The field with the phone number that the code goes to. */
+  /** The name of the field that contains the phone number for the verification code. */
   relationKey: TextKey
   sendCaptcha: (phone: string) => Promise<void>
 }
@@ -45,14 +45,14 @@ export interface CaptchaField extends TextField {
 export interface CheckboxField extends BaseField {
   key: FlagKey
   type: 'checkbox'
-  /** Draws the label. */
+  /** Renders the label of the checkbox. */
   customRender: (context: FormContext) => VNodeChild
 }
 
 export interface SlotField extends BaseField {
   key: FlagKey | 'tip'
   type: 'slot'
-  /** Draws the whole field. */
+  /** Renders the whole field. */
   customRender: (context: FormContext) => VNodeChild
 }
 

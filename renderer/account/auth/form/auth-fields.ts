@@ -9,7 +9,7 @@ import RememberRow from './RememberRow.vue'
 const requiredRule = (message: string): Rule => ({ required: true, message, trigger: 'change' })
 const checkRule = (validator: ValidatorRule['validator']): Rule => ({ validator, trigger: 'change' })
 
-/** Makes the fields that the account forms have in common. */
+/** Functions that create the fields of the account forms. */
 export const authFields = {
   loginName: (): InputField => ({
     key: 'loginName',
@@ -18,7 +18,7 @@ export const authFields = {
     rules: [checkRule(authValidators.loginName)],
   }),
 
-  /** The login name of an existing account. */
+  /** Creates the field for the login name of an existing account. */
   account: (): InputField => ({
     key: 'loginName',
     type: 'input',
@@ -26,7 +26,10 @@ export const authFields = {
     rules: [requiredRule(t('authForm.accountPlaceholder'))],
   }),
 
-  /** Loose for an existing password, which may be older than the rules for new ones. */
+  /**
+   * Creates the field for a password. With `loose`, the field accepts any text: an existing password may not
+   * meet the current rules for new passwords.
+   */
   password: (loose = false): InputField => ({
     key: 'password',
     type: 'password',
@@ -66,7 +69,10 @@ export const authFields = {
     customRender: () => h(AgreementTxt),
   }),
 
-  /** The box and, at the other end of its row, the help for those who don't know their password. */
+  /**
+   * Creates the checkbox for remembering the password. The optional link on the right helps users who have
+   * forgotten their password or want to change it.
+   */
   remember: (link?: 'forgotPassword' | 'modifyPassword'): SlotField => ({
     key: 'remember',
     type: 'slot',

@@ -5,16 +5,22 @@ import type { AuthField, AuthFormData, FormContext, FormEvent, SlotField } from 
 import { authFields } from './auth-fields'
 import MainActions from './MainActions.vue'
 
-/** What an account form shows. Its texts are those of the language in which it was built. */
+/**
+ * The content of an account form. All texts are in the language that the user had selected when the object
+ * was created.
+ */
 export interface AuthFormConfig {
   fields: AuthField[]
-  /** Draws the buttons and links under the fields. */
+  /** Renders the buttons and links below the fields. */
   actionsRender: (context: FormContext) => VNodeChild
 }
 
 interface Actions {
   text: string
-  /** Shown while the request runs; without it the button shows nothing of that. */
+  /**
+   * The text of the button during the request. Without this text, the button doesn't change during the
+   * request.
+   */
   busyText?: string
   link?: { event: FormEvent; text: string; question?: string }
 }
@@ -24,7 +30,10 @@ const actions =
   ({ handleEvents, loading }) =>
     h(MainActions, { ...texts, busyText, handleEvents, loading: Boolean(busyText) && loading })
 
-/** The texts of the main buttons, which say so when they also accept an invitation. */
+/**
+ * The next three functions return the buttons of the forms. If the user is accepting an invitation, the texts
+ * of the buttons say so.
+ */
 const signInActions = (invited: boolean, canRegister: boolean) =>
   actions({
     text: t(invited ? 'authForm.loginAndJoin' : 'authForm.login'),
@@ -51,7 +60,10 @@ const complexityTip = (): SlotField => ({
     h('p', { class: 'm-0 text-[12px] text-text-secondary' }, t('authForm.passwordComplexityTip')),
 })
 
-/** None where an installation of that edition and auth type has no such form. */
+/**
+ * Returns the form for signing in with a password. Returns undefined if this edition has no such form with
+ * the given authentication type.
+ */
 export function getPasswordLoginConfig(
   invited = false,
   edition = 'saas',
@@ -162,7 +174,10 @@ export const getModifyPasswordConfig = (formData: AuthFormData, invited = false)
   actionsRender: completeActions(invited),
 })
 
-/** Shows who is about to join; nothing of it can be changed. */
+/**
+ * Returns the form that displays the account that will accept an invitation. The user can't change the
+ * fields.
+ */
 export function getJoinConfirmConfig(): AuthFormConfig {
   const fields: AuthField[] = [
     { ...authFields.loginName(), key: 'name' },

@@ -1,7 +1,7 @@
 import type { Rule } from '@/ui'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 
-/** Answers the text that tells what is wrong with the value, or nothing. */
+/** Returns the key of an error message, or undefined if the value is valid. */
 type Check = (value: string) => TextKey | undefined
 
 const check = (findFault: Check) => async (_rule: Rule, value?: string) => {
@@ -12,7 +12,7 @@ const check = (findFault: Check) => async (_rule: Rule, value?: string) => {
 const passwordCharacters = /^[\w!@#$%^&*()+\-=\]{};':"\\|,.<>?/~`]+$/
 const passwordClasses = [/[a-z]/, /[A-Z]/, /\d/, /[^a-zA-Z\d]/]
 
-/** What a user may choose as a name and a password, and enter as a phone number. */
+/** Validators for the fields of the account forms. */
 export const authValidators = {
   loginName: check((name) => {
     if (!name) return 'authForm.loginNamePlaceholder'
@@ -35,12 +35,15 @@ export const authValidators = {
     return /^1[3-9]\d{9}$/.test(phone) ? undefined : 'authForm.phonePatternError'
   }),
 
-  /** `chosen` reads the password that the value must repeat. */
-  confirmPassword: (chosen: () => string | undefined) =>
+  /**
+   * Checks whether the user has typed the password a second time without a mistake. `getPassword` returns the
+   * password that was typed first.
+   */
+  confirmPassword: (getPassword: () => string | undefined) =>
     check((confirmation) => {
-      if (!chosen()) return 'authForm.passwordPlaceholder'
+      if (!getPassword()) return 'authForm.passwordPlaceholder'
       if (!confirmation) return 'authForm.confirmPasswordPlaceholder'
-      return confirmation === chosen() ? undefined : 'authForm.passwordMismatch'
+      return confirmation === getPassword() ? undefined : 'authForm.passwordMismatch'
     }),
 
   agreement: async (_rule: Rule, agreed?: boolean) => {

@@ -1,7 +1,7 @@
 import type { AuthFormData } from './auth-field'
 import type { AuthFormConfig } from './auth-form-config'
 
-/** A record with all fields of a form: their initial values, else empty ones. */
+/** Creates an object with the values of all fields in a form. Fields without an initial value are empty. */
 export function createFormData({ fields }: AuthFormConfig, initial: AuthFormData = {}): AuthFormData {
   const given: Partial<Record<string, string | boolean>> = initial
   return Object.fromEntries(

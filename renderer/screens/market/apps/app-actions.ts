@@ -12,36 +12,42 @@ import { confirm, confirmDelete, message } from '@/ui'
 import { tellOutcome } from '../tell-outcome'
 import { marketAchieveModal } from './app-modals'
 
-const toldAs = (fallback: string) => (failure: Error) => {
-  void message.error(failure.message || fallback)
+const createErrorReporter = (defaultText: string) => (failure: Error) => {
+  void message.error(failure.message || defaultText)
   throw failure
 }
 
 async function applyForUse(app: AppKey): Promise<void> {
   const content = t('market.insufficientPermissionNeedApplyConfirm')
   if (!(await confirm({ title: t('prompt'), content }))) return
-  await submitUseApplication(app).catch(toldAs(t('market.applicationSendFail')))
+  await submitUseApplication(app).catch(createErrorReporter(t('market.applicationSendFail')))
   void message.success(t('market.applicationSent'))
 }
 
-const newPress = createQuestions()
+const startRequest = createQuestions()
 
-/** Opens the dialog that obtains the app, or offers to apply for it, while the card pressed last still shows. */
+/**
+ * Opens the dialog in which the user obtains an app. If the user lacks the permission, a dialog offers to
+ * apply for it. Nothing opens if the user has clicked another app in the meantime, or if the app is no longer
+ * visible.
+ */
 export async function obtainApp(
   record: MarketApp,
   isShown: () => boolean,
   onObtained: () => void,
 ): Promise<void> {
   const app = { appId: record.appId, marketId: record.marketId }
-  const isNewest = newPress()
-  const permission = await checkUsePermission(app).catch(toldAs(t('common.operationFail')))
+  const isNewest = startRequest()
+  const permission = await checkUsePermission(app).catch(createErrorReporter(t('common.operationFail')))
   const versionLst = permission === 0 ? [] : await getMarketAppVersionList(record)
   if (!isNewest() || !isShown()) return
   if (permission === 0) return applyForUse(app)
   void marketAchieveModal.open({ record, versionLst, onObtained })
 }
 
-/** Answers whether it was done. */
+/**
+ * Removes an app from its market after the user has confirmed this. Resolves to whether the app was removed.
+ */
 export async function unpublishApp({ appId, marketId, appName }: MarketApp): Promise<boolean> {
   if (!(await confirmDelete(t('market.unpublishConfirm', { name: appName })))) return false
   return tellOutcome(await deleteMarketApp({ appId, marketId }), 'common.operationSuccess')

@@ -168,7 +168,8 @@ test('obtains the version that the user chose, under the name that the rename fi
   const refused = rename.element()
   await rename.getByRole('button', { name: 'OK' }).click()
   await vi.waitFor(() => expect(sent(OBTAIN)).toHaveLength(3))
-  // It leaves while the next one comes.
+  // Wait until the dialog with the rejected name has disappeared. During its closing animation, the next
+  // dialog already opens.
   await expect.poll(() => refused.isConnected).toBe(false)
   await rename.getByRole('textbox').fill('Mine')
   await userEvent.keyboard('{Enter}')

@@ -1,13 +1,13 @@
 import type { MarketMember, TeamMarket } from '@/api/console/market-teams'
 import { PUBLIC_MARKET } from '../market-terms'
 
-type Standing = Pick<TeamMarket, 'userType' | 'marketType'>
+type Membership = Pick<TeamMarket, 'userType' | 'marketType'>
 
-/** Renaming, describing and dissolving. */
-export const mayChangeMarket = ({ userType, marketType }: Standing) =>
+/** Returns whether a user may rename, describe and dissolve a market. */
+export const mayChangeMarket = ({ userType, marketType }: Membership) =>
   userType === 'owner' && marketType !== PUBLIC_MARKET
 
-export const mayManageMembers = ({ userType }: Standing) => userType === 'owner' || userType === 'admin'
+export const mayManageMembers = ({ userType }: Membership) => userType === 'owner' || userType === 'admin'
 
-export const isRemovable = ({ userType }: MarketMember, { marketType }: Standing) =>
+export const isRemovable = ({ userType }: MarketMember, { marketType }: Membership) =>
   userType !== 'owner' && !(userType === 'admin' && marketType === PUBLIC_MARKET)

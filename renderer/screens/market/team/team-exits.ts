@@ -5,23 +5,27 @@ import { useRoutePush } from '@/foundation/page/navigation'
 import { useMarketStore } from '../market-store'
 import { tellOutcome } from '../tell-outcome'
 
-async function conclude(isDone: boolean): Promise<boolean> {
+async function finishLeaving(isDone: boolean): Promise<boolean> {
   if (!tellOutcome(isDone, 'common.operationSuccess')) return false
   await useMarketStore().refreshTeamList().catch(ignoreTold)
   void useRoutePush({ name: TEAMMARKETS })
   return true
 }
 
-/** An owner names the phone number of the member who takes over. */
+/**
+ * Leaves a market. If the owner leaves, `newOwner` is the phone number of the member who becomes the new
+ * owner. Resolves to whether the user has left the market.
+ */
 export async function leaveMarket(marketId: string, newOwner = ''): Promise<boolean> {
   try {
-    return await conclude(await leaveTeamMarket({ marketId, newOwner }))
+    return await finishLeaving(await leaveTeamMarket({ marketId, newOwner }))
   } catch {
-    // The market may no longer be as the page shows it, whatever the reason.
+    // The request may have failed because the market was changed or deleted. Load the list of markets again
+    // to display its current state.
     void useMarketStore().refreshTeamList(marketId, true).catch(ignoreTold)
     return false
   }
 }
 
 export const dissolveMarket = async (marketId: string, typedName: string) =>
-  conclude(await dissolveTeamMarket({ marketId, marketName: typedName }))
+  finishLeaving(await dissolveTeamMarket({ marketId, marketName: typedName }))

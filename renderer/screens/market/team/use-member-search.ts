@@ -7,37 +7,43 @@ import { personLabel } from '../market-terms'
 
 const SEARCH_DELAY = 200
 
-/** The people who fit what is typed into a select, once the user pauses. */
+/**
+ * Searches for people while the user types into a select field. The search starts as soon as the user stops
+ * typing for a moment.
+ */
 export function useMemberSearch(find: (text: string) => Promise<Person[]>) {
   const people = shallowRef<Person[]>([])
-  let typed = ''
-  let answered = ''
-  const newQuestion = createQuestions()
+  let typedText = ''
+  let searchedText = ''
+  const startRequest = createQuestions()
 
-  async function ask(): Promise<void> {
-    const text = typed
-    const isNewest = newQuestion()
+  async function runSearch(): Promise<void> {
+    const text = typedText
+    const isNewest = startRequest()
     const found = text ? await find(text).catch(ignoreTold) : []
     if (!isNewest()) return
     people.value = found ?? []
-    answered = text
+    searchedText = text
   }
 
-  const askSoon = debounce(() => void ask(), SEARCH_DELAY)
-  onScopeDispose(askSoon.cancel)
+  const searchSoon = debounce(() => void runSearch(), SEARCH_DELAY)
+  onScopeDispose(searchSoon.cancel)
 
   function search(text: string): void {
-    typed = text.trim()
-    askSoon()
+    typedText = text.trim()
+    searchSoon()
   }
 
   function clear(): void {
     search('')
-    askSoon.flush()
+    searchSoon.flush()
   }
 
-  /** Until the list answers what was typed, Enter would choose somebody found before. */
-  const isAnswered = () => answered === typed
+  /**
+   * Returns whether the options belong to the text that the user has typed. If not, the Enter key has to be
+   * ignored, because it would choose a person from the previous search.
+   */
+  const isAnswered = () => searchedText === typedText
 
   const options = computed(() =>
     people.value.map((person) => ({ value: person.creatorId, label: personLabel(person) })),

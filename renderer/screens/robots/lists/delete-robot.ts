@@ -16,7 +16,10 @@ const requests = {
   execute: { ask: getExecuteRobotDeleteInfo, remove: deleteExecuteRobot },
 }
 
-/** Tells the user what else goes with the robot; true once it is gone. */
+/**
+ * Deletes a robot after the user has confirmed this. The dialog also says what else will be deleted. Resolves
+ * to whether the robot was deleted.
+ */
 export async function deleteRobot(kind: keyof typeof requests, robotId: string): Promise<boolean> {
   const { ask, remove } = requests[kind]
   const info = await ask({ robotId })

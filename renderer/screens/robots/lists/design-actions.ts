@@ -35,7 +35,9 @@ export function editRobot({ robotId, robotName, version, editEnable }: DesignRob
   else void message.info(t('common.sourceNotOpenEditDisabled'))
 }
 
-/** `onDone` is called also when the user has closed the prompt while the request was under way. */
+/**
+ * Asks the user for a name and creates a copy of the robot. `onDone` is called as soon as the copy exists.
+ */
 export function copyRobot({ robotId, robotName }: NamedRobot, onDone: () => void): Promise<unknown> {
   return askForRobotName({
     title: t('createCopy'),

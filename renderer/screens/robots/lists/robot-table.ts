@@ -9,14 +9,17 @@ interface RobotTable<Row> {
   reload: () => unknown
   rowKey: keyof Row & string
   nameCell: (row: Row) => VNodeChild
-  /** Those behind the name and the time of the last change. */
+  /** The columns that follow the name and the time of the last change. */
   columns: TableColumnType<Row>[]
   customRow: (row: Row) => HTMLAttributes
 }
 
 export const versionText = (version: number | string) => (Number(version) ? `V${version}` : '--')
 
-/** What the lists of robots share: the search, the first two columns, and that they follow the workspace. */
+/**
+ * Returns the description of a table with robots. All these tables have a search field, the columns for the
+ * name and the time of the last change, and are reloaded when the workspace changes.
+ */
 export function useRobotTable<Row extends object>(
   table: RobotTable<Row>,
 ): NormalTableOption<Row, RobotQuery> {

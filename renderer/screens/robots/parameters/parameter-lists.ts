@@ -4,7 +4,10 @@ import { computed, toRef } from 'vue'
 
 export const isPassword = ({ varType }: Pick<ProcessParameter, 'varType'>) => varType === 'Password'
 
-/** For a form's `typed`: each parameter is a field of its own there, and no password is ever written down. */
+/**
+ * Returns the values of the parameters for the property `typed` of a form, with one field for each parameter.
+ * The values of passwords are marked as secret, so that they are never stored on this computer.
+ */
 export const typedValues = (parameters: ProcessParameter[]) =>
   Object.fromEntries(
     parameters.map((parameter) => [
@@ -13,7 +16,9 @@ export const typedValues = (parameters: ProcessParameter[]) =>
     ]),
   )
 
-/** The robot's parameters with the values that were kept for them, by name. */
+/**
+ * Returns the current parameters of a robot, with the values that were kept for parameters of the same name.
+ */
 export function withValuesOf(kept: ProcessParameter[], current: ProcessParameter[]): ProcessParameter[] {
   const values = new Map(kept.map(({ varName, varValue }) => [varName, varValue]))
   return current.map((parameter) => ({
@@ -22,7 +27,10 @@ export function withValuesOf(kept: ProcessParameter[], current: ProcessParameter
   }))
 }
 
-/** A tool keeps its descriptions as long as the robot has the very same parameters. */
+/**
+ * Returns the parameters of a robot that is offered as a tool. If the parameters are still the same as when
+ * the tool was saved, they get the descriptions of the tool. Otherwise, they keep their own descriptions.
+ */
 export function toolParameters(
   saved: ProcessParameter[] = [],
   current: ProcessParameter[],

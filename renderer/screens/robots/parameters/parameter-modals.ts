@@ -3,22 +3,31 @@ import { defineModal } from '@/ui'
 
 export interface RobotConfigProps {
   robotId: string
-  /** `EXECUTOR` saves the values as the user's; with `CRONTAB` the caller keeps them. */
+  /**
+   * With `EXECUTOR`, the dialog saves the values for the current user. With `CRONTAB`, the dialog saves
+   * nothing, and the caller stores the returned values in a task.
+   */
   mode?: 'EXECUTOR' | 'CRONTAB'
-  /** Where the caller keeps them; empty where that can't be told from another place. */
+  /**
+   * Describes where the caller stores the values, for example `0 of task Daily`. If the session expires,
+   * unsaved values are kept under this name. Empty if the place has no unique name yet.
+   */
   place?: string
-  /** The values that a task holds so far. */
+  /** The parameters with the values that are stored in the task. */
   params?: ProcessParameter[]
 }
 
-/** Answers all of the robot's parameters, the outputs too. */
+/**
+ * Lets the user edit the input values of a robot. Resolves to all parameters of the robot, including the
+ * outputs.
+ */
 export const robotConfigTaskModal = defineModal<RobotConfigProps, ProcessParameter[]>(
   () => import('./RobotConfigTaskModal.vue'),
 )
 
 export interface ToolRobot {
   robotId: string
-  /** A robot from elsewhere may lack it. */
+  /** The enabled version of the robot. Undefined if the version isn't known. */
   version?: number
 }
 

@@ -1,6 +1,9 @@
 import { defineModal } from '@/ui'
 
-/** Without an icon, it is the name's first letter on the colour. */
+/**
+ * The avatar of a robot. If the icon is empty, the avatar is the first letter of the robot's name on a
+ * coloured background.
+ */
 export interface RobotAvatar {
   icon: string
   color: string
@@ -9,10 +12,13 @@ export interface RobotAvatar {
 export interface AvatarModalProps {
   robotName: string
   avatar: RobotAvatar
-  /** What a switch to icons begins with. */
+  /** The icon that is selected when the user switches from the letter to an icon. */
   firstIcon: string
   onChange: (avatar: RobotAvatar) => void
 }
 
-/** Tells of each choice at once; answers true when the user keeps the last one. */
+/**
+ * Lets the user choose an avatar. `onChange` is called after each choice. Resolves to true if the user
+ * confirms the last choice, otherwise to undefined.
+ */
 export const avatarModal = defineModal<AvatarModalProps, boolean>(() => import('./AvatarModal.vue'))

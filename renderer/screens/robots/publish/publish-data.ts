@@ -4,7 +4,7 @@ import { storedEntry, type UploadEntry } from './upload-entry'
 
 type FileFields = 'fileId' | 'fileName' | 'videoId' | 'videoName'
 
-/** A version's description as the form edits it. */
+/** The description of a version in the format of the publish form. */
 export interface RobotPublishData extends Omit<VersionDescription, FileFields> {
   appendix: UploadEntry[]
   video: UploadEntry[]

@@ -3,7 +3,10 @@ import { useAppConfigStore } from '@/app/app-config'
 import { t } from '@/foundation/i18n/i18n'
 import { defineModal, message } from '@/ui'
 
-/** Told of the new version. The drawer may have renamed the robot, and then says how. */
+/**
+ * Called after a version has been published. `name` is the current name of the robot, which the user can
+ * change while publishing. The name is undefined in offline mode.
+ */
 type OnPublished = (name?: string) => void
 
 const publishModal = defineModal<{ robotId: string; onOk?: OnPublished }>(() => import('./PublishModal.vue'))
@@ -18,7 +21,10 @@ async function publishLocally(robotId: string, onPublished?: OnPublished): Promi
   }
 }
 
-/** Publishes the draft as it is saved: through the drawer, or in offline use into a file. */
+/**
+ * Publishes the saved draft of a robot as a new version. The user describes the version in a drawer. In
+ * offline mode, there is no drawer, and the version is published to a file.
+ */
 export function publishRobot(robotId: string, onPublished?: OnPublished): Promise<void> {
   return useAppConfigStore().appInfo.offline
     ? publishLocally(robotId, onPublished)

@@ -15,7 +15,10 @@ const checks = {
   share: { ask: preReleaseCheck, question: 'market.releaseAuditPromptShare' },
 } as const
 
-/** How a version gets into the markets. Where that takes an audit, the user is asked whether to apply. */
+/**
+ * Checks how a version of a robot can be released to the markets: directly, or only after an audit. If an
+ * audit is necessary, asks the user whether to apply for the audit.
+ */
 export async function applicationReleaseCheck(
   { robotId, version }: Version,
   source: keyof typeof checks,
@@ -27,7 +30,11 @@ export async function applicationReleaseCheck(
   return isWanted ? { way: 'audit', demand } : { way: 'cancelled' }
 }
 
-/** What a new version means for the markets. The version stands, whatever fails here. */
+/**
+ * Brings a published version to the markets. If an audit is necessary, the user can apply for the audit. If
+ * the markets have already received the version, a message says so. The version stays published even if this
+ * function fails.
+ */
 export async function followPublication(
   { robotId, version, name }: Version & { name: string },
   isSynced: boolean,

@@ -1,12 +1,12 @@
 import { getApiBaseUrl } from '@/foundation/transport/env'
 
 export interface UploadEntry {
-  /** The stored file's id; until it is stored, one of the form's own. */
+  /** The id of the file on the service. Until the upload has finished, this is a temporary id. */
   uid: string
   name: string
   status: 'uploading' | 'success' | 'error'
   percent?: number
-  /** Until it is stored. */
+  /** The file to upload. Undefined if the upload has finished. */
   file?: File
   url?: string
 }

@@ -17,15 +17,18 @@ import type { SmartComp } from '../versions/smart-comp'
 import { applySmartMeta, describeFormer, prepareParameters } from '../versions/smart-version'
 import { splitAnswer } from './split-answer'
 
-/** A line of the run log that tells of an error in the component's code. */
+/** An error in the code of a smart component, as the run log reports it. */
 export interface CodeError {
   content: string
   error_traceback: string
   formattedContent: string
 }
 
-/** With the history inside each past question, a request would double from one question to the next. */
-const asPastQuestion = (request: SmartChatRequest): SmartChatTurn => ({
+/**
+ * Creates the entry for a question in the chat history. The entry doesn't contain the earlier history again,
+ * because each request would then be twice as long as the previous one.
+ */
+const toHistoryEntry = (request: SmartChatRequest): SmartChatTurn => ({
   role: 'user',
   content: 'chatHistory' in request ? { ...request, chatHistory: [] } : request,
 })
@@ -33,18 +36,25 @@ const asPastQuestion = (request: SmartChatRequest): SmartChatTurn => ({
 export function createChatContext(smartComp: SmartComp) {
   const { editingSmartComp, signal } = smartComp
   const turns = shallowRef<SmartChatTurn[]>([])
-  /** The question that is being written. */
+  /** The question that the user is writing. */
   const prompt = shallowRef(documentOf())
-  /** The answer that is awaited. */
+  /**
+   * Set while the client waits for an answer of the language model. `isGenerating` becomes true when the
+   * model begins to write code.
+   */
   const pending = shallowRef<{ isGenerating: boolean }>()
   const senderLoading = computed(() => Boolean(pending.value))
 
   const addAnswer = (content: SmartAnswer) => (turns.value = [...turns.value, { role: 'assistant', content }])
 
-  /** One without code belongs to the version that was asked about. */
-  const keepAnswer = (text: string) => smartComp.updateCurrentVersionChatHistory(addAnswer({ text }))
+  /**
+   * Adds an answer without code to the chat history of the current version, because only answers with code
+   * create a new version.
+   */
+  const addAnswerWithoutCode = (text: string) =>
+    smartComp.updateCurrentVersionChatHistory(addAnswer({ text }))
 
-  async function receive(request: SmartChatRequest) {
+  async function receiveAnswer(request: SmartChatRequest) {
     let answer = ''
     let codeStart: number | undefined
     function onPiece(piece: string): void {
@@ -77,14 +87,14 @@ export function createChatContext(smartComp: SmartComp) {
     smartComp.addNewVersion({ ...definition, version, smartType, smartCode, createTime: Date.now(), detail })
   }
 
-  async function exchange(request: SmartChatRequest, smartType: SmartType): Promise<void> {
-    turns.value = [...turns.value, asPastQuestion(request)]
+  async function requestAnswer(request: SmartChatRequest, smartType: SmartType): Promise<void> {
+    turns.value = [...turns.value, toHistoryEntry(request)]
     pending.value = { isGenerating: false }
     try {
-      const { text, code, isOpen, duration } = await receive(request)
+      const { text, code, isOpen, duration } = await receiveAnswer(request)
       if (code) await addVersion(code, smartType, { text, duration })
-      else if (isOpen) keepAnswer(`${text}\n\n${t('smartComponent.answerBrokenOff')}`.trim())
-      else if (text.trim()) keepAnswer(text)
+      else if (isOpen) addAnswerWithoutCode(`${text}\n\n${t('smartComponent.answerBrokenOff')}`.trim())
+      else if (text.trim()) addAnswerWithoutCode(text)
       else throw new Error('The answer is empty')
     } catch (error) {
       if (signal.aborted) return
@@ -95,23 +105,26 @@ export function createChatContext(smartComp: SmartComp) {
     }
   }
 
-  /** Says so when it isn't. */
-  function isFree(): boolean {
+  /**
+   * Returns whether the user can send a request. If another request is still running, shows a message and
+   * returns false.
+   */
+  function checkIdle(): boolean {
     if (senderLoading.value) void message.warning(t('smartComponent.generatingPleaseWait'))
     return !senderLoading.value
   }
 
   async function sendChat(prompt: PromptDocument): Promise<void> {
-    if (!isFree()) return
+    if (!checkIdle()) return
     const question = parseElementPrompt(prompt)
     const type = (smartComp.smartType.value ??= question.elements.length > 0 ? 'web_auto' : 'data_process')
     const chatHistory = editingSmartComp.value?.detail?.chatHistory ?? []
-    await exchange({ sceneCode: `smart_${type}`, ...question, chatHistory }, type)
+    await requestAnswer({ sceneCode: `smart_${type}`, ...question, chatHistory }, type)
   }
 
   async function fixCode({ content, error_traceback, formattedContent }: CodeError): Promise<void> {
     const edited = editingSmartComp.value
-    if (!edited || !isFree()) return
+    if (!edited || !checkIdle()) return
     const repair: SmartChatRequest = {
       sceneCode: `smart_${edited.smartType}`,
       user: REPAIR_REQUEST + formattedContent,
@@ -119,16 +132,19 @@ export function createChatContext(smartComp: SmartComp) {
       fixInfo: { consoleLog: content, traceback: error_traceback },
       currentCode: edited.smartCode,
     }
-    await exchange(repair, edited.smartType)
+    await requestAnswer(repair, edited.smartType)
   }
 
   function restoreChatHistory(history?: SmartChatTurn[]): void {
     if (history?.length) turns.value = history
   }
 
-  /** Not while an answer is awaited, which would land in another version's conversation. */
+  /**
+   * Switches to another version and its conversation. This isn't possible while the client waits for an
+   * answer, because the answer would be added to the wrong conversation.
+   */
   function restoreVersion(version: number): void {
-    if (!isFree()) return
+    if (!checkIdle()) return
     smartComp.switchToVersion(version)
     restoreChatHistory(editingSmartComp.value?.detail?.chatHistory)
   }

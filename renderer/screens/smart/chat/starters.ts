@@ -16,15 +16,15 @@ export interface Starter {
   icon: string
   label: TextKey
   description: TextKey
-  /** A question with gaps to fill in. */
+  /** Creates a question with gaps that the user fills in. */
   template(): PromptDocument
 }
 
-const gap = (label: TextKey, hint: TextKey) => [textNode(t(label)), descriptionNode(t(hint))]
+const createGap = (label: TextKey, hint: TextKey) => [textNode(t(label)), descriptionNode(t(hint))]
 
-/** Chinese needs no blanks between the pieces. */
-const sentenceOf = (pieces: PromptDocument[]) =>
-  documentOf(language.value === 'zh-CN' ? pieces : pieces.flatMap((piece) => [textNode(' '), piece]).slice(1))
+/** Joins the parts of a question, with spaces between them. Chinese text has no spaces. */
+const joinParts = (parts: PromptDocument[]) =>
+  documentOf(language.value === 'zh-CN' ? parts : parts.flatMap((part) => [textNode(' '), part]).slice(1))
 
 export const starters: Starter[] = [
   {
@@ -33,10 +33,13 @@ export const starters: Starter[] = [
     label: 'smartComponent.webAutomation',
     description: 'smartComponent.webAutomationDesc',
     template: () =>
-      sentenceOf([
+      joinParts([
         textNode(t('smartComponent.template.at')),
         elementNode(elementRef({ name: t('smartComponent.template.elementName') })),
-        ...gap('smartComponent.template.completeIn', 'smartComponent.template.visibleElementAutomation'),
+        ...createGap(
+          'smartComponent.template.completeIn',
+          'smartComponent.template.visibleElementAutomation',
+        ),
       ]),
   },
   {
@@ -45,15 +48,15 @@ export const starters: Starter[] = [
     label: 'smartComponent.dataProcessing',
     description: 'smartComponent.dataProcessingDesc',
     template: () =>
-      sentenceOf([
-        ...gap('smartComponent.template.requirement', 'smartComponent.template.requirementDesc'),
-        ...gap('smartComponent.template.example', 'smartComponent.template.exampleDesc'),
-        ...gap('smartComponent.template.input', 'smartComponent.template.param'),
-        ...gap('smartComponent.template.output', 'smartComponent.template.param'),
+      joinParts([
+        ...createGap('smartComponent.template.requirement', 'smartComponent.template.requirementDesc'),
+        ...createGap('smartComponent.template.example', 'smartComponent.template.exampleDesc'),
+        ...createGap('smartComponent.template.input', 'smartComponent.template.param'),
+        ...createGap('smartComponent.template.output', 'smartComponent.template.param'),
       ]),
   },
 ]
 
-/** Nobody has written anything into it yet. */
+/** Returns whether a prompt is an unchanged template, so the user hasn't written anything yet. */
 export const isTemplate = (prompt: PromptDocument) =>
   starters.some(({ template }) => isEqual(parseElementPrompt(template()), parseElementPrompt(prompt)))

@@ -13,19 +13,25 @@ import { message } from '@/foundation/page/feedback'
 import { computed, shallowRef } from 'vue'
 import { pageContext } from '../page-context'
 
-/** The Python packages that the edited version needs, against those of the robot. */
+/**
+ * Compares the Python packages that the smart component needs with the packages of the robot, and installs
+ * the missing ones.
+ */
 export function createPackageCheckContext() {
   const robotId = useProcessStore().project.id
   const lackPackages = shallowRef<string[]>([])
-  /** Stays while they are installed, so that the bar can list what was done. */
+  /**
+   * The packages that were missing before the installation. The list stays the same while they are installed,
+   * so that the page can show afterwards which packages were installed.
+   */
   const initialLackPackages = shallowRef<string[]>([])
   const installation = shallowRef<Promise<void>>()
   const hasLackPackages = computed(() => lackPackages.value.length > 0)
-  const ask = createQuestions()
+  const startCheck = createQuestions()
   let lastCheck = Promise.resolve()
 
   async function check(packages: string[]): Promise<void> {
-    const isNewest = ask()
+    const isNewest = startCheck()
     initialLackPackages.value = []
     const required = packages.length > 0 ? await orNoRows(getRequireList({ robotId })) : []
     if (!isNewest()) return
@@ -37,7 +43,7 @@ export function createPackageCheckContext() {
   const setPackages = (packages: string[]) =>
     (lastCheck = check(packages).catch((error) => console.warn('检查依赖失败:', error)))
 
-  async function record(packageName: string): Promise<void> {
+  async function addToRequirements(packageName: string): Promise<void> {
     const { version } = await getPackageVersion({ robotId, packageName })
     await recordRequirement({ robotId, packageName, packageVersion: version, mirror: '' })
     await usePythonPackageStore().updatePythonList()
@@ -50,8 +56,9 @@ export function createPackageCheckContext() {
       try {
         await pipInstall({ robotId, packageName, packageVersion: '', mirror: pipMirrorList[0].value })
         installed.add(packageName)
-        // The package is installed in any case. If it can't be recorded, the next check only lists it as missing again.
-        await record(packageName).catch(reportFailure)
+        // The package is installed now. If it can't be added to the list of the robot's packages, continue
+        // nevertheless: the next check then just reports the package as missing again.
+        await addToRequirements(packageName).catch(reportFailure)
       } catch (error) {
         console.warn(`安装 ${packageName} 失败:`, error)
         void message.error(t('smartComponent.installPackageFailed', { packageName }))
@@ -60,7 +67,10 @@ export function createPackageCheckContext() {
     if (installed.size > 0) lackPackages.value = lackPackages.value.filter((name) => !installed.has(name))
   }
 
-  /** Never rejects: what could not be installed stays in `lackPackages`. A second call waits for the first. */
+  /**
+   * Installs all missing packages. The promise never rejects: packages that couldn't be installed stay in
+   * `lackPackages`. A call during a running installation returns the promise of that installation.
+   */
   const installAllPackages = () =>
     (installation.value ??= installEach().finally(() => (installation.value = undefined)))
 

@@ -2,7 +2,7 @@ import type { JSONContent } from '@tiptap/vue-3'
 import { uniqBy } from 'es-toolkit'
 import type { ElementRef, PromptRequest } from '@/api/console/smart'
 
-/** Paragraphs of texts, element nodes and description nodes. */
+/** The content of the prompt editor: paragraphs with text, elements, and descriptions in brackets. */
 export type PromptDocument = JSONContent
 
 export const elementRef = (known: Partial<ElementRef> = {}): ElementRef => ({
@@ -32,22 +32,25 @@ const inlineNodesOf = ({ content = [] }: PromptDocument) =>
 const elementsOf = (document: PromptDocument) =>
   inlineNodesOf(document).flatMap(({ type, attrs }) => (type === 'elementNode' ? elementRef(attrs) : []))
 
-function writtenText({ type, text = '', content = [], attrs }: JSONContent): string {
+function textOfNode({ type, text = '', content = [], attrs }: JSONContent): string {
   if (type === 'descriptionNode') return content.map((child) => child.text ?? '').join('')
   if (type === 'filePathNode') return attrs?.path ?? ''
   return type === 'text' ? text : ''
 }
 
-/** Elements alone ask nothing. */
+/**
+ * Returns whether a prompt contains no text. A prompt that consists only of elements counts as empty, because
+ * it asks nothing.
+ */
 export const isEmptyPrompt = (document: PromptDocument) =>
-  !inlineNodesOf(document).map(writtenText).join('').trim()
+  !inlineNodesOf(document).map(textOfNode).join('').trim()
 
 export const hasUnpickedElement = (document: PromptDocument) =>
   elementsOf(document).some(({ elementId }) => !elementId)
 
 export function parseElementPrompt(document: PromptDocument): PromptRequest {
   const parts = inlineNodesOf(document).map((node) =>
-    node.type === 'elementNode' ? `\`${node.attrs?.name}\`` : writtenText(node),
+    node.type === 'elementNode' ? `\`${node.attrs?.name}\`` : textOfNode(node),
   )
   return {
     user: parts.join('').trim(),
@@ -55,18 +58,25 @@ export function parseElementPrompt(document: PromptDocument): PromptRequest {
   }
 }
 
-/** `nodeOf` says what a match of the pattern stands for; without an answer it stays text. */
-function toDocument(text: string, marks: RegExp, nodeOf: (mark: RegExpExecArray) => JSONContent | undefined) {
+/**
+ * Converts text to a prompt document with one paragraph per line. `createNode` returns the node that replaces
+ * a match of the pattern, or undefined if the match stays plain text.
+ */
+function toDocument(
+  text: string,
+  pattern: RegExp,
+  createNode: (match: RegExpExecArray) => JSONContent | undefined,
+) {
   function inlineNodes(line: string): JSONContent[] {
     const nodes: JSONContent[] = []
-    let read = 0
-    for (const mark of line.matchAll(marks)) {
-      const node = nodeOf(mark)
+    let textStart = 0
+    for (const match of line.matchAll(pattern)) {
+      const node = createNode(match)
       if (!node) continue
-      nodes.push(textNode(line.slice(read, mark.index)), node)
-      read = mark.index + mark[0].length
+      nodes.push(textNode(line.slice(textStart, match.index)), node)
+      textStart = match.index + match[0].length
     }
-    return [...nodes, textNode(line.slice(read))].filter((node) => node.text !== '')
+    return [...nodes, textNode(line.slice(textStart))].filter((node) => node.text !== '')
   }
 
   const paragraphs: JSONContent[][] = []
@@ -77,16 +87,23 @@ function toDocument(text: string, marks: RegExp, nodeOf: (mark: RegExpExecArray)
   return documentOf(...paragraphs)
 }
 
-const named = (elements: ElementRef[], name?: string) => elements.findLast((element) => element.name === name)
+const findByName = (elements: ElementRef[], name?: string) =>
+  elements.findLast((element) => element.name === name)
 
-/** A question that was sent, as it was written. */
+/**
+ * Converts the text of a sent question back to a document. Names of elements in backticks become elements
+ * again.
+ */
 export const promptTextToDocument = (text: string, elements: ElementRef[]) =>
   toDocument(text, /`([^`]+)`/g, ([, name]) => {
-    const element = named(elements, name)
+    const element = findByName(elements, name)
     return element && elementNode(element)
   })
 
-/** The model writes an element as `{name}` or `{name:id}`, and a description as `[text]`. */
+/**
+ * Converts a question that the language model has improved to a document. The model writes an element as
+ * `{name}` or `{name:id}`, and a description as `[text]`.
+ */
 export function newPromptToDocument(answer: string, elements: ElementRef[]): PromptDocument {
   const prompt = /```new_prompt([^]*?)```/.exec(answer)?.[1] ?? answer
   return toDocument(
@@ -95,6 +112,6 @@ export function newPromptToDocument(answer: string, elements: ElementRef[]): Pro
     ([, name = '', elementId = '', description]) =>
       description
         ? descriptionNode(description)
-        : elementNode(named(elements, name) ?? elementRef({ name, elementId })),
+        : elementNode(findByName(elements, name) ?? elementRef({ name, elementId })),
   )
 }

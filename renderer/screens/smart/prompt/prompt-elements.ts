@@ -13,30 +13,40 @@ import { message } from '@/ui'
 import { pageContext } from '../page-context'
 import { useSmartCompPickStore } from './smart-pick-store'
 
-/** As it was picked. Only the library's dialog asks for another way when it can't show the steps. */
-const pickedFormOf = (data: ElementData) => ({
+/**
+ * Returns the settings that define how a picked element is found. The edit mode is the one that the engine
+ * has chosen. `pathFormOf` may return another mode, because the element dialog can't display every path.
+ */
+const getPickedPathForm = (data: ElementData) => ({
   ...pathFormOf(data),
   editMode: webPathOf(data)?.checkType || 'visualization',
 })
 
-/** One pick at a time in a question, which waits for what is picked. */
+/**
+ * Shares one busy state between the prompt editor and its elements. During a pick, the user can't start
+ * another one or send the question.
+ */
 export const [providePicking, usePicking] = pageContext<ReturnType<typeof useBusy>>('usePicking')
 
 /**
- * Has the user pick an element and stores it in the library: over the one with this id, or anew when there is
- * none. Answers nothing when nothing was picked.
+ * Lets the user pick an element, and saves the element in the element library. If `replacedId` is the id of
+ * an existing element, that element is replaced. Resolves to undefined if the user has picked nothing.
  */
-export async function pickElement(formerId: string): Promise<ElementRef | undefined> {
+export async function pickElement(replacedId: string): Promise<ElementRef | undefined> {
   const library = useElementsStore()
   const isStillOpen = useProcessStore().stillOpen()
   const [picked] = await Promise.all([useSmartCompPickStore().startPick(), library.load()])
   if (!picked) return undefined
   await library.untilLoaded()
 
-  const former = library.find(formerId)
-  const draft = { ...library.draftOf(picked), ...(former && { id: former.id, name: former.name }) }
-  const record = await recordOf({ ...draft, data: editedData(draft, pickedFormOf(draft.data), 'storage') })
-  // The library is another robot's once this one has been left.
+  const existing = library.find(replacedId)
+  const draft = { ...library.draftOf(picked), ...(existing && { id: existing.id, name: existing.name }) }
+  const record = await recordOf({
+    ...draft,
+    data: editedData(draft, getPickedPathForm(draft.data), 'storage'),
+  })
+  // If the user has closed the robot in the meantime, the element library now belongs to another robot. Don't
+  // save the element there.
   if (!isStillOpen()) return undefined
   const id = await library.save(record, picked.app)
   const { xpath, outerHTML = '' } = webPathOf(picked) ?? {}
@@ -49,14 +59,16 @@ export async function pickElement(formerId: string): Promise<ElementRef | undefi
   }
 }
 
-/** Has the engine look for an element of the library, and tells the user what came of it. */
+/**
+ * Lets the engine search the screen for an element of the element library, and shows the result to the user.
+ */
 export async function checkElement(elementId: string): Promise<void> {
   const record = await useElementsStore().detailOf(elementId)
   const data = parseElementData(record.elementData ?? '')
   if (!data) return void message.error(t('pickElementFailed'))
-  const sought = JSON.stringify(editedData({ ...record, data }, pickedFormOf(data), 'engine'))
+  const searchedElement = JSON.stringify(editedData({ ...record, data }, getPickedPathForm(data), 'engine'))
   const globals = useVariableStore().globalVariableList
-  if (await usePickStore().startCheck('', sought, { globals, after: 'restore' })) {
+  if (await usePickStore().startCheck('', searchedElement, { globals, after: 'restore' })) {
     void message.success(t('smartComponent.validationSuccess'))
   }
 }

@@ -5,14 +5,15 @@ import DescriptionNode from './DescriptionNode.vue'
 import ElementNode from './ElementNode.vue'
 import { elementRef } from './prompt-document'
 
-const dataAttribute = (usual: string, name: string): Attribute => ({
-  default: usual,
+const dataAttribute = (defaultValue: string, name: string): Attribute => ({
+  default: defaultValue,
   validate: 'string',
   parseHTML: (element) => element.getAttribute(`data-${kebabCase(name)}`),
   renderHTML: (attributes) => ({ [`data-${kebabCase(name)}`]: attributes[name] }),
 })
 
-// Both are written as spans: a browser that reads a div ends the paragraph there.
+// Elements and descriptions are inline nodes. In HTML, they must be `span` elements, because the browser ends
+// a paragraph when it reads a `div`.
 const inline = { group: 'inline', inline: true }
 
 export const promptNodes = [

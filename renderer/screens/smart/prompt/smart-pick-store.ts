@@ -25,17 +25,23 @@ import { menuPositionOf } from './menu-position'
 
 const MENU = WINDOW_NAME.SMART_COMP_PICK_MENU
 
-/** An error in answer to these leaves the pick open. */
-const limitOf: Partial<Record<SmartComponentAction, TextKey>> = {
+/**
+ * Messages for the two actions that enlarge or reduce the selection. If the engine responds to them with an
+ * error, there is no larger or smaller element. The user can still continue the pick.
+ */
+const limitMessages: Partial<Record<SmartComponentAction, TextKey>> = {
   SMART_COMPONENT_PREVIOUS: 'smartCompPick.maxLevelReached',
   SMART_COMPONENT_NEXT: 'smartCompPick.minLevelReached',
 }
 
 interface OpenPick {
-  /** What the engine has selected last. */
+  /** The element that the engine has selected last. */
   element?: ElementData
   menuMade: Promise<unknown>
-  /** The first selection may be there before the toolbar's page. */
+  /**
+   * Resolves when the page of the toolbar can receive messages. The engine may select the first element
+   * before that.
+   */
   menuListens: Deferred<void>
   inTurn: ReturnType<typeof createTurns>
   stopListening(): void
@@ -62,8 +68,11 @@ const openMenu = (onClose: () => void) =>
     onClose,
   )
 
-/** One action on a connection of its own. Answers nothing when that is lost, or when no reply is due. */
-function ask(action: SmartComponentAction, element?: ElementData): Promise<PickReply | undefined> {
+/**
+ * Sends an action to the picker on a new connection. Resolves to undefined if the connection is lost, or if
+ * the picker doesn't respond to this action.
+ */
+function sendAction(action: SmartComponentAction, element?: ElementData): Promise<PickReply | undefined> {
   const request: PickRequest = {
     pick_sign: 'SMART_COMPONENT',
     pick_type: 'ELEMENT',
@@ -77,38 +86,42 @@ function ask(action: SmartComponentAction, element?: ElementData): Promise<PickR
   })
 }
 
-/** Picks a web element with a toolbar beside it, by which the user widens, narrows and accepts the selection. */
+/**
+ * Lets the user pick a web element for a smart component. A toolbar beside the element contains buttons to
+ * enlarge, reduce and confirm the selection.
+ */
 export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
-  const open = shallowRef<OpenPick>()
+  const currentPick = shallowRef<OpenPick>()
 
   function end(pick: OpenPick, picked?: ElementData): void {
-    if (open.value !== pick) return
-    open.value = undefined
+    if (currentPick.value !== pick) return
+    currentPick.value = undefined
     pick.stopListening()
     sendAs('main', { type: 'hide-menu' })
-    // A toolbar whose page is still loading hears nothing.
-    void pick.menuMade.then(() => open.value ?? windowManager.closeWindow(MENU))
+    // The message `hide-menu` isn't enough: a page that is still loading doesn't receive any messages. So
+    // close the window of the toolbar, too.
+    void pick.menuMade.then(() => currentPick.value ?? windowManager.closeWindow(MENU))
     void windowManager.showWindow()
     pick.answer(picked)
   }
 
-  const tellMenu = (pick: OpenPick, said: SmartCompPickMessage['main']) =>
-    void pick.menuListens.promise.then(() => open.value === pick && sendAs('main', said))
+  const sendToToolbar = (pick: OpenPick, menuMessage: SmartCompPickMessage['main']) =>
+    void pick.menuListens.promise.then(() => currentPick.value === pick && sendAs('main', menuMessage))
 
   const showError = (pick: OpenPick, text: TextKey) =>
-    tellMenu(pick, { type: 'show-error-dialog', data: { errorMsg: t(text) } })
+    sendToToolbar(pick, { type: 'show-error-dialog', data: { errorMsg: t(text) } })
 
   function showMenu(pick: OpenPick): boolean {
     const data = menuPositionOf(pick.element && webPathOf(pick.element), devicePixelRatio || 1)
-    if (data) tellMenu(pick, { type: 'show-menu', data })
+    if (data) sendToToolbar(pick, { type: 'show-menu', data })
     return Boolean(data)
   }
 
   async function select(pick: OpenPick, action: SmartComponentAction): Promise<void> {
-    const reply = await ask(action, pick.element)
-    if (open.value !== pick) return
-    const limit = limitOf[action]
-    if (reply?.key === 'error' && limit) return showError(pick, limit)
+    const reply = await sendAction(action, pick.element)
+    if (currentPick.value !== pick) return
+    const limitMessage = limitMessages[action]
+    if (reply?.key === 'error' && limitMessage) return showError(pick, limitMessage)
     if (reply?.key === 'error') void message.error(failureOf(reply))
     pick.element = reply?.key === 'success' ? readPicked(reply, isElementData) : undefined
     if (!pick.element) end(pick)
@@ -116,32 +129,36 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
   }
 
   async function accept(pick: OpenPick): Promise<void> {
-    await ask('SMART_COMPONENT_END', pick.element)
+    await sendAction('SMART_COMPONENT_END', pick.element)
     end(pick, pick.element)
   }
 
-  /** The picker hears of it first: a new pick would take its connection. */
+  /**
+   * Cancels the pick at the user's request. The picker is informed before the pick ends, because it serves
+   * only one connection: a new pick would close this connection before the message is sent.
+   */
   const cancel = shared(async () => {
-    const pick = open.value
+    const pick = currentPick.value
     if (!pick) return
-    await ask('SMART_COMPONENT_CANCEL', pick.element)
+    await sendAction('SMART_COMPONENT_CANCEL', pick.element)
     end(pick)
   })
 
-  /** For a page or a toolbar that is gone. */
+  /** Cancels the pick when the page or the toolbar is closed. */
   function resetPick(): void {
-    const pick = open.value
+    const pick = currentPick.value
     if (!pick) return
     end(pick)
-    void ask('SMART_COMPONENT_CANCEL', pick.element)
+    void sendAction('SMART_COMPONENT_CANCEL', pick.element)
   }
 
-  function obeyMenu(pick: OpenPick, { type }: SmartCompPickMessage[typeof MENU]): void {
+  function handleToolbarMessage(pick: OpenPick, { type }: SmartCompPickMessage[typeof MENU]): void {
     if (type === 'listening') return pick.menuListens.resolve()
     if (type === 'cancel') return void cancel()
-    // Each click acts on the selection that the click before it has led to.
+    // Process the clicks in the toolbar one after another, because each click changes the selection that the
+    // previous click has created.
     void pick.inTurn(async () => {
-      if (open.value !== pick) return
+      if (currentPick.value !== pick) return
       if (type === 'zoom-in') await select(pick, 'SMART_COMPONENT_PREVIOUS')
       if (type === 'zoom-out') await select(pick, 'SMART_COMPONENT_NEXT')
       if (type === 'confirm') await accept(pick)
@@ -149,16 +166,19 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
     })
   }
 
-  /** Answers the accepted element; nothing when the pick was cancelled or has failed. */
+  /**
+   * Starts a pick. Resolves to the element that the user has confirmed, or to undefined if the pick was
+   * cancelled or has failed.
+   */
   function startPick(): Promise<ElementData | undefined> {
-    if (open.value) return Promise.resolve(undefined)
+    if (currentPick.value) return Promise.resolve(undefined)
     return new Promise((answer) => {
-      const abandon = () => open.value === pick && resetPick()
+      const abandon = () => currentPick.value === pick && resetPick()
       const menuMade = openMenu(abandon).catch(() => {
         void message.error(t('pickElementFailed'))
         abandon()
       })
-      const stopListening = listenTo(MENU, (said) => obeyMenu(pick, said))
+      const stopListening = listenTo(MENU, (menuMessage) => handleToolbarMessage(pick, menuMessage))
       const pick: OpenPick = {
         menuMade,
         menuListens: createDeferred(),
@@ -166,13 +186,14 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
         stopListening,
         answer,
       }
-      open.value = pick
+      currentPick.value = pick
       void pick.inTurn(() => select(pick, 'SMART_COMPONENT_START'))
     })
   }
 
-  // The sign-in shows in this window, and nobody would hear the toolbar any more.
+  // When the session expires, the sign-in page replaces this page. Cancel the pick, because nothing would
+  // react to the toolbar any more.
   onPageEvent('signingInAgain', resetPick)
 
-  return { isPicking: computed(() => Boolean(open.value)), startPick, resetPick }
+  return { isPicking: computed(() => Boolean(currentPick.value)), startPick, resetPick }
 })

@@ -2,7 +2,7 @@ import type { RunLogLine } from '@/automation/run/log-line'
 import { t } from '@/foundation/i18n/i18n'
 import type { CodeError } from '../chat/chat-context'
 
-function formatted(content: string, traceback: string): string {
+function formatError(content: string, traceback: string): string {
   const ownFrame = traceback.split('\n').findLast((line) => line.includes('File ') && line.includes('smart'))
   const lineNumber = ownFrame?.match(/line\s+(\d+)/i)?.[1]
   if (!lineNumber) return content
@@ -10,10 +10,12 @@ function formatted(content: string, traceback: string): string {
   return t('smartComponent.sourceCodeError', { lineNumber, errorMessage })
 }
 
-/** The errors of a log that a repair can be asked for. */
+/**
+ * Returns the errors of a run log that the language model can repair: errors in Python code with a traceback.
+ */
 export const codeErrorsIn = (lines: readonly RunLogLine[]): CodeError[] =>
   lines.flatMap(({ logLevel, logType, content, error_traceback }) =>
     logLevel === 'error' && logType === 'code' && error_traceback
-      ? { content, error_traceback, formattedContent: formatted(content, error_traceback) }
+      ? { content, error_traceback, formattedContent: formatError(content, error_traceback) }
       : [],
   )

@@ -9,7 +9,10 @@ import { message } from '@/foundation/page/feedback'
 import { isEqual } from 'es-toolkit'
 import { nodeOfVersion } from './smart-version'
 
-/** Updates the node in the active process, or inserts one, in one undo step. Answers its id. */
+/**
+ * Adds a smart component to the active process. If the process already contains the node `nodeId`, this node
+ * is updated instead. Both can be undone in one step. Returns the id of the node.
+ */
 export function placeInFlow(
   key: string,
   version: SmartCompVersion,
@@ -20,13 +23,13 @@ export function placeInFlow(
     void message.error(t('smartComponent.notInserted'))
     throw new ToldError('No process is open')
   }
-  const former = nodes.find(({ id }) => id === nodeId)
-  const node = nodeOfVersion(version, { id: newNodeId(key), ...former, key })
-  if (!former) {
+  const existingNode = nodes.find(({ id }) => id === nodeId)
+  const node = nodeOfVersion(version, { id: newNodeId(key), ...existingNode, key })
+  if (!existingNode) {
     growFlow(nodes.toSpliced(newIndex, 0, node))
     showInserted(node, [node.id])
-  } else if (!isEqual(node, former)) {
-    useProjectDocStore().setNodes(nodes.with(nodes.indexOf(former), node))
+  } else if (!isEqual(node, existingNode)) {
+    useProjectDocStore().setNodes(nodes.with(nodes.indexOf(existingNode), node))
   }
   return node.id
 }

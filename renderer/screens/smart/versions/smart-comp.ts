@@ -32,39 +32,51 @@ import { applySmartMeta, describeFormer, prepareParameters, withValuesOfNode } f
 const highestVersion = (list: readonly SmartCompVersion[]) =>
   Math.max(0, ...list.map(({ version }) => version || 0))
 
-interface Entry {
-  /** Where the node stands, or will stand. */
+interface EditedNode {
+  /** The id of the process that contains the node, or that will contain the new node. */
   processId?: string
-  /** The node whose component is edited: the flow may hold several of one component. */
+  /**
+   * The id of the node whose component is edited. The id of the component isn't enough, because the flow may
+   * contain several nodes of the same component.
+   */
   nodeId?: string
-  /** Where the node of a new component goes. */
+  /** The position in the flow at which a new component is inserted. */
   newIndex?: number
 }
 
-/** The versions of the component that the page shows. They are replaced, never changed. */
-export function createSmartComp({ processId = '', nodeId, newIndex }: Entry = {}) {
+/**
+ * Creates the state of the smart component page: the versions of the component, and the one that is edited. A
+ * version object never changes. Each change replaces the object by a new one.
+ */
+export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode = {}) {
   const process = useProcessStore()
   const doc = useProjectDocStore()
   const loading = useLoadingStore()
   const flow = useFlowStore()
   const runlog = useRunlogStore()
-  const visit = new AbortController()
-  onScopeDispose(() => visit.abort())
+  const pageAbort = new AbortController()
+  onScopeDispose(() => pageAbort.abort())
 
   const versionList = shallowRef<SmartCompVersion[]>([])
   let storedList = versionList.value
-  /** A save can arrive though its answer is lost. */
+  /**
+   * All lists of versions that this page has sent to the service. A save may have succeeded even if its
+   * response was lost, so the service may contain any of them.
+   */
   const sentLists: SmartCompVersion[][] = []
   const smartType = ref<SmartType>()
   const editedNumber = ref<number>()
   let ownProcessId = processId
   const editedNodeId = ref(nodeId)
-  const versionOf = (wanted?: number) => versionList.value.find(({ version }) => version === wanted)
+  const versionOf = (number?: number) => versionList.value.find(({ version }) => version === number)
   const editingSmartComp = computed(() => versionOf(editedNumber.value))
-  /** The version whose trial run the log tells of. */
+  /** The number of the version to which the displayed log belongs. */
   const loggedNumber = ref<number>()
 
-  /** By version: what was typed into the code and isn't saved waits there while another version shows. */
+  /**
+   * Code that the user has typed and not saved, by version number. The code stays here while the user looks
+   * at another version.
+   */
   const typedCodes = shallowRef<Record<number, string>>({})
   const savedCode = computed(() => editingSmartComp.value?.smartCode ?? '')
   const workingCode = computed({
@@ -78,21 +90,24 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: Entry = {}
       ({ version, smartCode = '' }) => (typedCodes.value[version] ?? smartCode) !== smartCode,
     )
 
-  /** Where its node stands in the flow, or will stand. */
+  /**
+   * The position of the component's node in the flow. For a new component, the position at which its node
+   * will be inserted.
+   */
   const position = computed(() => {
     const index = flow.indexOfNode(editedNodeId.value)
     return index >= 0 ? index : (newIndex ?? flow.nodes.length)
   })
 
   function changeVersion(
-    wanted: number | undefined,
+    number: number | undefined,
     change: (version: SmartCompVersion) => SmartCompVersion,
   ): void {
-    versionList.value = versionList.value.map((entry) => (entry.version === wanted ? change(entry) : entry))
+    versionList.value = versionList.value.map((entry) => (entry.version === number ? change(entry) : entry))
   }
 
-  function switchToVersion(wanted: number): void {
-    if (versionOf(wanted)) editedNumber.value = wanted
+  function switchToVersion(number: number): void {
+    if (versionOf(number)) editedNumber.value = number
   }
 
   function addNewVersion(added: SmartCompVersion): void {
@@ -104,20 +119,26 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: Entry = {}
   const updateCurrentVersionChatHistory = (chatHistory: SmartChatTurn[]) =>
     changeVersion(editedNumber.value, (entry) => ({ ...entry, detail: { ...entry.detail, chatHistory } }))
 
-  /** For an address that names no process, or one that has gone. */
+  /**
+   * Searches all processes for the edited node, and returns the id of the process that contains the node.
+   * Needed if the URL of the page contains no process, or a process that was deleted.
+   */
   async function findProcess(key: string): Promise<string> {
     await loading.loadAllProcesses()
-    visit.signal.throwIfAborted()
+    pageAbort.signal.throwIfAborted()
     const isEdited = (node: SavedNode) => (nodeId ? node.id === nodeId : node.key === key)
-    const holdsIt = ({ resourceId }: ProcessItem) => doc.getProcessNodes(resourceId).some(isEdited)
-    return process.processList.find(holdsIt)?.resourceId ?? ''
+    const containsEditedNode = ({ resourceId }: ProcessItem) => doc.getProcessNodes(resourceId).some(isEdited)
+    return process.processList.find(containsEditedNode)?.resourceId ?? ''
   }
 
-  /** A reload and the page's history lead here while the robot shows another process, or none yet. */
+  /**
+   * Opens the process that contains the edited node. After a reload or a step in the browser history, the
+   * robot may show another process, or none at all.
+   */
   async function showProcess(key?: string): Promise<void> {
     if (process.hasFailed) await openProject(process.project)
     await until(() => process.hasFailed || process.processList.length > 0).toBe(true)
-    // The retry is to lead to the same process.
+    // Stop before `ownProcessId` changes, so that the next try opens the right process.
     if (process.hasFailed) throw new Error('The processes could not be listed')
     if (key && !process.findItem(ownProcessId)) ownProcessId = await findProcess(key)
     process.openProcess(ownProcessId)
@@ -126,20 +147,25 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: Entry = {}
     if (!flow.loadedNodes) throw new Error('The process could not be loaded')
   }
 
-  /** Opens a saved component, at its highest version unless one is named. */
-  async function load(smartId: string, wanted?: number): Promise<void> {
+  /**
+   * Loads a saved smart component and opens one of its versions: the version that the node uses, or else the
+   * requested one, or else the newest one.
+   */
+  async function load(smartId: string, requestedNumber?: number): Promise<void> {
     const key = smartAtomKey(smartId)
     await showProcess(key)
     const [saved] = await Promise.all([
-      // That of a row from another robot may be gone, and makes room for a new one.
+      // If the node was copied from another robot, its component may not exist here. The user can then create
+      // a new component for the node.
       readIfAny(() => smartDetailAll({ robotId: process.project.id, smartId })),
       prepareParameters(),
     ])
     const list = saved?.detail?.versionList ?? []
     editedNodeId.value ??= flow.nodes.find((node) => node.key === key)?.id
     const node = flow.nodes[flow.indexOfNode(editedNodeId.value)]
-    // After a reload, the page's address still names the version that was opened first.
-    const number = Number(node?.version) || wanted || highestVersion(list)
+    // The version of the node has priority. After a reload, the URL still contains the version that was
+    // opened first.
+    const number = Number(node?.version) || requestedNumber || highestVersion(list)
     const target = list.find(({ version }) => version === number)
     if (!target) return
     versionList.value = list.map((entry) => ({
@@ -151,37 +177,51 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: Entry = {}
     switchToVersion(target.version)
   }
 
-  /** Where its code has no description, its parameters are those of the version that was asked about. */
+  /**
+   * Returns the version whose parameters the given version uses. Usually, this is the given version itself.
+   * If the engine couldn't read the parameters from the code of the given version, they were copied from an
+   * earlier version in the same chat.
+   */
   function describedFrom(version?: SmartCompVersion): SmartCompVersion | undefined {
     if (!version || version.title) return version
     const made = version.detail?.chatHistory?.map((turn) => turn.role === 'assistant' && turn.content.version)
     return describedFrom(versionOf(made?.findLast((number) => number && number < version.version) || 0))
   }
 
-  /** Gives a version this code, with what the engine reads from it. Answers that, if anything. */
-  async function setCode(former: SmartCompVersion, smartCode: string, options?: RequestOptions) {
-    const [meta, formerMeta] = await Promise.all([
+  /**
+   * Replaces the code of a version, and updates the parameters that the engine reads from the code. Resolves
+   * to the description of the component by the engine, or to null if the engine returns none.
+   */
+  async function setCode(target: SmartCompVersion, smartCode: string, options?: RequestOptions) {
+    const [meta, previousMeta] = await Promise.all([
       smartCodeToMeta({ code: smartCode }, options),
-      describeFormer(describedFrom(former)),
+      describeFormer(describedFrom(target)),
       prepareParameters(),
     ])
-    changeVersion(former.version, (entry) => ({
-      ...applySmartMeta(meta, entry, formerMeta),
+    changeVersion(target.version, (entry) => ({
+      ...applySmartMeta(meta, entry, previousMeta),
       ...pick(entry, ['version', 'smartType', 'createTime', 'detail']),
       smartCode,
     }))
     return meta
   }
 
-  /** Makes the working code that of the edited version. The service hears of it with the next save. */
+  /**
+   * Copies the typed code to the edited version. The version is sent to the service later, when the user
+   * saves the component.
+   */
   async function saveCode(): Promise<void> {
     if (!editingSmartComp.value) return
     await setCode(editingSmartComp.value, workingCode.value)
-    visit.signal.throwIfAborted()
+    pageAbort.signal.throwIfAborted()
     runlog.clearLogs()
   }
 
-  /** For a version whose code could not be described when it came. A trial run goes without: it tells the reason. */
+  /**
+   * Asks the engine again for the description of a version, because the first request has failed. Without a
+   * description, the component can't be saved. A trial run is possible nevertheless, because the run shows
+   * the error in the code.
+   */
   async function describe(edited: SmartCompVersion, isTrial: boolean): Promise<void> {
     const described = setCode(edited, edited.smartCode, isTrial ? quiet : {})
     if (isTrial) return void (await described.catch(console.warn))
@@ -191,7 +231,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: Entry = {}
   }
 
   async function save(isTrial = false): Promise<string | undefined> {
-    // What is being typed into the form belongs to it.
+    // Fields of the form report typed text only after a short pause. After this event, they report the text
+    // immediately.
     announce('hand-over-typing')
     const edited = editingSmartComp.value
     if (!edited) return undefined
@@ -208,13 +249,14 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: Entry = {}
       sentLists.push(sent)
       await send(smartIdOfKey(key))
       storedList = sent
-      // A slow service leaves time to type on.
+      // The user may have typed something during the request. In this case, the loop saves again.
       announce('hand-over-typing')
-    } while (!visit.signal.aborted && !isEqual(versionList.value, sent))
+    } while (!pageAbort.signal.aborted && !isEqual(versionList.value, sent))
     if (isStillOpen()) useDefinitionStore().replaceDefinitions(sent.map((entry) => ({ ...entry, key })))
     const placed = sent.find(({ version }) => version === edited.version)
-    if (visit.signal.aborted || !placed) return undefined
-    // A debug run may have led to another one meanwhile.
+    if (pageAbort.signal.aborted || !placed) return undefined
+    // A debug run may have opened another process in the meantime. Go back to the process that contains the
+    // node.
     process.openProcess(ownProcessId)
     return (editedNodeId.value = placeInFlow(key, placed, { nodeId: editedNodeId.value, newIndex }))
   }
@@ -233,7 +275,11 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: Entry = {}
     smartType.value = type
   }
 
-  /** What an older draft must not replace: one text for each state that the service may hold by now. */
+  /**
+   * Returns all states of the component that the service may contain, each as a text. Unsaved work is kept
+   * together with these texts. If the service contains another state later, somebody has changed the
+   * component, and the unsaved work isn't restored.
+   */
   function storedTexts(): [string, ...string[]] {
     const node = flow.nodes[flow.indexOfNode(editedNodeId.value)]
     const values = node && [node.alias, allParameters(node).map(({ key, value }) => [key, value])]
@@ -245,8 +291,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: Entry = {}
     return [textOf(storedList), ...sentLists.map(textOf)]
   }
 
-  // Two first saves at once would make two components.
-  const inTurn = createTurns()
+  // Save one after another, because two simultaneous saves of a new component would create two components.
+  const enqueue = createTurns()
 
   return {
     versionList,
@@ -261,8 +307,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: Entry = {}
     draft,
     restoreDraft,
     storedTexts,
-    /** Aborts when the page is left. */
-    signal: visit.signal,
+    /** An `AbortSignal` that is triggered when the user leaves the page. */
+    signal: pageAbort.signal,
     versionOf,
     getNextVersionNumber: () => highestVersion(versionList.value) + 1,
     changeVersion,
@@ -274,8 +320,11 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: Entry = {}
     resetCode,
     saveCode,
     describedFrom,
-    /** Saves all versions and puts the edited one into the flow. Answers its node's id, unless the page was left. */
-    saveSmartComp: ({ isTrial = false } = {}) => inTurn(() => save(isTrial)),
+    /**
+     * Saves all versions, and inserts the edited version into the flow or updates its node. Resolves to the
+     * id of the node, or to undefined if the user has left the page.
+     */
+    saveSmartComp: ({ isTrial = false } = {}) => enqueue(() => save(isTrial)),
   }
 }
 

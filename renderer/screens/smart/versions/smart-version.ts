@@ -15,19 +15,24 @@ import { useVariableStore } from '@/automation/project/document/variable-store'
 import { t } from '@/foundation/i18n/i18n'
 import { isEqual } from 'es-toolkit'
 
-/** Loads what the parameters of a version are made with. Await it before you make or change them. */
+/**
+ * Loads the data that is needed to create or change the parameters of a version. Await this function before
+ * you call the functions below.
+ */
 export const prepareParameters = () => Promise.all([useAtomMetaStore().atomMeta.ensure(), loadExpressions()])
 
 /**
- * A version holds only what stands in its parameters now. Its code, read once more, tells what the user has set
- * from the samples. Where that fails, all of it counts as set.
+ * Reads the description of a previous version from its code again. The description contains the sample values
+ * of the parameters. By comparing them with the current values, `applySmartMeta` finds out which values the
+ * user has set. If the description can't be read, the result is null, and all values count as set by the
+ * user.
  */
-export const describeFormer = async (former?: SmartCompVersion) =>
-  former ? smartCodeToMeta({ code: former.smartCode }, quiet).catch(() => null) : null
+export const describeFormer = async (previous?: SmartCompVersion) =>
+  previous ? smartCodeToMeta({ code: previous.smartCode }, quiet).catch(() => null) : null
 
-/** With the parameters that a new node has. */
-const startedFrom = (meta: SmartMeta, former?: SmartCompVersion) =>
-  rebuildOutputs(meta, former?.outputList ?? [], {
+/** Returns the description of a component together with the advanced parameters that every new node has. */
+const addNodeParameters = (meta: SmartMeta, previous?: SmartCompVersion) =>
+  rebuildOutputs(meta, previous?.outputList ?? [], {
     common: useAtomMetaStore().commonAdvancedParameter,
     names: resultNames(useFlowStore().nodes, useVariableStore().globalNames),
   })
@@ -41,33 +46,40 @@ const isSample = ({ key, value }: FormItem, samples: readonly FormItem[]) =>
 
 const kindOf = ({ key, types, formType }: FormItem) => [key, types, formType?.type].join()
 
-/** What the user has set stays, unless the parameter is of another kind now or has lost that option. */
+/**
+ * Returns the parameter with the value that the user has set in the previous version. If the type of the
+ * parameter has changed, or the chosen option no longer exists, the parameter is returned unchanged.
+ */
 function withSetValue(item: FormItem, setItems: readonly FormItem[]): FormItem {
-  const value = setItems.find((former) => kindOf(former) === kindOf(item))?.value
+  const value = setItems.find((previous) => kindOf(previous) === kindOf(item))?.value
   const isOffered = (chosen: unknown) => item.options?.some((option) => option.value === chosen)
   const isTaken = value !== undefined && (!item.options?.length || chosenValues(value).every(isOffered))
   return isTaken ? { ...item, value } : item
 }
 
 /**
- * A description as a version's definition. What the user has set in the former version stays. Without a description,
- * the version can still be tried: with the former parameters, but no title.
+ * Creates the definition of a new version from the description of its code. Values that the user has set in
+ * the previous version are kept. If there is no description, the definition has the parameters of the
+ * previous version and an empty title. A trial run is possible even then.
  */
 export function applySmartMeta(
   meta: SmartMeta | null,
-  former: SmartCompVersion | undefined,
-  formerMeta: SmartMeta | null,
+  previous: SmartCompVersion | undefined,
+  previousMeta: SmartMeta | null,
 ) {
-  const described = startedFrom(meta ?? { ...former, title: '' }, former)
-  const samples = allParameters(startedFrom(formerMeta ?? { title: '' }, former))
-  const setItems = allParameters(shownListsOf(former ?? {})).filter((item) => !isSample(item, samples))
+  const described = addNodeParameters(meta ?? { ...previous, title: '' }, previous)
+  const samples = allParameters(addNodeParameters(previousMeta ?? { title: '' }, previous))
+  const setItems = allParameters(shownListsOf(previous ?? {})).filter((item) => !isSample(item, samples))
   const lists = applyDynamics(
     mapLists((list) => (described[list] ?? []).map((item) => withSetValue(item, setItems))),
   )
-  return { ...described, ...lists, key: former?.key, alias: former?.alias || described.title }
+  return { ...described, ...lists, key: previous?.key, alias: previous?.alias || described.title }
 }
 
-/** An input that is marked as advanced stands among the advanced parameters alone. */
+/**
+ * Returns the lists of parameters as the form displays them. Inputs marked as advanced are removed from the
+ * normal inputs, because the list of advanced parameters already contains them.
+ */
 export const shownListsOf = (version: Partial<ParameterLists>) => ({
   ...mapLists((list) => version[list] ?? []),
   inputList: plainInputs(version),
@@ -85,7 +97,7 @@ export function withValues(
   return { ...version, ...applyDynamics(lists) }
 }
 
-/** With what the user has set in the flow. */
+/** Returns the version with the values and the alias that the user has set in the flow. */
 export function withValuesOfNode(version: SmartCompVersion, node: SavedNode): SmartCompVersion {
   const lists = mapLists((list) =>
     (version[list] ?? []).map((item) => ({ ...item, ...node[list]?.find(({ key }) => key === item.key) })),
@@ -95,16 +107,19 @@ export function withValuesOfNode(version: SmartCompVersion, node: SavedNode): Sm
 
 export const nodeOfVersion = (
   version: SmartCompVersion,
-  place: Pick<SavedNode, 'key' | 'id' | 'disabled' | 'breakpoint'>,
+  nodeState: Pick<SavedNode, 'key' | 'id' | 'disabled' | 'breakpoint'>,
 ): SavedNode =>
   toSavedNode({
-    ...place,
+    ...nodeState,
     ...shownListsOf(version),
     version: version.version,
     alias: version.alias || version.title || t('smartComponent.smartComponent'),
   })
 
-/** The sentence of its row, with each parameter's title in its place. */
+/**
+ * Returns the description of a component as readable text: references to parameters are replaced by the
+ * titles of the parameters.
+ */
 export const commentOf = (version: SmartCompVersion) =>
   (version.comment ?? '').replace(/@\{([^:|}]*)[^}]*\}/g, (_, key: string) => {
     const title = allParameters(version).find((item) => item.key === key)?.title

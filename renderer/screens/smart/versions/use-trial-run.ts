@@ -17,24 +17,28 @@ import { computed } from 'vue'
 import type { usePackageCheck } from '../packages/package-check'
 import type { SmartComp } from './smart-comp'
 
-/** Enables a row in all states of its process, so that undo knows nothing of it. Answers the way back. */
-function enableForNow(id: string, processId: string): () => void {
+/**
+ * Enables a disabled node for a short time. The node is enabled in the whole undo history of the process, so
+ * that this change is no undo step of its own. Returns a function that disables the node again.
+ */
+function enableTemporarily(id: string, processId: string): () => void {
   const { rewriteNodes } = useProjectDocStore()
-  const formers = new Map<SavedNode, SavedNode>()
+  const originalNodes = new Map<SavedNode, SavedNode>()
   function enable(node: SavedNode): SavedNode {
     if (node.id !== id) return node
     const enabled = withFlag(node, 'disabled', false)
-    formers.set(enabled, node)
+    originalNodes.set(enabled, node)
     return enabled
   }
-  // What was confirmed meanwhile is a new node.
-  const putBack = (node: SavedNode) =>
-    formers.get(node) ?? (node.id === id ? withFlag(node, 'disabled', true) : node)
+  // If the component was saved in the meantime, its node is a new object that `originalNodes` doesn't
+  // contain. This node has to be disabled, too.
+  const restoreNode = (node: SavedNode) =>
+    originalNodes.get(node) ?? (node.id === id ? withFlag(node, 'disabled', true) : node)
   rewriteNodes(enable, [processId])
-  return once(() => rewriteNodes(putBack, [processId]))
+  return once(() => rewriteNodes(restoreNode, [processId]))
 }
 
-/** Runs the edited version as the one node of the flow that it is. */
+/** Runs only the node of the edited smart component, and not the rest of the flow. */
 export function useTrialRun(
   { saveSmartComp, editingSmartComp, loggedNumber, signal }: SmartComp,
   packages: ReturnType<typeof usePackageCheck>,
@@ -44,12 +48,16 @@ export function useTrialRun(
   const { clearLogs } = useRunlogStore()
   const { isBusy, whileBusy } = useBusy()
 
-  /** The engine skips a disabled row, so that is enabled until the engine has taken the flow. */
+  /**
+   * Runs one node of the flow. The engine skips disabled nodes, so a disabled node is enabled until the
+   * engine has received the flow.
+   */
   async function runRow(id: string): Promise<void> {
     if (!flow.rowOf(id)?.disabled) return runSelection([id])
     const { activeProcessId } = useProcessStore()
-    const disable = enableForNow(id, activeProcessId)
-    // Whoever leaves before that has the robot saved as it was.
+    const disable = enableTemporarily(id, activeProcessId)
+    // If the user leaves the page before the run has started, disable the node again, so that the robot isn't
+    // saved with the enabled node.
     const stop = guardUnsaved({
       route: SMARTCOMPONENT,
       isDirty: () => true,

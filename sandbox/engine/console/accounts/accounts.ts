@@ -37,9 +37,11 @@ export const accountRequests: ConsoleFamily = ({ get, post }, engine) => {
     const phone = args.text('phone')
     const loginName = args.text('loginName')
     refuseTakenPhone(state, phone)
-    // The form asks for a password or for a code, and lets the user set the password after the code.
+    // The user registers with either a password or a verification code. After a code, the client asks for a
+    // password in the next step.
     const hasPassword = args.optional('password') !== ''
-    // Who registers by a code signs in by phone: there the name is the person's, and others may bear it too.
+    // `loginName` must be unique only for users who register with a password. After registering with a code,
+    // users sign in with their phone number, and `loginName` is their real name, which others may have too.
     if (hasPassword) refuseTakenLoginName(state, loginName)
     const passwordHash = hasPassword ? hashNewPassword(args, 'password') : ''
     if (!hasPassword) redeemCode(state, phone, 'register', args.text('captcha'))

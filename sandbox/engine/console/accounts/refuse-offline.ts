@@ -2,7 +2,10 @@ import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Engine } from '../../state/engine'
 
-/** Accounts live on the console, which offline use does without. */
+/**
+ * Throws an error in offline mode, because accounts are managed by the console, which isn't used in this
+ * mode.
+ */
 export function refuseOffline({ isOffline }: Engine): void {
   if (!isOffline) return
   throw new Failure(

@@ -35,7 +35,7 @@ export const signInRequests: ConsoleFamily = ({ get, post }, engine) => {
   post('/api/rpa-auth/login', (args, _, reply) => {
     const accountId = accountOfToken(state, args.optional('tempToken'))
     saveSession(state, { accountId, workspaceId: workspaceOf(state, accountId, args.text('tenantId')).id })
-    // Pages read it and send it with every run.
+    // Pages read this cookie, and send its value with each request to run a robot.
     void reply.header('Set-Cookie', `jwt=${randomUUID()}; Path=/`)
   })
   post('/api/rpa-auth/logout', (_args, _request, reply) => {

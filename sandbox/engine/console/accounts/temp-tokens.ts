@@ -3,7 +3,10 @@ import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { State } from '../../state/state'
 
-/** Stands for an account that has proved itself, until it enters a workspace. */
+/**
+ * Returns a temporary token for a user who has entered the right password or code. With this token, the user
+ * can then choose a workspace or set a new password.
+ */
 export function issueToken({ tempTokens }: State, accountId: string): string {
   const token = randomUUID()
   tempTokens.set(token, accountId)

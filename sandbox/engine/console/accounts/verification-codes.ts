@@ -5,12 +5,18 @@ import type { State } from '../../state/state'
 import type { ConsoleFamily } from '../family'
 import { accountOfPhone, refuseTakenPhone } from './find-account'
 
-/** A code serves the purpose that it was asked for, and no other. */
+/**
+ * Returns the key under which a code is stored. The key contains the purpose (`scene`), so that a code for
+ * signing in can't be used for anything else.
+ */
 function keyOf(phone: string, scene: string): string {
   return `${phone} ${scene}`
 }
 
-/** A code is good for one use. */
+/**
+ * Checks a verification code. Throws if it is wrong, and otherwise deletes it, because it may only be used
+ * once.
+ */
 export function redeemCode({ codes }: State, phone: string, scene: string, code: string): void {
   const key = keyOf(phone, scene)
   if (codes.get(key) !== code) {
@@ -27,7 +33,7 @@ export const verificationCodeRequests: ConsoleFamily = ({ post }, { state }) => 
     else accountOfPhone(state, phone)
     const code = String(randomInt(1_000_000)).padStart(6, '0')
     state.codes.set(keyOf(phone, scene), code)
-    // No message goes out from here: whoever has started the client reads the code in its output.
+    // The sandbox can't send text messages. Developers read the code in the output of the client.
     console.log(`Verification code for ${phone} (${scene}): ${code}`)
   })
 }

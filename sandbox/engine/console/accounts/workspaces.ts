@@ -7,8 +7,8 @@ import type { State } from '../../state/state'
 import type { ConsoleFamily } from '../family'
 import { accountOfToken } from './temp-tokens'
 
-export function workspaceOf({ workspaces }: State, accountId: string, id: string): Row<Workspace> {
-  const workspace = workspaces.find((row) => row.id === id && row.accountId === accountId)
+export function workspaceOf({ workspaces }: State, accountId: string, workspaceId: string): Row<Workspace> {
+  const workspace = workspaces.find((row) => row.id === workspaceId && row.accountId === accountId)
   if (workspace) return workspace
   throw new Failure(t('该空间不存在或无权进入', 'This workspace is not open to you'))
 }
@@ -16,7 +16,8 @@ export function workspaceOf({ workspaces }: State, accountId: string, id: string
 export const workspaceRequests: ConsoleFamily = ({ get, post }, engine) => {
   const { state } = engine
 
-  // The user who is signing in chooses by a token, the one who has signed in needs none.
+  // A user who is still signing in sends a temporary token. For a user who is signed in, the session is
+  // enough.
   get('/api/rpa-auth/tenant/list', (args) => {
     const token = args.optional('tempToken')
     const accountId = token ? accountOfToken(state, token) : engine.session().accountId

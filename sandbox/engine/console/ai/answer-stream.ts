@@ -6,13 +6,16 @@ import type { FastifyReply } from 'fastify'
 const PIECE_LENGTH = 12
 const PIECE_MS = 15
 
-/** What a test wants of the next answer. */
+/**
+ * Settings for the next answer of the language model. With them, tests simulate slow, incomplete or failing
+ * answers.
+ */
 export interface ModelScript {
-  /** In place of the sample. */
+  /** The parts of the text to send, instead of the sample answer. */
   pieces?: string[]
-  /** The time before each piece. */
+  /** The delay before each part, in milliseconds. */
   pieceMs?: number
-  /** In place of "[DONE]", the stream closes, breaks, or stays open. */
+  /** How the answer ends instead of with "[DONE]": the connection is closed, fails or remains open. */
   end?: 'close' | 'break' | 'hang'
 }
 
@@ -28,10 +31,11 @@ async function write(output: PassThrough, pieces: string[], { pieceMs = PIECE_MS
   else if (end !== 'hang') output.end(end === 'close' ? '' : 'data: [DONE]\n\n')
 }
 
-/** Sends a text piece by piece, as a model does. */
+/** Sends a text in small parts, as a language model does. */
 export function streamAnswer(reply: FastifyReply, text: string, script: ModelScript = {}): FastifyReply {
   const output = new PassThrough()
-  // The headers only leave with the first bytes.
+  // Send an empty comment first, because the headers are only sent together with the first bytes of the
+  // content.
   output.write(':\n\n')
   void write(output, script.pieces ?? piecesOf(text), script)
   return reply.type('text/event-stream').header('Cache-Control', 'no-cache').send(output)

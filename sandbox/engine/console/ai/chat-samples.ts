@@ -11,7 +11,10 @@ const TEXT = t(
   'Work that suits a robot is usually:\n\n1. **Repeated often**, with the same steps each time\n2. **Clear in its rules**, with nothing to judge on the spot\n3. Done on data that is in a sheet, a page or a file already',
 )
 
-/** Only the draft composer begins with a system message; it gets a list of atoms. */
+/**
+ * Returns a sample answer for the chat. Only requests for an AI draft begin with a system message. Their
+ * answer is a list of atoms.
+ */
 export const chatAnswer: SampleAnswer = (question, language) => {
   const isDraft = question.records('messages')[0]?.optional('role') === 'system'
   const atoms = DRAFT.map(({ key, alias }) => ({ key, alias: alias[language] }))

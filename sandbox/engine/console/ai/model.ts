@@ -17,7 +17,10 @@ const scriptOf = (args: Arguments): ModelScript => ({
   end: (['close', 'break', 'hang'] as const).find((end) => end === args.value('end')),
 })
 
-/** There is no model here: each question gets a sample, which says so. */
+/**
+ * Answers the requests to the language model. The sandbox has no such model, so it sends sample answers,
+ * which are marked as samples.
+ */
 export const modelRequests: ConsoleFamily = ({ post, bare }) => {
   const scripts: ModelScript[] = []
 

@@ -1,10 +1,10 @@
 import { type Language, t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
 
-/** What stands in for the model's answer to a question. */
+/** A function that returns a sample answer to a question, because the sandbox has no language model. */
 export type SampleAnswer = (question: Arguments, language: Language) => string
 
-/** Stands in every answer. */
+/** Each sample answer begins with this note. */
 export const SAMPLE_NOTE = t(
   '这是沙箱的示例回答：沙箱里没有大模型，真正的回答需要真实引擎。',
   "This is the sandbox's sample: it has no model, and a real answer takes the real engine.",

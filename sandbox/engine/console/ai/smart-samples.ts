@@ -53,7 +53,8 @@ function listCode(language: Language, elements: Arguments[]): string {
   const pairs = elements.map(
     (element) => `    ${JSON.stringify([element.optional('name'), element.optional('xpath')])},\n`,
   )
-  // A back-tick in a name would end the block.
+  // A backtick in an element's name would end the code block of the answer, so write its character code
+  // instead.
   return `ELEMENTS = [\n${pairs.join('').replaceAll('`', '\\x60')}]
 
 
@@ -91,7 +92,7 @@ export const smartAnswer: SampleAnswer = (question, language) => {
   return answer(SUM_TEXT[language], sumCode(language, STRICT_READING))
 }
 
-/** The question as it was, with a gap to fill in. */
+/** Imitates the function that improves the user's question: returns the question with a gap to fill in. */
 export const optimizedQuestion: SampleAnswer = (question, language) => {
   const names = new Set(question.records('elements').map((element) => element.optional('name')))
   const marked = question

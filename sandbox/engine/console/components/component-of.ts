@@ -1,10 +1,13 @@
 import { componentVersionsOf } from '../../state/component-versions'
 import type { State } from '../../state/state'
 
-/** Components are robots, whose names count among components only. */
+/** Returns all components. They are stored as robots, but a component may have the same name as a robot. */
 export const componentRobots = ({ robots, components }: State) => robots.where(({ id }) => components.has(id))
 
-/** A component looks as its newest version says; `latestVersion` is 0 until it is published. */
+/**
+ * Returns a component with the name, icon and introduction of its newest version. `latestVersion` is 0 if no
+ * version has been published.
+ */
 export function componentOf(state: State, componentId: string) {
   const [latest] = componentVersionsOf(state, componentId)
   const { name } = latest ?? state.robots.get(state.components.get(componentId).id)

@@ -3,7 +3,7 @@ import type { ComponentUse } from '../../state/rows/component'
 import type { ConsoleFamily } from '../family'
 import { componentOf } from './component-of'
 
-/** What the editor of a robot asks about the components that it may use. */
+/** Answers the editor's requests about the components that a robot can use. */
 export const componentUseRequests: ConsoleFamily = ({ post }, { state }) => {
   const { robots, components, componentUses } = state
 
@@ -28,7 +28,7 @@ export const componentUseRequests: ConsoleFamily = ({ post }, { state }) => {
       .map(({ id }) => entryOf(robotId, id))
       .filter(({ latestVersion }) => latestVersion > 0)
   }
-  const askedEntry = (args: Arguments) => entryOf(args.text('robotId'), args.text('componentId'))
+  const requestedEntry = (args: Arguments) => entryOf(args.text('robotId'), args.text('componentId'))
   const changeUse = (args: Arguments, changes: Partial<ComponentUse>) => {
     const robotId = robots.get(args.text('robotId')).id
     const componentId = args.text('componentId')
@@ -48,13 +48,15 @@ export const componentUseRequests: ConsoleFamily = ({ post }, { state }) => {
 
   post('/api/robot/component/editing/list', (args) => entriesOf(args).filter(({ blocked }) => !blocked))
   post('/api/robot/component/editing/manage-list', entriesOf)
-  post('/api/robot/component/editing/info', askedEntry)
+  post('/api/robot/component/editing/info', requestedEntry)
   post('/api/robot/component-robot-block/add', (args) => changeUse(args, { isBlocked: true }))
   post('/api/robot/component-robot-block/delete', (args) => changeUse(args, { isBlocked: false }))
-  post('/api/robot/component-robot-use/edit', askedEntry)
-  post('/api/robot/component-robot-use/add', (args) => changeUse(args, { version: askedEntry(args).version }))
+  post('/api/robot/component-robot-use/edit', requestedEntry)
+  post('/api/robot/component-robot-use/add', (args) =>
+    changeUse(args, { version: requestedEntry(args).version }),
+  )
   post('/api/robot/component-robot-use/update', (args) =>
-    changeUse(args, { version: args.count('componentVersion', askedEntry(args).latestVersion) }),
+    changeUse(args, { version: args.count('componentVersion', requestedEntry(args).latestVersion) }),
   )
   post('/api/robot/component-robot-use/delete', (args) => changeUse(args, { version: 0 }))
 }

@@ -18,10 +18,11 @@ import type { ConsoleFamily } from '../family'
 import { robotPage } from '../robots/robot-list'
 import { componentOf, componentRobots } from './component-of'
 
-/** What the designer asks about the user's own components. */
+/** Answers the designer's requests about the user's own components. */
 export const componentRequests: ConsoleFamily = ({ get, post }, { state, session }) => {
   const { robots, components, componentUses } = state
-  const asked = (args: Arguments) => componentOf(state, components.get(args.text('componentId')).id)
+  const requestedComponent = (args: Arguments) =>
+    componentOf(state, components.get(args.text('componentId')).id)
 
   function checkName(name: string, ownId?: string): string {
     refuseBlankName(name)
@@ -39,8 +40,11 @@ export const componentRequests: ConsoleFamily = ({ get, post }, { state, session
   const rename = (id: string, name: string) =>
     void robots.change(id, { name: checkName(name, id), updateTime: currentTime() })
 
-  /** Those whose draft or enabled version would fail without it. */
-  const usersOf = (componentId: string) =>
+  /**
+   * Returns the robots that use a component in their draft or enabled version. They would fail without the
+   * component.
+   */
+  const robotsUsing = (componentId: string) =>
     robots.where(({ id, enabledVersion }) =>
       [
         ...componentUses.where(({ robotId }) => robotId === id),
@@ -67,14 +71,22 @@ export const componentRequests: ConsoleFamily = ({ get, post }, { state, session
     )
   })
   get('/api/robot/component/create', (args) => ({ robotId: add(args.text('componentName')) }))
-  get('/api/robot/component/rename', (args) => rename(asked(args).componentId, args.text('newName')))
-  get('/api/robot/component/copy/create-name', (args, request) =>
-    freeName(asked(args).name + inLanguageOf(request, t('副本1', ' copy 1')), componentRobots(state)),
+  get('/api/robot/component/rename', (args) =>
+    rename(requestedComponent(args).componentId, args.text('newName')),
   )
-  get('/api/robot/component/copy', (args) => void add(args.text('name'), asked(args).componentId))
+  get('/api/robot/component/copy/create-name', (args, request) =>
+    freeName(
+      requestedComponent(args).name + inLanguageOf(request, t('副本1', ' copy 1')),
+      componentRobots(state),
+    ),
+  )
+  get(
+    '/api/robot/component/copy',
+    (args) => void add(args.text('name'), requestedComponent(args).componentId),
+  )
   get('/api/robot/component/delete', (args) => {
-    const { componentId } = asked(args)
-    const names = usersOf(componentId).map(({ name }) => name)
+    const { componentId } = requestedComponent(args)
+    const names = robotsUsing(componentId).map(({ name }) => name)
     if (names.length > 0) {
       throw new Failure(
         t(
@@ -87,7 +99,7 @@ export const componentRequests: ConsoleFamily = ({ get, post }, { state, session
     componentUses.removeWhere((use) => use.componentId === componentId)
   })
   get('/api/robot/component/info', (args) => {
-    const component = asked(args)
+    const component = requestedComponent(args)
     const versionInfoList = versionsOf(state, component.componentId).map(
       ({ version, createTime, description }) => ({ version, createTime, updateLog: description.updateLog }),
     )
@@ -95,9 +107,11 @@ export const componentRequests: ConsoleFamily = ({ get, post }, { state, session
     return { ...component, creatorName: creator?.name || creator?.loginName, versionInfoList }
   })
 
-  get('/api/robot/component-version/next-version', (args) => nextVersionOf(state, asked(args).componentId))
+  get('/api/robot/component-version/next-version', (args) =>
+    nextVersionOf(state, requestedComponent(args).componentId),
+  )
   post('/api/robot/component-version/create', (args) => {
-    const { componentId } = asked(args)
+    const { componentId } = requestedComponent(args)
     refuseStaleVersion(state, componentId, args.wholeNumber('nextVersion'))
     rename(componentId, args.text('name'))
     publishDraft(state, componentId, args.texts('icon', 'introduction', 'updateLog'))

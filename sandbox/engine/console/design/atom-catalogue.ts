@@ -3,7 +3,7 @@ import type { Bilingual } from '../../base/language'
 export interface Field {
   key: string
   title: Bilingual
-  /** A key of the type table. */
+  /** The type of the parameter's value: the key of a `VariableType`. */
   types: string
   formType: { type: string; params?: Record<string, unknown> }
   default: unknown
@@ -22,7 +22,7 @@ export interface AtomDefinition {
   version: string
   title: Bilingual
   icon: string
-  /** The row's sentence. */
+  /** The sentence that describes a node of this atom in the flow. It contains placeholders for parameters. */
   comment: Bilingual
   helpManual: Bilingual
   inputList: Field[]
@@ -40,7 +40,10 @@ export interface AtomGroup {
 export interface VariableType {
   key: string
   desc: Bilingual
-  /** Where it is on offer: "global" for variables and sub-processes, "main" for a robot's own parameters. */
+  /**
+   * Where the user can select this type, separated by commas. "main" stands for the parameters of a robot,
+   * and "global" for global variables and the parameters of sub-processes.
+   */
   channel: string
   template?: string
   funcList: { key: string; funcDesc: Bilingual; resType: string; resDesc: Bilingual; useSrc: string }[]
@@ -49,7 +52,7 @@ export interface VariableType {
 export interface AtomCatalogue {
   groups: AtomGroup[]
   extensionGroups: AtomGroup[]
-  /** Those of the groups, and those that no palette offers. */
+  /** All atoms by their keys, including atoms that the palette doesn't offer. */
   atoms: Map<string, AtomDefinition>
   commonFields: Field[]
   types: VariableType[]

@@ -3,11 +3,11 @@ import { jsonInLanguage, languageOf, t } from '../../base/language'
 import type { ConsoleFamily } from '../family'
 import type { AtomCatalogue, AtomDefinition, AtomGroup } from './atom-catalogue'
 
-const leafOf = ({ key, title, icon }: AtomDefinition) => ({ key, title, icon })
-const branchOf = ({ atoms, ...group }: AtomGroup) => ({ ...group, atomics: atoms.map(leafOf) })
+const toPaletteAtom = ({ key, title, icon }: AtomDefinition) => ({ key, title, icon })
+const toPaletteGroup = ({ atoms, ...group }: AtomGroup) => ({ ...group, atomics: atoms.map(toPaletteAtom) })
 
-/** The console sends null for what a definition doesn't have. */
-const UNSET = { baseForm: null, advanced: null, exception: null, noAdvanced: null }
+/** The real console sends null for properties that an atom doesn't have, so the sandbox does the same. */
+const NULL_DEFAULTS = { baseForm: null, advanced: null, exception: null, noAdvanced: null }
 
 export const atomRequests =
   ({ groups, extensionGroups, atoms, commonFields, types }: AtomCatalogue): ConsoleFamily =>
@@ -16,8 +16,8 @@ export const atomRequests =
 
     post('/api/robot/atom-new/tree', (_, request) =>
       jsonInLanguage(languageOf(request), {
-        atomicTree: groups.map(branchOf),
-        atomicTreeExtend: extensionGroups.map(branchOf),
+        atomicTree: groups.map(toPaletteGroup),
+        atomicTreeExtend: extensionGroups.map(toPaletteGroup),
         commonAdvancedParameter: commonFields,
         types: Object.fromEntries(types.map((type) => [type.key, type])),
       }),
@@ -27,14 +27,14 @@ export const atomRequests =
         .filter((key) => atoms.has(key))
         .map((atomKey) => ({
           atomKey,
-          atomContent: jsonInLanguage(languageOf(request), { ...UNSET, ...atoms.get(atomKey) }),
+          atomContent: jsonInLanguage(languageOf(request), { ...NULL_DEFAULTS, ...atoms.get(atomKey) }),
         })),
     )
 
     get('/api/robot/atomLike/list', (_, request) =>
       ownFavourites().flatMap(({ id, atomKey }) => {
         const atom = atoms.get(atomKey)
-        return atom ? [{ ...leafOf(atom), title: atom.title[languageOf(request)], likeId: id }] : []
+        return atom ? [{ ...toPaletteAtom(atom), title: atom.title[languageOf(request)], likeId: id }] : []
       }),
     )
     get('/api/robot/atomLike/create', (args) => {

@@ -14,9 +14,10 @@ const NEW_ELEMENT = { icon: '', commonSubType: '', imageId: '', parentImageId: '
 export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
   const { robots, groups, elements, uploads } = state
 
-  function detailsOf(element: Arguments) {
+  function readDetails(element: Arguments) {
     const details = element.texts('icon', 'commonSubType', 'imageId', 'parentImageId', 'elementData')
-    // An element takes its pictures along when it goes, so they must be its own workspace's.
+    // `get` throws if a picture belongs to another workspace. Without this check, deleting the element would
+    // also delete that picture.
     for (const id of [details.imageId, details.parentImageId]) if (id) uploads.get(id)
     return details
   }
@@ -24,7 +25,7 @@ export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
   const groupsOf = (robotId: string, elementType: string) =>
     groups.where((group) => group.robotId === robotId && group.elementType === elementType)
 
-  /** All elements of the robot that are of the same type as those of the group. */
+  /** Returns all elements of the robot that have the same type as the elements of this group. */
   const libraryOf = ({ robotId, elementType }: ElementGroup) => {
     const ids = new Set(groupsOf(robotId, elementType).map(({ id }) => id))
     return elements.where(({ groupId }) => ids.has(groupId))
@@ -34,7 +35,7 @@ export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
     if (group.elementType === 'cv') refuseTakenName(name, libraryOf(group), ownId, IMAGE_NAME_TAKEN)
   }
 
-  const shown = (element: Row<PickedElement>) => ({
+  const toResponse = (element: Row<PickedElement>) => ({
     ...element,
     groupName: groups.get(element.groupId).name,
     imageUrl: downloadPath(element.imageId),
@@ -60,10 +61,10 @@ export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
     groupsOf(robots.get(args.text('robotId')).id, args.text('elementType')).map(({ id, name }) => ({
       id,
       name,
-      elements: elements.where(({ groupId }) => groupId === id).map(shown),
+      elements: elements.where(({ groupId }) => groupId === id).map(toResponse),
     })),
   )
-  post('/api/robot/element/detail', (args) => shown(elements.get(args.text('elementId'))))
+  post('/api/robot/element/detail', (args) => toResponse(elements.get(args.text('elementId'))))
   post('/api/robot/element/create', (args, request) => {
     const robotId = robots.get(args.text('robotId')).id
     const elementType = args.text('type')
@@ -71,7 +72,7 @@ export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
     const name = element.text('name')
     const groupName = args.optional('groupName') || inLanguageOf(request, DEFAULT_GROUP)
     const newGroup = { robotId, elementType, name: groupName }
-    const details = detailsOf(element)
+    const details = readDetails(element)
     refuseTakenImageName(name, newGroup)
     const group = groupsOf(robotId, elementType).find((row) => row.name === groupName) ?? groups.add(newGroup)
     return { elementId: elements.add({ ...NEW_ELEMENT, ...details, groupId: group.id, name }).id }
@@ -87,7 +88,7 @@ export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
       if (imageId && element.value('imageUrl') === '') throw malformed('The element would lose its picture.')
     }
     refuseTakenImageName(name, groups.get(groupId), id)
-    elements.change(id, { name, ...detailsOf(element) })
+    elements.change(id, { name, ...readDetails(element) })
   })
   post('/api/robot/element/move', (args) => {
     const { id, groupId } = elements.get(args.text('elementId'))

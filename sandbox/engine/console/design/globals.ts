@@ -4,12 +4,12 @@ import type { Arguments } from '../../http/arguments'
 import type { ConsoleFamily } from '../family'
 
 export const globalRequests: ConsoleFamily = ({ post }, { state: { robots, globals } }) => {
-  const refuseTaken = (name: string, robotId: string, ownId?: string) => {
+  const throwIfTaken = (name: string, robotId: string, ownId?: string) => {
     const holder = globals.find((row) => row.varName === name && row.robotId === robotId)
     if (!holder || holder.id === ownId) return
     throw new Failure(t('变量名已存在', 'A variable of this name exists already'))
   }
-  const detailsOf = (args: Arguments) => args.texts('varType', 'varValue', 'varDescribe')
+  const readDetails = (args: Arguments) => args.texts('varType', 'varValue', 'varDescribe')
 
   post('/api/robot/global/all', (args) => {
     const robotId = robots.get(args.text('robotId')).id
@@ -20,14 +20,14 @@ export const globalRequests: ConsoleFamily = ({ post }, { state: { robots, globa
   post('/api/robot/global/create', (args) => {
     const robotId = robots.get(args.text('robotId')).id
     const varName = args.text('varName')
-    refuseTaken(varName, robotId)
-    globals.add({ robotId, varName, varType: 'Any', varValue: '', varDescribe: '', ...detailsOf(args) })
+    throwIfTaken(varName, robotId)
+    globals.add({ robotId, varName, varType: 'Any', varValue: '', varDescribe: '', ...readDetails(args) })
   })
   post('/api/robot/global/save', (args) => {
     const { id, robotId } = globals.get(args.text('globalId'))
     const varName = args.text('varName')
-    refuseTaken(varName, robotId, id)
-    globals.change(id, { varName, ...detailsOf(args) })
+    throwIfTaken(varName, robotId, id)
+    globals.change(id, { varName, ...readDetails(args) })
   })
   post('/api/robot/global/delete', (args) => globals.remove(args.text('globalId')))
 }

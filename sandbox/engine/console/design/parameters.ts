@@ -10,7 +10,10 @@ import type { ConsoleFamily } from '../family'
 export const parameterRequests: ConsoleFamily = ({ post }, { state }) => {
   const { robots, processes, modules, parameters } = state
 
-  /** Who names neither a process nor a module means the robot's own parameters: those of its main process. */
+  /**
+   * Returns the process or module that the request is about. If the request contains neither, this is the
+   * main process, because its parameters are the parameters of the robot.
+   */
   const resourceOf = (args: Arguments) => {
     if (args.optional('moduleId')) return modules.get(args.text('moduleId'))
     if (args.optional('processId')) return processes.get(args.text('processId'))
@@ -18,7 +21,7 @@ export const parameterRequests: ConsoleFamily = ({ post }, { state }) => {
     const main = processes.find(({ robotId, name }) => robotId === robot.id && name === MAIN_PROCESS)
     return processes.get(main?.id ?? '')
   }
-  const detailsOf = (args: Arguments, resourceId: string, ownId?: string) => {
+  const readDetails = (args: Arguments, resourceId: string, ownId?: string) => {
     const varName = args.text('varName')
     const holder = parameters.find((row) => row.resourceId === resourceId && row.varName === varName)
     if (holder && holder.id !== ownId) {
@@ -37,7 +40,8 @@ export const parameterRequests: ConsoleFamily = ({ post }, { state }) => {
       return parametersOf(component.source)
     }
     const namesResource = args.optional('processId') || args.optional('moduleId')
-    // Who asks for the robot as a whole means it as it runs outside the editor.
+    // If the request contains neither a process nor a module, return the parameters of the enabled version,
+    // which runs outside of the editor.
     if (!namesResource && robots.get(args.text('robotId')).enabledVersion) {
       const enabled = versionOf(state, args.text('robotId'))
       return mode === 'EXECUTOR' ? userParametersOf(state, enabled) : parametersOf(enabled)
@@ -51,11 +55,11 @@ export const parameterRequests: ConsoleFamily = ({ post }, { state }) => {
   post('/api/robot/param/add', (args) => {
     const { id, robotId } = resourceOf(args)
     const empty = { varType: 'Str', varValue: '', varDescribe: '' }
-    return parameters.add({ robotId, resourceId: id, ...empty, ...detailsOf(args, id) }).id
+    return parameters.add({ robotId, resourceId: id, ...empty, ...readDetails(args, id) }).id
   })
   post('/api/robot/param/update', (args) => {
     const { id, resourceId } = parameters.get(args.text('id'))
-    parameters.change(id, detailsOf(args, resourceId, id))
+    parameters.change(id, readDetails(args, resourceId, id))
     return true
   })
   post('/api/robot/param/delete', (args) => {

@@ -35,7 +35,7 @@ export const processRequests: ConsoleFamily = ({ post }, { state }) => {
     processes.remove(id)
     return true
   })
-  // Modules are copied here as well; their id comes under the same name.
+  // This request also copies modules. `processId` then contains the id of the module.
   post('/api/robot/process/copy', (args) => {
     const table = args.text('type') === 'module' ? modules : processes
     const { id, robotId, name } = table.get(args.text('processId'))

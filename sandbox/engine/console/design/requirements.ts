@@ -12,7 +12,8 @@ export const requirementRequests: ConsoleFamily = ({ post }, { state: { robots, 
     const packageName = args.text('packageName')
     const known = requirements.find((row) => row.robotId === robotId && row.packageName === packageName)
     const details = { packageVersion: args.optional('packageVersion'), mirror: args.optional('mirror') }
-    // Installing a package once more brings another version of it, not a second package.
+    // If the package is already in the list, another version of it was installed. So don't add it a second
+    // time.
     if (known) requirements.change(known.id, details)
     else requirements.add({ robotId, packageName, ...details })
   })

@@ -1,2 +1,4 @@
-/** Where a page gets an upload; empty for none. */
+/**
+ * Returns the path from which a page can download an uploaded file. For an empty id, the path is empty too.
+ */
 export const downloadPath = (fileId: string) => fileId && `/api/resource/file/download?fileId=${fileId}`

@@ -10,18 +10,22 @@ import { isSharedUpload } from '../../state/market-apps'
 import type { Upload } from '../../state/rows/upload'
 import type { ConsoleFamily } from '../family'
 
-/** Writes the part "file" to the disk. A failure of the disk is the engine's; any other lies in the body. */
-async function receive(request: FastifyRequest, content: string): Promise<Omit<Upload, 'workspaceId'>> {
+/**
+ * Writes an uploaded file to `filePath`. Throws a `malformed` error if the request is incomplete. Errors of
+ * the file system are thrown unchanged.
+ */
+async function saveUpload(request: FastifyRequest, filePath: string): Promise<Omit<Upload, 'workspaceId'>> {
   try {
     const part = await request.file()
     if (part?.fieldname !== 'file') throw new Error('The part "file" is missing.')
-    // A stream that has failed already would keep the pipeline waiting.
+    // Check for a failed upload first, because `pipeline` would wait forever for its stream.
     if (part.file.destroyed) throw new Error('The body is cut short.')
-    // Opened at once: a stream opens its file later, which may be after the clean-up below.
-    await pipeline(part.file, createWriteStream(content, { fd: openSync(content, 'w') }))
+    // Open the file immediately. The stream itself might open it later, after `rmSync` below has already
+    // deleted it.
+    await pipeline(part.file, createWriteStream(filePath, { fd: openSync(filePath, 'w') }))
     return { name: part.filename, mimeType: part.mimetype }
   } catch (error) {
-    rmSync(content, { force: true })
+    rmSync(filePath, { force: true })
     throw error instanceof Error && !('syscall' in error) ? malformed(error.message) : error
   }
 }
@@ -30,11 +34,12 @@ export const uploadRequests: ConsoleFamily = ({ post, bare }, { state, wholeStat
   const { uploads, uploadFolder } = state
 
   const upload: Handler = async (_, request) => {
-    // The user may enter another workspace while a long video arrives.
+    // Read the workspace before the upload, because the user may change to another workspace while a large
+    // file is being uploaded.
     const { workspaceId } = session()
     const id = newId()
     mkdirSync(uploadFolder, { recursive: true })
-    const file = await receive(request, join(uploadFolder, id))
+    const file = await saveUpload(request, join(uploadFolder, id))
     return wholeState.uploads.put({ id, workspaceId, ...file }).id
   }
   post('/api/resource/file/upload', upload)

@@ -9,7 +9,10 @@ import { t } from '../../base/language'
 export const mayOperate = ({ accountId, role }: MarketMember, app: MarketApp) =>
   MANAGERS.includes(role) || (role === 'author' && app.publisherId === accountId)
 
-/** Every request about a market gets at it through these, and so past the check of the user's role. */
+/**
+ * Returns functions that read the market or app of a request. All requests about markets must use them,
+ * because they also check whether the user's role permits the request.
+ */
 export function marketAccess({ wholeState: state, session }: Engine) {
   const memberOf = (args: Arguments, roles?: readonly MarketRole[]) =>
     requireMember(state, args.text('marketId'), session().accountId, roles)
@@ -27,7 +30,9 @@ export function marketAccess({ wholeState: state, session }: Engine) {
     return app
   }
 
-  /** Internal and secret apps take an approved application. */
+  /**
+   * Whether the user may obtain an app. For internal and secret apps, an auditor has to permit this first.
+   */
   function mayUse({ id, marketId, audit, publisherId }: Row<MarketApp>): boolean {
     const { accountId, role } = requireMember(state, marketId, session().accountId)
     if (!audit || audit.securityLevel === 'green') return true

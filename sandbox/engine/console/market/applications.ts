@@ -7,7 +7,10 @@ import { submitApplication } from '../../state/market-applications'
 import type { ConsoleFamily } from '../family'
 import { marketAccess } from './access'
 
-/** Auditors decide in the real console: what is applied for here stays pending. */
+/**
+ * Answers requests about the user's applications to publish or obtain an app. In the real console, auditors
+ * decide on them. In the sandbox, they remain pending.
+ */
 export const applicationRequests: ConsoleFamily = ({ post }, engine) => {
   const { wholeState: state, session } = engine
   const { marketApplications } = state

@@ -33,15 +33,15 @@ const NAME_TAKEN = '600000'
 const VERSION_HELD = '600001'
 
 export const marketAppRequests: ConsoleFamily = ({ get, post }, engine) => {
-  const { wholeState: state, state: own, session } = engine
+  const { wholeState: state, state: workspaceState, session } = engine
   const { marketApps } = state
   const { memberOf, appOf, operatedAppOf, mayUse } = marketAccess(engine)
 
   const nameOf = ({ robotId }: MarketApp) => state.robots.get(robotId).name
   const updateStatusOf = (appId: string) =>
-    executorCopiesOf(own, appId).some((copy) => updateOf(state, copy)) ? 1 : 0
+    executorCopiesOf(workspaceState, appId).some((copy) => updateOf(state, copy)) ? 1 : 0
 
-  function faceOf(app: Row<MarketApp>) {
+  function describeApp(app: Row<MarketApp>) {
     const { id: appId, marketId, category, checkNum, downloadNum } = app
     const iconUrl = iconUrlOf(offeredVersionOf(state, app).description)
     return { appId, marketId, appName: nameOf(app), iconUrl, category, checkNum, downloadNum }
@@ -61,15 +61,15 @@ export const marketAppRequests: ConsoleFamily = ({ get, post }, engine) => {
       )
       .reverse()
     const count = args.optional('sortKey')
-    if (count === 'downloadNum' || count === 'checkNum') found.sort((one, other) => other[count] - one[count])
+    if (count === 'downloadNum' || count === 'checkNum') found.sort((a, b) => b[count] - a[count])
     const { records, total } = pageOf(found, args)
     return {
       total,
       records: records.map((app) => ({
-        ...faceOf(app),
+        ...describeApp(app),
         appIntro: offeredVersionOf(state, app).description.introduction,
         securityLevel: app.audit?.securityLevel,
-        obtainStatus: own.robots.find(({ origin }) => origin?.appId === app.id) ? 1 : 0,
+        obtainStatus: workspaceState.robots.find(({ origin }) => origin?.appId === app.id) ? 1 : 0,
         updateStatus: updateStatusOf(app.id),
         allowOperate: mayOperate(member, app),
       })),
@@ -88,7 +88,7 @@ export const marketAppRequests: ConsoleFamily = ({ get, post }, engine) => {
     const offered = offeredVersionOf(state, app)
     const { introduction, useDescription, fileName, fileId, videoId } = offered.description
     return {
-      ...faceOf(app),
+      ...describeApp(app),
       creatorName: personName(state, app.publisherId),
       introduction,
       useDescription,
@@ -121,22 +121,23 @@ export const marketAppRequests: ConsoleFamily = ({ get, post }, engine) => {
     const directions = args.list('obtainDirection')
     const [toDesigner, toExecutor] = [directions.includes('design'), directions.includes('execute')]
     const name = args.text('appName')
-    const [held] = executorCopiesOf(own, app.id)
+    const [executorCopy] = executorCopiesOf(workspaceState, app.id)
 
-    // All is checked first: after a refusal the page asks for both directions again.
+    // Check all conditions before anything is copied. After an error, the page repeats the whole request, and
+    // the designer might get a second copy of the app.
     if (!toDesigner && !toExecutor) throw malformed('The argument "obtainDirection" names no list.')
     if (!mayUse(app)) throw new Failure(t('请先申请使用该应用', 'Please apply to use this application first'))
     if (toDesigner && app.audit?.securityLevel === 'red') {
       throw new Failure(t('机密应用不能获取至设计器', 'A secret application cannot go into the designer'))
     }
-    if (toExecutor && held?.enabledVersion === version.version) {
+    if (toExecutor && executorCopy?.enabledVersion === version.version) {
       throw new Failure(t('执行器中已有该版本', 'The executor has this version'), { code: VERSION_HELD })
     }
-    if (toDesigner) refuseTakenName(name, designedRobots(own), undefined, NAME_TAKEN)
+    if (toDesigner) refuseTakenName(name, designedRobots(workspaceState), undefined, NAME_TAKEN)
 
     const copy = { workspaceId: session().workspaceId, name, sourceName: '企业市场' } as const
     if (toDesigner) addCopyOfApp(state, app, version, { ...copy, lists: ['design'] })
-    if (toExecutor && held) takeOverVersion(state, held.id, version)
+    if (toExecutor && executorCopy) takeOverVersion(state, executorCopy.id, version)
     else if (toExecutor) addCopyOfApp(state, app, version, { ...copy, lists: ['execute'] })
     marketApps.change(app.id, { downloadNum: app.downloadNum + 1 })
     return true

@@ -5,8 +5,8 @@ import type { MarketApp } from '../../state/rows/market'
 import type { RobotVersion } from '../../state/rows/robot-version'
 import type { State } from '../../state/state'
 
-export function askedVersionOf(state: State, app: MarketApp, asked: number): RobotVersion {
-  const found = appVersionsOf(state, app).find(({ version }) => version === asked)
+export function askedVersionOf(state: State, app: MarketApp, versionNumber: number): RobotVersion {
+  const found = appVersionsOf(state, app).find(({ version }) => version === versionNumber)
   if (!found) throw new Failure(t('市场中没有该版本', 'The market does not offer this version'))
   return found
 }

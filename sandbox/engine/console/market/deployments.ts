@@ -21,15 +21,18 @@ export const deploymentRequests: ConsoleFamily = ({ post }, engine) => {
       .filter(({ origin }) => origin?.sourceName === '部署')
       .map((robot) => ({ robot, accountId: workspaces.get(robot.workspaceId).accountId }))
 
-  function undeployedOf(app: Row<MarketApp>): string[] {
+  function membersWithoutApp(app: Row<MarketApp>): string[] {
     const deployed = [app.publisherId, ...deploymentsOf(app).map(({ accountId }) => accountId)]
     return membersOf(state, app.marketId)
       .map(({ accountId }) => accountId)
       .filter((accountId) => !deployed.includes(accountId))
   }
 
-  /** The member's workspace that is named like the user's, else their first one with an executor. */
-  function targetOf(accountId: string): string {
+  /**
+   * Returns the id of the workspace in which a member gets a deployed app. The workspace must have an
+   * executor. A workspace with the same name as the publisher's current one is preferred.
+   */
+  function findTargetWorkspace(accountId: string): string {
     const { name } = workspaces.get(session().workspaceId)
     const usable = workspaces.where(
       (row) => row.accountId === accountId && row.modules.includes('moduleExecutor'),
@@ -56,7 +59,7 @@ export const deploymentRequests: ConsoleFamily = ({ post }, engine) => {
     return { records, total: records.length }
   })
   post('/api/robot/market-user/undeploy-user', (args) =>
-    undeployedOf(operatedAppOf(args))
+    membersWithoutApp(operatedAppOf(args))
       .map((accountId) => personOf(state, accountId))
       .filter((person) => isNamedBy(person, args.optional('phone'))),
   )
@@ -64,20 +67,20 @@ export const deploymentRequests: ConsoleFamily = ({ post }, engine) => {
   post('/api/robot/market-resource/deploy', (args) => {
     const app = operatedAppOf(args)
     const version = offeredVersionOf(state, app)
-    const asked = args.list('userIdList')
-    const targets = undeployedOf(app)
-      .filter((accountId) => asked.includes(accountId))
-      .map(targetOf)
-    if (targets.length < asked.length) {
+    const accountIds = args.list('userIdList')
+    const targets = membersWithoutApp(app)
+      .filter((accountId) => accountIds.includes(accountId))
+      .map(findTargetWorkspace)
+    if (targets.length < accountIds.length) {
       throw new Failure(
         t('部分账号已部署或不在该市场中', 'Some accounts have it already, or have left the market'),
       )
     }
     for (const workspaceId of targets) {
-      const held = executorCopiesOf(state, app.id).find((copy) => copy.workspaceId === workspaceId)
-      if (held?.origin) {
-        robots.change(held.id, { origin: { ...held.origin, sourceName: '部署' } })
-        takeOverVersion(state, held.id, version)
+      const executorCopy = executorCopiesOf(state, app.id).find((copy) => copy.workspaceId === workspaceId)
+      if (executorCopy?.origin) {
+        robots.change(executorCopy.id, { origin: { ...executorCopy.origin, sourceName: '部署' } })
+        takeOverVersion(state, executorCopy.id, version)
       } else {
         const { name } = robots.get(app.robotId)
         addCopyOfApp(state, app, version, { workspaceId, name, sourceName: '部署', lists: ['execute'] })
@@ -88,9 +91,9 @@ export const deploymentRequests: ConsoleFamily = ({ post }, engine) => {
   post('/api/robot/market-resource/update/push', (args) => {
     const app = operatedAppOf(args)
     const version = askedVersionOf(state, app, args.wholeNumber('appVersion'))
-    const asked = args.list('userIdList')
-    const targets = deploymentsOf(app).filter(({ accountId }) => asked.includes(accountId))
-    if (targets.length < asked.length) {
+    const accountIds = args.list('userIdList')
+    const targets = deploymentsOf(app).filter(({ accountId }) => accountIds.includes(accountId))
+    if (targets.length < accountIds.length) {
       throw new Failure(t('部分账号未部署该应用', 'It is not deployed to some of these accounts'))
     }
     for (const { accountId } of targets) requireMember(state, app.marketId, accountId)

@@ -23,16 +23,17 @@ export const inviteLinkRequests: ConsoleFamily = ({ post }, engine) => {
   const { inviteLinks } = state
   const { memberOf } = marketAccess(engine)
 
-  const findValid = (matches: (link: Row<InviteLink>) => boolean) =>
+  const findValidLink = (matches: (link: Row<InviteLink>) => boolean) =>
     inviteLinks.find((link) => matches(link) && link.expireTime > currentTime())
-  const askedLink = (args: Arguments) => findValid(({ inviteKey }) => inviteKey === args.text('inviteKey'))
+  const requestedLink = (args: Arguments) =>
+    findValidLink(({ inviteKey }) => inviteKey === args.text('inviteKey'))
   const entryOf = ({ inviteKey, expireType, expireTime }: InviteLink) => ({
     inviteKey,
     expireType,
     expireTime,
   })
 
-  function issue(args: Arguments): InviteLink {
+  function createLink(args: Arguments): InviteLink {
     const { marketId, accountId } = memberOf(args, MANAGERS)
     const expireType = args.text('expireType')
     const hours = lifetimeHours.get(expireType)
@@ -56,24 +57,26 @@ export const inviteLinkRequests: ConsoleFamily = ({ post }, engine) => {
     }
   }
 
-  // Asked at every opening of the dialog, which must not void a link that is on its way to somebody.
+  // Pages send this request each time the dialog is opened. So return the existing link: a new one would
+  // replace it, although the user may already have sent it to somebody.
   post('/api/robot/market-invite/generate-invite-link', (args) => {
     const { marketId } = memberOf(args, MANAGERS)
-    return entryOf(findValid(({ id }) => id === marketId) ?? issue(args))
+    return entryOf(findValidLink(({ id }) => id === marketId) ?? createLink(args))
   })
-  post('/api/robot/market-invite/reset-invite-link', (args) => entryOf(issue(args)))
+  post('/api/robot/market-invite/reset-invite-link', (args) => entryOf(createLink(args)))
   post('/api/robot/market-invite/get-invite-info-by-invite-key', (args) =>
-    infoOf(askedLink(args), currentSession({ state, isOffline: engine.isOffline })?.accountId),
+    infoOf(requestedLink(args), currentSession({ state, isOffline: engine.isOffline })?.accountId),
   )
   post('/api/robot/market-invite/accept-invite', (args) => {
-    const link = askedLink(args)
+    const link = requestedLink(args)
     const info = infoOf(link, session().accountId)
     if (!link || info.resultCode !== Result.open) return info
     joinMarket(state, link.id, session().accountId, 'acquirer')
     return { ...info, resultCode: Result.joinedNow }
   })
 
-  // Links into an enterprise come from the real console, so none is valid here.
+  // Only the real console creates invitation links for organisations, so the sandbox reports all of them as
+  // expired.
   for (const request of ['get-invite-info-by-invite-key', 'accept-invite']) {
     post(`/api/admin/enterprise-user-manage/invite/${request}`, () => ({ resultCode: Result.expired }))
   }

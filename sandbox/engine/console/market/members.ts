@@ -8,11 +8,14 @@ import type { ConsoleFamily } from '../family'
 import { marketAccess } from './access'
 import { isNamedBy, personOf } from './people'
 
-/** A market gets another owner only when its owner leaves. */
-const givenRoles = MARKET_ROLES.filter((role) => role !== 'owner')
+/**
+ * The roles that a member can be given. "owner" isn't one of them: a market only gets a new owner when its
+ * owner leaves.
+ */
+const assignableRoles = MARKET_ROLES.filter((role) => role !== 'owner')
 
-function givenRoleOf(args: Arguments): MarketRole {
-  const role = givenRoles.find((name) => name === args.text('userType'))
+function readRole(args: Arguments): MarketRole {
+  const role = assignableRoles.find((name) => name === args.text('userType'))
   if (!role) throw malformed('The argument "userType" is no role that can be given.')
   return role
 }
@@ -22,9 +25,10 @@ export const marketMemberRequests: ConsoleFamily = ({ post }, engine) => {
   const { marketMembers, accounts } = state
   const { memberOf } = marketAccess(engine)
   const managedMemberOf = (args: Arguments) =>
-    requireMember(state, memberOf(args, MANAGERS).marketId, args.text('creatorId'), givenRoles)
+    requireMember(state, memberOf(args, MANAGERS).marketId, args.text('creatorId'), assignableRoles)
 
-  // Open to every member: the page of apps offers them as publishers.
+  // Every member may send this request, because the page with the apps uses the list to filter apps by their
+  // publisher.
   post('/api/robot/market-user/list', (args) => {
     const found = membersOf(state, memberOf(args).marketId)
       .map(({ accountId, role, createTime }) => ({
@@ -37,7 +41,7 @@ export const marketMemberRequests: ConsoleFamily = ({ post }, engine) => {
     return pageOf(args.optional('sortType') === 'desc' ? found.reverse() : found, args)
   })
   post('/api/robot/market-user/role', (args) => {
-    marketMembers.change(managedMemberOf(args).id, { role: givenRoleOf(args) })
+    marketMembers.change(managedMemberOf(args).id, { role: readRole(args) })
     return true
   })
   post('/api/robot/market-user/delete', (args) => {
@@ -62,7 +66,7 @@ export const marketMemberRequests: ConsoleFamily = ({ post }, engine) => {
     const inviter = memberOf(args, MANAGERS)
     const invitees = args
       .records('userInfoList')
-      .map((entry) => ({ id: accounts.get(entry.text('creatorId')).id, role: givenRoleOf(entry) }))
+      .map((entry) => ({ id: accounts.get(entry.text('creatorId')).id, role: readRole(entry) }))
       .filter(({ id }) => !findMember(state, inviter.marketId, id))
     for (const { id, role } of invitees) sendInvitation(state, inviter, id, role)
     return invitees.length > 0

@@ -7,15 +7,21 @@ import { PUBLISHERS, requireMember } from '../../state/markets'
 import { versionOf } from '../../state/robot-versions'
 import type { ConsoleFamily } from '../family'
 
-export const releaseRequests: ConsoleFamily = ({ post }, { state: own, wholeState: state, session }) => {
-  const audits = (marketId: string) => state.markets.get(marketId).auditsReleases
+export const releaseRequests: ConsoleFamily = (
+  { post },
+  { state: workspaceState, wholeState: state, session },
+) => {
+  const requiresAudit = (marketId: string) => state.markets.get(marketId).auditsReleases
   const checkedRobotOf = (args: Arguments, versionName: string) =>
-    versionOf(own, args.text('robotId'), args.wholeNumber(versionName)).robotId
+    versionOf(workspaceState, args.text('robotId'), args.wholeNumber(versionName)).robotId
 
-  /** The listings that a share asks for, if the user may make all of them. */
+  /**
+   * Returns an entry for each market in which the user wants to share a robot. Throws if the user isn't
+   * allowed to publish in one of these markets.
+   */
   function listingsOf(args: Arguments) {
-    const { robotId } = versionOf(own, args.text('robotId'))
-    if (own.robots.get(robotId).origin?.isEditable === false) {
+    const { robotId } = versionOf(workspaceState, args.text('robotId'))
+    if (workspaceState.robots.get(robotId).origin?.isEditable === false) {
       throw new Failure(
         t('该应用未开放源码，不能分享', 'An application with a closed source cannot be shared'),
       )
@@ -31,16 +37,17 @@ export const releaseRequests: ConsoleFamily = ({ post }, { state: own, wholeStat
     submitApplication(state, { accountId: session().accountId, robotId, applicationType: 'release', status })
   }
 
-  // The check names no market, so it speaks for all that the user may share to.
+  // The request doesn't say in which market the user wants to publish. So check whether any market in which
+  // the user may publish requires an audit.
   post('/api/robot/application/pre-release-check', (args) => {
     checkedRobotOf(args, 'version')
     return state.marketMembers
       .where(({ accountId, role }) => accountId === session().accountId && PUBLISHERS.includes(role))
-      .some(({ marketId }) => audits(marketId))
+      .some(({ marketId }) => requiresAudit(marketId))
   })
   post('/api/robot/market-resource/share', (args) => {
     const listings = listingsOf(args)
-    if (listings.some(({ marketId }) => audits(marketId))) {
+    if (listings.some(({ marketId }) => requiresAudit(marketId))) {
       throw new Failure(t('该市场开启了上架前审核，请发起申请', 'This market audits releases. Please apply.'))
     }
     for (const listing of listings) announceApp(state, listApp(state, listing))
@@ -48,12 +55,12 @@ export const releaseRequests: ConsoleFamily = ({ post }, { state: own, wholeStat
   })
   post('/api/robot/application/submit-release-application', (args) => {
     const listings = listingsOf(args)
-    const free = listings.filter(({ marketId }) => !audits(marketId))
+    const withoutAudit = listings.filter(({ marketId }) => !requiresAudit(marketId))
     applyForRelease(
       checkedRobotOf(args, 'robotVersion'),
-      free.length < listings.length ? 'pending' : 'approved',
+      withoutAudit.length < listings.length ? 'pending' : 'approved',
     )
-    for (const listing of free) announceApp(state, listApp(state, listing))
+    for (const listing of withoutAudit) announceApp(state, listApp(state, listing))
     return true
   })
 

@@ -6,7 +6,7 @@ import type { MarketMember } from '../../state/rows/market'
 import type { ConsoleFamily } from '../family'
 import { marketAccess } from './access'
 
-function describedBy(args: Arguments) {
+function readDescription(args: Arguments) {
   const [name, description] = [args.optional('marketName').trim(), args.optional('marketDescribe')]
   if (name && name.length <= 20 && description.length <= 500) return { name, description }
   throw new Failure(
@@ -35,7 +35,8 @@ export const marketTeamRequests: ConsoleFamily = ({ post }, engine) => {
     }
   }
 
-  // Pages select the first, which should be the one just founded or joined.
+  // Return the newest market first. Pages select the first one, and the user has usually just created or
+  // joined it.
   post('/api/robot/market-team/get-list', () =>
     marketMembers
       .where(({ accountId }) => accountId === session().accountId)
@@ -43,22 +44,22 @@ export const marketTeamRequests: ConsoleFamily = ({ post }, engine) => {
       .reverse(),
   )
   post('/api/robot/market-team/add', (args) => {
-    foundMarket(state, { ...describedBy(args), creatorId: session().accountId, auditsReleases: false })
+    foundMarket(state, { ...readDescription(args), creatorId: session().accountId, auditsReleases: false })
     return true
   })
   post('/api/robot/market-team/info', (args) => entryOf(memberOf(args)))
   post('/api/robot/market-team/edit', (args) => {
-    markets.change(memberOf(args, OWNER).marketId, describedBy(args))
+    markets.change(memberOf(args, OWNER).marketId, readDescription(args))
     return true
   })
   post('/api/robot/market-team/leave', (args) => {
-    const leaver = memberOf(args)
-    if (leaver.role === 'owner') {
-      const heir = membersOf(state, leaver.marketId).find(
+    const leavingMember = memberOf(args)
+    if (leavingMember.role === 'owner') {
+      const newOwner = membersOf(state, leavingMember.marketId).find(
         ({ id, accountId }) =>
-          id !== leaver.id && accounts.get(accountId).phone === args.optional('newOwner'),
+          id !== leavingMember.id && accounts.get(accountId).phone === args.optional('newOwner'),
       )
-      if (!heir) {
+      if (!newOwner) {
         throw new Failure(
           t(
             '请刷新页面，并将所有权移交给其他成员',
@@ -66,9 +67,9 @@ export const marketTeamRequests: ConsoleFamily = ({ post }, engine) => {
           ),
         )
       }
-      marketMembers.change(heir.id, { role: 'owner' })
+      marketMembers.change(newOwner.id, { role: 'owner' })
     }
-    marketMembers.remove(leaver.id)
+    marketMembers.remove(leavingMember.id)
     return true
   })
   post('/api/robot/market-team/dissolve', (args) => {

@@ -5,18 +5,21 @@ import type { Arguments } from '../../http/arguments'
 import type { RobotRecord } from '../../state/rows/robot-record'
 import type { State } from '../../state/state'
 
-/** Newest first, unless the page asks for an order by one of these times. */
+/**
+ * Sorts records by the field `sortBy` of the request, if it is one of `timeFields`. Otherwise, the newest record
+ * comes first.
+ */
 export function sortedBy<Key extends string, Entry extends Record<Key, string>>(
-  times: Key[],
+  timeFields: Key[],
   records: Entry[],
   args: Arguments,
 ): Entry[] {
-  const key = times.find((name) => name === args.optional('sortBy'))
-  const ascending = key ? records.toSorted((one, other) => one[key].localeCompare(other[key])) : records
+  const key = timeFields.find((name) => name === args.optional('sortBy'))
+  const ascending = key ? records.toSorted((a, b) => a[key].localeCompare(b[key])) : records
   return args.optional('sortType') === 'asc' ? ascending : ascending.toReversed()
 }
 
-/** An empty limit is none. */
+/** Whether a time is between `start` and `end`. An empty value means that there is no limit. */
 export const isBetween = (time: string, start: string, end: string) => time >= start && (!end || time <= end)
 
 export function robotRecordEntry({ taskRecords }: State, { id, ...record }: Row<RobotRecord>) {
@@ -24,7 +27,10 @@ export function robotRecordEntry({ taskRecords }: State, { id, ...record }: Row<
   return { ...record, recordId: id, executeId: id, taskName }
 }
 
-/** A run goes on writing to its record. */
+/**
+ * Returns the error for deleting the record of a run that hasn't ended. The run is still writing to its
+ * record.
+ */
 export const stillRunning = () =>
   new Failure(
     t('执行中的记录不能删除，请先取消执行', 'A run that is still going cannot be deleted: cancel it first'),

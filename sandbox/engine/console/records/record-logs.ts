@@ -7,7 +7,7 @@ export const recordLogRequests: ConsoleFamily = ({ post }, { state: { robotRecor
   post('/api/robot/robot-record/log', (args) => {
     const file = logFileOf(runFolder, robotRecords.get(args.text('executeId')).id)
     const lines = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : []
-    // An engine that was killed may have left half a line.
+    // Leave out incomplete lines. They exist if the engine was killed while it was writing the log.
     return `[${lines.filter((line) => isJSON(line)).join(',')}]`
   })
 }

@@ -59,7 +59,8 @@ export const designRobotRequests: ConsoleFamily = ({ get, post }, { state, sessi
   )
   get('/api/robot/robot-design/copy-design-robot', (args) => {
     const { id, origin } = robots.get(args.text('robotId'))
-    // A copy is the user's own, and would lay the source open.
+    // Refuse to copy a robot whose source isn't public: the user could open the copy in the editor and see
+    // the source.
     if (origin?.isEditable === false) {
       throw new Failure(
         t(

@@ -15,7 +15,7 @@ import { robotPage } from './robot-list'
 export const executeRobotRequests: ConsoleFamily = ({ get, post }, { state, wholeState }) => {
   const { robots, userValues } = state
 
-  const markOf = (robot: Row<Robot>) => ({
+  const updateStatusOf = (robot: Row<Robot>) => ({
     robotId: robot.id,
     appId: robot.origin?.appId,
     updateStatus: updateOf(wholeState, robot) ? 1 : 0,
@@ -24,7 +24,7 @@ export const executeRobotRequests: ConsoleFamily = ({ get, post }, { state, whol
   post('/api/robot/robot-execute/execute-list', (args) => {
     if (args.value('dataSource') !== undefined) throw malformed('The executor lists robots of every source.')
     return robotPage(runnableRobots(state), args, (robot) => ({
-      ...markOf(robot),
+      ...updateStatusOf(robot),
       resourceId: robot.id,
       robotName: robot.name,
       updateTime: robot.updateTime,
@@ -33,8 +33,8 @@ export const executeRobotRequests: ConsoleFamily = ({ get, post }, { state, whol
     }))
   })
   post('/api/robot/robot-execute/execute-update-check', (args) => {
-    const asked = args.text('robotIdListStr').split(',')
-    return robots.where(({ id }) => asked.includes(id)).map(markOf)
+    const robotIds = args.text('robotIdListStr').split(',')
+    return robots.where(({ id }) => robotIds.includes(id)).map(updateStatusOf)
   })
   post('/api/robot/robot-execute/update/pull', (args) => {
     const robot = robots.get(args.text('robotId'))
@@ -54,7 +54,8 @@ export const executeRobotRequests: ConsoleFamily = ({ get, post }, { state, whol
     else robots.remove(id)
   })
 
-  // Only what differs from the default is the user's: the rest follows the next version.
+  // Store only values that differ from the default. The other parameters then get the default values of the
+  // next version.
   post('/api/robot/param/saveUserParam', (args) => {
     const version = versionOf(state, args.text('robotId'))
     const inputs = parametersOf(version).filter(({ varDirection }) => varDirection === INPUT)

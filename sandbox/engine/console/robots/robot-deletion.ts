@@ -7,13 +7,16 @@ type List = 'design' | 'execute'
 
 const Situation = { alone: 1, inExecutor: 2, inTasks: 3 }
 
-const tasksRunning = ({ tasks }: State, robotId: string) =>
+const tasksWith = ({ tasks }: State, robotId: string) =>
   tasks.where(({ robots }) => robots.some((robot) => robot.robotId === robotId))
 
-/** What else goes when the robot is deleted from the list. */
+/**
+ * Returns what the user has to know before deleting a robot: whether it is also in the executor, and which
+ * tasks use it.
+ */
 export function deleteInfoOf(state: State, list: List, args: Arguments) {
   const { id: robotId, enabledVersion } = state.robots.get(args.text('robotId'))
-  const taskReferInfoList = tasksRunning(state, robotId).map(({ id, name, robots }) => ({
+  const taskReferInfoList = tasksWith(state, robotId).map(({ id, name, robots }) => ({
     taskId: id,
     taskName: name,
     robotNames: robots.map(({ robotName }) => robotName),
@@ -27,11 +30,14 @@ export function deleteInfoOf(state: State, list: List, args: Arguments) {
   }
 }
 
-/** Takes the robot out of the tasks that the user was told of; a task goes with its last robot. */
+/**
+ * Removes a robot from all tasks, and deletes tasks that contain no other robot. Throws if a task isn't in
+ * `taskIds`, the list of tasks that the user has seen and accepted.
+ */
 export function releaseFromTasks(state: State, robotId: string, args: Arguments): void {
-  const agreed = args.optional('taskIds').split(',')
-  const tasks = tasksRunning(state, robotId)
-  if (tasks.some(({ id }) => !agreed.includes(id))) {
+  const acceptedIds = args.optional('taskIds').split(',')
+  const tasks = tasksWith(state, robotId)
+  if (tasks.some(({ id }) => !acceptedIds.includes(id))) {
     throw new Failure(
       t('该应用又被其他计划任务引用，请重试', 'Another task uses this application now. Please try again.'),
     )

@@ -18,7 +18,10 @@ const figures = [
 export const robotDetailRequests: ConsoleFamily = ({ get, post }, { state, wholeState }) => {
   const robotOf = (args: Arguments) => state.robots.get(args.text('robotId'))
 
-  /** Nobody has signed what was made offline, and an obtained robot may outlive its source. */
+  /**
+   * Returns the name of the account that created the robot. For an obtained robot, this is the publisher, or
+   * an empty text if the publisher has deleted the original.
+   */
   function creatorOf({ id, origin }: Row<Robot>): string {
     const source = wholeState.robots.find((robot) => robot.id === (origin?.robotId ?? id))
     const workspace = wholeState.workspaces.find((row) => row.id === source?.workspaceId)
@@ -35,7 +38,7 @@ export const robotDetailRequests: ConsoleFamily = ({ get, post }, { state, whole
       introduction,
       useDescription,
       fileName,
-      // Here pages expect it without the first slash.
+      // In this response, pages expect the path without the slash at the beginning.
       filePath: downloadPath(fileId).slice(1),
       videoPath: videoId && `http://localhost:${request.socket.localPort}${downloadPath(videoId)}`,
       creatorName: creatorOf(robot),

@@ -4,15 +4,18 @@ import type { Arguments } from '../../http/arguments'
 import { pageOf } from '../../http/paging'
 import type { Robot } from '../../state/rows/robot'
 
-/** The robots whose name holds the search text, the last changed first unless the list asks otherwise. */
+/**
+ * Returns one page of the robots whose name contains the search text. Robots that were changed last come
+ * first, unless the request asks for the opposite order.
+ */
 export function robotPage<Entry>(
   robots: Row<Robot>[],
   args: Arguments,
   entryOf: (robot: Row<Robot>) => Entry,
 ) {
-  const found = robots
+  const matching = robots
     .filter(({ name }) => contains(name, args.optional('name')))
-    .sort((one, other) => one.updateTime.localeCompare(other.updateTime))
-  const { records, total } = pageOf(args.optional('sortType') === 'asc' ? found : found.reverse(), args)
+    .sort((a, b) => a.updateTime.localeCompare(b.updateTime))
+  const { records, total } = pageOf(args.optional('sortType') === 'asc' ? matching : matching.reverse(), args)
   return { records: records.map(entryOf), total }
 }

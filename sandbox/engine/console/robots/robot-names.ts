@@ -9,7 +9,7 @@ export function checkRobotName(state: State, name: string, ownId?: string): stri
   return name
 }
 
-/** Tasks show the names of their robots, and so learn of it. */
+/** Renames a robot, and updates its name in all tasks that contain it. */
 export function renameRobot(state: State, robotId: string, name: string): void {
   state.robots.change(robotId, { name: checkRobotName(state, name, robotId), updateTime: currentTime() })
   for (const { id, robots } of state.tasks.all()) {

@@ -22,7 +22,7 @@ export const robotToolRequests: ConsoleFamily = ({ get, post }, engine) => {
       name: args.optional('name'),
       english_name: args.optional('english_name'),
       description: args.optional('description'),
-      // A robot from elsewhere may lack it.
+      // The version is optional, because a robot from another source may have none.
       version: args.optional('version'),
       status: args.wholeNumber('status'),
       parameters: args.jsonText('parameters'),

@@ -19,7 +19,7 @@ import { renameRobot } from './robot-names'
 export const robotVersionRequests: ConsoleFamily = ({ get, post }, { state, wholeState, workFolder }) => {
   const { robots, uploads } = state
   const robotOf = (args: Arguments) => robots.get(args.text('robotId'))
-  const askedVersion = (args: Arguments) =>
+  const requestedVersion = (args: Arguments) =>
     versionOf(state, args.text('robotId'), args.wholeNumber('version'))
 
   post('/api/robot/robot-version/latest-info', (args) => {
@@ -43,11 +43,12 @@ export const robotVersionRequests: ConsoleFamily = ({ get, post }, { state, whol
     const texts = args.texts('icon', 'color', 'introduction', 'useDescription', 'updateLog')
     const isEnabled = args.isTrue('enableLastVersion') || !enabledVersion
     publishDraft(state, id, { ...texts, ...files }, isEnabled)
-    const following = isEnabled ? appsOfRobot(wholeState, id).filter(({ audit }) => !audit) : []
-    for (const app of following) announceApp(wholeState, app)
-    return following.length ? 'market' : undefined
+    const followingApps = isEnabled ? appsOfRobot(wholeState, id).filter(({ audit }) => !audit) : []
+    for (const app of followingApps) announceApp(wholeState, app)
+    return followingApps.length ? 'market' : undefined
   })
-  // It is a version as well: without one, neither the executor nor a task could run it offline.
+  // Publish a version in addition to writing the file. The executor and tasks can only run published
+  // versions, also in offline mode.
   post('/api/robot/robot-design/publish-local', (args) => {
     const { id, name } = robotOf(args)
     const { version, snapshot } = publishDraft(state, id)
@@ -69,12 +70,12 @@ export const robotVersionRequests: ConsoleFamily = ({ get, post }, { state, whol
     return isDraftPublished(state, robotId) ? published : [draft, ...published]
   })
   post('/api/robot/robot-version/recover-version', (args) => {
-    const { robotId, snapshot } = askedVersion(args)
+    const { robotId, snapshot } = requestedVersion(args)
     replaceDraft(state, robotId, snapshot)
     robots.change(robotId, { updateTime: currentTime() })
   })
   post('/api/robot/robot-version/enable-version', (args) => {
-    const { robotId, version } = askedVersion(args)
+    const { robotId, version } = requestedVersion(args)
     robots.change(robotId, { enabledVersion: version, updateTime: currentTime() })
   })
 }

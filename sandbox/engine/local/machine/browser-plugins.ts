@@ -13,7 +13,7 @@ const NO_PLUGINS = t(
 
 export const browserPluginRequests: LocalFamily = ({ get, post }, engine) => {
   const refuse: Handler = (_, request) => {
-    // The page's own dialog about a failure doesn't show its reason.
+    // The client's own error dialog doesn't show the reason, so show the reason as a separate message.
     tellUser(engine, request, NO_PLUGINS)
     throw new Failure(NO_PLUGINS)
   }

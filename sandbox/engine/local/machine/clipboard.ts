@@ -3,12 +3,15 @@ import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { LocalFamily } from '../family'
 
-/** PowerShell alone may take seconds to start. */
+/** Time limit for the whole command. PowerShell can take several seconds just to start. */
 const LIMIT_MS = 10_000
 
 const isWindows = process.platform === 'win32'
 
-/** In base64, since PowerShell would garble what the code page of its console doesn't hold. */
+/**
+ * A PowerShell script that prints the clipboard in base64. As plain text, all characters that are missing in
+ * the console's code page would be lost.
+ */
 const windowsScript = (isHtml: boolean) => `
   Add-Type -AssemblyName PresentationCore
   $text = [Windows.Clipboard]::GetText('${isHtml ? 'Html' : 'UnicodeText'}')
@@ -22,7 +25,7 @@ function clipboardCommand(isHtml: boolean): [program: string, options: string[]]
 
 function textFromWindows(output: string, isHtml: boolean): string {
   const text = Buffer.from(output, 'base64').toString()
-  // Lines that say where the HTML begins and ends stand before it.
+  // Windows puts several lines before the HTML, which say where the HTML begins and ends. Remove these lines.
   return isHtml ? text.replace(/^[^<]+/, '') : text
 }
 
@@ -30,7 +33,7 @@ function readClipboard(isHtml: boolean): string {
   const options = { encoding: 'utf8', timeout: LIMIT_MS, maxBuffer: Infinity, windowsHide: true } as const
   const { status, stdout, stderr } = spawnSync(...clipboardCommand(isHtml), options)
   if (status === 0) return isWindows ? textFromWindows(stdout, isHtml) : stdout
-  // A clipboard without text, or without HTML.
+  // The clipboard contains no text, or no HTML if HTML was requested.
   if (stderr?.includes('not available')) return ''
   throw new Failure(
     isWindows

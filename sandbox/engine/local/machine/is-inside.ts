@@ -1,10 +1,14 @@
 import path, { type PlatformPath } from 'node:path'
 
-type Rules = Pick<PlatformPath, 'relative' | 'isAbsolute' | 'sep'>
+type PathFunctions = Pick<PlatformPath, 'relative' | 'isAbsolute' | 'sep'>
 
-/** Whether a file lies in a folder, or is that folder. */
-export function isInside(folder: string, file: string, { relative, isAbsolute, sep }: Rules = path): boolean {
-  const way = relative(folder, file)
-  // No relative path leads to another drive.
-  return way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way)
+/** Whether a file is in a folder or one of its subfolders. The folder itself counts too. */
+export function isInside(
+  folder: string,
+  file: string,
+  { relative, isAbsolute, sep }: PathFunctions = path,
+): boolean {
+  const relativePath = relative(folder, file)
+  // On Windows, the result of `relative` is an absolute path if the file is on another drive.
+  return relativePath !== '..' && !relativePath.startsWith(`..${sep}`) && !isAbsolute(relativePath)
 }

@@ -9,11 +9,14 @@ import { stateFolder } from '../../state/state'
 import type { LocalFamily } from '../family'
 import { isInside } from './is-inside'
 
-/** File systems allow 255, and a file is written under a longer name first. */
+/**
+ * File systems allow 255 bytes. The limit is lower here, because files are first written under a longer
+ * temporary name.
+ */
 const LONGEST_NAME_BYTES = 250
 const LONGEST_PATH_BYTES = 1000
 
-function isPossiblePath(path: string): boolean {
+function isValidPath(path: string): boolean {
   const fits = (text: string, bytes: number) => Buffer.byteLength(text) <= bytes
   return !path.includes('\0') && fits(path, LONGEST_PATH_BYTES) && fits(basename(path), LONGEST_NAME_BYTES)
 }
@@ -22,8 +25,11 @@ function isFolder(path: string): boolean {
   return existsSync(path) && statSync(path).isDirectory()
 }
 
-/** Where a path really leads, though its last part may not be there yet. */
-function realPath(path: string): string {
+/**
+ * Returns the path after following all symbolic links. The file itself may not exist yet, but its folder
+ * must.
+ */
+function resolveLinks(path: string): string {
   try {
     return realpathSync(path)
   } catch {
@@ -32,11 +38,14 @@ function realPath(path: string): string {
   }
 }
 
-/** The file that a page names, as long as it is one of the work folder's and not the engine's own. */
-function workFile(workFolder: string, path: string): string {
-  if (!isPossiblePath(path)) throw malformed('No file can have this path.')
+/**
+ * Returns the absolute path of a file that the client wants to read or write. Throws a Failure if the file is
+ * outside the work folder, or if it belongs to the engine's own data.
+ */
+function resolveWorkFile(workFolder: string, path: string): string {
+  if (!isValidPath(path)) throw malformed('No file can have this path.')
   const root = realpathSync(workFolder)
-  const file = realPath(resolve(root, path))
+  const file = resolveLinks(resolve(root, path))
   if (!isInside(root, file) || isInside(stateFolder(root), file)) {
     throw new Failure(t('无权访问该文件', 'This file is out of reach'), { status: 403 })
   }
@@ -45,11 +54,11 @@ function workFile(workFolder: string, path: string): string {
 
 export const workFileRequests: LocalFamily = ({ post, bare }, { workFolder }) => {
   bare('POST', '/scheduler/file/read', (args, reply) =>
-    sendFile(reply, workFile(workFolder, args.text('path'))),
+    sendFile(reply, resolveWorkFile(workFolder, args.text('path'))),
   )
   post('/scheduler/file/write', (args) => {
     if (args.text('mode') !== 'w') throw new Failure('Files can only be replaced, with the mode "w".')
-    const file = workFile(workFolder, args.text('path'))
+    const file = resolveWorkFile(workFolder, args.text('path'))
     if (isFolder(file)) throw malformed('This path names a folder.')
     writeWhole(file, args.optional('content'))
   })

@@ -19,7 +19,7 @@ import {
   repeatedAt,
 } from './web-path'
 
-const tableAround = async (target: Target) =>
+const findTable = async (target: Target) =>
   (await target.evaluateHandle((element): Element | null => element.closest('table'))).asElement()
 
 const repeated = (path: PlainPath, depth: number) => ({
@@ -27,8 +27,12 @@ const repeated = (path: PlainPath, depth: number) => ({
   ...locatorsOf(repeatedAt(path.pathDirs, depth)),
 })
 
-/** Positions within an entry hold only where every entry has the same fields; classes tell them apart elsewhere. */
-async function settledWithin(page: Page, path: PlainPath, listDepth: number): Promise<PlainPath> {
+/**
+ * Makes the path of a list's column find the same field in every entry. Usually, the path finds a field by
+ * its position in the entry. If some entries lack a field, the positions differ, so the path uses the CSS
+ * class instead.
+ */
+async function withStableFields(page: Page, path: PlainPath, listDepth: number): Promise<PlainPath> {
   const steps = [...path.pathDirs]
   for (let depth = listDepth + 1; depth < steps.length; depth++) {
     const step = steps[depth]!
@@ -41,48 +45,57 @@ async function settledWithin(page: Page, path: PlainPath, listDepth: number): Pr
   return { ...path, ...locatorsOf(steps) }
 }
 
-/** The list that an element belongs to is the one in which it repeats most often. */
-async function listPathOf(page: Page, path: PlainPath, { below = 0, moreThan = 1 } = {}) {
+/**
+ * Finds the longest list that contains the element, and returns its path. Any ancestor of the element could
+ * be an entry of a list, so this function tries them all.
+ */
+async function findListPath(page: Page, path: PlainPath, { below = 0, moreThan = 1 } = {}) {
   let best = { path, depth: 0, count: moreThan }
   for (let depth = path.pathDirs.length - 1; depth > below; depth--) {
     const tried = repeated(path, depth)
     const count = await countOf(await findAll(page, tried))
     if (count > best.count) best = { path: tried, depth, count }
   }
-  return best.depth ? settledWithin(page, best.path, best.depth) : undefined
+  return best.depth ? withStableFields(page, best.path, best.depth) : undefined
 }
 
-async function columnOf(page: Page, path: PlainPath, details: BatchColumn = {}) {
+async function describeColumn(page: Page, path: PlainPath, details: BatchColumn = {}) {
   await flash(await cellsOf(page, path, details.isTable))
   return { ...path, ...details, tabUrl: page.url(), value: await readColumn(page, path, details.isTable) }
 }
 
-/** A cell of a layout table may hold a list that is longer than the table. */
-async function listInCell(page: Page, target: Target, rowCount: number): Promise<PlainPath | undefined> {
+/**
+ * Some web pages use a table only for their layout, with a whole list in one cell. Returns the path of the
+ * list in the clicked cell if that list has more entries than the table has rows.
+ */
+async function findListInCell(page: Page, target: Target, rowCount: number): Promise<PlainPath | undefined> {
   const path = await pathOf(target)
   const depth = path.pathDirs.findLastIndex(({ tag }) => /^(table|td|th)$/.test(tag))
   if (path.pathDirs[depth]?.tag === 'table') return undefined
-  return listPathOf(page, path, { below: depth, moreThan: rowCount })
+  return findListPath(page, path, { below: depth, moreThan: rowCount })
 }
 
-/** A click on a heading means the cells beneath it. */
-async function tableColumnOf(page: Page, table: Target, target: Target) {
+/**
+ * Describes the column of a table that contains the clicked element. If the user has clicked a column
+ * heading, the column consists of the cells below the heading.
+ */
+async function describeTableColumn(page: Page, table: Target, target: Target) {
   const cells = await table.evaluateHandle(tableCells)
   const place = await cells.evaluateHandle(({ head, rows, plain }, picked) => {
     const at = Math.max(0, ...[head, ...rows].map((row) => row.findIndex((cell) => cell.contains(picked))))
     return { title: head[at]?.textContent.trim() ?? '', cell: plain[at] ?? rows[0]?.[at] ?? picked }
   }, target)
-  const list = await listInCell(page, target, await cells.evaluate(({ rows }) => rows.length))
-  if (list) return columnOf(page, list)
+  const list = await findListInCell(page, target, await cells.evaluate(({ rows }) => rows.length))
+  if (list) return describeColumn(page, list)
   const path = await pathOf(await place.evaluateHandle(({ cell }) => cell))
   const rowDepth = path.pathDirs.findLastIndex(({ tag }) => tag === 'tr')
   const title = await place.evaluate((one) => one.title)
-  return columnOf(page, rowDepth < 0 ? path : repeated(path, rowDepth), { title, isTable: true })
+  return describeColumn(page, rowDepth < 0 ? path : repeated(path, rowDepth), { title, isTable: true })
 }
 
 async function pickHeadings(operation: Operation): Promise<string[]> {
   const target = await takeElement(operation, t('表头中的一格', 'one of the headings'))
-  const table = await tableAround(target)
+  const table = await findTable(target)
   const titles = table ? (await readTable(table)).map(({ title }) => title) : []
   if (titles.some(Boolean)) return titles
   const row = await target.evaluateHandle((element) => [
@@ -91,7 +104,7 @@ async function pickHeadings(operation: Operation): Promise<string[]> {
   return (await row.evaluate(readElements)).map(({ text }) => text)
 }
 
-async function pickPath(operation: Operation, { path: given }: GivenElement, read: ReadValue) {
+async function pickData(operation: Operation, { path: given }: GivenElement, read: ReadValue) {
   const similar = (column: BatchColumn): BatchDefinition => ({ produceType: 'similar', values: [column] })
   const { batchType, ...column } = given
   if (batchType === 'head') return pickHeadings(operation)
@@ -104,20 +117,21 @@ async function pickPath(operation: Operation, { path: given }: GivenElement, rea
 
   const target = await takeElement(operation, t('表格或列表中的一项', 'an entry of a table or a list'))
   const page = (await frameOf(target)).page()
-  const table = await tableAround(target)
+  const table = await findTable(target)
   if (!table) {
     const path = await pathOf(target)
-    return similar(await columnOf(page, (await listPathOf(page, path)) ?? path))
+    return similar(await describeColumn(page, (await findListPath(page, path)) ?? path))
   }
-  const tableColumnData = similar(await tableColumnOf(page, table, target))
-  // Beside columns that were picked one by one, it is one more column.
+  const tableColumnData = similar(await describeTableColumn(page, table, target))
+  // The user is adding a column to columns that were picked one by one. So only the column of the clicked
+  // cell is needed, not the whole table.
   if (batchType === 'similar') return tableColumnData
   const tableData = { ...(await pathOf(table)), tabUrl: page.url(), values: await readTable(table) }
   return { isTable: true, tableData, tableColumnData }
 }
 
 export async function pickBatch(operation: Operation, given: GivenElement, read: ReadValue) {
-  return { ...WEB_ELEMENT, picker_type: 'BATCH', path: await pickPath(operation, given, read) }
+  return { ...WEB_ELEMENT, picker_type: 'BATCH', path: await pickData(operation, given, read) }
 }
 
 export async function fetchBatch({ browser }: Operation, { path }: GivenElement, read: ReadValue) {

@@ -2,7 +2,10 @@ const DAY_MS = 86_400_000
 const DATE = /(\d{4})\s*[-/.年]\s*(\d{1,2})(?:\s*[-/.月]\s*(\d{1,2}))?日?/
 const CLOCK = /(\d{1,2})[:时](\d{1,2})(?:[:分](\d{1,2}))?/
 
-/** The time that a cell names, year first. Pages name no zone, so all are taken as UTC. */
+/**
+ * Finds the date, and the time if there is one, in the text of a cell. The year must come first. The text
+ * contains no time zone, so every time is treated as UTC.
+ */
 export function timeIn(text: string): Date | undefined {
   const date = DATE.exec(text)
   if (!date) return undefined
@@ -12,7 +15,9 @@ export function timeIn(text: string): Date | undefined {
   return time.getUTCMonth() === month && time.getUTCDate() === day ? time : undefined
 }
 
-/** By a strftime pattern, in which `#` drops the leading zeros. */
+/**
+ * Formats a time by a strftime pattern such as `%Y-%m-%d`. With `#`, as in `%#m`, leading zeros are left out.
+ */
 export function formatTime(time: Date, pattern: string): string {
   const daysBefore = Math.floor((time.getTime() - Date.UTC(time.getUTCFullYear(), 0)) / DAY_MS)
   const fields: Record<string, [value: number, digits: number]> = {
@@ -24,7 +29,7 @@ export function formatTime(time: Date, pattern: string): string {
     S: [time.getUTCSeconds(), 2],
     w: [time.getUTCDay(), 1],
     j: [daysBefore + 1, 3],
-    // Week 1 begins with the year's first Monday.
+    // Number of the week. Week 1 begins on the first Monday of the year.
     W: [Math.floor((daysBefore + 7 - ((time.getUTCDay() + 6) % 7)) / 7), 2],
   }
   return pattern.replace(/%(#?)(\w)/g, (whole, isBare: string, letter: string) => {

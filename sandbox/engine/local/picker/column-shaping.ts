@@ -10,7 +10,7 @@ function applyRule(text: string, { processType, parameters }: ColumnProcessRule)
   const val = parameters[0]?.val ?? ''
   switch (processType) {
     case 'ExtractNum':
-      // The hyphen in "A-1001" is no minus.
+      // A hyphen after a letter or digit, as in "A-1001", is not a minus sign.
       return /(?:(?<![\p{L}\d])-)?\d+(?:,\d{3})*(?:\.\d+)?/u.exec(text)?.[0].replaceAll(',', '') ?? ''
     case 'Trim':
       return text.trim()
@@ -38,13 +38,19 @@ function applyRule(text: string, { processType, parameters }: ColumnProcessRule)
 
 const numberIn = (text: string) => (/\d/.test(text) ? Number(text.replace(/[,\s¥￥$€]/g, '')) : NaN)
 
-/** NaN where there is no order: between a number and a text. */
+/**
+ * Returns a negative number, 0 or a positive number, like a function for sorting. Returns NaN if the cell
+ * contains a text but `wanted` is a number. Every comparison with NaN is false.
+ */
 function compare(cell: string, wanted: string): number {
   if (!Number.isNaN(numberIn(wanted))) return numberIn(cell) - numberIn(wanted)
   return cell === wanted ? 0 : cell < wanted ? -1 : 1
 }
 
-/** Long numbers are codes, and lose their last digits in a comparison. */
+/**
+ * Whether a cell equals a value. Long numbers, such as ID card numbers, are compared as strings, because
+ * JavaScript would round them.
+ */
 const isSame = (cell: string, wanted: string) =>
   cell === wanted || (wanted.length <= 15 && compare(cell, wanted) === 0)
 
@@ -82,8 +88,9 @@ function passes(cell: string, conditions: ColumnFilterCondition[] = []): boolean
 }
 
 /**
- * Rules come first, so that filters see what the user sees; then rows go. What a column's own filter takes leaves its
- * place empty, so that the columns line up.
+ * Applies the rules and filters of each column to the scraped cells, in three steps. First, rules change the
+ * texts of cells, because the user sees the changed texts when writing a filter. Then, table filters remove
+ * whole rows. Finally, column filters empty cells instead of removing them, so that the columns stay aligned.
  */
 export function shapeColumns<Cell extends { text: string }>(
   columns: BatchColumn[],

@@ -1,7 +1,7 @@
 import type { ElementData, ImageData, PointData } from '../../../../common/picker-protocol'
 import { type Language, t } from '../../base/language'
 
-/** A picture of the word "SAMPLE". */
+/** An image of the word "SAMPLE", as a PNG file in base64. */
 const PICTURE =
   'iVBORw0KGgoAAAANSUhEUgAAAIEAAAAtAQMAAACzsJqGAAAABlBMVEVyb/////8mVNV6AAAAWElEQVR42mNgGK6A8f+D+gMP+Oz/8DEw//9BrAiQ0WDxp86CuQ/IYCBJ5HEfiSKM/4GWPu6D2H6AWBEGhscNFg/4LMAGMtBWhP8/M0SE//9jSPgQIzI8AQBOPmoDErCnZwAAAABJRU5ErkJggg=='
 

@@ -10,7 +10,10 @@ import { locatorsOf, type PlainPath, plainPath, type ReadValue, widenedTo } from
 export const pickElement = async (operation: Operation) =>
   describe(await takeElement(operation, t('要拾取的元素', 'the element you want')))
 
-/** Asks for a second element, and widens the path until it finds both. */
+/**
+ * Asks the user to click a second element that is similar to the first one. Returns a path that finds both
+ * elements.
+ */
 export async function widenByPick(operation: Operation, given: PlainPath) {
   const target = await takeElement(operation, t('一个与它相似的元素', 'another element of the same kind'))
   const other = await pathOf(target)
@@ -25,7 +28,10 @@ export async function pickSimilar(operation: Operation, given: GivenElement, rea
   return { ...WEB_ELEMENT, picker_type: 'SIMILAR', path: { ...path, similarCount } }
 }
 
-/** Frames what the path finds; of a table that comes with a column's number, that column. */
+/**
+ * Highlights the elements that the path finds on the web page. If the path finds a table and the request
+ * contains the number of a column, only this column is highlighted.
+ */
 export async function showElement({ browser }: Operation, given: GivenElement, read: ReadValue) {
   const path = await plainPath(given.path, read)
   const page = await browser.showAt(path.url)

@@ -6,7 +6,9 @@ import type { Arguments } from '../../http/arguments'
 import { isPieceList, storedPieces } from '../runs/interpreter/evaluate'
 import type { ReadValue } from './web-path'
 
-/** An element's data as a page or the library hands it in. */
+/**
+ * The stored description of an element, as the client sends it or as the robot's element library contains it.
+ */
 export interface GivenElement {
   type?: string
   path: BatchDefinition & BatchColumn & { batchType?: string; columnIndex?: number }
@@ -18,7 +20,10 @@ export function elementIn(text: string): GivenElement {
   return { type: data.type, path: isPlainObject(data.path) ? data.path : {} }
 }
 
-/** Reads the values of a path with the global variables that came with the request. */
+/**
+ * Creates a function that returns the text of a value in an element's path. If the value contains global
+ * variables, they are replaced by their values, which are part of the request.
+ */
 export function readerOf(request: Arguments): ReadValue {
   const extra = request.record('ext_data')
   const globals = extra.value('global') ? extra.records('global') : []

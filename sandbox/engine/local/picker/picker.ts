@@ -67,14 +67,14 @@ export const pickerRequests: LocalFamily = ({ post, socket }, { browser }) => {
       if (script) return playScript(page, script)
       if (request.optional('pick_sign') === 'RECORD') return record(request.optional('record_action'))
       const action = request.optional('smart_component_action')
-      // Says that it has heard; what was asked for comes later.
+      // Confirm that the picker has received the request. The result is sent later, as a second message.
       if (['START', 'GAIN'].includes(request.optional('pick_sign')) && !action) send('success')
       try {
         send('success', await (action ? smartPick.obey(operation, action) : answer(operation, request)))
       } catch (error) {
         fail(error)
       }
-      // For the scraping window only this ends a pick.
+      // The data scraping window only regards a pick as finished when the connection is closed.
       page.close()
     }
     onCommand(page, (request) => request.optional('pick_sign') && void respond(request).catch(fail))
@@ -83,7 +83,8 @@ export const pickerRequests: LocalFamily = ({ post, socket }, { browser }) => {
 
   socket(`/${PICKER_PATH}`, serve(answerAboutElements))
   socket(`/${CV_PICKER_PATH}`, serve(answerAboutImages))
-  // The picker is part of this process. A socket can't name the page's language, so this request does.
+  // The picker is part of this process, so it needs no start. But only this HTTP request contains the
+  // client's language, and the WebSocket of the picker needs to know the language.
   post('/scheduler/picker/start', (_, request) => void (language = languageOf(request)))
   post('/scheduler/picker/stop', () => null)
 

@@ -4,24 +4,28 @@ import { type Bilingual, type Language, t } from '../../base/language'
 import { followPointer, type PointerOptions, type PointerSignal } from './in-page/pointer'
 import type { SandboxBrowser } from './sandbox-browser'
 
-/** An element in the sandbox's browser. */
+/** An element of a web page that is open in the sandbox's browser. */
 export type Target = ElementHandle<Element>
 
 export type Signal = Omit<PointerSignal, 'element'> & { target?: Target }
 
-/** What the work on one request has to go by. */
+/** What the picker needs to handle one request of the client. */
 export interface Operation {
   browser: SandboxBrowser
   language: Language
-  /** Aborts when the page that asked has left. */
+  /** Aborted when the client closes the connection on which it has sent the request. */
   signal: AbortSignal
 }
 
-/** The user has given up. */
+/** Thrown when picking was cancelled, by the user or because the client has disconnected. */
 export class Cancelled extends Error {}
 
-/** Gives the way to stop it. A frame that goes away meanwhile fails every call, which is no matter. */
-function watchFrame(frame: Frame, options: PointerOptions, heard: (signal: Signal) => void) {
+/**
+ * Calls `onSignal` for everything that the user does with the mouse or keyboard in one frame of a web page.
+ * The returned function stops this. All errors are ignored, because every call fails once the frame was
+ * removed from the page.
+ */
+function watchFrame(frame: Frame, options: PointerOptions, onSignal: (signal: Signal) => void) {
   const started = frame
     .waitForLoadState('domcontentloaded')
     .then(() => frame.evaluateHandle(followPointer, options))
@@ -35,46 +39,53 @@ function watchFrame(frame: Frame, options: PointerOptions, heard: (signal: Signa
       const signal = await next.evaluate((one) => one && { kind: one.kind, x: one.x, y: one.y })
       const target = (await next.evaluateHandle((one) => one?.element)).asElement() ?? undefined
       if (!signal || isStopped) return
-      heard({ ...signal, target })
+      onSignal({ ...signal, target })
     }
   }
   listen().catch(noop)
   return async () => {
     isStopped = true
     const stopped = started.then((pointer) => pointer.evaluate((inPage) => inPage.stop())).catch(noop)
-    // A frame that never loads must not hold up the answer.
+    // If the frame never finishes loading, `stopped` never resolves, so don't wait for it.
     if (isStarted) await stopped
   }
 }
 
-/** Follows the user through all tabs and frames, also those to come. Closing the browser counts as Escape. */
+/**
+ * Calls `onSignal` for everything that the user does with the mouse or keyboard in the browser, also in tabs
+ * and frames that are opened later. Closing the browser has the same effect as pressing Escape. The returned
+ * function stops this.
+ */
 export function watchPointer(
   context: BrowserContext,
   options: PointerOptions,
-  heard: (signal: Signal) => void,
+  onSignal: (signal: Signal) => void,
 ) {
   const stops = new Map<Frame, () => Promise<void>>()
   const pages: Page[] = []
-  const closed = () => heard({ kind: 'Escape' })
+  const closed = () => onSignal({ kind: 'Escape' })
   const tabClosed = () => context.pages().length || closed()
-  function attend(frame: Frame): void {
+  function watchNewFrame(frame: Frame): void {
     void stops.get(frame)?.()
-    stops.set(frame, watchFrame(frame, options, heard))
+    stops.set(frame, watchFrame(frame, options, onSignal))
   }
-  function attendPage(page: Page): void {
-    pages.push(page.on('framenavigated', attend).on('close', tabClosed))
-    page.frames().forEach(attend)
+  function watchNewPage(page: Page): void {
+    pages.push(page.on('framenavigated', watchNewFrame).on('close', tabClosed))
+    page.frames().forEach(watchNewFrame)
   }
-  context.on('page', attendPage).on('close', closed).pages().forEach(attendPage)
+  context.on('page', watchNewPage).on('close', closed).pages().forEach(watchNewPage)
 
   return async () => {
-    context.off('page', attendPage).off('close', closed)
-    for (const page of pages) page.off('framenavigated', attend).off('close', tabClosed)
+    context.off('page', watchNewPage).off('close', closed)
+    for (const page of pages) page.off('framenavigated', watchNewFrame).off('close', tabClosed)
     await Promise.all([...stops.values()].map((stop) => stop()))
   }
 }
 
-/** Waits for the user's Ctrl+click on what `wanted` names. */
+/**
+ * Waits until the user holds Ctrl and clicks an element, and returns this element. `wanted` describes in the
+ * hint for the user which element to click.
+ */
 export async function takeElement(
   { browser, language, signal }: Operation,
   wanted: Bilingual,

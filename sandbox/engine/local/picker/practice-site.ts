@@ -1,4 +1,7 @@
-/** Only the sandbox's browser knows this address. It has no port, so that stored elements and flows outlast a restart. */
+/**
+ * Address of a web page for practising, which exists only in the sandbox's browser. The address contains no
+ * port, so elements and flows that were stored with it still work after a restart.
+ */
 export const PRACTICE_SITE = 'https://practice.quorvix.test/'
 
 const orders = [

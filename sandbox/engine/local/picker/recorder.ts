@@ -12,10 +12,13 @@ const hints = {
   ),
 }
 
-/** One recording. Its commands come one after another, also those that the user gives by key. */
+/**
+ * Executes the commands of one recording. The client sends most commands, and the user gives others by
+ * pressing a key. `command` adds the command of a key to the same queue, so that commands never overlap.
+ */
 export class Recorder {
   private stopWatching = async () => {}
-  /** The element that the menu was shown for. */
+  /** The element next to which the recorder's menu is open. */
   private target?: Target
   private isMenuOpen = false
 
@@ -55,7 +58,8 @@ export class Recorder {
     const { browser, language, signal } = this.operation
     await this.stopWatching()
     this.isMenuOpen = false
-    // A browser that the user has closed comes back with the next start only.
+    // If the user has closed the browser, don't open it again here. The next start of the recording opens the
+    // browser.
     if (!(await browser.tabs()).length) return
     const context = await browser.context()
     if (signal.aborted) return

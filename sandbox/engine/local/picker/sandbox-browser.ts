@@ -11,14 +11,17 @@ const BLANK = 'about:blank'
 
 export const withoutQuery = (address: string) => address.replace(/[?#].*/s, '')
 
-/** The first line of a browser's error says what happened; the rest is its log. */
+/** Returns the first line of a browser error, which contains the reason. The other lines are only a log. */
 export const firstLineOf = (error: unknown) =>
   (error instanceof Error ? error.message : String(error))
     .replace(/^\w+\.\w+: /, '')
     .split('\n', 1)
     .join()
 
-/** The browser in which users pick and robots work. It starts at its first use, and ends with this process. */
+/**
+ * The browser in which users pick elements and robots open web pages. It starts when it is needed for the
+ * first time, and ends together with this process.
+ */
 export class SandboxBrowser {
   private readonly profile: string
   private running?: Promise<BrowserContext>
@@ -29,7 +32,8 @@ export class SandboxBrowser {
   }
 
   async context(): Promise<BrowserContext> {
-    // With its last window Chromium begins to end, and opens no other.
+    // When its last window is closed, Chromium begins to shut down and can't open new windows. So wait until
+    // it has ended, and start it again.
     const running = await this.running
     if (running?.pages().length === 0) await running.close()
     return (this.running ??= this.launch().catch((error: unknown) => {
@@ -39,13 +43,16 @@ export class SandboxBrowser {
     }))
   }
 
-  /** The newest first; none while the browser doesn't run. */
+  /** Returns all open tabs, the newest first. Returns an empty list if the browser isn't running. */
   async tabs(): Promise<Page[]> {
     const pages = (await this.running)?.pages() ?? []
     return pages.filter((page) => page.url() !== BLANK).reverse()
   }
 
-  /** A search or a place on the page may have changed the end of the address. */
+  /**
+   * Finds the tab that shows this address. If there is none, finds a tab whose address differs only after the
+   * `?` or `#`, because using a web page often changes this part.
+   */
   async tabAt(address: string): Promise<Page | undefined> {
     const tabs = await this.tabs()
     return (
@@ -73,13 +80,20 @@ export class SandboxBrowser {
     return tab ?? this.open(address)
   }
 
-  /** For the user to point at. A window with several tabs keeps the one that the user has chosen. */
+  /**
+   * Opens the browser, so that the user can pick an element. If several tabs are open, the user's active tab
+   * stays active.
+   */
   show(): Promise<BrowserContext> {
-    // Two at once would both load the blank tab, and abort each other.
+    // Two calls at the same time would both load a page in the empty tab, and abort each other. So the second
+    // call waits for the first one.
     return (this.showing ??= this.comeForward().finally(() => (this.showing = undefined)))
   }
 
-  /** There is one under the test controls only. */
+  /**
+   * Returns the address of Chromium's debugging port. Chromium opens this port only if the test controls are
+   * switched on.
+   */
   async debuggingAddress(): Promise<string> {
     await this.show()
     const [port] = (await readFile(join(this.profile, 'DevToolsActivePort'), 'utf8')).split('\n')
@@ -101,11 +115,12 @@ export class SandboxBrowser {
     const { chromium } = await import('playwright')
     const testControls = process.env.QUORVIX_TEST_CONTROLS
     const isSeen = hasDisplay && (!testControls || testControls === 'seen')
-    // Chromium is driven through a pipe, and ends when that breaks: also if this process is killed.
+    // Playwright controls Chromium through a pipe. When this process ends, the pipe breaks and Chromium ends
+    // too, even if this process was killed.
     const context = await chromium.launchPersistentContext(this.profile, {
       executablePath: findChromium(),
       headless: !isSeen,
-      // Chromium's own sandbox does not work for root, nor in most containers.
+      // Chromium's own sandbox doesn't work for the root user, nor in most containers.
       chromiumSandbox: isSeen && process.getuid?.() !== 0,
       viewport: null,
       handleSIGINT: false,
@@ -115,7 +130,7 @@ export class SandboxBrowser {
         '--window-size=1040,860',
         '--disable-quic',
         '--test-type',
-        // The profile outlives a killed engine.
+        // If the engine was killed, Chromium would otherwise offer to restore the last session.
         '--hide-crash-restore-bubble',
         ...(testControls ? ['--remote-debugging-port=0'] : []),
       ],

@@ -18,7 +18,11 @@ export async function readTable(table: Target): Promise<{ title: string; value: 
   })
 }
 
-/** Row by row what the path finds. In a table with cells that span several rows, positions alone would mix the columns. */
+/**
+ * Returns the elements that the path finds, one for each row, with gaps in rows without such an element. If
+ * some cells of a table span several rows, the path alone would find cells of different columns. So in a
+ * table, this function looks up the cells by row and column.
+ */
 export async function cellsOf(page: Page, path: PlainPath, isTable = false): Promise<Cells> {
   const fields = await findAll(page, path)
   if (!(await countOf(fields))) return fields
@@ -34,16 +38,20 @@ export async function cellsOf(page: Page, path: PlainPath, isTable = false): Pro
   }, placed)
 }
 
-async function readCells(cells: Cells, shown: CellAttribute = 'text') {
+async function readCells(cells: Cells, attribute: CellAttribute = 'text') {
   const read = await cells.evaluate(readElements)
-  return read.map((attrs) => ({ text: attrs[shown] ?? '', attrs }))
+  return read.map((attrs) => ({ text: attrs[attribute] ?? '', attrs }))
 }
 
 export const readColumn = async (page: Page, path: PlainPath, isTable?: boolean) =>
   readCells(await cellsOf(page, path, isTable))
 
-/** Whether the columns go through the entries of a definition list, and not through something that holds one in each. */
-function areOfTerms(paths: PlainPath[]): boolean {
+/**
+ * Whether all columns were picked in the same definition list, which consists of terms (`dt`) and
+ * descriptions (`dd`). This is false if a list on the page has a separate definition list in each of its
+ * entries.
+ */
+function areFromDefinitionList(paths: PlainPath[]): boolean {
   const tags = paths.map((path) => listsOn(path).at(-1)?.pathDirs.at(-1)?.tag ?? '')
   const isOneFrame = paths.every(({ iframeXpath }) => iframeXpath === paths[0]?.iframeXpath)
   return isOneFrame && tags.includes('dt') && tags.includes('dd') && tags.every((tag) => /^d[dt]$/.test(tag))
@@ -53,16 +61,22 @@ async function findColumns(page: Page, columns: BatchColumn[], read: ReadValue):
   const paths = await Promise.all(columns.map((column) => plainPath(column, read)))
   const found = await Promise.all(paths.map((path, at) => cellsOf(page, path, columns[at]?.isTable)))
   const [first, ...others] = found
-  if (!first || !areOfTerms(paths)) return found
+  if (!first || !areFromDefinitionList(paths)) return found
   const beside = await first.evaluateHandle(besideTerms, others)
   return Promise.all(found.map((_, at) => beside.evaluateHandle((all, column) => all[column] ?? [], at)))
 }
 
-/** A table has a path of its own, and its columns count by position; similar columns each have their path. */
+/**
+ * Returns the address of the web page from which the data is scraped. For a whole table, the address is
+ * stored once. For similar elements, each column contains the address.
+ */
 export const sourceOf = (batch: BatchDefinition, read: ReadValue) =>
   read((batch.produceType === 'table' ? batch : batch.values?.[0])?.url)
 
-/** The columns with what the page holds now, after their rules and filters. Nothing while it has no row of them. */
+/**
+ * Reads the columns from the web page, and applies their rules and filters. Returns undefined if the page
+ * doesn't contain any of the rows yet.
+ */
 export async function scrape(
   page: Page,
   batch: BatchDefinition,

@@ -1,11 +1,11 @@
 import type { WebSocket } from 'ws'
 import type { Arguments } from '../../http/arguments'
 
-/** What a test wants the picker to do about its next request. */
+/** Prepared by a test: what the picker does when it receives the next request. */
 export interface PickerScript {
-  /** Sent as they are. None is silence. */
+  /** Messages that the picker sends without any change. If this is missing, the picker sends nothing. */
   replies?: object[]
-  /** Without it the connection stays open. */
+  /** Time after which the picker closes the connection. If this is missing, the connection stays open. */
   closeAfterMs?: number
 }
 

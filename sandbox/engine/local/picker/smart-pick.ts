@@ -6,24 +6,33 @@ import { markElements } from './in-page/elements'
 import { type Operation, takeElement, type Target } from './pointing'
 import { describe, NOT_FOUND } from './web-elements'
 
-/** Should the client vanish, the frame goes by itself. */
+/**
+ * Time after which the highlight of the chosen element disappears, in case the client crashes and never
+ * removes the highlight.
+ */
 const LONGEST_MARK_MS = 600_000
 
-function outward(element: Element): Element | undefined {
+function getOuterElement(element: Element): Element | undefined {
   const parent = element.parentNode
   if (parent instanceof ShadowRoot) return parent.host
   return element === document.body ? undefined : (element.parentElement ?? undefined)
 }
 
-/** The pick for a smart component. Each of its actions comes over a connection of its own. */
+/**
+ * Lets the user pick an element for a smart component, and then switch to the outer or inner elements. The
+ * client opens a new connection for each of these actions, so this object remembers the chosen element.
+ */
 export class SmartPick {
-  /** The way that the user has gone outward, which going inward retraces. The last one is chosen. */
+  /**
+   * The last element of this list is the chosen one. The elements before it are the inner elements from which
+   * the user has moved outward. Moving inward goes back the same way.
+   */
   private trail: Target[] = []
   private mark?: JSHandle<() => void>
 
   async obey(operation: Operation, action: string): Promise<object> {
     if (action === 'SMART_COMPONENT_PREVIOUS') {
-      const outer = (await this.chosen().evaluateHandle(outward)).asElement()
+      const outer = (await this.chosen().evaluateHandle(getOuterElement)).asElement()
       if (!outer) throw new Failure(t('已是最外层', 'This is the outermost element'))
       return this.choose([...this.trail, outer])
     }
@@ -57,7 +66,10 @@ export class SmartPick {
     return data
   }
 
-  /** Its page may be gone, and the mark with it. */
+  /**
+   * Removes the highlight of the chosen element. This fails if the web page was closed, but then the
+   * highlight has disappeared too.
+   */
   private async unmark(): Promise<void> {
     await this.mark?.evaluate((remove) => remove()).catch(noop)
   }

@@ -7,7 +7,7 @@ import type { Target } from './pointing'
 import { INTO_FRAME, locatorQuery, locatorsOf, type PlainPath, queryOf, stepsOf } from './web-path'
 
 type Targets = JSHandle<Element[]>
-/** With gaps where an entry lacks what is asked for. */
+/** The elements of a column, one for each row. Rows without such an element contain undefined. */
 export type Cells = JSHandle<(Element | undefined)[]>
 
 export const WEB_ELEMENT = { app: 'Chromium', type: 'web', version: '1' }
@@ -47,8 +47,10 @@ export async function pathOf(target: Target): Promise<PlainPath> {
   }
 }
 
-/** Its pictures, and where it and its window are on the screen. */
-async function looksOf(target: Target) {
+/**
+ * Takes screenshots of the element, and finds the positions of the element and of its window on the screen.
+ */
+async function captureElement(target: Target) {
   const page = (await frameOf(target)).page()
   const box = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
   const { scale, ...view } = await page.evaluate(() => ({
@@ -76,7 +78,7 @@ async function looksOf(target: Target) {
 
 export async function describe(target: Target): Promise<ElementData> {
   const path = await pathOf(target)
-  const { img, ...rectangles } = await looksOf(target)
+  const { img, ...rectangles } = await captureElement(target)
   return { ...WEB_ELEMENT, picker_type: 'ELEMENT', path: { ...path, ...rectangles }, img }
 }
 
@@ -86,7 +88,7 @@ export async function targetAt(targets: Targets, index: number): Promise<Target 
 
 export const countOf = (targets: Targets) => targets.evaluate(({ length }) => length)
 
-/** All that the path finds on the page now, which may be none. */
+/** Returns all elements that the path finds on the web page at this moment. There may be none. */
 export async function findAll(page: Page, path: PlainPath): Promise<Targets> {
   let frame = page.mainFrame()
   for (const locator of path.isFrame ? path.iframeXpath.split(INTO_FRAME) : []) {
@@ -98,7 +100,10 @@ export async function findAll(page: Page, path: PlainPath): Promise<Targets> {
   return frame.evaluateHandle(findElements, queryOf(path))
 }
 
-/** Shows the user for a moment what was found, and answers how many. */
+/**
+ * Highlights the found elements for two seconds, and returns their number. Throws a Failure if there are
+ * none.
+ */
 export async function flash(found: Cells): Promise<number> {
   const targets = await found.evaluateHandle((all) => all.flatMap((element) => element ?? []))
   const count = await countOf(targets)

@@ -18,7 +18,7 @@ export interface PathStep {
   attrs: Attribute[]
 }
 
-/** A path in which the variables have been filled in. */
+/** The path of an element on a web page, after all variables in the path were replaced by their values. */
 export interface PlainPath extends WebPath {
   pathDirs: PathStep[]
   url: string
@@ -32,12 +32,15 @@ export type ReadValue = (value: PathValue | undefined) => string | Promise<strin
 const WILDCARD: MatchRule = 1
 const REGULAR_EXPRESSION: MatchRule = 2
 
-/** Stands in a selector where it enters a shadow root. */
+/** Separates the parts of a CSS selector that goes through a shadow root, since CSS itself can't do this. */
 const INTO_SHADOW = '>>>'
-/** Stands between the frames that lie in each other. */
+/** Separates the locators of nested frames, from the outermost to the innermost one. */
 export const INTO_FRAME = '/$iframe$'
 
-/** An id tells an element from its siblings; without one its position does. */
+/**
+ * Converts the ancestors of an element to the steps of a path. Each step finds its element by the id, or by
+ * the position among its siblings if there is no id.
+ */
 export function stepsOf(rawSteps: RawStep[]): PathStep[] {
   return rawSteps.map(({ tag, attrs }) => ({
     tag,
@@ -54,7 +57,7 @@ export function stepsOf(rawSteps: RawStep[]): PathStep[] {
 
 export const attributeOf = ({ attrs }: PathStep, wanted: string) => attrs.find(({ name }) => name === wanted)
 
-/** The same steps as an XPath and a selector, for those who edit these. */
+/** Converts the steps of a path to an XPath and a CSS selector, which the user can edit by hand. */
 export function locatorsOf(
   steps: PathStep[],
 ): Pick<PlainPath, 'pathDirs' | 'xpath' | 'cssSelector' | 'shadowRoot'> {
@@ -132,12 +135,15 @@ export function queryOf({
   return { steps }
 }
 
-const checking = (step: PathStep, isChecked: (attribute: Attribute) => boolean): PathStep => ({
+const withChecked = (step: PathStep, isChecked: (attribute: Attribute) => boolean): PathStep => ({
   ...step,
   attrs: step.attrs.map((attribute) => ({ ...attribute, checked: isChecked(attribute) })),
 })
 
-/** Steps that find what `steps` find, and the other element too. None where the two are built differently. */
+/**
+ * Returns a more general path, which finds the elements of the path `steps` and also the element of the path
+ * `other`. Returns undefined if the two paths consist of different tags.
+ */
 export function widenedTo(steps: PathStep[], other: PathStep[]): PathStep[] | undefined {
   if (steps.length !== other.length || steps.some(({ tag }, depth) => tag !== other[depth]?.tag)) {
     return undefined
@@ -147,32 +153,40 @@ export function widenedTo(steps: PathStep[], other: PathStep[]): PathStep[] | un
       const value = attributeOf(other[depth]!, attribute.name)?.value
       return value !== undefined && patternOf(attribute).test(value)
     }
-    // Where each entry has an id of its own, the position within the entry takes over.
-    const losesId = step.attrs.some((one) => one.name === 'id' && one.checked && !fits(one))
-    return checking(step, (one) => (one.checked || (losesId && one.name === 'index')) && fits(one))
+    // The two elements have different ids, so the id can't be part of the common path. Use the position among
+    // the siblings instead, if it is the same for both elements.
+    const hasOtherId = step.attrs.some((one) => one.name === 'id' && one.checked && !fits(one))
+    return withChecked(step, (one) => (one.checked || (hasOtherId && one.name === 'index')) && fits(one))
   })
 }
 
-/** Steps that take the one at this depth for an entry of a list, and find the same element in every entry. */
+/**
+ * Assumes that the element at this depth of the path is an entry of a list. Returns a path that finds the
+ * same part of every entry.
+ */
 export function repeatedAt(steps: PathStep[], listDepth: number): PathStep[] {
   return steps.map((step, depth) => {
     if (depth < listDepth) return step
-    if (depth > listDepth) return checking(step, ({ name }) => name === 'index')
-    return checking(step, ({ name }) => name === 'class' && depth === steps.length - 1)
+    if (depth > listDepth) return withChecked(step, ({ name }) => name === 'index')
+    return withChecked(step, ({ name }) => name === 'class' && depth === steps.length - 1)
   })
 }
 
-/** The step finds the class of its element, wherever that stands among its siblings. */
-export const byClass = (step: PathStep): PathStep => checking(step, ({ name }) => name === 'class')
+/** Returns a step that finds an element by its class, whatever its position among its siblings is. */
+export const byClass = (step: PathStep): PathStep => withChecked(step, ({ name }) => name === 'class')
 
-/** The path of what holds the element at this depth. */
+/** Returns the path of the parent of the element at this depth. */
 export const pathAbove = (path: PlainPath, depth: number): PlainPath => ({
   ...path,
   checkType: 'visualization',
   pathDirs: path.pathDirs.slice(0, depth),
 })
 
-/** The lists that a path goes through, the outermost first. One that was written by hand tells of none. */
+/**
+ * Returns the lists that contain the element of this path, from the outermost to the innermost one. Each
+ * returned path finds all entries of one list. If the user has written the XPath or CSS selector by hand, the
+ * lists are unknown, and the result is empty.
+ */
 export function listsOn(path: PlainPath): PlainPath[] {
   const { pathDirs, checkType, xpath, cssSelector } = path
   const derived = locatorsOf(pathDirs)

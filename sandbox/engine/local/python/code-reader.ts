@@ -1,7 +1,9 @@
 /**
- * Python that describes a smart component without running any of it. The component is the function `main`, else
- * the last public one. Its documentation holds the title, then the sentence of its row, then under "inputs:" and
- * "outputs:" a line "name (type): title" for each.
+ * A Python program that finds out the title, inputs and outputs of a smart component from its code, without
+ * running the code. The component is the function `main`, or the last public function if there is no `main`.
+ * The first line of the function's docstring is the title, and the next lines are the text of the component's
+ * row in the flow. In the sections "inputs:" and "outputs:", each parameter has a line such as "name (type):
+ * title".
  */
 export const CODE_READER = String.raw`
 import ast, importlib.util, re, sysconfig

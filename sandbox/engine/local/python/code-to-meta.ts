@@ -5,7 +5,7 @@ import type { LocalFamily } from '../family'
 import { Python, PythonError } from '../runs/python'
 import { CODE_READER } from './code-reader'
 
-function refusalOf({ message, traceback }: PythonError): Failure {
+function createFailure({ message, traceback }: PythonError): Failure {
   const line = /"smart_component", line (\d+)/.exec(traceback)?.[1] ?? '?'
   return new Failure(t(`代码第 ${line} 行有误：${message}`, `Line ${line} of the code is wrong: ${message}`))
 }
@@ -27,7 +27,7 @@ export const codeToMetaRequests: LocalFamily = ({ post }) => {
       if (!value) throw new Failure(t('代码里没有可调用的函数', 'The code has no function to call'))
       return value
     } catch (error) {
-      throw error instanceof PythonError ? refusalOf(error) : error
+      throw error instanceof PythonError ? createFailure(error) : error
     } finally {
       done.abort()
     }

@@ -5,7 +5,10 @@ import { stateFolder } from '../../state/state'
 import type { LocalFamily } from '../family'
 import { LanguageSessions } from './language-sessions'
 
-/** Relays the code editor's questions to pyright; the answers go back without an envelope. */
+/**
+ * Passes the questions of the code editor to pyright, a language server for Python. The responses have no
+ * fields `code`, `data` and `message`.
+ */
 export const languageRequests: LocalFamily = ({ bare }, { state, workFolder }) => {
   const sessions = new LanguageSessions(join(stateFolder(workFolder), 'language-service'))
 
@@ -25,28 +28,28 @@ export const languageRequests: LocalFamily = ({ bare }, { state, workFolder }) =
     return {}
   })
 
-  const question = (name: string, answer: (args: Arguments) => Promise<object>) =>
+  const addQuestion = (name: string, answer: (args: Arguments) => Promise<object>) =>
     bare('POST', `/scheduler/lsp/session/:sessionId/${name}`, answer)
 
-  const aboutText = <Answer>(args: Arguments, method: string, details: object = {}) =>
+  const askAboutCode = <Answer>(args: Arguments, method: string, details: object = {}) =>
     sessions.ask<Answer>(args.text('sessionId'), `textDocument/${method}`, details, args.optional('code'))
 
-  function aboutPlace(args: Arguments, method: string, details: object = {}) {
-    const place = args.record('position')
-    const position = { line: place.wholeNumber('line'), character: place.wholeNumber('character') }
-    return aboutText(args, method, { ...details, position })
+  function askAboutPosition(args: Arguments, method: string, details: object = {}) {
+    const given = args.record('position')
+    const position = { line: given.wholeNumber('line'), character: given.wholeNumber('character') }
+    return askAboutCode(args, method, { ...details, position })
   }
 
-  question('diagnostics', async (args) => ({
-    diagnostics: (await aboutText<FullDocumentDiagnosticReport>(args, 'diagnostic')).items,
+  addQuestion('diagnostics', async (args) => ({
+    diagnostics: (await askAboutCode<FullDocumentDiagnosticReport>(args, 'diagnostic')).items,
   }))
-  question('hover', async (args) => ({ hover: await aboutPlace(args, 'hover') }))
-  question('signature', async (args) => ({ signatureHelp: await aboutPlace(args, 'signatureHelp') }))
-  question('completion', async (args) => ({ completionList: await aboutPlace(args, 'completion') }))
-  question('rename', async (args) => ({
-    edits: await aboutPlace(args, 'rename', { newName: args.text('newName') }),
+  addQuestion('hover', async (args) => ({ hover: await askAboutPosition(args, 'hover') }))
+  addQuestion('signature', async (args) => ({ signatureHelp: await askAboutPosition(args, 'signatureHelp') }))
+  addQuestion('completion', async (args) => ({ completionList: await askAboutPosition(args, 'completion') }))
+  addQuestion('rename', async (args) => ({
+    edits: await askAboutPosition(args, 'rename', { newName: args.text('newName') }),
   }))
-  question('completionresolve', async (args) => {
+  addQuestion('completionresolve', async (args) => {
     const item = args.value('completionItem')
     if (typeof item !== 'object' || !item) throw malformed('The argument "completionItem" is missing.')
     return { completionItem: await sessions.ask(args.text('sessionId'), 'completionItem/resolve', item) }

@@ -11,24 +11,35 @@ interface SessionRequest {
   code: string
   locale: string
   packageFolder: string
-  /** The robot's own, which the text may import. */
+  /** The Python modules of the robot, which the edited code can import. */
   modules: PythonModule[]
 }
 
-/** Few pages end a session. One that is dropped while in use is started anew by its page. */
+/**
+ * Clients rarely end their sessions, so the engine ends the oldest ones. If a client still needs an ended
+ * session, the client starts a new one.
+ */
 const MOST_SESSIONS = 4
-/** No module can have this name. */
+/**
+ * File that contains the edited code. Because of the hyphen, no module of the robot can have the same name.
+ */
 const OPEN_TEXT = 'open-text.py'
-/** What a run gives to every module. */
+/** Declares the variables that each module gets when the robot runs. */
 const GIVEN_NAMES = 'from typing import Any\ngv: Any\nargs: Any\n'
 
 const isImportable = (name: string) => /^[\p{ID_Start}_]\p{ID_Continue}*$/u.test(name)
 
-/** A server reads these once, at its start. */
-const settingOf = ({ locale, packageFolder }: SessionRequest) =>
+/**
+ * Settings that a language server reads only when it starts. A session with other settings needs a new
+ * server.
+ */
+const serverSettingsOf = ({ locale, packageFolder }: SessionRequest) =>
   JSON.stringify([locale, packageFolder, packagesIn(packageFolder)])
 
-/** The editors' sessions: each a text in a folder of its own, all in one server that the first of them starts. */
+/**
+ * The sessions of the code editor. Each session has its own folder, which contains the edited code. One
+ * language server handles all sessions. It is started for the first session.
+ */
 export class LanguageSessions {
   private server?: { pyright: Pyright; setting: string }
   private readonly sessions = new Map<string, SessionRequest & { version: number }>()
@@ -59,10 +70,13 @@ export class LanguageSessions {
     await connection?.sendNotification('textDocument/didClose', { textDocument: { uri: this.uriOf(id) } })
   }
 
-  /** Asks about the session's text, which first becomes `code` where that is given. */
+  /**
+   * Sends a question about the session's code to the language server. If `code` is given, it first replaces
+   * the session's code.
+   */
   async ask<Answer>(id: string, method: string, details: object, code?: string): Promise<Answer> {
     const session = this.sessions.get(id)
-    if (!session || !this.server?.pyright.isRunning || this.server.setting !== settingOf(session)) {
+    if (!session || !this.server?.pyright.isRunning || this.server.setting !== serverSettingsOf(session)) {
       throw new Failure('This session is over.', { status: 404 })
     }
     const connection = await this.server.pyright.ready
@@ -82,7 +96,7 @@ export class LanguageSessions {
   }
 
   private serverFor(request: SessionRequest): Pyright {
-    const setting = settingOf(request)
+    const setting = serverSettingsOf(request)
     if (this.server?.pyright.isRunning && this.server.setting === setting) return this.server.pyright
     this.server?.pyright.stop()
     this.sessions.clear()

@@ -5,33 +5,39 @@ import type { Host } from '../runs/interpreter/host'
 import { versionIn } from './package-folder'
 import { installInto, pipCommand } from './pip'
 
-/** A newer version stays: another package may have brought it, and need it. */
+/**
+ * Whether a package is missing or older than the listed version. A newer version is kept, because another
+ * package may have installed it and may need it.
+ */
 function isMissing(folder: string, { packageName, packageVersion }: Requirement): boolean {
   const present = versionIn(folder, packageName)
   return present === undefined || present.localeCompare(packageVersion, 'en', { numeric: true }) < 0
 }
 
-/** A robot that was copied or obtained brings the list of its packages, but not the packages. */
+/**
+ * Installs the Python packages that a robot needs but that are missing on this computer. A robot that was
+ * copied, or obtained from a market, comes with the list of its packages, but without the packages.
+ */
 export async function installListed(
   host: Host,
   folder: string,
-  listed: readonly Requirement[],
+  requirements: readonly Requirement[],
 ): Promise<void> {
   const { language, signal } = host
-  const tell = (line: string, log_level: 'info' | 'warning') =>
+  const log = (line: string, log_level: 'info' | 'warning') =>
     host.report({ log_type: 'flow', status: 'note', log_level, msg_str: line })
 
-  for (const requirement of listed) {
+  for (const requirement of requirements) {
     if (!isMissing(folder, requirement)) continue
     const { packageName, packageVersion, mirror } = requirement
     const name = `${packageName} ${packageVersion}`.trim()
-    tell(t(`正在安装 Python 包 ${name}`, `Installing the Python package ${name}`)[language], 'info')
+    log(t(`正在安装 Python 包 ${name}`, `Installing the Python package ${name}`)[language], 'info')
     const output: string[] = []
     const command = pipCommand(packageName, packageVersion, mirror)
-    const keep = (line: unknown) => void output.push(String(line))
-    if (await installInto(folder, command, keep, signal).catch(keep)) continue
+    const keepOutput = (line: unknown) => void output.push(String(line))
+    if (await installInto(folder, command, keepOutput, signal).catch(keepOutput)) continue
     signal.throwIfAborted()
-    for (const line of output) tell(line, 'warning')
+    for (const line of output) log(line, 'warning')
     throw new Failure(
       t(
         `未能安装 Python 包 ${name}。请检查网络后重新运行，或在编辑器的“Python包管理”中换一个镜像安装。`,

@@ -1,23 +1,29 @@
 import { cpSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join, resolve, sep } from 'node:path'
 
-/** Indexes tell names apart neither by case nor by their separators; extras are no part of a name. */
-const normalName = (name: string) =>
+/**
+ * Converts a package name so that it can be compared. Upper and lower case are the same for Python packages,
+ * and so are `-`, `_` and `.`. Extras, as in `name[extra]`, are not part of the name.
+ */
+const normalizeName = (name: string) =>
   name
     .replace(/\[.*/, '')
     .replace(/[-_.]+/g, '_')
     .toLowerCase()
 
-/** What pip has put into a folder, by the notes that it leaves there. */
+/**
+ * Lists the Python packages in a folder. pip creates a folder such as `name-1.0.dist-info` for each package
+ * that it installs. The field `notes` is the name of that folder.
+ */
 export function packagesIn(folder: string) {
   return (existsSync(folder) ? readdirSync(folder) : []).flatMap((notes) => {
     const [, name, version] = /^(.+)-([^-]+)\.dist-info$/.exec(notes) ?? []
-    return name && version ? [{ name: normalName(name), version, notes }] : []
+    return name && version ? [{ name: normalizeName(name), version, notes }] : []
   })
 }
 
 export const versionIn = (folder: string, packageName: string) =>
-  packagesIn(folder).find(({ name }) => name === normalName(packageName))?.version
+  packagesIn(folder).find(({ name }) => name === normalizeName(packageName))?.version
 
 function removePackage(folder: string, notes: string): void {
   for (const line of readFileSync(join(folder, notes, 'RECORD'), 'utf8').split('\n')) {
@@ -28,11 +34,12 @@ function removePackage(folder: string, notes: string): void {
 }
 
 /**
- * Takes fresh packages into a folder, each in place of its former version. Left to itself, pip would keep that
- * version's notes, and wipe a subfolder that several packages share.
+ * Copies newly installed packages to the folder of a robot, where they replace their older versions. If pip
+ * installed directly to this folder, it would keep the `.dist-info` folder of the old version, and would
+ * delete subfolders that several packages share.
  */
-export function takeOverPackages(fresh: string, folder: string): void {
-  const names = packagesIn(fresh).map(({ name }) => name)
+export function takeOverPackages(sourceFolder: string, folder: string): void {
+  const names = packagesIn(sourceFolder).map(({ name }) => name)
   for (const { name, notes } of packagesIn(folder)) if (names.includes(name)) removePackage(folder, notes)
-  cpSync(fresh, folder, { recursive: true })
+  cpSync(sourceFolder, folder, { recursive: true })
 }

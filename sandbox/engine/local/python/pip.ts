@@ -11,10 +11,13 @@ import { takeOverPackages } from './package-folder'
 import { pythonCommand, type Command } from './python-command'
 
 const PIP = ['-u', '-X', 'utf8', '-m', 'pip']
-/** Into the folder in which pip runs. */
+/** Options of pip. The target `.` is the folder in which pip is started. */
 const INSTALL = ['install', '--no-input', '--retries=1', '--no-user', '--target=.']
 
-/** Without a version the latest; without a mirror from where this machine's pip is set to look. */
+/**
+ * Returns the command that installs a Python package. If `version` is empty, the latest version is installed.
+ * If `mirror` is empty, pip uses the package index that is configured on this computer.
+ */
 export function pipCommand(name: string, version: string, mirror: string): Command {
   if (!PACKAGE_NAME.test(name)) throw new Failure(t('包名无效', 'This is no package name'))
   if (!PACKAGE_VERSION.test(version)) throw new Failure(t('版本号无效', 'This is no version'))
@@ -26,18 +29,21 @@ export function pipCommand(name: string, version: string, mirror: string): Comma
   return [...pythonCommand(), ...PIP, ...INSTALL, ...source, '--', wanted]
 }
 
-/** Answers whether pip has succeeded; only then does anything reach the folder. */
+/**
+ * Runs a command of pip and returns whether it has succeeded. Only then are the new packages copied to
+ * `folder`.
+ */
 export async function installInto(
   folder: string,
   [program, ...options]: Command,
   print: (line: string) => void,
   signal: AbortSignal,
 ): Promise<boolean> {
-  const fresh = mkdtempSync(join(tmpdir(), 'quorvix-pip-'))
+  const newPackages = mkdtempSync(join(tmpdir(), 'quorvix-pip-'))
   try {
-    // In an empty folder, so that no name can mean a file.
+    // Start pip in an empty folder. In any other folder, pip could mistake the name of a package for a file.
     const pip = spawn(program, options, {
-      cwd: fresh,
+      cwd: newPackages,
       env: { ...process.env, PIP_DISABLE_PIP_VERSION_CHECK: '1', PIP_ROOT_USER_ACTION: 'ignore' },
       stdio: ['ignore', 'pipe', 'pipe'],
       signal,
@@ -45,9 +51,9 @@ export async function installInto(
     })
     for (const output of [pip.stdout, pip.stderr]) createInterface(output).on('line', print)
     const [code] = await once(pip, 'close')
-    if (code === 0) takeOverPackages(fresh, folder)
+    if (code === 0) takeOverPackages(newPackages, folder)
     return code === 0
   } finally {
-    rmSync(fresh, { recursive: true, force: true, maxRetries: 3 })
+    rmSync(newPackages, { recursive: true, force: true, maxRetries: 3 })
   }
 }

@@ -9,7 +9,7 @@ import {
 } from 'vscode-languageserver-protocol/node'
 
 interface PyrightOptions {
-  /** Where the texts lie that it is asked about. */
+  /** Folder that contains the edited code of all sessions. */
   folder: string
   packageFolder: string
   locale: string
@@ -34,7 +34,10 @@ const capabilities: ClientCapabilities = {
   },
 }
 
-/** A running language server. It ends with its input, so with the engine at the latest. */
+/**
+ * A running language server for Python. It ends when its input is closed. This happens at the latest when the
+ * engine ends.
+ */
 export class Pyright {
   isRunning = true
   readonly ready: Promise<MessageConnection>
@@ -47,13 +50,13 @@ export class Pyright {
       windowsHide: true,
     })
     const connection = createMessageConnection(this.child.stdout, this.child.stdin)
-    const ended = () => {
+    const onEnd = () => {
       this.isRunning = false
-      // This fails the questions that are still open.
+      // Closing the connection rejects all requests that are still waiting for a response.
       connection.dispose()
     }
-    this.child.on('error', ended).on('exit', ended)
-    this.ready = greet(connection, options)
+    this.child.on('error', onEnd).on('exit', onEnd)
+    this.ready = initialize(connection, options)
   }
 
   stop(): void {
@@ -62,14 +65,14 @@ export class Pyright {
   }
 }
 
-async function greet(connection: MessageConnection, { folder, packageFolder, locale }: PyrightOptions) {
+async function initialize(connection: MessageConnection, { folder, packageFolder, locale }: PyrightOptions) {
   const settings = { analysis: { extraPaths: [packageFolder], autoImportCompletions: false } }
   connection.onRequest('workspace/configuration', ({ items }: ConfigurationParams) =>
     items.map(({ section }) =>
       section === 'python' ? settings : section === 'python.analysis' ? settings.analysis : null,
     ),
   )
-  // All else that it asks for is to be taken note of.
+  // The language server expects a response to each of its other requests, but needs no data.
   connection.onRequest(() => null)
   connection.listen()
   await connection.sendRequest('initialize', {

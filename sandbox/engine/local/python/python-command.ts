@@ -6,21 +6,24 @@ import { t } from '../../base/language'
 
 export type Command = [program: string, ...options: string[]]
 
-const onWindows: Command[] = [['py', '-3'], ['python']]
+const windowsCommands: Command[] = [['py', '-3'], ['python']]
 
-/** Windows has a `python` that only leads to a shop, so each has to answer. */
-function answers([program, ...options]: Command): boolean {
+/**
+ * Whether a command starts Python 3. Windows has a command `python` that only opens an app store, so the
+ * command has to be tried out.
+ */
+function isPython3([program, ...options]: Command): boolean {
   const { stdout } = spawnSync(program, [...options, '--version'], { encoding: 'utf8', windowsHide: true })
   return stdout?.startsWith('Python 3') ?? false
 }
 
 function findPython(): Command | undefined {
-  if (process.platform === 'win32') return onWindows.find(answers)
+  if (process.platform === 'win32') return windowsCommands.find(isPython3)
   const folders = (process.env.PATH ?? '').split(delimiter)
   return folders.some((folder) => existsSync(join(folder, 'python3'))) ? ['python3'] : undefined
 }
 
-/** What starts the Python of this machine. */
+/** Returns the command that starts Python 3 on this computer. Throws a Failure if Python is not installed. */
 export function pythonCommand(): Command {
   const command = findPython()
   if (command) return command

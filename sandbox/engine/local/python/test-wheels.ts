@@ -11,7 +11,10 @@ with zipfile.ZipFile(sys.argv[1], 'w') as wheel:
         wheel.writestr(name, text)
 `
 
-/** From now on pip knows only a folder of the test's own. Answers the function that puts a package there. */
+/**
+ * Creates an empty package index for the tests of one file. Until these tests have ended, pip finds only
+ * packages of this index. Returns a function that adds a package to the index.
+ */
 export function useLocalWheels() {
   const folder = mkdtempSync(join(tmpdir(), 'quorvix-wheels-'))
   vi.stubEnv('PIP_CONFIG_FILE', devNull).stubEnv('PIP_NO_INDEX', '1').stubEnv('PIP_FIND_LINKS', folder)

@@ -13,13 +13,16 @@ import { Python } from './python'
 const GONE = t('该组件或它的这个版本已不存在', 'This component, or this version of it, no longer exists')
 const NESTED = t('组件中不能再使用组件', 'A component cannot use another component')
 
-/** The components that one run calls. Each has its own variables, modules, packages and elements. */
+/**
+ * Runs the components that a robot uses during one run. Each component has its own variables, modules,
+ * packages and elements.
+ */
 export class ComponentRuns {
   private readonly pythons = new Map<RobotSnapshot, Python>()
 
   constructor(private readonly robot: Host) {}
 
-  /** Gives the output parameters. */
+  /** Runs a component and returns its output parameters. */
   async run({ componentId, version, inputs }: ComponentCall, caller: Place): Promise<unknown> {
     const snapshot = componentVersionOf(this.robot.state, componentId, version)?.source.snapshot
     const main = snapshot?.processes.find(({ name }) => name === MAIN_PROCESS)
@@ -36,7 +39,8 @@ export class ComponentRuns {
       return await new Interpreter(snapshot, host).run({ resourceId: main.id, values: {}, inputs })
     } catch (error) {
       if (!(error instanceof StepFailure)) throw error
-      // The robot has no such line: the one that called is to blame.
+      // The user sees only the lines of the robot, not those of the component. So report the error at the
+      // line that uses the component, and mention the component's own line in the message.
       const { message, place } = error
       throw new Failure(
         t(
@@ -47,7 +51,10 @@ export class ComponentRuns {
     }
   }
 
-  /** To the log and the debugger, all that a component does is the one line that called it. */
+  /**
+   * Creates the environment in which a component runs. The log and the debugger show everything that the
+   * component does at one line: the line of the robot that uses the component.
+   */
   private hostFor(componentId: string, snapshot: RobotSnapshot, { atomic: _, ...line }: Place): Host {
     const { robot } = this
     const { state, language, signal, table, browser, secrets } = robot
@@ -64,7 +71,7 @@ export class ComponentRuns {
       secrets,
       python,
       smartComponents: snapshot.smartComponents,
-      // The robot may hand one of its own in.
+      // The robot's elements are included because the robot can pass an element to the component.
       elements: [...snapshot.elements, ...robot.elements],
       report: (data) => robot.report({ ...data, ...line }),
       ask: (window) => robot.ask({ ...window, ...line }),

@@ -6,10 +6,10 @@ import { sheetsOf, writeCell } from './sheets'
 export const dataTableRequests: LocalFamily = ({ post, bare }, { state, executor }) => {
   const { robots, dataTables } = state
   const listeners = new Map<string, Set<EventStream>>()
-  const tell = (robotId: string, event: 'file_changed' | 'file_deleted') => {
+  const notifyListeners = (robotId: string, event: 'file_changed' | 'file_deleted') => {
     for (const listener of listeners.get(robotId) ?? []) listener.send(event, { project_id: robotId })
   }
-  executor.onTableSaved((robotId) => tell(robotId, 'file_changed'))
+  executor.onTableSaved((robotId) => notifyListeners(robotId, 'file_changed'))
 
   post('/scheduler/datatable/open', (args) => {
     const sheets = sheetsOf(state, robots.get(args.text('project_id')).id)
@@ -25,35 +25,37 @@ export const dataTableRequests: LocalFamily = ({ post, bare }, { state, executor
   })
   post('/scheduler/datatable/update-cells', (args) => {
     const robotId = robots.get(args.text('project_id')).id
-    // What a run has written but not yet stored would overwrite this change.
+    // First store the changes that a running robot has made. Otherwise, the robot would overwrite the user's
+    // change later.
     executor.run?.table.save()
     const sheets = structuredClone(sheetsOf(state, robotId))
     for (const update of args.records('updates')) {
-      // A page that shows no sheet yet names none.
+      // If the page doesn't show a sheet yet, the request contains no name of a sheet.
       const name = update.optional('sheet') || sheets[0]?.name
       const sheet = sheets.find((candidate) => candidate.name === name)
       if (!sheet) throw new Failure('There is no such sheet.')
       writeCell(sheet, update.wholeNumber('row'), update.wholeNumber('col'), update.value('value'))
     }
     dataTables.put({ id: robotId, sheets })
-    tell(robotId, 'file_changed')
+    notifyListeners(robotId, 'file_changed')
   })
   post('/scheduler/datatable/delete', (args) => {
     const robotId = robots.get(args.text('project_id')).id
     executor.run?.table.save()
     dataTables.remove(robotId)
-    tell(robotId, 'file_deleted')
+    notifyListeners(robotId, 'file_deleted')
   })
-  // The table is never held open, so there is nothing to release.
+  // The engine doesn't keep the file of the data table open, so nothing has to be closed.
   post('/scheduler/datatable/close', () => null)
 
   bare('GET', '/scheduler/datatable/stream', (args, reply) => {
     const robotId = robots.get(args.text('project_id')).id
-    const ofRobot = listeners.get(robotId) ?? new Set()
-    listeners.set(robotId, ofRobot)
-    const stream = new EventStream(reply, () => ofRobot.delete(stream))
-    ofRobot.add(stream)
-    // The page only listens once its run has started, and a short run is over by then.
+    const robotListeners = listeners.get(robotId) ?? new Set()
+    listeners.set(robotId, robotListeners)
+    const stream = new EventStream(reply, () => robotListeners.delete(stream))
+    robotListeners.add(stream)
+    // The page opens this stream after it has started a run. A short run may already have ended by then, so
+    // report its changes now.
     const { run } = executor
     if (run?.order.robot.id === robotId && run.table.isChanged) {
       stream.send('file_changed', { project_id: robotId })

@@ -8,19 +8,22 @@ import type { Variables } from './interpreter/variables'
 
 export function debugVariables(
   { globals, locals }: Variables,
-  shown: (text: string) => string,
+  hideSecrets: (text: string) => string,
 ): DebugVariables {
   const entries = [...globals, ...locals].map(([name, value]) => [
     name,
-    { value: shown(asText(value)), types: typeOf(value) },
+    { value: hideSecrets(asText(value)), types: typeOf(value) },
   ])
   return Object.fromEntries(entries)
 }
 
-/** Decides where a debug run stands still, and holds it there. */
+/** Decides at which lines a debug run stops, and keeps the run waiting until the user continues it. */
 export class Debugger {
   private isStepping = false
-  /** Breakpoints set and cleared during the run, over those that were saved. */
+  /**
+   * Breakpoints that the user has set (true) or removed (false) during the run. They override the breakpoints
+   * that are stored in the robot.
+   */
   private readonly changes = new Map<string, boolean>()
   private readonly events = new EventEmitter()
 
@@ -32,7 +35,10 @@ export class Debugger {
     await once(this.events, 'go', { signal })
   }
 
-  /** Says whether it was a command to go on, which the page wants answered. */
+  /**
+   * Executes a command of the editor. Returns true if the command continues the run, because the editor
+   * expects a response only in this case.
+   */
   obey(command: Arguments): boolean {
     const key = command.optional('key')
     const points = command.record('data')

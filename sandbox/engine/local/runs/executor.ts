@@ -10,16 +10,19 @@ const NEWS_DELAY_MS = 2000
 
 /** Runs robots, one at a time. */
 export class Executor {
-  /** The run under way, or else the last one. */
+  /** The current run. If no robot is running, the last run. */
   run?: Run
   isBusy = false
-  /** While the machine takes its work from the console, the tray shows whether it has any. */
+  /**
+   * Whether the client is in scheduling mode. In this mode, the client shows in the tray whether a robot is
+   * running.
+   */
   isTerminal = false
-  /** That of the server, once it listens. */
+  /** Port of the local service. Missing until the service has started. */
   port?: number
-  /** The language in which the client has spoken last, for the runs that it does not start. */
+  /** The language that the client has used last. Runs that a trigger has started use this language too. */
   language: Language = 'zh-CN'
-  /** Settles when the next run may start. */
+  /** A promise that resolves when the next run may start. */
   done = Promise.resolve()
   private readonly freeListeners: (() => void)[] = []
   private readonly tableListeners: ((robotId: string) => void)[] = []
@@ -42,7 +45,10 @@ export class Executor {
     return `ws://127.0.0.1:${this.port}/scheduler/executor/run/${run.id}`
   }
 
-  /** Fails where the robot can't even begin; else its record is open, and it is to be played. */
+  /**
+   * Creates a run and its run record. The caller has to call `play` afterwards. Throws a Failure if the robot
+   * can't be run.
+   */
   prepare(order: RunOrder): Run {
     const run: Run = new Run(order, this.browser, {
       tableSaved: () => this.tableListeners.forEach((listener) => listener(order.robot.id)),
@@ -58,18 +64,18 @@ export class Executor {
     if (this.isBusy) throw new Failure(t('已有应用正在运行', 'Another robot is running'))
   }
 
-  /** The work plays one robot or several; nothing else starts before it is done. */
+  /** Calls `work`, which runs one or more robots. Until `work` has finished, nothing else can start. */
   start(work: () => Promise<unknown>): void {
     this.refuseWhileBusy()
     this.isBusy = true
-    const before = this.run
+    const previousRun = this.run
     this.done = this.finish(work)
-    void this.done.then(() => this.announceEnd(this.run === before ? undefined : this.run))
+    void this.done.then(() => this.announceEnd(this.run === previousRun ? undefined : this.run))
   }
 
   play(run: Run): ReturnType<Run['play']> {
     this.run = run
-    // A debug run is watched in the editor.
+    // The log window isn't opened for debug runs, because the user follows them in the editor.
     if (this.port && !run.order.isDebug && !isLogWindowHidden(this.workFolder)) {
       this.emit(openLogWindow(`${this.addressOf(run)}/log`, run.order.robot.name))
     }
@@ -81,7 +87,7 @@ export class Executor {
     try {
       await work()
     } catch (error) {
-      // Whatever has gone wrong, the next run may start.
+      // Only log the error, because the next run must be able to start in any case.
       console.error('A run has broken off.', error)
     }
     this.isBusy = false
@@ -89,7 +95,8 @@ export class Executor {
   }
 
   private async announceEnd(run?: Run): Promise<void> {
-    // An engine takes its time for this news, which names no run: the next one may be under way by then.
+    // Report the end of a run late, as the real engine does. The events don't say which run has ended, and
+    // the next run may have started before they are sent. The client has to handle this.
     if (run && !run.order.taskRecordId) {
       await run.page.left()
       await sleep(NEWS_DELAY_MS)

@@ -14,7 +14,10 @@ export function frame(data: RunEventData, envelope: Partial<RunEvent> = {}): str
   })
 }
 
-/** Tells whoever follows a run that was stopped, is long over, or that this engine never knew. */
+/**
+ * Creates the last message of a run that was stopped. Pages that ask for an unknown run, or for one that
+ * ended long ago, get this message too.
+ */
 export const exitFrame = () => frame({ log_type: 'flow', status: 'end' }, { channel: 'exit' })
 
 export function onCommand(socket: WebSocket, listener: (command: Arguments) => void): void {

@@ -7,7 +7,10 @@ import { exitFrame, frame } from './frames'
 
 const REFRESH_MS = 100
 
-/** The client keeps this setting; only the engine acts on it. */
+/**
+ * Whether the user has switched off the log window. The client stores this setting in a file, and only the
+ * engine uses the setting.
+ */
 export function isLogWindowHidden(workFolder: string): boolean {
   try {
     return (
@@ -23,7 +26,10 @@ export function openLogWindow(ws: string, title: string): SchedulerEvent {
   return { type: 'sub_window', msg: { action: 'open', name: 'logwin', params: { ws, title }, ...place } }
 }
 
-/** Feeds the floating log window. It shows two lines, so however fast the robot is it gets only the latest. */
+/**
+ * Sends the log of a run to the floating log window. The window has space for two lines, so only the latest
+ * two are sent, however fast the robot is.
+ */
 export class LogWindowLine {
   private readonly sockets = new Set<WebSocket>()
   private line = 0
@@ -46,7 +52,11 @@ export class LogWindowLine {
     socket.on('close', () => this.sockets.delete(socket))
   }
 
-  /** `line` is one of the process with which the run began: only those measure its progress. */
+  /**
+   * Shows a text in the log window. The window also shows the progress of the run, as the number of the
+   * current `line`. Only lines of the process in which the run has started count, not lines of its
+   * sub-processes.
+   */
   show(text: string, level: RunEventData['log_level'], line = this.line): void {
     this.line = line
     this.latest = [

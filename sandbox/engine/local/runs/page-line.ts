@@ -2,17 +2,24 @@ import { EventEmitter, once } from 'node:events'
 import type { WebSocket } from 'ws'
 
 const MOST_UNSENT_BYTES = 256 * 1024
-/** In characters: about the lines that the page's log keeps. Beyond it the older half is dropped. */
+/**
+ * While the page is not connected, its messages are kept. This is their maximum total length in characters,
+ * which is about as much as the page can show in its log. If there are more, the older half is deleted.
+ */
 const MOST_MISSED = 16_000_000
 const LEAVE_MS = 3000
 /**
- * Where Chromium stands in for Electron, every frame also passes through the shell's line to the browser. An
- * endless loop at full pace would choke that, and with it every window, so after a burst the pace is kept.
+ * When Chromium replaces Electron in the sandbox, each message also passes through the connection between the
+ * shell and the browser. A robot in an endless loop would overload this connection, and no window would react
+ * any more. So a robot can send many messages for a short time, but must then wait this long per message.
  */
 const MS_A_FRAME = 2
 const BURST_MS = 4000
 
-/** The way to the page that has started a run. What it misses while it is not connected, it gets when it comes. */
+/**
+ * Sends messages to the page that has started a run. Messages are kept while the page is not connected, and
+ * are sent when the page connects.
+ */
 export class PageLine {
   private readonly sockets = new Set<WebSocket>()
   private readonly events = new EventEmitter()
@@ -30,7 +37,10 @@ export class PageLine {
     return this.isConnected ? 0 : Date.now() - this.lastSeen
   }
 
-  /** The robot waits for a slow page, or its frames would pile up here. */
+  /**
+   * Whether the page reads its messages too slowly. The robot then has to wait, because the unsent messages
+   * would fill the memory.
+   */
   get isBehind(): boolean {
     return [...this.sockets].some(({ bufferedAmount }) => bufferedAmount > MOST_UNSENT_BYTES)
   }
@@ -39,12 +49,15 @@ export class PageLine {
     return this.dueAt > performance.now() + BURST_MS
   }
 
-  /** A page that is called for only now has not been absent so far. */
+  /**
+   * Has to be called after a page was asked to connect. If the page doesn't connect within a certain time,
+   * the run is stopped. This time starts now.
+   */
   expect(): void {
     this.lastSeen = Date.now()
   }
 
-  /** Says whether there was anything to catch up on. */
+  /** Connects a page and sends the messages that it has missed. Returns whether there were any. */
   connect(socket: WebSocket): boolean {
     const { missed } = this
     this.missed = []
@@ -72,12 +85,18 @@ export class PageLine {
     for (const dropped of this.missed.splice(0, this.missed.length / 2)) this.missedLength -= dropped.length
   }
 
-  /** For a frame that the next one makes stale: a busy line is kept for those that are logged. */
+  /**
+   * Sends a message that the next message will make outdated, such as the current line. If the connection is
+   * busy, the message is skipped, so that messages for the log arrive sooner.
+   */
   sendIfCalm(text: string): void {
     if (this.dueAt < performance.now() + BURST_MS / 2) this.send(text)
   }
 
-  /** A page leaves once it has read the end of the run; one that doesn't is not waited for long. */
+  /**
+   * Waits until the page has disconnected, which it does after it has received the end of the run. Gives up
+   * after a few seconds.
+   */
   async left(): Promise<void> {
     if (this.hasLeft && !this.isConnected) return
     await once(this.events, 'left', { signal: AbortSignal.timeout(LEAVE_MS) }).catch(() => undefined)

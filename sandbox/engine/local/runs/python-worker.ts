@@ -1,6 +1,7 @@
 /**
- * What Python runs: it takes one task a line as JSON, and answers with a line for each line printed and one for
- * the outcome. A robot's values reach it as data only.
+ * A Python program that runs the Python code of a robot. Each line of its input is a task, as JSON. Its
+ * output is also JSON: one line for each line that the robot prints, and one line for the result of the task.
+ * Values of variables are passed as data, so they can never be executed as code.
  */
 export const PYTHON_WORKER = String.raw`
 import datetime, importlib.util, io, json, linecache, math, os, queue, random, re, sys, threading, traceback

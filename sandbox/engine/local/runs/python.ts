@@ -8,7 +8,7 @@ import { PYTHON_WORKER } from './python-worker'
 
 type Values = Record<string, unknown>
 
-/** Of `variables` and `gv`, only what has changed. */
+/** The result of a Python task. `variables` and `gv` contain only the variables that the task has changed. */
 interface Outcome {
   value: unknown
   args: Values
@@ -35,14 +35,14 @@ function startWorker(modules: PythonModule[], packageFolder: string, signal: Abo
     killSignal: 'SIGKILL',
     windowsHide: true,
   })
-  // Its end shows as the end of its answers.
+  // Ignore these errors. If Python fails, its output ends too, and then `run` below throws a Failure.
   for (const source of [child, child.stdin]) source.on('error', () => undefined)
   const send = (message: object) => child.stdin.write(`${JSON.stringify(message)}\n`)
   send(Object.fromEntries(modules.map(({ name, content }) => [name, content])))
   return { send, answers: createInterface(child.stdout)[Symbol.asyncIterator]() }
 }
 
-/** The machine's Python for one run: started by the first task, killed when the signal aborts. */
+/** The Python process of one run. It starts with the first task, and is killed when the signal is aborted. */
 export class Python {
   private worker?: ReturnType<typeof startWorker>
 

@@ -4,19 +4,28 @@ import type { RunMode } from '../../state/rows/robot-record'
 import type { RobotSnapshot } from '../../state/rows/robot-snapshot'
 import type { State } from '../../state/state'
 
-/** What a run works on: edits that come later don't reach it. */
+/**
+ * A copy of everything that belongs to a robot, made when the run starts. Later changes in the editor don't
+ * affect the run.
+ */
 export interface RunnableRobot {
   id: string
   workspaceId: string
   name: string
-  /** Empty for the draft. */
+  /** Number of the published version. Empty if the draft is run. */
   version: string
   snapshot: RobotSnapshot
-  /** Stored values by parameter name, in place of those that the parameters of its main process have. */
+  /**
+   * Values for the parameters of the main process, by the names of the parameters. They replace the default
+   * values of the parameters.
+   */
   values: Record<string, string>
 }
 
-/** The executor and tasks run the enabled version; the editor and the designer's list run the draft. */
+/**
+ * Returns the robot for a run. The executor and tasks run the enabled version of a robot. The editor and the
+ * list of the designer run the draft.
+ */
 export function robotToRun(state: State, robotId: string, mode: RunMode): RunnableRobot {
   const { id, workspaceId, name } = state.robots.get(robotId)
   const robot = { id, workspaceId, name }

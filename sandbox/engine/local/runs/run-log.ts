@@ -4,14 +4,16 @@ import type { RunEventData } from '../../../../common/run-protocol'
 import { type Language, t } from '../../base/language'
 
 const FLUSH_MS = 100
-/** In characters: an endless loop must not fill the disk. */
+/**
+ * Maximum length of a log, in characters. Without this limit, a robot in an endless loop would fill the disk.
+ */
 const LONGEST_LOG = 10_000_000
 const CUT = t(
   '日志太长，此后只记录运行的结果',
   'The log is too long: from here on it only tells how the run ends',
 )
 
-/** The log file of a run: one JSON object a line. */
+/** The log file of a run. Each line of the file is a JSON object. */
 export class RunLog {
   private length = 0
   private unwritten = ''
@@ -31,7 +33,7 @@ export class RunLog {
     this.append({ log_type: 'flow', log_level: 'warning', msg_str: CUT[this.language] })
   }
 
-  /** A log that can't be written is no reason to end the run. */
+  /** Writes the waiting lines to the log file. If this fails, the run continues without them. */
   flush(): void {
     clearTimeout(this.timer)
     try {

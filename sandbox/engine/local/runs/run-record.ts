@@ -4,7 +4,7 @@ import type { RobotRecord, RunMode } from '../../state/rows/robot-record'
 import type { State } from '../../state/state'
 import type { RunnableRobot } from './robot-to-run'
 
-/** Returns the record's id. */
+/** Stores a record of a run that is starting, and returns the id of the record. */
 export function openRunRecord(
   { robotRecords }: State,
   robot: Pick<RunnableRobot, 'id' | 'workspaceId' | 'name' | 'version'>,

@@ -59,7 +59,7 @@ test('a robot asks, fills its table, and leaves a record, a log and a workbook',
     sheets: [{ data: rows }],
   })
 
-  // A page that begins to listen only now still learns of the change.
+  // A page that opens the stream after the run has ended is told about the change, too.
   const stream = (await fetch(engine.url('/scheduler/datatable/stream', { project_id: robotId }))).body!
   let heard = ''
   for await (const text of stream.pipeThrough(new TextDecoderStream())) {
@@ -157,14 +157,15 @@ test('a robot waits for a page that does not read, and its log file ends at a li
   const began = performance.now()
   flood.socket.pause()
   await eventually(() => expect(engine.executor.run?.page.isBehind).toBe(true))
-  // Each answer gives the robot a turn; together they would be enough for all its work.
+  // While the service handles a request, the robot can continue its work. If the robot didn't wait for the
+  // page, 100 requests would be enough for the robot to finish.
   for (let turn = 0; turn < 100; turn++) await engine.post('/scheduler/executor/status', {})
   expect(lastRecord().result).toBe('robotExecute')
 
   flood.socket.resume()
   await flood.end()
   expect(flood.printed()).toHaveLength(5000)
-  // Nor does one that reads get them at full pace.
+  // Even if the page reads all messages at once, the robot sends them at a limited speed.
   expect(performance.now() - began).toBeGreaterThan(3000)
   const log = JSON.parse(await engine.post('/api/robot/robot-record/log', { executeId: lastRecord().id }))
   expect(log.slice(-2)).toMatchObject([{ data: { log_level: 'warning' } }, { data: { status: 'task_end' } }])

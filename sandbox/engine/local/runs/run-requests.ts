@@ -13,7 +13,10 @@ function modeOf(args: Arguments): RunMode {
   return position === 'EXECUTOR' || position === 'PROJECT_LIST' ? position : 'EDIT_PAGE'
 }
 
-/** Where a run begins or ends, counted from 1. A run of the whole process names no line. */
+/**
+ * Returns the line at which a run begins or ends, starting with 1. Returns undefined if the request contains
+ * no line, because the whole process is run.
+ */
 function lineIn(args: Arguments, name: 'line' | 'end_line'): number | undefined {
   if (args.value(name) === undefined) return undefined
   return args.wholeNumber(name) || refuseEmpty(name)
@@ -23,7 +26,8 @@ function refuseEmpty(name: string): never {
   throw malformed(`The argument "${name}" is to be left out where it doesn't apply.`)
 }
 
-const isOn = (settings: string) => new Arguments(isJSON(settings) && JSON.parse(settings)).isTrue('enable')
+const isEnabled = (settings: string) =>
+  new Arguments(isJSON(settings) && JSON.parse(settings)).isTrue('enable')
 
 export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, session, executor }) => {
   const runOf = (args: Arguments) => (executor.run?.id === args.text('id') ? executor.run : undefined)
@@ -49,7 +53,7 @@ export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, se
       firstLine: lineIn(args, 'line'),
       lastLine: lineIn(args, 'end_line'),
       isDebug: args.optional('debug') === 'y',
-      wantsVideo: isOn(args.optional('recording_config')),
+      wantsVideo: isEnabled(args.optional('recording_config')),
     })
     executor.start(() => executor.play(run))
     return { addr: executor.addressOf(run) }
@@ -64,7 +68,7 @@ export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, se
     if (run) run.followInLogWindow(window)
     else window.send(exitFrame())
   })
-  // Answered once the run is over, so that the next one can start at once.
+  // The response is sent after the run has ended, so that the client can start the next run immediately.
   post('/scheduler/executor/stop', (args) => {
     if (!executor.run?.isRunning || executor.run.order.robot.id !== args.text('project_id')) {
       throw new Failure(t('任务已结束', 'The run has already ended'))
@@ -81,7 +85,8 @@ export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, se
     }
     executor.isTerminal = true
   })
-  // The tray has said that this calls the running task off.
+  // This request ends the scheduling mode. The client has already warned the user that this also stops the
+  // running task.
   post('/scheduler/terminal/end', () => {
     executor.isTerminal = false
     executor.run?.stop()

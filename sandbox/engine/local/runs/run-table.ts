@@ -6,10 +6,16 @@ import type { State } from '../../state/state'
 import { sheetsOf, writeCell } from './sheets'
 
 const SAVE_MS = 200
-/** The sandbox stores a table whole, and answers nobody meanwhile. */
+/**
+ * Limit for the length of a data table. The sandbox always stores the whole table, and can't handle any
+ * requests while it does so.
+ */
 const MOST_ROWS = 100_000
 
-/** The data table as a run works on it: in memory, and stored a few times a second. */
+/**
+ * The data table of a robot during a run. Changes are made in memory, and are stored several times per
+ * second.
+ */
 export class RunTable {
   isChanged = false
   private unsaved?: Sheet[]
@@ -29,7 +35,7 @@ export class RunTable {
     return this.sheets[0]?.data ?? []
   }
 
-  /** Emptied rows at the end don't count. */
+  /** Number of rows up to the last row that isn't empty. */
   get filledRows(): number {
     return this.rows.findLastIndex((cells) => cells.some((cell) => (cell ?? '') !== '')) + 1
   }
@@ -49,7 +55,7 @@ export class RunTable {
 
   save(): void {
     clearTimeout(this.timer)
-    // A robot that was deleted meanwhile keeps its table until its run ends.
+    // If the robot was deleted during the run, its data table must not be stored again.
     if (!this.unsaved || !this.state.robots.has(this.robotId)) return
     this.state.dataTables.put({ id: this.robotId, sheets: this.unsaved })
     this.unsaved = undefined

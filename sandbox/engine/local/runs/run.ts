@@ -29,10 +29,13 @@ import { RunLog } from './run-log'
 import { closeRunRecord, openRunRecord } from './run-record'
 import { RunTable } from './run-table'
 
-/** How long a robot may work before the server has its turn. */
+/** Time for which a robot works without a pause. In the pauses, the service handles requests. */
 const TURN_MS = 8
 const LONGEST_LINE = 10_000
-/** Longer than a page tries to connect again. */
+/**
+ * Time after which a run is stopped if it needs a page that is no longer connected. Pages give up
+ * reconnecting earlier than this.
+ */
 const ABANDONED_MS = 60_000
 const NO_VIDEO = t(
   '沙箱不录制运行视频，需要真实引擎',
@@ -40,30 +43,36 @@ const NO_VIDEO = t(
 )
 
 export interface RunOrder {
-  /** That of the robot's workspace, wherever the user goes meanwhile. */
+  /**
+   * The stored data of the robot's workspace. The run keeps using this workspace, even if the user switches
+   * to another one.
+   */
   state: State
   robot: RunnableRobot
   mode: RunMode
   language: Language
-  /** A process or module in place of the main process. */
+  /** Id of the process or module to run. If this is missing, the main process is run. */
   resourceId?: string
   firstLine?: number
   lastLine?: number
   isDebug?: boolean
   wantsVideo?: boolean
-  /** Only the run of a task has one, and no page follows it before it asks something. */
+  /**
+   * Id of the task record. Only runs that were started by a task have one. No page is connected to such a run
+   * until the robot asks the user something.
+   */
   taskRecordId?: string
 }
 
 interface RunHooks {
   tableSaved: () => void
-  /** Has the main window follow the run, which has a question for the window of that name. */
+  /** Asks the main window to connect to the run, because the robot wants to open the window `name`. */
   callPage: (name?: string) => void
 }
 
 type Result = Exclude<RobotRecord['result'], 'robotExecute'>
 
-/** A robot at work, from its record to its last frame. */
+/** One run of a robot, from the creation of its run record to its last message. */
 export class Run implements Host {
   readonly id: string
   readonly state: State
@@ -75,7 +84,10 @@ export class Run implements Host {
   readonly secrets = new Set<string>()
   readonly page = new PageLine()
   readonly log: RunLog
-  /** Stays empty when the run leaves an empty table. */
+  /**
+   * Path of the Excel file with the data table, as it was at the end of the run. Empty if the data table is
+   * empty.
+   */
   dataTablePath = ''
   isRunning = true
   private readonly ending = new AbortController()
@@ -132,7 +144,7 @@ export class Run implements Host {
     } finally {
       this.tellEnd(result)
     }
-    // A stop that came while the results were written still ends the task.
+    // If the user has stopped the run while the results were being stored, the whole task has to stop.
     return this.isStopped ? 'robotCancel' : result
   }
 
@@ -276,7 +288,10 @@ export class Run implements Host {
     }
   }
 
-  /** A run that waits for a page that is gone would keep all others from starting. */
+  /**
+   * Stops the run if it waits for a page that was closed. Otherwise, this run would never end, and no other
+   * run could start.
+   */
   private stopIfAbandoned(): void {
     const needsPage = this.debug || this.answers.eventNames().length
     if (needsPage && this.page.absentMs > ABANDONED_MS) this.stop()

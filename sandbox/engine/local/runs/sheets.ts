@@ -3,7 +3,7 @@ import { t } from '../../base/language'
 import type { Sheet } from '../../state/rows/data-table'
 import type { State } from '../../state/state'
 
-/** The size of a spreadsheet file's sheet. */
+/** The maximum size of a sheet in an Excel file. */
 const MAX_ROWS = 1_048_576
 const MAX_COLUMNS = 16_384
 

@@ -4,7 +4,10 @@ import { t } from '../../base/language'
 import type { Row } from '../../base/table'
 import type { Task } from '../../state/rows/task'
 
-/** For so long the main window counts down, and its user can stop the start. */
+/**
+ * Creates the event that announces the start of a task. The main window then counts down the seconds, and the
+ * user can cancel the start.
+ */
 export const countDown = ({ id, name }: Row<Task>, seconds: number): SchedulerEvent => ({
   type: 'crontab',
   msg: { task_name: name, task_id: id, count_down: seconds },

@@ -6,14 +6,17 @@ const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', '
 const WEEKDAYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun']
 const SEVEN_AS_VALUE = /(?<![\d/])0*7(?!\d)/g
 
-/** Within these, 29 February falls on every weekday. */
+/**
+ * How far in the future to search for a matching day. Even 29 February falls on every weekday once in 40
+ * years.
+ */
 const FARTHEST_YEARS = 40
 
 function invalid(text: string): Failure {
   return new Failure(t(`无法识别的 Cron 表达式：“${text}”`, `This is no cron expression: "${text}"`))
 }
 
-/** The values that a field allows, in ascending order. */
+/** Returns all numbers that match one field of a cron expression, in ascending order. */
 function valuesOf(field: string, min: number, max: number, names: string[] = []): number[] {
   const numberOf = (value: string) => {
     const index = names.indexOf(value.toLowerCase())
@@ -31,7 +34,7 @@ function valuesOf(field: string, min: number, max: number, names: string[] = [])
   return [...new Set(values)].sort((one, other) => one - other)
 }
 
-/** The days of these months, from today on. */
+/** Returns all days of these months, beginning with today. */
 function* daysOf(months: number[], now: Dayjs): Generator<Dayjs> {
   const end = now.add(FARTHEST_YEARS, 'year')
   let day = now.startOf('day')
@@ -45,7 +48,10 @@ function* daysOf(months: number[], now: Dayjs): Generator<Dayjs> {
   }
 }
 
-/** The moments after `now` on which all five fields agree. Weekdays count from 0 for Monday; 7 is Sunday too. */
+/**
+ * Returns the times after `now` that match a cron expression. Weekdays are numbered from 0 for Monday to 6
+ * for Sunday, and 7 also means Sunday.
+ */
 export function* cronTimes(expression: string, now: Dayjs): Generator<Dayjs> {
   const [minute = '', hour = '', date = '', month = '', weekday = '', ...rest] = expression
     .trim()

@@ -13,7 +13,9 @@ function tickAfter(seconds: number): void {
   engine.triggers.tick()
 }
 
-/** The folder holds `old.csv` and `sub/` before it is watched. */
+/**
+ * Adds a task that watches a folder. The folder already contains the file `old.csv` and the subfolder `sub`.
+ */
 async function watch(name: string, settings: object) {
   const directory = join(engine.workFolder, name)
   const path = (file: string) => join(directory, file)

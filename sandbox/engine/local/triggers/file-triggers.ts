@@ -7,7 +7,10 @@ import { changesBetween, fitsPattern, listFolder, type Listing } from './folder-
 import { settingsOf } from './schedule'
 import type { TaskQueue } from './task-queue'
 
-/** What else changes meanwhile, as while a file is still being written, belongs to the same start. */
+/**
+ * Time between the change of a file and the start of the task. If files change again during this time, the
+ * task still starts only once. For example, this happens while a large file is being written.
+ */
 const COUNT_DOWN_SECONDS = 5
 
 interface Watch {
@@ -16,9 +19,15 @@ interface Watch {
   hasComplained?: boolean
 }
 
-/** Starts the tasks of the session's workspace when their folders change. */
+/**
+ * Starts tasks when a file changes in the folder that they watch. Only tasks of the workspace that the user
+ * is in are started.
+ */
 export class FileTriggers {
-  /** A task that is changed becomes another row, and is watched anew. */
+  /**
+   * The watched folders, by task. If the user changes a task, it is stored as a new object, so its folder is
+   * watched from the beginning.
+   */
   private watches = new Map<Row<Task>, Watch>()
 
   constructor(
@@ -26,7 +35,10 @@ export class FileTriggers {
     private readonly taskQueue: TaskQueue,
   ) {}
 
-  /** To be called every second. What changed while the user was elsewhere is not made up for. */
+  /**
+   * Has to be called every second. If files change while the user is in another workspace, the task is not
+   * started later.
+   */
   tick(): void {
     const tasks = currentSession(this.engine) ? this.engine.state.tasks.all() : []
     const watching = tasks.filter(({ taskType, enable }) => taskType === 'file' && enable === 1)

@@ -2,19 +2,28 @@ import { readdirSync, statSync } from 'node:fs'
 import { basename, extname, join } from 'node:path'
 import { escapeRegExp } from 'es-toolkit'
 
-/** The folder is read every second. */
+/**
+ * Maximum number of files and folders to watch. They are all read every second, so there must not be too
+ * many.
+ */
 const MOST_ENTRIES = 5000
 
-/** Files by their paths. Each keeps its identity when it is renamed; its state changes when it is written. */
+/**
+ * The files of a folder, by their paths. If a file is renamed, its `identity` stays the same. If a file is
+ * written, its `state` changes.
+ */
 export type Listing = Map<string, { identity: string; state: string }>
 
 interface FileChange {
   event: 'create' | 'delete' | 'update' | 'rename'
-  /** Of a renamed file, the former and the new one. */
+  /** The path of the changed file. For a renamed file, the old path and the new path. */
   paths: string[]
 }
 
-/** A folder that is not there is empty. Links to folders are not followed. */
+/**
+ * Returns the files of a folder. A missing folder counts as empty, and links to other folders are not
+ * followed.
+ */
 export function listFolder(root: string, withSubfolders: boolean): Listing {
   const listing: Listing = new Map()
   const folders = statSync(root, { throwIfNoEntry: false }) ? [root] : []
@@ -50,7 +59,10 @@ export function changesBetween(before: Listing, after: Listing): FileChange[] {
   return [...changes, ...[...gone.values()].map((path): FileChange => ({ event: 'delete', paths: [path] }))]
 }
 
-/** A pattern is a file type such as `.csv` or `csv`, or a name in which `*` and `?` stand for anything. */
+/**
+ * Whether the name of a file matches a pattern. A pattern is either a file type, such as `.csv` or `csv`, or
+ * a file name in which `*` stands for any text and `?` for any character.
+ */
 export function fitsPattern(path: string, pattern: string): boolean {
   const wanted = pattern.trim()
   if (extname(path).toLowerCase() === `.${wanted.toLowerCase()}`) return true

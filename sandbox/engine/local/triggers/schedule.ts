@@ -5,7 +5,7 @@ import type { Task } from '../../state/rows/task'
 import type { State } from '../../state/state'
 import { cronTimes } from './cron'
 
-function* everySoOften(hours: number, minutes: number, now: Dayjs): Generator<Dayjs> {
+function* repeatEvery(hours: number, minutes: number, now: Dayjs): Generator<Dayjs> {
   const interval = hours * 60 + minutes
   for (let time = now.add(interval, 'minute'); interval > 0; time = time.add(interval, 'minute')) yield time
 }
@@ -17,9 +17,9 @@ function timesOf(schedule: Arguments, now: Dayjs): Iterable<Dayjs> {
     case 'regular':
       return [dayjs(schedule.text('time_expression'))].filter((time) => time.isAfter(now))
     case 'minutes':
-      return everySoOften(0, Number(minutes), now)
+      return repeatEvery(0, Number(minutes), now)
     case 'hours':
-      return everySoOften(Number(hours), Number(minutes), now)
+      return repeatEvery(Number(hours), Number(minutes), now)
     case 'days':
       return cronTimes(`${minutes} ${hours} * * *`, now)
     case 'weeks':
@@ -40,7 +40,7 @@ export function settingsOf({ vault }: State, { sealedJson }: Task): Arguments {
   return new Arguments(JSON.parse(vault.open(sealedJson)))
 }
 
-/** The next runs of a scheduled task, up to `count` of them. */
+/** Returns the next times at which a scheduled task starts. The result contains at most `count` times. */
 export function nextRuns(schedule: Arguments, count: number, after = dayjs()): string[] {
   const end = schedule.optional('end_time')
   const runs: string[] = []

@@ -13,7 +13,10 @@ import { runTask } from './task-run'
 const CONFIG_ID = 'current'
 const DEFAULT_CONFIG: TaskQueueConfig = { max_length: 500, max_wait_minutes: 0, deduplicate: false }
 
-/** Starts tasks: at once while nothing runs, else in the order in which they came. One queue serves all workspaces. */
+/**
+ * Starts tasks. If another robot is running, the task has to wait in a queue. All workspaces share this
+ * queue.
+ */
 export class TaskQueue {
   constructor(
     private readonly state: State,
@@ -31,7 +34,9 @@ export class TaskQueue {
     this.state.queueConfigs.put({ ...config, id: CONFIG_ID })
   }
 
-  /** What still waits, first come first. */
+  /**
+   * Returns the waiting runs, beginning with the oldest. Runs that have waited too long are removed first.
+   */
   waiting(): Row<WaitingRun>[] {
     const { waitingRuns } = this.state
     const now = currentTime()
@@ -42,7 +47,10 @@ export class TaskQueue {
     return waitingRuns.all()
   }
 
-  /** Empty for a run that may wait for ever. */
+  /**
+   * Returns the time at which a waiting run is removed from the queue. Returns an empty string if there is no
+   * time limit.
+   */
   expireTimeOf({ enqueueTime }: WaitingRun): string {
     const minutes = this.config.max_wait_minutes
     return minutes ? dayjs(enqueueTime).add(minutes, 'minute').format(TIME_FORMAT) : ''
@@ -63,7 +71,7 @@ export class TaskQueue {
     this.state.waitingRuns.add({ taskId: task.id, enqueueTime: currentTime() })
   }
 
-  /** For a start that nobody has asked for, so that nobody is waiting for the answer. */
+  /** Starts a task for a trigger. No user waits for a response, so errors are only logged. */
   fire(task: Row<Task>): void {
     try {
       this.start(task)

@@ -25,7 +25,10 @@ export function closeTaskRecord(state: State, id: string, status: TaskRecord['ta
   state.taskRecords.change(id, { taskEndTime: currentTime(), taskExecuteStatus: status })
 }
 
-/** Whatever ran when the engine ended has been broken off. */
+/**
+ * Has to be called when the engine starts. Tasks and robots that were running when the engine ended are
+ * recorded as cancelled.
+ */
 export function closeLeftRecords({ taskRecords, robotRecords }: State): void {
   for (const { id } of taskRecords.where((record) => record.taskExecuteStatus === 'executing')) {
     taskRecords.change(id, { taskExecuteStatus: 'cancel' })

@@ -10,7 +10,7 @@ import { followRun, startRun, storeRobot } from '../../test-robots'
 
 const engine = await startTestEngine()
 
-/** This robot works for as long as the file is missing. */
+/** The robot below runs until this file exists. */
 const goAhead = join(engine.workFolder, 'go-ahead')
 const { robotId } = await storeRobot(engine, '等候', [
   node('Code.While', { args1: 1, condition: 'true' }),

@@ -8,7 +8,7 @@ import { robotToRun } from '../runs/robot-to-run'
 import { closeRunRecord, openRunRecord } from '../runs/run-record'
 import { closeTaskRecord, openTaskRecord } from './task-record'
 
-/** What the task gives the robot's parameters, by their names. */
+/** Returns the values that the task sets for the parameters of a robot, by the names of the parameters. */
 function valuesOf({ paramJson }: TaskRobot): Record<string, string> {
   const stored: unknown = isJSON(paramJson) && JSON.parse(paramJson)
   const parameters = Array.isArray(stored) ? stored.map((parameter) => new Arguments(parameter)) : []
@@ -17,16 +17,21 @@ function valuesOf({ paramJson }: TaskRobot): Record<string, string> {
   )
 }
 
-async function runRobot(state: State, executor: Executor, entry: TaskRobot, taskRecordId: string) {
+async function runRobot(state: State, executor: Executor, taskRobot: TaskRobot, taskRecordId: string) {
   const mode = 'CRONTAB'
   try {
-    const robot = { ...robotToRun(state, entry.robotId, mode), values: valuesOf(entry) }
+    const robot = { ...robotToRun(state, taskRobot.robotId, mode), values: valuesOf(taskRobot) }
     return executor.play(executor.prepare({ state, robot, mode, language: executor.language, taskRecordId }))
   } catch (error) {
-    console.error(`The robot ${entry.robotId} cannot start. ${error}`)
+    console.error(`The robot ${taskRobot.robotId} cannot start. ${error}`)
     const { workspaceId } = state.taskRecords.get(taskRecordId)
-    const lost = { id: entry.robotId, workspaceId, name: entry.robotName, version: entry.robotVersion }
-    closeRunRecord(state, openRunRecord(state, lost, mode, taskRecordId), 'robotFail')
+    const missingRobot = {
+      id: taskRobot.robotId,
+      workspaceId,
+      name: taskRobot.robotName,
+      version: taskRobot.robotVersion,
+    }
+    closeRunRecord(state, openRunRecord(state, missingRobot, mode, taskRecordId), 'robotFail')
     return 'robotFail'
   }
 }
@@ -45,12 +50,15 @@ async function runRobots(state: State, executor: Executor, task: Task, taskRecor
   return 'success'
 }
 
-/** Runs the task's robots one after another, in the task's workspace wherever the user goes meanwhile. */
+/**
+ * Runs all robots of a task, one after another. The robots use the data of the task's workspace, even if the
+ * user switches to another workspace.
+ */
 export async function runTask(wholeState: State, executor: Executor, task: Row<Task>): Promise<void> {
   const state = withinWorkspace(wholeState, () => task.workspaceId)
   const { id } = openTaskRecord(state, task)
-  const limit = task.timeout && setTimeout(() => executor.run?.stop(), task.timeout * 60_000)
+  const timer = task.timeout && setTimeout(() => executor.run?.stop(), task.timeout * 60_000)
   const status = await runRobots(state, executor, task, id)
-  clearTimeout(limit)
+  clearTimeout(timer)
   closeTaskRecord(state, id, status)
 }

@@ -6,7 +6,7 @@ const name = '每日订单汇总'
 const list = (path: string) => engine.post<{ records: { taskId: string }[]; total: number }>(path, { name })
 const starts = async () => (await list('/api/robot/task-execute/list')).total
 
-// A Saturday, a while before the daily task.
+// A Saturday, half an hour before the daily task starts.
 vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 1, 28, 9, 0, 0) })
 afterAll(() => vi.useRealTimers())
 

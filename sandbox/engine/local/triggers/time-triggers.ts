@@ -11,14 +11,17 @@ import type { TaskQueue } from './task-queue'
 const COUNT_DOWN_SECONDS = 10
 
 interface Start {
-  /** None when the schedule has come to its end. */
+  /** The next start of the task. Missing if the task's schedule has ended. */
   time?: Dayjs
   isAnnounced: boolean
 }
 
-/** Starts the scheduled tasks of the session's workspace, each at its time. */
+/** Starts scheduled tasks at their times. Only tasks of the workspace that the user is in are started. */
 export class TimeTriggers {
-  /** A task that is changed becomes another row, and is planned anew. */
+  /**
+   * The next start of each task. If the user changes a task, it is stored as a new object, so its next start
+   * is calculated again.
+   */
   private starts = new WeakMap<Row<Task>, Start>()
   private workspaceId?: string
 
@@ -27,10 +30,10 @@ export class TimeTriggers {
     private readonly taskQueue: TaskQueue,
   ) {}
 
-  /** To be called every second. */
+  /** Has to be called every second. */
   tick(): void {
     const workspaceId = currentSession(this.engine)?.workspaceId
-    // What fell due while the user was elsewhere is not made up for.
+    // If a task should have started while the user was in another workspace, it is not started later.
     if (workspaceId !== this.workspaceId) this.starts = new WeakMap()
     this.workspaceId = workspaceId
     if (!workspaceId) return
@@ -40,19 +43,20 @@ export class TimeTriggers {
     }
   }
 
-  /** Stops the start that is being counted down, and no later one. */
+  /** Cancels the start of a task during its countdown. Later starts are not affected. */
   cancel(task: Row<Task>): void {
     const start = this.starts.get(task)
     if (!start?.time || !start.isAnnounced) throw noStartIsNear()
     this.plan(task, start.time)
   }
 
-  /** The next starts of a task, up to `count` of them. */
+  /** Returns the next times at which a task starts. The result contains at most `count` times. */
   next(task: Row<Task>, count: number): string[] {
     const schedule = settingsOf(this.engine.state, task)
     const planned = this.starts.get(task)?.time
     if (!planned?.isAfter(dayjs())) return nextRuns(schedule, count)
-    // One "every hour" counts from the start before it.
+    // Some schedules, such as "every hour", are counted from the previous start. So calculate the later times
+    // from the next start, not from now.
     return [planned.format(TIME_FORMAT), ...nextRuns(schedule, count, planned)].slice(0, count)
   }
 

@@ -7,7 +7,7 @@ interface Plan {
   next_exec_times: string[]
 }
 
-// A Saturday.
+// This day is a Saturday.
 vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 1, 28, 9, 30, 20) })
 afterAll(() => vi.useRealTimers())
 

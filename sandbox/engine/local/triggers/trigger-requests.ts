@@ -11,7 +11,8 @@ export const triggerRequests: LocalFamily = ({ post }, { state, executor, taskQu
     executor.language = languageOf(request)
     const event = args.text('event')
     if (event !== 'normal') triggers.isAwake = event === 'login'
-    // Triggers look at the tasks by themselves, but a new folder is not to miss its first second.
+    // The triggers check all tasks every second anyway. Check them now too, because changes in a new folder
+    // are only noticed after the first check.
     triggers.tick()
   })
   post('/trigger/task/run', (args) => taskQueue.start(tasks.get(args.text('task_id'))))

@@ -5,11 +5,11 @@ import { FileTriggers } from './file-triggers'
 import type { TaskQueue } from './task-queue'
 import { TimeTriggers } from './time-triggers'
 
-/** All that starts tasks by itself. */
+/** Starts tasks without the user: at scheduled times, or when files change. */
 export class Triggers {
   readonly time: TimeTriggers
   readonly file: FileTriggers
-  /** Nothing starts before the client has said that somebody is signed in. */
+  /** Whether the client has reported that a user is signed in. Tasks are only started while this is true. */
   isAwake = false
 
   constructor(engine: Engine, taskQueue: TaskQueue) {
@@ -17,14 +17,14 @@ export class Triggers {
     this.file = new FileTriggers(engine, taskQueue)
   }
 
-  /** To be called every second. */
+  /** Has to be called every second. */
   tick(): void {
     if (!this.isAwake) return
     this.time.tick()
     this.file.tick()
   }
 
-  /** Stops the start that is being counted down. */
+  /** Cancels the start of a task during its countdown. */
   cancel(task: Row<Task>): void {
     const triggers = task.taskType === 'file' ? this.file : this.time
     triggers.cancel(task)

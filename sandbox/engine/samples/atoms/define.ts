@@ -4,7 +4,7 @@ import type { AtomDefinition, Field } from '../../console/design/atom-catalogue'
 const ATOM_VERSION = '1.0.0'
 
 interface Details extends Partial<Field> {
-  /** Shown only while the field with this key has one of these values. */
+  /** Shows this parameter only if the parameter with the given key has one of the given values. */
   when?: [key: string, ...values: (string | boolean)[]]
   params?: Record<string, unknown>
 }
@@ -20,15 +20,18 @@ export function control(type: string, key: string, title: Bilingual, details: De
   return { ...field, dynamics: [{ key: `$this.${key}.show`, expression }] }
 }
 
-/** Typed text, variables or a Python expression. Must be filled in unless `required` says otherwise. */
+/**
+ * Defines a parameter that accepts text, variables or a Python expression. The user has to fill it in, unless
+ * `details` says otherwise.
+ */
 export const text = (key: string, title: Bilingual, details?: Details) =>
   control('INPUT_VARIABLE_PYTHON', key, title, { required: true, ...details })
 
 export const optional = (key: string, title: Bilingual, details?: Details) =>
   text(key, title, { required: false, ...details })
 
-export const number = (key: string, title: Bilingual, usual: number, details?: Details) =>
-  text(key, title, { types: 'Float', default: String(usual), ...details })
+export const number = (key: string, title: Bilingual, defaultValue: number, details?: Details) =>
+  text(key, title, { types: 'Float', default: String(defaultValue), ...details })
 
 export const path = (key: string, title: Bilingual, kind: 'file' | 'files' | 'folder', details?: Details) =>
   control('INPUT_VARIABLE_PYTHON_FILE', key, title, {
@@ -43,7 +46,7 @@ const choice = (type: string) => (key: string, title: Bilingual, choices: Choice
   return control(type, key, title, { options, default: options[0]?.value, ...details })
 }
 
-/** These start with their first choice. */
+/** Both functions define a parameter with a choice of options. The first option is the default. */
 export const select = choice('SELECT')
 export const radio = choice('RADIO')
 
@@ -67,7 +70,7 @@ export const toggle = (key: string, title: Bilingual, isOn: boolean, details?: D
 export const pick = (key: string, title: Bilingual, use: string, types: string) =>
   control('PICK', key, title, { types, required: true, params: { use } })
 
-/** The key is also the stem of the variable's proposed name. */
+/** Defines a result of an atom. The proposed name of the variable for this result begins with `key`. */
 export const result = (key: string, title: Bilingual, types = 'Str') =>
   control('RESULT', key, title, { types })
 
@@ -85,10 +88,15 @@ export function atom(key: string, title: Bilingual, details: AtomDetails): AtomD
   return { key, version: ATOM_VERSION, title, icon, ...texts, inputList: inputs, outputList: outputs }
 }
 
-/** A line of a block, which has no waiting times and can't be skipped or tried again. */
+/**
+ * Defines an atom that controls the flow, such as If. Its form has no settings for waiting times and errors.
+ */
 export const blockAtom: typeof atom = (...parts) => ({ ...atom(...parts), noAdvanced: true })
 
-/** The help text of an atom that fails in the sandbox tells so beforehand. */
+/**
+ * Adds a sentence to the help text of an atom: running it requires the real engine, since the sandbox can't
+ * do it.
+ */
 export const realEngineOnly = ({ helpManual, ...definition }: AtomDefinition): AtomDefinition => ({
   ...definition,
   helpManual: t(

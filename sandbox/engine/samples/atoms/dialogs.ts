@@ -4,9 +4,9 @@ import { timeFormats } from './data'
 import { atom, control, optional, path, radio, result, select, text, toggle } from './define'
 
 const WINDOW_TITLE = t('窗口标题', 'Window title')
-const title = (usual: Bilingual) => optional('box_title', WINDOW_TITLE, { default: usual })
-const question = (key: string, usual: Bilingual) =>
-  optional(key, t('提示文字', 'Question'), { default: usual })
+const title = (defaultValue: Bilingual) => optional('box_title', WINDOW_TITLE, { default: defaultValue })
+const question = (key: string, defaultValue: Bilingual) =>
+  optional(key, t('提示文字', 'Question'), { default: defaultValue })
 const preview = control('MODALBUTTON', 'preview_button', t('预览', 'Preview'))
 const withCancel = (chinese: string, english: string) =>
   t(`${chinese}用户取消时结果为空。`, `${english} The result is empty when the user cancels.`)

@@ -28,7 +28,10 @@ const conditionInputs = [
     when: ['condition', ...Object.keys(comparisons)],
   }),
 ]
-/** Only a placeholder with alternatives leaves a hidden field out of the sentence. */
+/**
+ * The condition in the descriptions of the atoms below. If the parameter `args2` is hidden, its placeholder
+ * must disappear. This only works for placeholders with two keys, so `args2` is listed twice.
+ */
 const CONDITION = '@{args1} @{condition} @{args2||args2:null}'
 
 const marker = (key: string, title: Bilingual, row: Bilingual, icon = 'atom-end') =>
@@ -201,7 +204,10 @@ export const flowAtoms: AtomGroup = {
   ],
 }
 
-/** These come with their block, or stand in stored flows. */
+/**
+ * Atoms that the palette doesn't offer. They are added together with the start of their block, or only occur
+ * in older flows.
+ */
 export const blockMarkers = [
   blockAtom('Code.Catch', t('捕获错误', 'Catch'), {
     icon: 'atom-catch',

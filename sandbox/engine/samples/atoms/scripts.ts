@@ -27,7 +27,7 @@ const runProcess = (key: string) =>
     outputs: [result('outputs', t('输出参数', 'Outputs'), 'Dict')],
   })
 
-/** Stored flows may call their sub-processes under this key. */
+/** The same atom as `Script.process`, under the key that older flows contain. */
 export const formerRunProcess = runProcess('Code.Process')
 
 export const scriptAtoms: AtomGroup = {

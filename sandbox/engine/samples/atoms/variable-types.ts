@@ -73,7 +73,8 @@ export const variableTypes: VariableType[] = [
   type('DIRPATH', EVERYWHERE),
   type('URL', EVERYWHERE),
   type('Password', EVERYWHERE),
-  // Nobody can type these in when a robot starts.
+  // A robot can't have parameters of these types, because users couldn't enter such a value when they start
+  // the robot.
   ...(['Browser', 'ExcelObj', 'DocxObj', 'WebPick', 'WinPick', 'IMGPick'] as const).map((key) =>
     type(key, 'global'),
   ),

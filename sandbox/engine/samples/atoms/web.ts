@@ -24,9 +24,14 @@ const page = optional('browser_obj', t('网页', 'Web page'), {
   ),
 })
 const element = pick('element_data', t('元素', 'Element'), 'ELEMENT', 'WebPick')
-const patience = number('element_timeout', t('最多等待元素几秒', 'Seconds to wait for the element'), 10, {
-  level: 'advanced',
-})
+const elementTimeout = number(
+  'element_timeout',
+  t('最多等待元素几秒', 'Seconds to wait for the element'),
+  10,
+  {
+    level: 'advanced',
+  },
+)
 
 export const webAtoms: AtomGroup = {
   key: 'web',
@@ -58,7 +63,7 @@ export const webAtoms: AtomGroup = {
           dbclick: t('双击', 'Double-click'),
           right: t('右击', 'Right-click'),
         }),
-        patience,
+        elementTimeout,
       ],
     }),
     atom('BrowserElement.input', t('填写输入框（网页）', 'Type on page'), {
@@ -70,7 +75,7 @@ export const webAtoms: AtomGroup = {
         element,
         text('fill_input', t('内容', 'Text')),
         checkbox('append', t('保留原有内容', 'Keep what is there')),
-        patience,
+        elementTimeout,
       ],
     }),
     atom('BrowserElement.hover_over', t('鼠标悬停（网页）', 'Hover on page'), {
@@ -80,7 +85,7 @@ export const webAtoms: AtomGroup = {
         '把鼠标停在元素上，例如用来展开菜单。',
         'Rests the pointer on an element, for instance to open a menu.',
       ),
-      inputs: [page, element, patience],
+      inputs: [page, element, elementTimeout],
     }),
     atom('BrowserElement.element_operation', t('获取元素信息（网页）', 'Read from page'), {
       icon: 'get-element-text-web',
@@ -102,7 +107,7 @@ export const webAtoms: AtomGroup = {
           getAttribute: t('属性', 'attribute'),
         }),
         text('attribute_name', t('属性名', 'Attribute name'), { when: ['get_type', 'getAttribute'] }),
-        patience,
+        elementTimeout,
       ],
       outputs: [result('content', t('内容', 'Content'))],
     }),
@@ -120,7 +125,7 @@ export const webAtoms: AtomGroup = {
         page,
         element,
         radio('ele_status', t('等到', 'Until it'), { y: t('出现', 'appears'), n: t('消失', 'disappears') }),
-        { ...patience, level: undefined },
+        { ...elementTimeout, level: undefined },
       ],
       outputs: [result('in_time', t('是否等到', 'In time'), 'Bool')],
     }),
@@ -128,7 +133,7 @@ export const webAtoms: AtomGroup = {
       icon: 'pick-element-screenshot-web',
       row: t('把 @{element_data} 的截图保存到 @{folder}', 'Save a picture of @{element_data} in @{folder}'),
       help: t('把元素的样子保存为图片文件。', 'Saves what an element looks like as an image file.'),
-      inputs: [page, element, path('folder', t('文件夹', 'Folder'), 'folder'), patience],
+      inputs: [page, element, path('folder', t('文件夹', 'Folder'), 'folder'), elementTimeout],
       outputs: [result('picture', t('图片路径', 'Path of the picture'), 'PATH')],
     }),
     blockAtom('BrowserElement.loop_similar', t('循环相似元素（网页）', 'For each similar element'), {
@@ -160,7 +165,7 @@ export const webAtoms: AtomGroup = {
         checkbox('to_data_table', t('同时写入数据表格', 'Also write it to the data table'), {
           default: true,
         }),
-        patience,
+        elementTimeout,
       ],
       outputs: [result('rows', t('各行数据', 'Rows'), 'List')],
     }),

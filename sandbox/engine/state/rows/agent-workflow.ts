@@ -1,8 +1,8 @@
-/** A workflow of an agent platform that an atom may call. */
+/** A workflow on an AI agent platform, which robots can call with an atom. */
 export interface AgentWorkflow {
   workspaceId: string
   name: string
-  /** The key that opens it. */
+  /** Id of the key that is needed to call the workflow. */
   authId: number
   inputs: { name: string; fileType?: 'file' }[]
 }

@@ -1,4 +1,7 @@
-/** A key of the open API. The sandbox serves no such API, so it keeps only what the list shows. */
+/**
+ * A key with which other programs can run robots. The sandbox doesn't support this, so it only stores what
+ * the list of keys shows.
+ */
 export interface ApiKey {
   workspaceId: string
   name: string
@@ -6,7 +9,7 @@ export interface ApiKey {
   createTime: string
 }
 
-/** The user's access to an agent platform. */
+/** The user's key for an AI agent platform. */
 export interface AgentKey {
   workspaceId: string
   name: string

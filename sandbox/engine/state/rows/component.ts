@@ -1,11 +1,16 @@
-/** Makes the robot with the same id a component, which other robots use as an atom. */
+/**
+ * If there is an entry with the id of a robot, this robot is a component: other robots can use it as an atom.
+ */
 export type Component = object
 
-/** How a robot stands to a component. Without one, the component is on offer in its latest version. */
+/**
+ * The relation between a robot and a component. Without such an entry, the robot can use the latest version
+ * of the component.
+ */
 export interface ComponentUse {
   robotId: string
   componentId: string
-  /** 0 while no atom of the robot holds on to a version. */
+  /** The version that the robot uses, or 0 if the robot doesn't use the component at the moment. */
   version: number
   isBlocked: boolean
 }

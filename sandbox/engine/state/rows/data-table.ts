@@ -3,7 +3,7 @@ export interface Sheet {
   data: unknown[][]
 }
 
-/** A robot has one, under the robot's id. */
+/** The data table of the robot with the same id. */
 export interface DataTable {
   sheets: Sheet[]
 }

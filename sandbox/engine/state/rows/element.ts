@@ -1,4 +1,4 @@
-/** Screen and web elements are "common", pictures to be found on the screen are "cv". */
+/** A group of elements or images of a robot. `elementType` is "common" for elements, and "cv" for images. */
 export interface ElementGroup {
   robotId: string
   elementType: string
@@ -10,9 +10,9 @@ export interface PickedElement {
   name: string
   icon: string
   commonSubType: string
-  /** Uploaded pictures of the element and of what surrounds it. */
+  /** Ids of two uploaded pictures: one of the element, and one of the area around it. */
   imageId: string
   parentImageId: string
-  /** What the picker has found, as JSON text. */
+  /** The description by which a run finds the element again, as JSON text. */
   elementData: string
 }

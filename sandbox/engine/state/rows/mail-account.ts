@@ -1,4 +1,4 @@
-/** A mailbox that a task may watch. Its id is the one that the client has made. */
+/** A mailbox that the trigger of a task can watch. Unlike other ids, the id is chosen by the client. */
 export interface MailAccount {
   workspaceId: string
   emailService: string

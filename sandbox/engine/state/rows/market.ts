@@ -9,7 +9,7 @@ export interface Market {
   description: string
   creatorId: string
   createTime: string
-  /** Only versions that have passed an audit are listed. */
+  /** Whether a version has to pass an audit before the market lists it. */
   auditsReleases: boolean
 }
 
@@ -22,7 +22,7 @@ export interface MarketMember {
 
 export type SecurityLevel = 'green' | 'yellow' | 'red'
 
-/** A robot as one market lists it; the versions stay with the robot. */
+/** A robot that is listed in a market. Its versions are stored separately, with the robot. */
 export interface MarketApp {
   marketId: string
   robotId: string
@@ -32,10 +32,14 @@ export interface MarketApp {
   createTime: string
   checkNum: number
   downloadNum: number
-  /** What an audit has let through. Without one, the market follows the robot. */
+  /**
+   * The version that has passed the audit. If this is missing, the market offers the enabled version of the
+   * robot.
+   */
   audit?: { version: number; securityLevel: SecurityLevel }
 }
 
+/** A user's request to publish an app (`release`) or to obtain a restricted app (`use`). */
 export interface MarketApplication {
   accountId: string
   robotId: string
@@ -43,15 +47,17 @@ export interface MarketApplication {
   applicationType: 'release' | 'use'
   status: 'pending' | 'rejected' | 'approved' | 'canceled'
   submitAuditTime: string
-  /** The app whose use is applied for. */
+  /** Id of the app that the user wants to obtain. */
   appId?: string
   securityLevel?: SecurityLevel
   auditOpinion?: string
-  /** Deleted from its user's list; what it has granted stays. */
+  /**
+   * Whether the user has removed the request from their list. If it was approved, the approval remains valid.
+   */
   isHidden?: boolean
 }
 
-/** Under the id of its market, which has one at a time. */
+/** The invitation link of the market with the same id. Each market has only one at a time. */
 export interface InviteLink {
   inviteKey: string
   inviterId: string
@@ -67,6 +73,6 @@ export interface Notice {
   text: Bilingual
   createTime: string
   operateResult: number
-  /** Makes it an invitation. */
+  /** Only for invitations: the role that the user is offered in the market. */
   offeredRole?: MarketRole
 }

@@ -1,6 +1,8 @@
 import type { RobotVersion } from './robot-version'
 
-/** A version of another workspace's component, which came with a robot that calls it. */
+/**
+ * A component version that was copied from another workspace, together with a robot that uses the component.
+ */
 export interface ObtainedComponent {
   workspaceId: string
   name: string

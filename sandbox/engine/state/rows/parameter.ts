@@ -3,12 +3,12 @@ export const OUTPUT = 1
 
 export interface Parameter {
   robotId: string
-  /** Its process or module. */
+  /** Id of the process or module that has this parameter. */
   resourceId: string
   varName: string
   varDirection: typeof INPUT | typeof OUTPUT
   varType: string
-  /** A list of pieces as JSON text, or a plain text. */
+  /** The default value: plain text, or a list of pieces, such as texts and variables, as JSON text. */
   varValue: string
   varDescribe: string
 }

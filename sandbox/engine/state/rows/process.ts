@@ -3,6 +3,6 @@ export const MAIN_PROCESS = '主流程'
 export interface Process {
   robotId: string
   name: string
-  /** The list of its atoms as JSON text. */
+  /** The flow of the process: a list of nodes as JSON text. */
   json: string
 }

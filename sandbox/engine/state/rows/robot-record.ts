@@ -1,10 +1,10 @@
-/** Where a run was started: in the editor, the designer's list, the executor's list, or by a task. */
+/** Where a run was started: in the editor, in the designer's list, in the executor, or by a task. */
 export type RunMode = 'EDIT_PAGE' | 'PROJECT_LIST' | 'EXECUTOR' | 'CRONTAB'
 
-/** What the run of a robot leaves behind. */
+/** The stored result of a robot's run. */
 export interface RobotRecord {
   workspaceId: string
-  /** Empty unless a task has started it. */
+  /** Id of the task record if a task has started this run, otherwise empty. */
   taskRecordId: string
   mode: RunMode
   robotId: string
@@ -12,11 +12,13 @@ export interface RobotRecord {
   robotVersion: string
   startTime: string
   endTime: string
-  /** In seconds. */
+  /** Duration of the run in seconds. */
   executeTime: number
   result: 'robotExecute' | 'robotSuccess' | 'robotFail' | 'robotCancel'
-  /** Empty when its data table was. */
+  /** Path of the file with the data table after the run. Empty if the table was empty. */
   dataTablePath: string
-  /** No screen is recorded here: only the sample has one. */
+  /**
+   * Path of the screen recording. The sandbox can't record the screen, so only the sample record has a video.
+   */
   videoLocalPath?: string
 }

@@ -8,7 +8,9 @@ import type { PythonModule } from './python-module'
 import type { Requirement } from './requirement'
 import type { SmartComponent } from './smart-component'
 
-/** All that a robot is made of at one moment. Rows keep their ids, by which its flows name them. */
+/**
+ * The complete content of a robot at one moment. All parts keep their ids, because flows refer to these ids.
+ */
 export interface RobotSnapshot {
   processes: Row<Process>[]
   modules: Row<PythonModule>[]

@@ -1,6 +1,9 @@
 import type { RobotSnapshot } from './robot-snapshot'
 
-/** What a publisher tells about a version. Attachment and video are uploads. */
+/**
+ * The empty fields of the form in which a publisher describes a version. `fileId` and `videoId` are ids of
+ * uploaded files.
+ */
 export const NO_DESCRIPTION = {
   icon: '',
   color: '',
@@ -15,10 +18,13 @@ export const NO_DESCRIPTION = {
 
 export type VersionDescription = typeof NO_DESCRIPTION
 
-/** A copy of the draft that later edits don't touch. */
+/**
+ * A published version of a robot. It contains a copy of the draft, so later changes to the draft don't affect
+ * it.
+ */
 export interface RobotVersion {
   robotId: string
-  /** Counted from 1. */
+  /** The number of the version. The first version has the number 1. */
   version: number
   createTime: string
   description: VersionDescription

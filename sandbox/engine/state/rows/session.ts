@@ -1,4 +1,4 @@
-/** Who is signed in, and the workspace entered. */
+/** The signed-in account and its current workspace. */
 export interface Session {
   accountId: string
   workspaceId: string

@@ -1,4 +1,4 @@
-/** A few named values that every robot of the workspace may read. */
+/** A named group of values that all robots of the workspace can read. */
 export interface SharedVariable {
   workspaceId: string
   name: string

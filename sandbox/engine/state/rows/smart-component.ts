@@ -1,14 +1,17 @@
-/** The editor keeps more in a version, such as its conversation; this is what a run reads. */
+/**
+ * A version of a smart component. The editor also stores other properties, such as the chat, but a run only
+ * needs these.
+ */
 export interface SmartVersion {
   version: number
   smartCode: string
-  /** The function to call. */
+  /** Name of the Python function that a run calls. */
   src?: string
   inputList?: { key: string; types?: string; required?: boolean }[]
   outputList?: { key: string }[]
 }
 
-/** Python code that stands in a robot's flow as one atom. */
+/** An atom of a robot whose Python code was written by a language model. */
 export interface SmartComponent {
   robotId: string
   smartType: string

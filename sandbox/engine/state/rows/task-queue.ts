@@ -1,4 +1,4 @@
-/** A run of a task that waits for its turn. */
+/** A run of a task that is waiting in the queue. */
 export interface WaitingRun {
   taskId: string
   enqueueTime: string
@@ -6,8 +6,8 @@ export interface WaitingRun {
 
 export interface TaskQueueConfig {
   max_length: number
-  /** 0 for no limit. */
+  /** How long a run may wait in the queue. 0 means that there is no limit. */
   max_wait_minutes: number
-  /** A task that runs or waits already is not queued once more. */
+  /** Whether a task is refused if it is already running or waiting. */
   deduplicate: boolean
 }

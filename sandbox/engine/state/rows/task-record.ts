@@ -1,13 +1,13 @@
-/** What a run of a task leaves behind. */
+/** The stored result of a task's run. */
 export interface TaskRecord {
   workspaceId: string
   taskId: string
   taskName: string
   taskType: string
-  /** Which run of its task this is, counted from 1. */
+  /** The number of this run. The runs of each task are counted from 1. */
   count: number
   taskStartTime: string
-  /** Empty while it runs, and for good when the engine has ended before it. */
+  /** When the run ended. Empty while the task is running, and also if the engine was ended during the run. */
   taskEndTime: string
   taskExecuteStatus: 'executing' | 'success' | 'start_error' | 'exe_error' | 'cancel'
 }

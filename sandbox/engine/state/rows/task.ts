@@ -1,4 +1,4 @@
-/** A robot of a task, with the parameters that it gets there. */
+/** A robot in a task, with the parameter values for its runs. */
 export interface TaskRobot {
   robotId: string
   robotName: string
@@ -7,19 +7,19 @@ export interface TaskRobot {
   paramJson: string
 }
 
-/** A task that runs robots when its trigger fires. */
+/** A list of robots, and the trigger that starts them. */
 export interface Task {
   workspaceId: string
   name: string
   robots: TaskRobot[]
   taskType: string
-  /** The trigger's settings as JSON text. That of a mail trigger holds the code that opens the mailbox. */
+  /** The encrypted settings of the trigger. They may contain the password of a mailbox. */
   sealedJson: string
   exceptional: string
-  /** How often a failed robot is tried again, where `exceptional` asks for that. */
+  /** How often a failed robot is started again. Only used if `exceptional` begins with "retry". */
   retryNum: number
   enable: 0 | 1
-  /** Minutes; 0 for no limit. */
+  /** The time limit for a run in minutes. 0 means that there is no limit. */
   timeout: number
   queueEnable: 0 | 1
   createTime: string

@@ -1,4 +1,6 @@
-/** A file that a page has sent; its content lies in the upload folder under its id. */
+/**
+ * A file that a page has uploaded. Its content is in the folder for uploads, in a file named after the id.
+ */
 export interface Upload {
   workspaceId: string
   name: string

@@ -1,5 +1,7 @@
-/** What the user has set for a robot's runs from the executor, under the robot's id. */
+/** Parameter values that the user has set in the executor for the robot with the same id. */
 export interface UserValues {
-  /** By the parameter's name, so that they outlast a change of version. */
+  /**
+   * The values are stored by the parameter's name, so that they also apply to other versions of the robot.
+   */
   values: { varName: string; varValue: string }[]
 }

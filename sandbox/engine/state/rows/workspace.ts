@@ -1,4 +1,4 @@
-/** The groups of pages that a workspace may have. */
+/** The parts of the client that can be available in a workspace. */
 export const MODULES = ['moduleDesigner', 'moduleExecutor', 'moduleConsole', 'moduleMarket'] as const
 
 export type Module = (typeof MODULES)[number]
@@ -6,7 +6,7 @@ export type Module = (typeof MODULES)[number]
 export interface Workspace {
   accountId: string
   name: string
-  /** Those of enterprises name their plan behind `enterprise_`. */
+  /** The kind of the workspace. For an organisation, the name of its plan follows after `enterprise_`. */
   tenantType: 'personal' | 'professional' | `enterprise_${string}`
   modules: Module[]
 }

@@ -1,16 +1,20 @@
-// Each function here is sent to a page as text, so it may use nothing from outside itself.
+// Playwright sends each function of this file to a web page as source code. So a function can't use anything
+// that is declared outside of the function.
 
 export interface RawStep {
   tag: string
   attrs: Record<string, string>
 }
 
-/** A step that takes no part is null, and stands for any number of steps. Attributes come with regular expressions. */
+/**
+ * One step of the path by which an element is searched. The attributes of the element are compared with
+ * regular expressions. Null is a step that the user has switched off, and matches any number of elements.
+ */
 export type QueryStep = { tag: string; attrs: [name: string, pattern: string][] } | null
 
 export type Query = { steps: QueryStep[] } | { xpath: string } | { cssParts: string[] }
 
-/** From the body down to the element. */
+/** Returns the element and all of its ancestors, from the body down to the element. */
 export function stepsTo(element: Node): RawStep[] {
   const steps: RawStep[] = []
   for (let at: Node | null = element; at && at !== document.documentElement;) {
@@ -52,7 +56,8 @@ export function findElements(query: Query): Element[] {
     return places.filter(isElement)
   }
 
-  // Counted once for all children of a parent, or a long table would take its length squared.
+  // Position of each element among its siblings with the same tag. All children of a parent are counted at
+  // once, because counting for each child separately would be very slow in a long table.
   const positions = new Map<Element, number>()
   function valueOf(element: Element, name: string): string | null {
     if (name === 'text') return element.textContent.trim().replace(/\s+/g, ' ')
@@ -91,16 +96,22 @@ export function findElements(query: Query): Element[] {
   return places.filter(isElement)
 }
 
-/** Frames the elements for so long, or until the answer is called. */
+/**
+ * Highlights the elements for the given time. Calling the returned function removes the highlight earlier.
+ */
 export function markElements(elements: Element[], durationMs: number): () => void {
   elements[0]?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   const frame = { outline: '2px solid #f5222d', outlineOffset: '-2px' }
-  // An animation leaves the page's own attributes alone.
+  // Draw the outline by an animation, because this doesn't change the attributes of the page's elements.
   const marks = elements.slice(0, 500).map((element) => element.animate([frame, frame], durationMs))
   return () => marks.forEach((mark) => mark.cancel())
 }
 
-/** Each field in the place of its entry, so that an entry without one leaves a gap. The first list that fits counts. */
+/**
+ * Finds out to which entry of a list each field belongs. The result contains the field of each entry, or
+ * undefined if the entry has no field. `lists` contains the possible lists. The function uses the first list
+ * whose entries have at most one field each.
+ */
 export function placeInEntries(fields: Element[], lists: Element[][]): (Element | undefined)[] {
   const isHeading = (entry: Element) => entry.localName === 'tr' && !entry.querySelector(':scope > td')
   for (const entries of lists) {
@@ -119,7 +130,10 @@ export function placeInEntries(fields: Element[], lists: Element[][]): (Element 
   return fields
 }
 
-/** Columns of definition lists: each description stands in a row with the term before it, whatever their numbers. */
+/**
+ * Aligns columns that were scraped from a definition list. A description gets into the same row as its term.
+ * If a term has several descriptions, the term is repeated in each of their rows.
+ */
 export function besideTerms(
   first: (Element | undefined)[],
   others: (Element | undefined)[][],
@@ -154,7 +168,10 @@ export function besideTerms(
   )
 }
 
-/** Whether elements of this class stand at different places in their parents, as where an earlier one may be missing. */
+/**
+ * Whether the elements with this class have different positions among their siblings. This happens if an
+ * earlier sibling is missing in some parents.
+ */
 export function isShifting(
   parents: Element[],
   { tag, className, index }: { tag: string; className: string; index: number },
@@ -163,7 +180,8 @@ export function isShifting(
     [...children].filter(({ localName }) => localName === tag).map((child) => child.getAttribute('class')),
   )
   if (classes.some((all) => all.indexOf(className) !== all.lastIndexOf(className))) return false
-  // A class that never stands beside this one is only another state of the same field.
+  // Two classes that never occur in the same parent belong to the same field. For example, a price may have
+  // another class while it is reduced.
   const others = new Set(classes.filter((all) => all.includes(className)).flat())
   return classes.some((all) => {
     if (all.includes(className)) return all[index - 1] !== className
@@ -171,7 +189,7 @@ export function isShifting(
   })
 }
 
-/** What a user reads in each element, and where it leads. */
+/** Returns the visible text of each element, and the addresses of its link and its image. */
 export function readElements(
   elements: (Element | undefined)[],
 ): { text: string; href?: string; src?: string }[] {
@@ -190,8 +208,9 @@ export function readElements(
 }
 
 /**
- * A cell that spans several places stands in each. In the plain row none does: there a cell's position is its column;
- * it is empty where every row has such cells.
+ * Returns the cells of a table by row and column. A cell that spans several rows or columns is repeated at
+ * each of its positions. `plain` is the first row in which every column has a cell of its own. There, the
+ * position of a cell is the number of its column. `plain` is empty if the table has no such row.
  */
 export function tableCells(table: Element): { head: Element[]; rows: Element[][]; plain: Element[] } {
   const lines = table instanceof HTMLTableElement ? [...table.rows] : []
@@ -210,7 +229,8 @@ export function tableCells(table: Element): { head: Element[]; rows: Element[][]
   const firstRow = lines.findIndex((line) => !isHead(line))
   const headLines = firstRow < 0 ? lines.length : firstRow
   const [heads, rows] = [grid.slice(0, headLines), grid.slice(headLines)]
-  // The columns have their names in the line that tells them apart, and not in a remark that spans them all.
+  // A table can have several heading rows, and one of them may only contain a remark above all columns. The
+  // row with the most cells contains the titles of the columns.
   const names = Math.max(...heads.map((line) => new Set(line).size))
   const width = rows.reduce((widest, { length }) => Math.max(widest, length), 0)
   const isPlain = (row: Element[]) =>

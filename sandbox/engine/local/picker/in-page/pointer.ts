@@ -1,22 +1,30 @@
 export interface PointerOptions {
-  /** The line that tells the user what to do. */
+  /** Text at the bottom of the web page that tells the user what to do. */
   hint: string
-  /** "take" waits for Ctrl+click, "rest" reports where the pointer rests, "keys" only listens for keys. */
+  /**
+   * "take" reports the element that the user clicks while holding Ctrl. "rest" reports the element on which
+   * the mouse pointer rests. "keys" only reports the key F4.
+   */
   mode: 'take' | 'rest' | 'keys'
 }
 
 export interface PointerSignal {
   kind: 'take' | 'rest' | 'leave' | 'Escape' | 'F4'
   element?: Element
-  /** On the screen, in device pixels. */
+  /** Position of the mouse pointer on the screen, in device pixels. */
   x?: number
   y?: number
 }
 
-/** Sent to a frame as text, so it may use nothing from outside itself. It leaves no name that the page could call. */
+/**
+ * Reports what the user does with the mouse and keyboard in one frame of a web page. Playwright sends this
+ * function to the page as source code, so it can't use anything that is declared outside of the function. It
+ * creates no global variables, so scripts of the page can't call it.
+ */
 export function followPointer({ hint, mode }: PointerOptions) {
   const REST_MS = 300
-  // The recorder's menu stands this near, and must outlast the way to it.
+  // The recorder's menu opens within this distance of the mouse pointer, in pixels. While the pointer moves
+  // to the menu, the menu has to stay open.
   const MENU_REACH = 60
 
   const layer = document.createElement('quorvix-picker')
@@ -39,7 +47,7 @@ export function followPointer({ hint, mode }: PointerOptions) {
   let restTimer = 0
   let rested: { element?: Element; event: MouseEvent } | undefined
 
-  function tell(signal: PointerSignal): void {
+  function report(signal: PointerSignal): void {
     signals.push(signal)
     wake()
   }
@@ -57,17 +65,17 @@ export function followPointer({ hint, mode }: PointerOptions) {
     const [target] = event.composedPath()
     return target instanceof Element && target !== document.documentElement ? target : document.body
   }
-  function awaitRest(element: Element, event: MouseEvent): void {
+  function waitForRest(element: Element, event: MouseEvent): void {
     if (rested && Math.hypot(event.x - rested.event.x, event.y - rested.event.y) > MENU_REACH) {
       rested = undefined
-      tell({ kind: 'leave' })
+      report({ kind: 'leave' })
     }
     clearTimeout(restTimer)
     if (element === rested?.element) return
     restTimer = window.setTimeout(() => {
       rested = { element, event }
       const inPixels = (length: number) => Math.round(length * devicePixelRatio)
-      tell({ kind: 'rest', element, x: inPixels(event.screenX), y: inPixels(event.screenY) })
+      report({ kind: 'rest', element, x: inPixels(event.screenX), y: inPixels(event.screenY) })
     }, REST_MS)
   }
 
@@ -75,7 +83,7 @@ export function followPointer({ hint, mode }: PointerOptions) {
     const { key, isTrusted, isComposing } = event
     if (!isTrusted || isComposing || key !== (mode === 'keys' ? 'F4' : 'Escape')) return
     swallow(event)
-    tell({ kind: key === 'F4' ? key : 'Escape' })
+    report({ kind: key === 'F4' ? key : 'Escape' })
   })
   on('pointermove', (event) => {
     if (mode === 'keys' || !event.isTrusted) return
@@ -83,27 +91,29 @@ export function followPointer({ hint, mode }: PointerOptions) {
     const { x, y, width, height } = element.getBoundingClientRect()
     const box = { left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px` }
     Object.assign(frame.style, box, { display: 'block' })
-    if (mode === 'rest') awaitRest(element, event)
+    if (mode === 'rest') waitForRest(element, event)
   })
   on('pointerout', ({ relatedTarget }) => {
     if (relatedTarget && !(relatedTarget instanceof HTMLIFrameElement)) return
     clearTimeout(restTimer)
-    // Another frame may report meanwhile, so a return to the same element counts anew.
+    // The mouse pointer has left this frame, and another frame may report its own elements now. Forget the
+    // last reported element, so that it is reported again when the pointer returns.
     rested &&= { event: rested.event }
     frame.style.display = 'none'
   })
   on('scroll', () => (frame.style.display = 'none'))
-  // Plain clicks still work, so that the user can get to the element.
+  // Only clicks with Ctrl pick an element. All other clicks work as usual, so that the user can, for example,
+  // open the menu that contains the element.
   for (const name of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'] as const) {
     on(name, (event) => {
       if (mode !== 'take' || !event.isTrusted || !(event.ctrlKey || event.metaKey)) return
       swallow(event)
-      if (name === 'pointerup') tell({ kind: 'take', element: elementOf(event) })
+      if (name === 'pointerup') report({ kind: 'take', element: elementOf(event) })
     })
   }
 
   return {
-    /** Nothing once it is stopped. */
+    /** Waits for the next signal and returns it. Returns undefined after `stop` was called. */
     async next(): Promise<PointerSignal | undefined> {
       if (!signals.length && !ending.signal.aborted) await new Promise<void>((resolve) => (wake = resolve))
       return signals.shift()

@@ -12,7 +12,10 @@ import { sharedAtoms } from './shared'
 import { smartAtoms } from './smart'
 import { webAtoms } from './web'
 
-/** All that the sandbox can do: a new group is a file in this folder and a line here. Later lines win. */
+/**
+ * All atoms that the sandbox can execute. To add a group of atoms, create a file in this folder and add a
+ * line here. If two groups contain the same atom, the later group is used.
+ */
 const behaviours = new Map(
   Object.entries({
     ...realEngineBlocks,
@@ -29,7 +32,10 @@ const behaviours = new Map(
   }),
 )
 
-/** A key with an id at its end, such as that of a component, is found by its first two parts. */
+/**
+ * Returns what an atom does. Some keys have an id as their third part, such as `Code.Component.123`. These
+ * atoms are found by the first two parts.
+ */
 export function behaviourOf(key: string): Behaviour {
   return behaviours.get(key) ?? behaviours.get(key.split('.', 2).join('.')) ?? { act: refuse }
 }

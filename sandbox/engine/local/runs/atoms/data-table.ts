@@ -3,24 +3,27 @@ import { t } from '../../../base/language'
 import type { AtomTable, Step } from '../interpreter/step'
 import { asList, asText, looksLikeNumber } from '../interpreter/values'
 
-/** From a user's count to a position from 0. */
-function position(counted: number, text: string): number {
-  if (Number.isInteger(counted) && counted >= 1) return counted - 1
+/** Converts the number of a row or column, which starts with 1, to an index, which starts with 0. */
+function toIndex(number: number, text: string): number {
+  if (Number.isInteger(number) && number >= 1) return number - 1
   throw new Failure(t(`没有“${text}”这一行或列`, `There is no row or column "${text}"`))
 }
 
 async function rowOf(step: Step, key = 'row'): Promise<number> {
   const row = await step.number(key)
-  return position(row, String(row))
+  return toIndex(row, String(row))
 }
 
 async function columnOf(step: Step): Promise<number> {
   const name = (await step.text('column')).trim().toUpperCase()
   const byLetters = () => [...name].reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0)
-  return position(/^[A-Z]+$/.test(name) ? byLetters() : Number(name), name)
+  return toIndex(/^[A-Z]+$/.test(name) ? byLetters() : Number(name), name)
 }
 
-/** A typed or answered "12" becomes a number, as in any spreadsheet; "1.50" would lose its last digit and stays. */
+/**
+ * Converts a value for a cell of the data table. As in any spreadsheet, a text such as "12" becomes a number.
+ * The text "1.50" stays a text, because the number would lose its last digit.
+ */
 export function cellOf(value: unknown): unknown {
   if (looksLikeNumber(value) && String(Number(value)) === String(value)) return Number(value)
   return typeof value === 'boolean' ? value : asText(value) || null
@@ -28,7 +31,11 @@ export function cellOf(value: unknown): unknown {
 
 const isCode = (text: string) => /^-?\d+(\.\d+)?$/.test(text) && !looksLikeNumber(text)
 
-/** Scraped cells of one column are of one kind, or a sum would leave out some. Among codes none is a number. */
+/**
+ * Converts the texts of a scraped column for the data table. Either all numeric texts become numbers or none,
+ * because a sum of the column would leave out the texts. If the column contains a code such as "007", none
+ * becomes a number.
+ */
 export function columnOfCells(texts: readonly string[]): unknown[] {
   const holdsCodes = texts.some(isCode)
   return texts.map((text) => (looksLikeNumber(text) && !holdsCodes ? Number(text) : text || null))

@@ -12,8 +12,11 @@ const operations = new Map<unknown, (left: number, right: number) => number>([
   ['%', (left, right) => left % right],
 ])
 
-/** Halves go away from zero, also where the binary number lies just below one: 1.005 becomes 1.01. */
-function rounded(number: number, decimals: number): number {
+/**
+ * Rounds a number. Halves are rounded away from zero, so 1.005 becomes 1.01, although JavaScript stores 1.005
+ * as a slightly smaller number.
+ */
+function round(number: number, decimals: number): number {
   const scaled = withoutNoise(Math.abs(number) * 10 ** decimals)
   return scaled > 1e15 ? withoutNoise(number) : (Math.sign(number) * Math.round(scaled)) / 10 ** decimals
 }
@@ -32,7 +35,7 @@ export const dataAtoms: AtomTable = {
           t('算不出结果：除以了 0，或数字太大', 'No result: a division by 0, or too large a number'),
         )
       }
-      step.set('number', rounded(outcome, await step.number('decimals', 10)))
+      step.set('number', round(outcome, await step.number('decimals', 10)))
     },
   },
   'Data.split_text': {

@@ -3,7 +3,7 @@ import { evaluate } from '../interpreter/evaluate'
 import type { AtomTable, Step } from '../interpreter/step'
 import { asDictionary, asList, asText } from '../interpreter/values'
 
-/** Under this name a form of one control hands back its value. */
+/** A form with a single control returns the user's input in a field with this name. */
 const ANSWER = 'answer'
 
 async function texts(step: Step, ...keys: string[]): Promise<Record<string, string>> {
@@ -20,8 +20,11 @@ async function optionsOf(step: Step, stored: unknown) {
   return options
 }
 
-/** Default times are stored in full; a picker reads only its own format. */
-const inFormat = (format: unknown) => (time: unknown) =>
+/**
+ * Converts a default time, which is stored with its date and time of day, to the format that the time picker
+ * expects.
+ */
+const createTimeFormatter = (format: unknown) => (time: unknown) =>
   time ? dayjs(asText(time)).format(asText(format)) : ''
 
 async function showForm(step: Step, option: object): Promise<Record<string, unknown>> {
@@ -29,13 +32,16 @@ async function showForm(step: Step, option: object): Promise<Record<string, unkn
   return asDictionary(await step.host.ask({ name: 'userform', option: form, ...step.scope.place }))
 }
 
-/** Nothing, when the user cancels. */
-async function askOne(step: Step, option: object): Promise<unknown> {
+/** Shows a form with a single control, and returns the user's input. Returns null if the user cancels. */
+async function askWithOneControl(step: Step, option: object): Promise<unknown> {
   return (await showForm(step, { ...option, outputkey: ANSWER }))[ANSWER] ?? null
 }
 
-/** The form window takes each setting as a plain value. */
-async function resolvedControl(step: Step, control: Record<string, unknown>) {
+/**
+ * Replaces the variables in the settings of a control by their values, because the window of the form can't
+ * do this.
+ */
+async function resolveControl(step: Step, control: Record<string, unknown>) {
   const settings: Record<string, { value: unknown; default: unknown }> = {}
   for (const key of asList(control.configKeys).map(asText)) {
     const setting = asDictionary(control[key] ?? '')
@@ -45,7 +51,7 @@ async function resolvedControl(step: Step, control: Record<string, unknown>) {
     settings[key] = { value, default: setting.default }
   }
   const { format, defaultValue } = settings
-  if (format && defaultValue) defaultValue.value = inFormat(format.value)(defaultValue.value)
+  if (format && defaultValue) defaultValue.value = createTimeFormatter(format.value)(defaultValue.value)
   return { kind: asText(control.dialogFormType), settings }
 }
 
@@ -54,7 +60,7 @@ async function showCustomForm(step: Step): Promise<void> {
   const design = stored.rpa === 'special' ? asDictionary(stored.value) : stored
   const controls = []
   for (const control of asList(design.formList ?? '')) {
-    controls.push(await resolvedControl(step, asDictionary(control)))
+    controls.push(await resolveControl(step, asDictionary(control)))
   }
   const formList = controls.map(({ kind, settings }) => ({
     dialogFormType: kind,
@@ -65,7 +71,8 @@ async function showCustomForm(step: Step): Promise<void> {
     box_title: await step.text('box_title'),
     design_interface: JSON.stringify({ mode: 'window', buttonType: design.buttonType, formList }),
   })
-  // The window leaves out what was left empty, and everything when it is cancelled.
+  // The form window returns no value for a field that the user has left empty, and no values at all if the
+  // user cancels. Add empty values for these fields.
   const fields = controls.flatMap(({ kind, settings: { bind } }) => {
     if (!bind) return []
     const name = asText(bind.value)
@@ -80,15 +87,15 @@ export const dialogAtoms: AtomTable = {
   'Dialog.message_box': {
     async act(step) {
       const form = await texts(step, 'box_title', 'message_type', 'message_content', 'button_type')
-      step.set('button', (await askOne(step, form)) ?? 'cancel')
+      step.set('button', (await askWithOneControl(step, form)) ?? 'cancel')
     },
   },
   'Dialog.input_box': {
     async act(step) {
       const form = await texts(step, 'box_title', 'input_type', 'input_title')
       const isPassword = form.input_type !== 'text'
-      const usual = await step.text(isPassword ? 'default_input_pwd' : 'default_input_text')
-      const answer = await askOne(step, { ...form, default_input: usual })
+      const defaultInput = await step.text(isPassword ? 'default_input_pwd' : 'default_input_text')
+      const answer = await askWithOneControl(step, { ...form, default_input: defaultInput })
       if (isPassword) step.host.secrets.add(asText(answer))
       step.set('answer', answer)
     },
@@ -98,19 +105,19 @@ export const dialogAtoms: AtomTable = {
       const form = await texts(step, 'box_title', 'select_type', 'options_title')
       step.set(
         'choice',
-        await askOne(step, { ...form, options: await optionsOf(step, step.stored('options')) }),
+        await askWithOneControl(step, { ...form, options: await optionsOf(step, step.stored('options')) }),
       )
     },
   },
   'Dialog.select_time_box': {
     async act(step) {
       const form = await texts(step, 'box_title', 'time_type', 'time_format', 'input_title')
-      const formatted = inFormat(form.time_format)
+      const formatted = createTimeFormatter(form.time_format)
       const defaults = {
         default_time: formatted(await step.value('default_time')),
         default_time_range: asList(await step.value('default_time_range')).map(formatted),
       }
-      step.set('chosen_time', await askOne(step, { ...form, ...defaults }))
+      step.set('chosen_time', await askWithOneControl(step, { ...form, ...defaults }))
     },
   },
   'Dialog.select_file_box': {
@@ -119,7 +126,7 @@ export const dialogAtoms: AtomTable = {
       const title = isFile ? 'box_title_file' : 'box_title_folder'
       const form = await texts(step, title, 'open_type', 'select_title', 'file_type', 'default_path')
       const several = isFile && step.stored('multiple_choice') === true
-      step.set('chosen_path', await askOne(step, { ...form, multiple_choice: several }))
+      step.set('chosen_path', await askWithOneControl(step, { ...form, multiple_choice: several }))
     },
   },
   'ChatAI.chat': {

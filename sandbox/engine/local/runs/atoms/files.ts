@@ -11,23 +11,23 @@ export async function pathOf(step: Step, key: string): Promise<string> {
   return resolve(path)
 }
 
-const whenMissing = (path: string) => (error: unknown) => {
+const explainMissing = (path: string) => (error: unknown) => {
   throw errorCode(error) === 'ENOENT' ? new Failure(t(`找不到“${path}”`, `"${path}" was not found`)) : error
 }
 
-const presence = (key: string, kind: 'isFile' | 'isDirectory') => async (step: Step) => {
+const createExistenceTest = (key: string, kind: 'isFile' | 'isDirectory') => async (step: Step) => {
   const found = await stat(await step.text(key)).catch(() => undefined)
   return (found?.[kind]() ?? false) === (step.stored('exist_type') !== 'not_exist')
 }
 
 export const fileAtoms: AtomTable = {
-  'File.file_exist': { test: presence('file_path', 'isFile') },
-  'Folder.folder_exist': { test: presence('folder_path', 'isDirectory') },
+  'File.file_exist': { test: createExistenceTest('file_path', 'isFile') },
+  'Folder.folder_exist': { test: createExistenceTest('folder_path', 'isDirectory') },
   'File.read_text': {
     async act(step) {
       const file = await pathOf(step, 'file_path')
       const text = await readFile(file, { encoding: 'utf8', signal: step.host.signal }).catch(
-        whenMissing(file),
+        explainMissing(file),
       )
       step.set('content', text.replace(/^\uFEFF/, ''))
     },
@@ -43,7 +43,7 @@ export const fileAtoms: AtomTable = {
   'Folder.list_files': {
     async act(step) {
       const folder = await pathOf(step, 'folder_path')
-      const entries = await readdir(folder, { withFileTypes: true }).catch(whenMissing(folder))
+      const entries = await readdir(folder, { withFileTypes: true }).catch(explainMissing(folder))
       step.set(
         'files',
         entries

@@ -13,7 +13,7 @@ import {
 
 const trimmed = (value: unknown) => (typeof value === 'string' ? value.trim() : value)
 
-function order(left: unknown, right: unknown): number {
+function compareValues(left: unknown, right: unknown): number {
   if ([left, right].map(trimmed).every(looksLikeNumber)) return Number(left) - Number(right)
   if (typeof left === 'boolean' || typeof right === 'boolean') {
     return Number(isTrue(left)) - Number(isTrue(right))
@@ -24,7 +24,7 @@ function order(left: unknown, right: unknown): number {
 
 function contains(whole: unknown, part: unknown): boolean {
   if (typeof whole !== 'object' || !whole) return asText(whole).includes(asText(part))
-  return (Array.isArray(whole) ? whole : Object.keys(whole)).some((item) => order(item, part) === 0)
+  return (Array.isArray(whole) ? whole : Object.keys(whole)).some((item) => compareValues(item, part) === 0)
 }
 
 const tests = new Map<string, (value: unknown) => boolean>([
@@ -35,12 +35,12 @@ const tests = new Map<string, (value: unknown) => boolean>([
 ])
 
 const comparisons = new Map<string, (left: unknown, right: unknown) => boolean>([
-  ['==', (left, right) => order(left, right) === 0],
-  ['!=', (left, right) => order(left, right) !== 0],
-  ['>', (left, right) => order(left, right) > 0],
-  ['>=', (left, right) => order(left, right) >= 0],
-  ['<', (left, right) => order(left, right) < 0],
-  ['<=', (left, right) => order(left, right) <= 0],
+  ['==', (left, right) => compareValues(left, right) === 0],
+  ['!=', (left, right) => compareValues(left, right) !== 0],
+  ['>', (left, right) => compareValues(left, right) > 0],
+  ['>=', (left, right) => compareValues(left, right) >= 0],
+  ['<', (left, right) => compareValues(left, right) < 0],
+  ['<=', (left, right) => compareValues(left, right) <= 0],
   ['contains', contains],
   ['not_contains', (left, right) => !contains(left, right)],
   ['startswith', (left, right) => asText(left).startsWith(asText(right))],
@@ -82,7 +82,7 @@ export const flowControlAtoms: AtomTable = {
   },
   'Code.ForList': {
     async *rounds(step) {
-      // A copy: the body may add to the list.
+      // Repeat the loop for a copy of the list, because the atoms in the loop may add items to the list.
       for (const [index, item] of [...asList(await step.value('list'))].entries()) {
         step.set('position', index + 1)
         yield step.set('item', item)

@@ -8,7 +8,10 @@ export function refuse(): never {
   )
 }
 
-/** Any other atom is refused as well, but these must be known to open a block. */
+/**
+ * Atoms that begin a block, such as a loop, but that only the real engine can execute. The sandbox has to
+ * know these atoms to find the end of their blocks, although it refuses to execute them.
+ */
 export const realEngineBlocks: AtomTable = {
   'Window.exist': { test: refuse },
   'CV.is_image_exist': { test: refuse },

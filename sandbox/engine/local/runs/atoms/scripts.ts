@@ -2,11 +2,12 @@ import { evaluate } from '../interpreter/evaluate'
 import type { AtomTable, Behaviour, Inputs } from '../interpreter/step'
 import { asDictionary, asList, asText } from '../interpreter/values'
 
-const calling = (target: string, parameters: string, result: string): Behaviour => ({
+const createCallAtom = (target: string, parameters: string, result: string): Behaviour => ({
   async act(step) {
     const inputs: Inputs = new Map()
     for (const { varId, varName, varValue } of asList(step.stored(parameters) ?? '').map(asDictionary)) {
-      // The id outlasts a renaming, the name a copy of the robot.
+      // Store the value by the id and by the name of the parameter. If the parameter is renamed, the id stays
+      // the same. If the robot is copied, the name stays the same.
       const value = structuredClone(await evaluate(step.scope, varValue))
       inputs.set(asText(varId), value).set(asText(varName), value)
     }
@@ -15,7 +16,7 @@ const calling = (target: string, parameters: string, result: string): Behaviour 
 })
 
 export const scriptAtoms: AtomTable = {
-  'Script.process': calling('process', 'process_param', 'outputs'),
-  'Code.Process': calling('process', 'process_param', 'outputs'),
-  'Script.module': calling('module', 'module_param', 'returned'),
+  'Script.process': createCallAtom('process', 'process_param', 'outputs'),
+  'Code.Process': createCallAtom('process', 'process_param', 'outputs'),
+  'Script.module': createCallAtom('module', 'module_param', 'returned'),
 }

@@ -6,7 +6,10 @@ import { runPython } from '../interpreter/evaluate'
 import type { AtomTable, Step } from '../interpreter/step'
 import { asNumber, asText } from '../interpreter/values'
 
-/** The editor finds the component's own lines in a traceback by the word "smart". */
+/**
+ * Module name of the component's code. If the code fails, the editor finds the lines of the component in the
+ * traceback by the word "smart".
+ */
 const MODULE = 'smart_component'
 
 const conversions: Record<string, (value: unknown) => unknown> = {
@@ -30,7 +33,8 @@ async function argumentsOf(step: Step, { inputList = [] }: SmartVersion) {
   const args: Record<string, unknown> = {}
   for (const { key, types = '', required } of inputList) {
     const value = await step.value(key)
-    // An empty field leaves it to the function's default.
+    // If an optional field is empty, don't pass the argument, so that the Python function uses its default
+    // value.
     if (value !== '' || required) args[key] = conversions[types]?.(value) ?? value
   }
   return args
@@ -42,7 +46,8 @@ export const smartAtoms: AtomTable = {
       const version = versionOf(step)
       const { smartCode, src, outputList = [] } = version
       if (!src) {
-        // Code that can't be read says so as it loads.
+        // The code contains no function, perhaps because of a syntax error. Load the code, because Python
+        // then reports this error.
         const source = `${smartCode}\ndef nothing(): pass`
         await runPython(step.scope, { module: MODULE, source, function: 'nothing', args: {} })
         throw new Failure(
@@ -56,7 +61,8 @@ export const smartAtoms: AtomTable = {
         function: src,
         args,
       })
-      // Several results come by name, or in their order.
+      // If the component has several outputs, its function returns either a dictionary with the names of the
+      // outputs, or a list in the order of the outputs.
       const partOf = (key: string, place: number) =>
         isPlainObject(value) ? value[key] : [value].flat()[place]
       outputList.forEach(({ key }, place) =>

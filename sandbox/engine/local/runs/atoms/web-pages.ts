@@ -14,9 +14,12 @@ import { asText } from '../interpreter/values'
 const LOOK_AGAIN_MS = 100
 
 interface RunTabs {
-  /** In the order in which the run and its components came to them. A variable holds a page by its number here. */
+  /**
+   * The web pages that the robot and its components have used, in this order. A variable that contains a web
+   * page stores its number in this list, starting with 1.
+   */
   pages: Page[]
-  /** What was open before. */
+  /** Tabs that were already open when the robot used the browser for the first time. */
   left: Page[]
 }
 
@@ -31,12 +34,15 @@ async function tabsOf({ host }: Step): Promise<RunTabs> {
 export async function openPage(step: Step, address: string) {
   const { browser } = step.host
   const { pages } = await tabsOf(step)
-  // Pages stay open after a run; the next one takes them over, or they would pile up.
-  const left = (await browser.tabs()).find((tab) => tab.url() === address && !pages.includes(tab))
-  return { page: pages.push(await browser.open(address, left)), url: address }
+  // Web pages stay open after a run. Use them again, because each run would otherwise open more tabs.
+  const oldTab = (await browser.tabs()).find((tab) => tab.url() === address && !pages.includes(tab))
+  return { page: pages.push(await browser.open(address, oldTab)), url: address }
 }
 
-/** The tab where an element was picked, which may be one that a click has opened; else the one that the run came to last. */
+/**
+ * Returns the tab that shows the address `pickedAt`, at which an element was picked. This can be a tab that a
+ * click has opened. If there is no such tab, returns the tab that the run has opened last.
+ */
 async function currentPage(step: Step, pickedAt: string): Promise<Page | undefined> {
   const { pages, left } = await tabsOf(step)
   const open = pages.filter((page) => !page.isClosed()).reverse()
@@ -46,7 +52,10 @@ async function currentPage(step: Step, pickedAt: string): Promise<Page | undefin
   return [...opened, ...open].find((tab) => withoutQuery(tab.url()) === withoutQuery(pickedAt)) ?? last
 }
 
-/** Clicks, and waits for the tab that this opens: what the next step is meant for may stand there. */
+/**
+ * Clicks an element. If the click opens a new tab, waits until the tab is open, because the next atom may
+ * need it.
+ */
 export async function clickThrough(page: Page, timeout: number, click: () => Promise<void>): Promise<void> {
   const cdp = await page.context().newCDPSession(page)
   let isOpening = false
@@ -57,12 +66,15 @@ export async function clickThrough(page: Page, timeout: number, click: () => Pro
     await click()
     if (isOpening) await opened
   } finally {
-    // The click may have closed the page.
+    // This fails if the click has closed the web page.
     await cdp.detach().catch(noop)
   }
 }
 
-/** The page that the step names, else the current one, else the one at the address where its element was picked. */
+/**
+ * Returns the web page on which an atom works. This is the page that the user has chosen in the atom, or else
+ * the current page of the run, or else the page on which the atom's element was picked.
+ */
 export async function pageOf(step: Step, pickedAt = ''): Promise<Page> {
   const { browser } = step.host
   const { pages } = await tabsOf(step)
@@ -70,12 +82,15 @@ export async function pageOf(step: Step, pickedAt = ''): Promise<Page> {
   let page = named ? isPlainObject(named) && pages[named.page - 1] : await currentPage(step, pickedAt)
   if (!named && !page) page = pickedAt ? await browser.showAt(pickedAt) : (await browser.tabs())[0]
   if (!page || page.isClosed()) throw new Failure(t('网页没有打开，或已被关闭', 'The web page is not open'))
-  // The steps that follow stay in this tab, wherever it goes.
+  // Remember this tab. The next atoms use it too, even after it has loaded another address.
   if (!pages.includes(page)) pages.push(page)
   return page
 }
 
-/** The library's element that a field names. One of several similar elements comes with its position. */
+/**
+ * Finds the element that the user has chosen in a parameter of the atom. In a loop over similar elements, the
+ * parameter also contains the position of the current element.
+ */
 export async function elementOf(step: Step, key: string) {
   const named = await step.value(key)
   const reference = isPlainObject(named) ? named : {}
@@ -89,16 +104,16 @@ export async function elementOf(step: Step, key: string) {
   return { reference, path, read, missing, index: Number(reference.position ?? 1) - 1 }
 }
 
-/** Looks until there is something or the step's time is over. */
+/** Calls `look` again and again, until it finds something or the time limit of the atom is over. */
 export async function patiently<Found>(step: Step, look: () => Promise<Found>): Promise<Found | undefined> {
-  const limit = Date.now() + (await step.number('element_timeout', 10)) * 1000
+  const deadline = Date.now() + (await step.number('element_timeout', 10)) * 1000
   for (;;) {
     const found = await look().catch((error: unknown) => {
-      // The page is on its way to the next one.
+      // These errors mean that the browser is just loading the next page. Try again.
       if (!/context was destroyed|frame was detached|cannot find context/i.test(String(error))) throw error
       return undefined
     })
-    if (found || Date.now() >= limit) return found
+    if (found || Date.now() >= deadline) return found
     await sleep(LOOK_AGAIN_MS, undefined, { signal: step.host.signal })
   }
 }

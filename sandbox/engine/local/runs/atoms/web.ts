@@ -17,8 +17,11 @@ import { columnOfCells } from './data-table'
 import { pathOf } from './files'
 import { clickThrough, elementOf, openPage, pageOf, patiently } from './web-pages'
 
-/** A stop doesn't wait for the browser. */
-function inBrowser(work: (step: Step) => Promise<unknown>) {
+/**
+ * Creates an atom that works in the browser. If the user stops the run, the atom ends at once, without
+ * waiting for the browser.
+ */
+function createBrowserAtom(work: (step: Step) => Promise<unknown>) {
   return {
     async act(step: Step): Promise<void> {
       const done = new AbortController()
@@ -35,10 +38,10 @@ function inBrowser(work: (step: Step) => Promise<unknown>) {
   }
 }
 
-async function searchOf(step: Step) {
+async function createSearch(step: Step) {
   const element = await elementOf(step, 'element_data')
   const path = await plainPath(element.path, element.read)
-  // Asked for at each look: a click may open the page a little later.
+  // Find the web page again for each attempt, because a click may open it a little later.
   const page = () => pageOf(step, path.url)
   async function look(): Promise<Target | undefined> {
     const target = await targetAt(await findAll(await page(), path), element.index)
@@ -50,9 +53,11 @@ async function searchOf(step: Step) {
   return { ...element, look, count: async () => countOf(await findAll(await page(), path)) }
 }
 
-const onElement = (work: (target: Target, step: Step, limit: { timeout: number }) => Promise<unknown>) =>
-  inBrowser(async (step) => {
-    const { look, missing } = await searchOf(step)
+const createElementAtom = (
+  work: (target: Target, step: Step, limit: { timeout: number }) => Promise<unknown>,
+) =>
+  createBrowserAtom(async (step) => {
+    const { look, missing } = await createSearch(step)
     const target = await patiently(step, look)
     if (!target) throw missing
     const timeout = Math.max(1, await step.number('element_timeout', 10)) * 1000
@@ -79,21 +84,21 @@ async function scriptParameters(step: Step): Promise<Map<string, unknown>> {
 }
 
 export const webAtoms: AtomTable = {
-  'BrowserSoftware.browser_open': inBrowser(async (step) => {
+  'BrowserSoftware.browser_open': createBrowserAtom(async (step) => {
     const typed = (await step.text('url')).trim()
     if (!typed) throw new Failure(t('网址为空', 'The address is empty'))
     step.set('web_page', await openPage(step, typed.includes('://') ? typed : `https://${typed}`))
   }),
-  'BrowserSoftware.browser_close': inBrowser(async (step) => (await pageOf(step)).close()),
-  'BrowserElement.click': onElement(async (target, step, limit) => {
-    const how = step.stored('button_type')
+  'BrowserSoftware.browser_close': createBrowserAtom(async (step) => (await pageOf(step)).close()),
+  'BrowserElement.click': createElementAtom(async (target, step, limit) => {
+    const clickType = step.stored('button_type')
     await clickThrough((await frameOf(target)).page(), limit.timeout, () =>
-      how === 'dbclick'
+      clickType === 'dbclick'
         ? target.dblclick(limit)
-        : target.click({ ...limit, button: how === 'right' ? how : 'left' }),
+        : target.click({ ...limit, button: clickType === 'right' ? clickType : 'left' }),
     )
   }),
-  'BrowserElement.input': onElement(async (target, step, limit) => {
+  'BrowserElement.input': createElementAtom(async (target, step, limit) => {
     const text = await step.text('fill_input')
     if (await target.evaluate(({ localName }) => localName === 'select')) {
       return target.selectOption(text, limit)
@@ -101,24 +106,24 @@ export const webAtoms: AtomTable = {
     const before = step.stored('append') === true ? await contentOf(target, step) : ''
     return target.fill(before + text, limit)
   }),
-  'BrowserElement.hover_over': onElement((target, _, limit) => target.hover(limit)),
-  'BrowserElement.element_operation': onElement(async (target, step) =>
+  'BrowserElement.hover_over': createElementAtom((target, _, limit) => target.hover(limit)),
+  'BrowserElement.element_operation': createElementAtom(async (target, step) =>
     step.set('content', await contentOf(target, step)),
   ),
-  'BrowserElement.screenshot': onElement(async (target, step, limit) => {
+  'BrowserElement.screenshot': createElementAtom(async (target, step, limit) => {
     const path = join(await pathOf(step, 'folder'), `${newId()}.png`)
     await target.screenshot({ ...limit, path })
     step.set('picture', path)
   }),
-  'BrowserElement.wait_element': inBrowser(async (step) => {
-    const { look } = await searchOf(step)
+  'BrowserElement.wait_element': createBrowserAtom(async (step) => {
+    const { look } = await createSearch(step)
     const isAsWanted = async () =>
       !!(await (await look())?.isVisible()) === (step.stored('ele_status') !== 'n')
     step.set('in_time', !!(await patiently(step, isAsWanted)))
   }),
   'BrowserElement.loop_similar': {
     async *rounds(step) {
-      const { count, reference, missing } = await searchOf(step)
+      const { count, reference, missing } = await createSearch(step)
       const total = await patiently(step, count)
       if (!total) throw missing
       for (let position = 1; position <= total; position++) {
@@ -127,7 +132,7 @@ export const webAtoms: AtomTable = {
       }
     },
   },
-  'BrowserElement.data_batch': inBrowser(async (step) => {
+  'BrowserElement.data_batch': createBrowserAtom(async (step) => {
     const { path, read, missing } = await elementOf(step, 'batch_data')
     const source = await sourceOf(path, read)
     const columns = await patiently(step, async () => scrape(await pageOf(step, source), path, read))
@@ -141,7 +146,7 @@ export const webAtoms: AtomTable = {
     step.set('rows', rows)
     step.log(t(`已抓取 ${length} 行`, `Rows scraped: ${length}`)[step.host.language])
     if (step.stored('to_data_table') !== true) return
-    // Rows go beneath those that are there, so that a robot can gather page after page.
+    // Add the new rows below the existing rows, so that a robot can collect data from several pages.
     const { table } = step.host
     const first = table.filledRows
     const typed = texts.map(columnOfCells)
@@ -149,7 +154,7 @@ export const webAtoms: AtomTable = {
     const lines = first ? cells : [columns.map(({ title }) => title), ...cells]
     lines.forEach((line, row) => line.forEach((cell, column) => table.write(first + row, column, cell)))
   }),
-  'BrowserScript.js_run': inBrowser(async (step) => {
+  'BrowserScript.js_run': createBrowserAtom(async (step) => {
     const parameters = await scriptParameters(step)
     const script = `async (${[...parameters.keys()].join()}) => {\n${await step.text('script')}\n}`
     const page = await pageOf(step)

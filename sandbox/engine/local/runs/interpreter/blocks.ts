@@ -3,16 +3,19 @@ import type { SavedNode } from '../../../state/saved-flow'
 
 export interface Line {
   node: SavedNode
-  /** Counted from 1. */
+  /** Number of the line in its process, starting with 1. */
   number: number
 }
 
-/** A line, and what stands indented below it. */
+/** A line of the flow, and the blocks that are indented below it. */
 export interface Branch extends Line {
   body: Block[]
 }
 
-/** A `round` is what is left of a loop when the run begins inside it. */
+/**
+ * "round" is used when a run begins inside a loop. The rest of the loop is then executed once, without
+ * repeating it.
+ */
 export type BlockKind = 'action' | 'if' | 'loop' | 'try' | 'group' | 'round'
 
 export interface Block {
@@ -39,7 +42,7 @@ const MARKERS: Partial<Record<BlockKind, { middle: string[]; end: string }>> = {
 const MARKER_KEYS = new Set(Object.values(MARKERS).flatMap(({ middle, end }) => [...middle, end]))
 export const JUMP_KEYS = ['Code.Break', 'Code.Continue']
 
-/** Turns the flat list of a process into its blocks. */
+/** Converts the flat list of a process's nodes to nested blocks. */
 export function blocksOf(nodes: SavedNode[], kindOf: (key: string) => BlockKind): Block[] {
   const top: Block[] = []
   const open: Block[] = []
@@ -68,7 +71,10 @@ export function blocksOf(nodes: SavedNode[], kindOf: (key: string) => BlockKind)
   return top
 }
 
-/** What is left to do of the lines `first` to `last`. A run that begins inside a branch finishes that branch, once. */
+/**
+ * Returns the blocks that have to be executed if only the lines `first` to `last` are run. If `first` is
+ * inside an If or a loop, the rest of the If or loop is executed once, without checking a condition.
+ */
 export function withinLines(blocks: Block[], first: number, last: number): Block[] {
   return blocks.flatMap((block): Block[] => {
     const [opening, ...others] = block.branches
@@ -77,7 +83,8 @@ export function withinLines(blocks: Block[], first: number, last: number): Block
     const entered = block.branches.findLast(({ number }) => number <= first) ?? opening
     if (opening.number >= first || block.kind === 'try') {
       const rest = others.filter(({ number }) => number <= last).map(cut)
-      // Begun in the catch, there is no error to lead there.
+      // The run begins inside a Catch. Without an error, the Catch would be skipped, so execute its lines
+      // separately.
       const lead = entered.node.key === 'Code.Catch' ? cut(entered).body : []
       return [...lead, { ...block, branches: [cut(opening), ...rest] }]
     }

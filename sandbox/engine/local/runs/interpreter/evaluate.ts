@@ -17,7 +17,10 @@ export function isPieceList(value: unknown): value is Piece[] {
   )
 }
 
-/** Runs Python on copies of the variables that it may name, and takes over what it has changed in them. */
+/**
+ * Runs Python code. The code gets copies of the variables that it mentions. If the code changes them, the new
+ * values are stored in the variables of the flow.
+ */
 export async function runPython(
   { host, variables: { locals, globals }, place }: Scope,
   task: { expression: string } | { module: string; args: object; source?: string; function?: string },
@@ -40,7 +43,11 @@ async function valueOfPiece(scope: Scope, { type, value, data }: Piece): Promise
   return type.endsWith('var') ? scope.variables.read(value, type === 'g_var') : value
 }
 
-/** A single piece keeps its type; several make a text. What is no list of pieces is a value already. */
+/**
+ * Returns the value of a parameter. A parameter is stored as a list of pieces, such as texts, variables and
+ * Python expressions. The value of a single piece keeps its type, but several pieces are joined to a text. If
+ * `stored` is not a list of pieces, it is returned unchanged.
+ */
 export async function evaluate(scope: Scope, stored: unknown): Promise<unknown> {
   if (isPlainObject(stored) && stored.rpa === 'special') return evaluate(scope, stored.value)
   if (!isPieceList(stored)) return stored ?? ''
@@ -49,7 +56,10 @@ export async function evaluate(scope: Scope, stored: unknown): Promise<unknown> 
   return values.length === 1 ? values[0] : limited(values.map(asText).join(''))
 }
 
-/** Variables and parameters keep their pieces as JSON text, or are a plain text. */
+/**
+ * Reads the stored value of a variable or parameter. This is either a list of pieces, stored as JSON, or a
+ * plain text.
+ */
 export function storedPieces(varValue: string): unknown {
   const pieces: unknown = isJSON(varValue) && JSON.parse(varValue)
   return isPieceList(pieces) && pieces.length ? pieces : varValue

@@ -7,7 +7,10 @@ import type { Inputs } from './step'
 import { StepFailure } from './step-failure'
 import { asText, asType } from './values'
 
-/** No line is to blame for a bad first value, so the failure names the variable. */
+/**
+ * Calculates the initial value of a variable or parameter. An error here belongs to no line of the flow, so
+ * the error message contains the name of the variable.
+ */
 async function firstValue(scope: Scope, declared: GlobalVariable | Parameter, given?: unknown) {
   const { varName, varType, varValue } = declared
   try {

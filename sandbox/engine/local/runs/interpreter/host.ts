@@ -8,37 +8,43 @@ import type { Python } from '../python'
 import type { RunTable } from '../run-table'
 import type { Variables } from './variables'
 
-/** Where a run stands, in the words of its frames. */
+/** The current position of a run in the flow. The fields have the same names as in the messages of a run. */
 export type Place = Pick<RunEventData, 'line' | 'line_id' | 'process' | 'process_id' | 'atomic'>
 
 export interface ComponentCall {
   componentId: string
   version: number
-  /** By parameter name. */
+  /** Values for the input parameters of the component, by the names of the parameters. */
   inputs: Map<string, unknown>
 }
 
-/** What the atoms of a run reach outside their variables. */
+/** Everything that the atoms of a run can use besides their variables. */
 export interface Host {
-  /** That of the robot's workspace. */
+  /** The stored data of the robot's workspace. */
   state: State
   language: Language
-  /** Aborts when the run is stopped or over: whatever an atom has opened ends with it. */
+  /** Aborted when the run ends or is stopped. Everything that an atom has started must then end too. */
   signal: AbortSignal
   table: RunTable
   python: Python
   browser: SandboxBrowser
   elements: RobotSnapshot['elements']
   smartComponents: RobotSnapshot['smartComponents']
-  /** Passwords, which no line and no debugger shows. */
+  /** Passwords that the robot knows. They are hidden in the log and in the debugger. */
   secrets: Set<string>
   report(data: RunEventData): void
-  /** Lets the server answer and the page catch up. Throws once the run is stopped. */
+  /**
+   * Lets the robot pause, so that the service can handle requests and the page can read its messages. Throws
+   * an error if the run was stopped.
+   */
   pace(): Promise<void>
-  /** Comes before each step; the debugger holds the run here. */
+  /**
+   * Has to be called before each line is executed. If there is a breakpoint, waits until the user continues
+   * the run.
+   */
   reach(place: Place, node: SavedNode, variables: Variables): Promise<void>
-  /** Opens a form or the chat window, and gives its answer. */
+  /** Opens a form or the chat window, and returns what the user has entered. */
   ask(window: RunEventData): Promise<unknown>
-  /** Gives the component's output parameters. */
+  /** Runs a component and returns its output parameters. */
   runComponent(call: ComponentCall, caller: Place): Promise<unknown>
 }

@@ -22,7 +22,10 @@ afterAll(() => rmSync(folder, { recursive: true }))
 let count = 0
 const newRobot = (flow?: SavedNode[]) => storeRobot(engine, `robot ${++count}`, flow)
 
-/** What was printed, then the line and text of the error that has ended the run. */
+/**
+ * Runs a robot and returns the texts that it has printed. If an error has ended the run, its line and message
+ * follow.
+ */
 async function outcome(robotId: string, request?: object): Promise<string> {
   const run = await startRun(engine, robotId, request)
   const { data } = await run.end()

@@ -24,26 +24,31 @@ const NOTHING_TO_CALL = t(
 interface Caller {
   place: Place
   depth: number
-  /** For a run of some lines only. */
+  /** Selects the blocks to execute. Only needed if the user runs some lines of a process. */
   choose?: (blocks: Block[]) => Block[]
 }
 
-/** One call of a process. */
+/** The state of one call of a process. */
 interface Frame {
   process: Row<Process>
   variables: Variables
   depth: number
 }
 
-/** The key of the atom that has cut a round short. */
+/**
+ * The key of the Break or Continue that has ended the current round of a loop. Undefined if there was none.
+ */
 type Jump = string | undefined
 
 interface Entry {
-  /** A process or a module. */
+  /** Id of the process or module to run. */
   resourceId: string
-  /** Stored values by parameter name. */
+  /** Values for the input parameters in their stored format, by the names of the parameters. */
   values: Record<string, string>
-  /** Values that a calling robot has worked out already. */
+  /**
+   * Values for the input parameters of a component. The robot that uses the component has already calculated
+   * them.
+   */
   inputs?: Inputs
   firstLine?: number
   lastLine?: number
@@ -61,7 +66,7 @@ function placeOf({ id, name }: Row<Process>, { node, number }: Line): Place {
   return { line: number, line_id: node.id, process: name, process_id: id, atomic: node.alias || node.key }
 }
 
-/** Walks the saved nodes of a robot. */
+/** Runs a robot by executing the nodes of its processes. */
 export class Interpreter {
   private readonly globals = new Map<string, unknown>()
   private readonly parsed = new Map<string, Block[]>()
@@ -71,7 +76,7 @@ export class Interpreter {
     private readonly host: Host,
   ) {}
 
-  /** Gives the output parameters. */
+  /** Runs a process or module, and returns its output parameters. */
   async run({
     resourceId,
     values,
@@ -139,7 +144,7 @@ export class Interpreter {
     if (kind === 'try') return this.attempt(opening, enabled, frame)
     if (kind === 'group') return this.walk(opening.body, frame)
     if (kind === 'action') return this.act(opening, frame)
-    // A break or continue ends here.
+    // Break and Continue only affect the innermost loop, so don't pass them on to the outer one.
     await (kind === 'loop' ? this.loop(opening, frame) : this.walk(opening.body, frame))
     return undefined
   }
@@ -150,7 +155,10 @@ export class Interpreter {
     return new Step(line.node, scope, (id, inputs) => this.call(id, inputs, { place, depth: depth + 1 }))
   }
 
-  /** Does the work of one line: the debugger may stop before it, and its errors are that line's. */
+  /**
+   * Executes one line of a process by calling `work`. The debugger can stop the run before this line. Errors
+   * are reported with the number of the line.
+   */
   private async at<Result>(line: Line, frame: Frame, work: (step: Step) => Result): Promise<Awaited<Result>> {
     const step = this.stepAt(line, frame)
     await this.host.reach(step.scope.place, line.node, frame.variables)
@@ -162,7 +170,10 @@ export class Interpreter {
     }
   }
 
-  /** Break and continue are steps for the debugger, with no work of their own. */
+  /**
+   * Executes a single node. Break and Continue have no behaviour of their own, but the debugger can stop at
+   * them like at any other node.
+   */
   private async act(line: Line, frame: Frame): Promise<Jump> {
     const jump = JUMP_KEYS.find((key) => key === line.node.key)
     const behaviour = behaviourOf(line.node.key)

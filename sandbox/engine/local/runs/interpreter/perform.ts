@@ -4,10 +4,13 @@ import { StepFailure } from './step-failure'
 
 type Action = (step: Step) => unknown
 
-const said = ({ host }: Step, text: Bilingual) => text[host.language]
+const translate = ({ host }: Step, text: Bilingual) => text[host.language]
 
-/** False when its error was skipped. */
-async function tryAsSet(step: Step, act: Action): Promise<boolean> {
+/**
+ * Executes an atom. If it fails, tries again or skips the error, as the user has set in the atom. Returns
+ * false if an error was skipped.
+ */
+async function tryAtom(step: Step, act: Action): Promise<boolean> {
   const onError = step.stored('__skip_err__')
   const retries = onError === 'retry' ? await step.number('__retry_time__', 0) : 0
   const name = step.scope.place.atomic
@@ -19,23 +22,26 @@ async function tryAsSet(step: Step, act: Action): Promise<boolean> {
       await step.host.pace()
       const { message } = StepFailure.at({}, error, step.host.language)
       if (onError === 'skip') {
-        step.warn(said(step, t(`已跳过“${name}”：${message}`, `Skipped "${name}": ${message}`)), 'skip')
+        step.warn(translate(step, t(`已跳过“${name}”：${message}`, `Skipped "${name}": ${message}`)), 'skip')
         return false
       }
       if (tries > retries) throw error
       const text = t(`第 ${tries} 次重试“${name}”：${message}`, `Retry ${tries} of "${name}": ${message}`)
-      step.warn(said(step, text), 'retry')
+      step.warn(translate(step, text), 'retry')
       await step.wait('__retry_interval__')
     }
   }
 }
 
-/** Does an atom's work as its advanced and exception settings say. */
+/**
+ * Executes an atom with its advanced settings, such as a delay, and its exception settings, such as the
+ * number of retries.
+ */
 export async function perform(step: Step, act: Action): Promise<void> {
   await step.wait('__delay_before__')
-  if (!(await tryAsSet(step, act))) return
+  if (!(await tryAtom(step, act))) return
   const name = step.scope.place.atomic
   if (step.results.length) step.log(step.results.join(', '))
-  if (!step.hasLogged) step.log(said(step, t(`已完成：${name}`, `Done: ${name}`)))
+  if (!step.hasLogged) step.log(translate(step, t(`已完成：${name}`, `Done: ${name}`)))
   await step.wait('__delay_after__')
 }

@@ -3,7 +3,7 @@ import type { Language } from '../../../base/language'
 import { PythonError } from '../python'
 import type { Place } from './host'
 
-/** An error, with the line where it arose and the calls that led there. */
+/** An error of a run, with the line at which it occurred and the lines that have called the process. */
 export class StepFailure extends Error {
   private constructor(
     reason: string,
@@ -13,7 +13,10 @@ export class StepFailure extends Error {
     super(reason)
   }
 
-  /** Passing through a calling line adds that line to the trace. */
+  /**
+   * Converts an error to a StepFailure with the position `place`. If the error already is a StepFailure, it
+   * comes from a called process, and `place` is added to the list of calls.
+   */
   static at(place: Place, error: unknown, language: Language): StepFailure {
     const failure =
       error instanceof StepFailure ? error : new StepFailure(reasonOf(error, language), place, [])

@@ -4,18 +4,21 @@ import type { SavedNode } from '../../../state/saved-flow'
 import { evaluate, isPieceList, type Scope } from './evaluate'
 import { asNumber, asText } from './values'
 
-/** Values for the input parameters of a process or module, by parameter name or id. */
+/** Values for the input parameters of a process or module. The keys are ids or names of parameters. */
 export type Inputs = Map<string, unknown>
 
-/** Runs a process or module of the same robot, and gives its result. */
+/** Runs a process or module of the same robot, and returns its result. */
 type Call = (resourceId: string, inputs: Inputs) => Promise<unknown>
 
-/** Timers count milliseconds in 32 bits. */
+/** The longest time for which a timer of Node can wait. */
 const LONGEST_WAIT_MS = 2 ** 31 - 1
 
-/** One execution of an atom: what it was given, and where its results go. */
+/** One execution of an atom. Reads the atom's parameters and stores its results. */
 export class Step {
-  /** An atom that has said nothing itself gets a line that it is done. */
+  /**
+   * Whether the atom has written something to the log. If not, the log gets a line that says that the atom is
+   * done.
+   */
   hasLogged = false
   readonly results: string[] = []
 
@@ -29,7 +32,10 @@ export class Step {
     return this.scope.host
   }
 
-  /** As it is saved, for the controls that have a format of their own. */
+  /**
+   * Returns a parameter as it is stored. Some parameters have a format of their own, which `value` can't
+   * read.
+   */
   stored(key: string): unknown {
     const { inputList, advanced, exception } = this.node
     return [...inputList, ...advanced, ...exception].find((field) => field.key === key)?.value
@@ -48,7 +54,7 @@ export class Step {
     return asNumber(value === '' ? whenEmpty : value)
   }
 
-  /** Keeps a result in the variable that the output names. */
+  /** Stores a result of the atom in the variable that the user has chosen for it. */
   set(key: string, value: unknown): void {
     const pieces = this.node.outputList.find((field) => field.key === key)?.value
     const name = (isPieceList(pieces) ? pieces.map((piece) => piece.value).join('') : asText(pieces)).trim()
@@ -72,14 +78,17 @@ export class Step {
     this.host.report({ log_type: 'code', status, log_level: 'warning', msg_str: text, ...this.scope.place })
   }
 
-  /** Waits as many seconds as this field says. */
+  /** Waits for as many seconds as the parameter `key` says. */
   async wait(key: string): Promise<void> {
     const ms = (await this.number(key, 0)) * 1000
     if (ms > 0) await sleep(Math.min(ms, LONGEST_WAIT_MS), undefined, { signal: this.host.signal })
   }
 }
 
-/** What an atom does: something, the test of a condition, or a loop that sets its variables and yields each round. */
+/**
+ * Defines what an atom does. `act` is for ordinary atoms, and `test` for conditions. `rounds` is for loops:
+ * before each round, the function sets the variables of the loop and yields.
+ */
 export type Behaviour =
   | { act: (step: Step) => unknown }
   | { test: (step: Step) => Promise<boolean> }

@@ -2,7 +2,10 @@ import { isJSON, isPlainObject } from 'es-toolkit'
 import { Failure } from '../../../base/failure'
 import { type Bilingual, t } from '../../../base/language'
 
-/** A loop that keeps adding to a value fails before it fills the memory. */
+/**
+ * Maximum length of a text or list. If a loop makes a value longer and longer, the run fails before the
+ * memory is full.
+ */
 const LONGEST_VALUE = 5_000_000
 
 export function limited<Value extends { length: number }>(value: Value): Value {
@@ -15,7 +18,7 @@ export function asText(value: unknown): string {
   return typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? '')
 }
 
-function isNo(value: unknown, kind: Bilingual): Failure {
+function createTypeFailure(value: unknown, kind: Bilingual): Failure {
   const text = asText(value)
   if (!text) {
     return new Failure(t(`需要${kind['zh-CN']}，但内容为空`, `This takes ${kind['en-US']}, but is empty`))
@@ -23,7 +26,10 @@ function isNo(value: unknown, kind: Bilingual): Failure {
   return new Failure(t(`“${text}”不是${kind['zh-CN']}`, `"${text}" is not ${kind['en-US']}`))
 }
 
-/** Codes such as "007", and numbers too long to stay exact, are texts. */
+/**
+ * Whether a value is a number, or a text that can be treated as one. Codes such as "007" are not treated as
+ * numbers, nor are numbers that are too long to be exact in JavaScript.
+ */
 export function looksLikeNumber(value: unknown): boolean {
   return (
     typeof value === 'number' || (typeof value === 'string' && /^-?(0|[1-9]\d{0,14})(\.\d+)?$/.test(value))
@@ -33,22 +39,25 @@ export function looksLikeNumber(value: unknown): boolean {
 export function asNumber(value: unknown): number {
   const number = typeof value === 'string' && value.trim() ? Number(value) : value
   if (typeof number === 'number' && Number.isFinite(number)) return number
-  throw isNo(value, t('数字', 'a number'))
+  throw createTypeFailure(value, t('数字', 'a number'))
 }
 
-const parsed = (value: unknown): unknown =>
+const parseJson = (value: unknown): unknown =>
   typeof value === 'string' && isJSON(value) ? JSON.parse(value) : value
 
 export function asList(value: unknown): unknown[] {
-  const list = value === '' || value === null ? [] : parsed(value)
+  const list = value === '' || value === null ? [] : parseJson(value)
   if (Array.isArray(list)) return list
-  throw isNo(value, t('列表，列表要写成 ["文字", 12]', 'a list, which is written as ["text", 12]'))
+  throw createTypeFailure(
+    value,
+    t('列表，列表要写成 ["文字", 12]', 'a list, which is written as ["text", 12]'),
+  )
 }
 
 export function asDictionary(value: unknown): Record<string, unknown> {
-  const dictionary = value === '' || value === null ? {} : parsed(value)
+  const dictionary = value === '' || value === null ? {} : parseJson(value)
   if (isPlainObject(dictionary)) return dictionary
-  throw isNo(value, t('字典', 'a dictionary'))
+  throw createTypeFailure(value, t('字典', 'a dictionary'))
 }
 
 export function isEmpty(value: unknown): boolean {
@@ -59,7 +68,9 @@ export function isTrue(value: unknown): boolean {
   return !isEmpty(value) && !['false', '0', 'no', '否'].includes(asText(value).toLowerCase())
 }
 
-/** Types without a conversion keep the value as it is. */
+/**
+ * Converts a value to the type of a variable. For types that are not listed here, the value stays the same.
+ */
 export function asType(type: string, value: unknown): unknown {
   if (type === 'Str') return asText(value)
   if (type === 'Bool') return isTrue(value)
@@ -78,7 +89,7 @@ export function typeOf(value: unknown): string {
   return value ? 'Dict' : 'Any'
 }
 
-/** 0.1 + 0.2 is 0.3 to anyone in an office. */
+/** Removes the tiny errors of JavaScript's numbers, so that 0.1 + 0.2 is exactly 0.3. */
 export function withoutNoise(number: number): number {
   return Number.isInteger(number) ? number : Number(number.toPrecision(15))
 }

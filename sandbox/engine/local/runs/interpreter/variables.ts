@@ -32,13 +32,20 @@ function access(
 const lengthOf = (value: unknown) =>
   typeof value === 'object' && value ? Object.keys(value).length : [...asText(value)].length
 
-/** What one call of a process sees: its flow variables and parameters, and the robot's global variables. */
+/**
+ * The variables that a process can use during one call: its own flow variables and parameters, and the global
+ * variables of the robot.
+ */
 export class Variables {
   readonly locals = new Map<string, unknown>()
 
   constructor(readonly globals: Map<string, unknown>) {}
 
-  /** Reads what the variable chooser writes: a name, and the uses that the type table offers. It is never run as code. */
+  /**
+   * Returns the value of a reference that the user has created with the variable chooser. A reference is the
+   * name of a variable, which can be followed by an index, a key or a function such as `.strip()`. A
+   * reference is never executed as code.
+   */
   read(reference: string, isGlobal = false): unknown {
     const measured = /^len\((.*)\)$/.exec(reference)?.[1]
     if (measured) return lengthOf(this.read(measured, isGlobal))
