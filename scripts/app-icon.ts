@@ -4,20 +4,23 @@ import { chromium } from 'playwright'
 import { findChromium } from '../sandbox/host/find-chromium.mjs'
 import { root } from './layout.ts'
 
-/** Draws the application icon's files from `build/icon.svg`. Their results are committed. */
+/**
+ * This script creates the icon files of the application from `build/icon.svg`. The created files are
+ * committed.
+ */
 
 const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage()
 const drawing = readFileSync(join(root, 'build/icon.svg'), 'utf8')
 
-async function png(size: number): Promise<Buffer> {
+async function drawPng(size: number): Promise<Buffer> {
   await page.setViewportSize({ width: size, height: size })
   await page.setContent(`<style>body { margin: 0 } svg { display: block }</style>${drawing}`)
   return page.screenshot({ omitBackground: true })
 }
 
-/** An ICO file is a directory of pictures, which may be PNG files as they are. */
-function ico(pictures: { size: number; data: Buffer }[]): Buffer {
+/** Creates an ICO file. It contains a list of pictures, followed by the pictures themselves as PNG files. */
+function createIco(pictures: { size: number; data: Buffer }[]): Buffer {
   const headerSize = 6
   const entrySize = 16
   const directory = Buffer.alloc(headerSize + entrySize * pictures.length)
@@ -26,7 +29,7 @@ function ico(pictures: { size: number; data: Buffer }[]): Buffer {
   let offset = directory.length
   pictures.forEach(({ size, data }, index) => {
     const entry = headerSize + entrySize * index
-    // 256 is written as 0.
+    // The file format stores a size of 256 pixels as 0.
     directory.writeUInt8(size % 256, entry)
     directory.writeUInt8(size % 256, entry + 1)
     directory.writeUInt16LE(1, entry + 4)
@@ -38,12 +41,12 @@ function ico(pictures: { size: number; data: Buffer }[]): Buffer {
   return Buffer.concat([directory, ...pictures.map(({ data }) => data)])
 }
 
-writeFileSync(join(root, 'build/icon.png'), await png(1024))
-writeFileSync(join(root, 'main/assets/icon.png'), await png(256))
-writeFileSync(join(root, 'renderer/public/icons/icon.png'), await png(128))
+writeFileSync(join(root, 'build/icon.png'), await drawPng(1024))
+writeFileSync(join(root, 'main/assets/icon.png'), await drawPng(256))
+writeFileSync(join(root, 'renderer/public/icons/icon.png'), await drawPng(128))
 
 const pictures = []
-for (const size of [16, 24, 32, 48, 64, 128, 256]) pictures.push({ size, data: await png(size) })
-writeFileSync(join(root, 'main/assets/icon.ico'), ico(pictures))
+for (const size of [16, 24, 32, 48, 64, 128, 256]) pictures.push({ size, data: await drawPng(size) })
+writeFileSync(join(root, 'main/assets/icon.ico'), createIco(pictures))
 
 await browser.close()

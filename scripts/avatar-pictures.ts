@@ -1,6 +1,7 @@
 /**
- * The pictures that robots and components may wear, by category, as the picture set calls them. Their order is
- * that of the avatars' numbers, which saved robots keep: replace a picture in its place, never move it.
+ * The pictures that can be used as avatars of robots and components. For each category, this is a list of
+ * names in the icon set. A saved robot stores the position of its avatar in this list. Therefore replace a
+ * picture at its position, and never change the order.
  */
 export const avatarPictures = {
   internet: `

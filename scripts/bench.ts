@@ -1,10 +1,11 @@
 import type { Benchmark, Budget } from './bench/row.ts'
 import { buildChanged } from './build.ts'
 
-// Not after the rows: they load Vue's compiler as it is for development, and it would make other pages.
+// Build the client before importing the benchmarks. They load the development version of Vue's compiler,
+// which would change the result of the build.
 await buildChanged()
 
-/** Whatever these files export is a row. */
+/** The files of the benchmarks. Each of their exports is a benchmark. */
 const files: Record<string, Benchmark | Budget>[] = [
   await import('./bench/shell-start.ts'),
   await import('./bench/sign-in.ts'),
@@ -30,35 +31,37 @@ function median(numbers: number[]): number {
   return numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)] ?? NaN
 }
 
-async function run({ name, limit, measure, baseline }: Benchmark) {
-  const measured: number[] = []
-  const compared: number[] = []
-  // By turns, so that what else goes on here slows both.
+async function compareTimes({ name, limit, measure, baseline }: Benchmark) {
+  const measuredTimes: number[] = []
+  const baselineTimes: number[] = []
+  // Measure both alternately, so that other programs on this computer slow down both equally.
   for (let round = 0; round < ROUNDS; round++) {
-    compared.push(await baseline())
-    measured.push(await measure())
+    baselineTimes.push(await baseline())
+    measuredTimes.push(await measure())
   }
-  const ratio = median(measured) / median(compared)
+  const ratio = median(measuredTimes) / median(baselineTimes)
   return {
     name,
-    'time (ms)': Math.round(median(measured)),
-    'compared (ms)': Math.round(median(compared)),
+    'time (ms)': Math.round(median(measuredTimes)),
+    'compared (ms)': Math.round(median(baselineTimes)),
     ratio: Number(ratio.toFixed(2)),
     limit,
     ok: ratio <= limit,
   }
 }
 
-async function weigh({ name, limit, measure }: Budget) {
+async function checkSize({ name, limit, measure }: Budget) {
   const size = await measure()
   return { name, 'size (KB)': Math.round(size), limit, ok: size <= limit }
 }
 
-const word = process.argv.slice(2).join(' ').toLowerCase()
+const nameFilter = process.argv.slice(2).join(' ').toLowerCase()
 const all = files.flatMap((file) => Object.values(file))
-const chosen = all.filter(({ name }) => name.toLowerCase().includes(word))
+const chosen = all.filter(({ name }) => name.toLowerCase().includes(nameFilter))
 if (chosen.length === 0) {
-  console.error(`No row's name holds "${word}". There are:\n${all.map(({ name }) => `  ${name}`).join('\n')}`)
+  console.error(
+    `No row's name holds "${nameFilter}". There are:\n${all.map(({ name }) => `  ${name}`).join('\n')}`,
+  )
   process.exit(1)
 }
 
@@ -68,10 +71,10 @@ let hasBrokenRow = false
 for (const row of chosen) {
   console.log(`Measuring: ${row.name}`)
   try {
-    if ('baseline' in row) times.push(await run(row))
-    else sizes.push(await weigh(row))
+    if ('baseline' in row) times.push(await compareTimes(row))
+    else sizes.push(await checkSize(row))
   } catch (error) {
-    // The other rows' numbers are still worth having.
+    // Continue with the other benchmarks, because their results are still useful.
     console.error(error)
     hasBrokenRow = true
   }

@@ -9,21 +9,25 @@ const ENGINE_START_LIMIT_MS = 30_000
 
 export const browserStartPath = '/browser'
 
-/** The port that the engine reported last, as the shell's log has it. */
-async function reportedPort(): Promise<number | undefined> {
+/**
+ * Reads the engine's port from the log of the shell. The log may contain several ports, so return the last
+ * one.
+ */
+async function readReportedPort(): Promise<number | undefined> {
   const log = await readFile(join(workFolder, 'logs/main.log'), 'utf8').catch(() => '')
-  // Of some messages the log holds only the type; a whole one begins with `{"` in base64.
+  // For some messages of the engine, the log only contains the type. A complete message is JSON in Base64, so
+  // it begins with `eyJ`, which stands for `{"`.
   return [...log.matchAll(new RegExp(`${ENGINE_MODULE} message: (eyJ\\S+)`, 'g'))]
     .map(([, payload = '']): SchedulerEvent => JSON.parse(Buffer.from(payload, 'base64').toString()))
     .flatMap((event) => (event.type === 'sync_cancel' ? event.msg.route_port : []))
     .at(-1)
 }
 
-async function runningEnginePort(): Promise<number | undefined> {
+async function waitForEnginePort(): Promise<number | undefined> {
   const limit = Date.now() + ENGINE_START_LIMIT_MS
   while (Date.now() < limit) {
-    const port = await reportedPort()
-    // The log may still speak of an earlier engine.
+    const port = await readReportedPort()
+    // The port may belong to an engine that has ended. Therefore check whether an engine responds.
     const answer = port && (await fetch(`http://127.0.0.1:${port}`).catch(() => undefined))
     if (answer) return port
     await sleep(200)
@@ -32,11 +36,12 @@ async function runningEnginePort(): Promise<number | undefined> {
 }
 
 /**
- * Lets any browser open the pages: this one leaves there what the shell would have told them, the engine's
- * port and that its start has been seen to.
+ * Handles requests for the page with which users open the client in an ordinary browser. There is no shell in
+ * this browser. Therefore the page stores the engine's port, and that the engine has started, before it opens
+ * the client.
  */
-const openPages: Connect.NextHandleFunction = (_request, response, next) => {
-  runningEnginePort().then((port) => {
+const openClientPages: Connect.NextHandleFunction = (_request, response, next) => {
+  waitForEnginePort().then((port) => {
     response.setHeader('Content-Type', 'text/html')
     response.end(
       port
@@ -53,7 +58,7 @@ const openPages: Connect.NextHandleFunction = (_request, response, next) => {
 export function browserStart(): Plugin {
   return {
     name: 'quorvix-browser-start',
-    configureServer: ({ middlewares }) => void middlewares.use(browserStartPath, openPages),
-    configurePreviewServer: ({ middlewares }) => void middlewares.use(browserStartPath, openPages),
+    configureServer: ({ middlewares }) => void middlewares.use(browserStartPath, openClientPages),
+    configurePreviewServer: ({ middlewares }) => void middlewares.use(browserStartPath, openClientPages),
   }
 }

@@ -95,23 +95,24 @@ const bundles: Bundle[] = [
 function newestChange(path: string): number {
   const stat = statSync(path)
   if (!stat.isDirectory()) return stat.mtimeMs
-  // A folder's own time tells of files that came or went.
+  // The modification time of a folder changes when a file is added or deleted.
   return Math.max(stat.mtimeMs, ...readdirSync(path).map((entry) => newestChange(join(path, entry))))
 }
 
-/** Builds what has changed since it was last built. */
+/** Builds the parts of the client whose source files have changed since the last build. */
 export async function buildChanged(): Promise<void> {
   const stamps = join(root, 'out/stamps')
   mkdirSync(stamps, { recursive: true })
   for (const { name, sources, run } of bundles) {
     const stamp = join(stamps, name.replace(' ', '-'))
-    const changed = String(Math.max(...sources.map((source) => newestChange(join(root, source)))))
-    if (existsSync(stamp) && readFileSync(stamp, 'utf8') === changed) continue
+    const newestChangeTime = String(Math.max(...sources.map((source) => newestChange(join(root, source)))))
+    if (existsSync(stamp) && readFileSync(stamp, 'utf8') === newestChangeTime) continue
     console.log(`Building the ${name} …`)
-    // A test that builds would otherwise get libraries made for tests, and leave them to others.
+    // In a test, `NODE_ENV` is "test". Libraries would then be bundled in their test versions, and the next
+    // start of the client would use these bundles, too.
     const { NODE_ENV = 'production' } = process.env
     process.env.NODE_ENV = 'production'
     await run().finally(() => (process.env.NODE_ENV = NODE_ENV))
-    writeFileSync(stamp, changed)
+    writeFileSync(stamp, newestChangeTime)
   }
 }

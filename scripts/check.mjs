@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 
-/** Each takes one core for a minute or more, so they run side by side. */
+/** Each of these commands uses one processor core for a minute or more, so they run in parallel. */
 const checks = ['typecheck', 'lint', 'format:check']
 
 async function passes(check) {

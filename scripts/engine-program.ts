@@ -9,14 +9,20 @@ const sandboxEngine = [process.execPath, join(sandboxFolder, 'engine.mjs')]
 
 const programIn = (workFolder: string) => join(workFolder, 'python_core/python.exe')
 
-/** What tells a development run to start the sandbox engine; nothing where a real one has been unpacked. */
+/**
+ * Returns the environment variables with which a development run starts the sandbox engine. Returns none if
+ * the work folder contains a real engine.
+ */
 export function engineVariables(workFolder: string): NodeJS.ProcessEnv {
   const program = programIn(workFolder)
   const isReal = existsSync(program) && !readFileSync(program, 'latin1').startsWith(SCRIPT_START)
   return isReal ? {} : { [ENGINE_COMMAND_VARIABLE]: JSON.stringify(sandboxEngine) }
 }
 
-/** For tests of an installed client, which takes no command from outside. Windows can't run such a script. */
+/**
+ * Installs a script that starts the sandbox engine instead of the real one. Tests of an installed client need
+ * this, because it ignores the environment variable. The script doesn't work on Windows.
+ */
 export function placeSandboxEngine(workFolder: string): void {
   const program = programIn(workFolder)
   const quoted = sandboxEngine.map((part) => `'${part.replaceAll("'", `'\\''`)}'`)

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { root } from './layout.ts'
 
-/** Without a new byte for so long, there is no way to it. */
+/** If no data is received for this time, the download is cancelled. */
 const STALL_LIMIT_MS = 15_000
 
 export const electronFolder = join(root, 'node_modules/electron')
@@ -16,18 +16,21 @@ function sizeOf(folder: string): number {
       0,
     )
   } catch {
-    // It comes and goes while it is read.
+    // The installer may move or delete the folder while it is being read.
     return 0
   }
 }
 
-/** Runs Electron's own installer for as long as it gets on; answers whether it has done its job. */
+/**
+ * Downloads Electron with Electron's own installer, and cancels the download if it makes no progress.
+ * Resolves to whether Electron was installed.
+ */
 export async function fetchElectron(): Promise<boolean> {
   const download = join(electronFolder, 'download')
   mkdirSync(download, { recursive: true })
   const installer = spawn(process.execPath, [join(electronFolder, 'install.js')], {
     stdio: 'ignore',
-    // Its files come into a folder that can be watched.
+    // The installer writes its temporary files into this folder, so that the progress can be measured.
     env: { ...process.env, TMPDIR: download, TEMP: download, TMP: download },
   })
   const ended = new Promise<number | null>((resolve) => installer.on('close', resolve))

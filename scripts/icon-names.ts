@@ -1,6 +1,9 @@
-/** Our icons, each with the picture that the icon set has for it. */
+/**
+ * The icons of the client. Each key is our name for an icon, and each value is the name of its picture in the
+ * icon set.
+ */
 export const iconNames: Record<string, string> = {
-  // Windows and moving about
+  // Windows and navigation
   remove: 'minus',
   maxwin: 'square',
   middle: 'copy',
@@ -34,7 +37,7 @@ export const iconNames: Record<string, string> = {
   drag: 'grip-vertical',
   'external-link': 'external-link',
 
-  // Signs
+  // Symbols
   loading: 'loader-2',
   ellipsis: 'dots',
   add: 'plus',
@@ -75,7 +78,7 @@ export const iconNames: Record<string, string> = {
   'market-yellow': 'shield-half-filled',
   'market-red': 'shield-lock-filled',
 
-  // Work on something
+  // Actions
   edit: 'edit',
   'edit-outline': 'edit',
   projedit: 'pencil',
@@ -106,7 +109,7 @@ export const iconNames: Record<string, string> = {
   link: 'link',
   'paper-clip-outlined': 'paperclip',
 
-  // The editor's tools
+  // Toolbar of the editor
   'tools-save': 'device-floppy',
   'tools-publish': 'send',
   'tools-run': 'player-play',
@@ -130,7 +133,7 @@ export const iconNames: Record<string, string> = {
   'group-start': 'brackets-contain-start',
   'group-end': 'brackets-contain-end',
 
-  // The editor's panels
+  // Panels of the editor
   'process-tree': 'sitemap',
   'create-process': 'square-rounded-plus',
   'create-python-process': 'brand-python',
@@ -168,7 +171,7 @@ export const iconNames: Record<string, string> = {
   'text-area': 'text-size',
   palette: 'palette',
 
-  // Formatted text
+  // Text formatting
   bold: 'bold',
   'ordered-list': 'list-numbers',
   'bullet-list': 'list',
@@ -246,7 +249,7 @@ export const iconNames: Record<string, string> = {
   'wait-element-web': 'hourglass',
   'pick-element-screenshot-web': 'screenshot',
 
-  // Places of the client and its settings
+  // Menus and settings
   robot: 'robot',
   user: 'user',
   'user-list': 'users',

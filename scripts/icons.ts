@@ -7,27 +7,30 @@ import { iconNames } from './icon-names.ts'
 import { root } from './layout.ts'
 
 /**
- * Builds the icon sprites from the sets they are taken from. Their results are committed: run this after a
- * change of the tables.
+ * This script creates the SVG files with all icons and avatars from the icon sets. The created files are
+ * committed. Run the script after each change of `icon-names.ts` or `avatar-pictures.ts`.
  */
 
 type IconSet = Record<string, { body: string; width?: number }>
 
-function iconOf(set: IconSet, name: string) {
+function getIcon(set: IconSet, name: string) {
   const icon = set[name]
   if (!icon) throw new Error(`The icon set has no ${name}`)
   return icon
 }
 
-/** Without size rather than not displayed, since gradients of a picture that isn't displayed don't work. */
+/**
+ * Creates an SVG file that contains symbols and is itself invisible. It is hidden by its size, because the
+ * gradients of the symbols wouldn't work with `display: none`.
+ */
 function sprite(symbols: string[]): string {
   const hidden = 'style="position:absolute;width:0;height:0;overflow:hidden" aria-hidden="true"'
   return `<svg xmlns="http://www.w3.org/2000/svg" ${hidden}>\n${symbols.join('\n')}\n</svg>\n`
 }
 
-/** Lines take their colours and width from where the icon is drawn. */
+/** Creates the symbol of an icon. Its colour and line width are set by the page that displays the icon. */
 function lineIcon(id: string, name: string): string {
-  const { body } = iconOf(icons.icons, name)
+  const { body } = getIcon(icons.icons, name)
   if (!body.includes('stroke=')) {
     return `<symbol id="${id}" viewBox="0 0 24 24" stroke="none">${body}</symbol>`
   }
@@ -35,8 +38,11 @@ function lineIcon(id: string, name: string): string {
   return `<symbol id="${id}" viewBox="0 0 24 24">${lines}</symbol>`
 }
 
-/** Line, area and accent. Each reads well on white and on near black. */
-const paints = [
+/**
+ * The colours of an avatar's lines, areas and details. All of them can be seen clearly on white and on almost
+ * black backgrounds.
+ */
+const avatarColors = [
   ['#635fe8', '#bdbbff', '#ffb3c7'],
   ['#2b7de9', '#a9cdff', '#ffd27a'],
   ['#0f9d9d', '#9fe5df', '#ffc29b'],
@@ -46,15 +52,18 @@ const paints = [
   ['#e0562f', '#ffc4b1', '#92dbd4'],
 ] as const
 
-/** Keeps what the page sets for line icons off the pictures. */
-const untouched = 'fill="none" stroke="none" stroke-linecap="butt" stroke-linejoin="miter"'
+/** Prevents avatars from inheriting the line styles that pages set for icons. */
+const ownLineStyle = 'fill="none" stroke="none" stroke-linecap="butt" stroke-linejoin="miter"'
 
-/** The set draws every picture in the same four colours, so that painting them anew keeps them one family. */
+/**
+ * Creates the symbol of an avatar. The icon set uses the same four colours in all pictures. Three of them are
+ * replaced here, so the avatars still match each other.
+ */
 function avatar(id: string, name: string, index: number): string {
-  const [line, area, accent] = paints[index % paints.length] ?? paints[0]
-  const { body, width = pictures.width } = iconOf(pictures.icons, name)
+  const [line, area, accent] = avatarColors[index % avatarColors.length] ?? avatarColors[0]
+  const { body, width = pictures.width } = getIcon(pictures.icons, name)
   const drawing = body.replaceAll('#000', line).replaceAll('#2F88FF', area).replaceAll('#43CCF8', accent)
-  return `<symbol id="${id}" viewBox="0 0 ${width} ${pictures.height}" ${untouched}>${drawing}</symbol>`
+  return `<symbol id="${id}" viewBox="0 0 ${width} ${pictures.height}" ${ownLineStyle}>${drawing}</symbol>`
 }
 
 const iconFolder = join(root, 'renderer/ui/icons')

@@ -4,7 +4,10 @@ import { join, relative, win32 } from 'node:path'
 const macro = (name: string, paths: readonly string[]) =>
   [`!macro ${name} DO`, ...paths.map((path) => `  !insertmacro \${DO} "${path}"`), '!macroend\n'].join('\n')
 
-/** For `build/installer.nsh`: macros that do something with each file, and each folder, of the packed program. */
+/**
+ * Creates the macros that `build/installer.nsh` needs. They perform an action with each installed file, or
+ * with each installed folder.
+ */
 export function installedFiles(program: string): string {
   const entries = readdirSync(program, { recursive: true, withFileTypes: true }).map((entry) => ({
     isFolder: entry.isDirectory(),
@@ -12,6 +15,6 @@ export function installedFiles(program: string): string {
   }))
   const paths = (isFolder: boolean) =>
     entries.flatMap((entry) => (entry.isFolder === isFolder ? entry.path : [])).toSorted()
-  // A folder can be removed only after those in it.
+  // List subfolders before the folders that contain them, because only empty folders can be removed.
   return macro('eachInstalledFile', paths(false)) + macro('eachInstalledFolder', paths(true).toReversed())
 }

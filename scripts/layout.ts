@@ -2,15 +2,15 @@ import { join } from 'node:path'
 
 export const root = join(import.meta.dirname, '..')
 
-/** The application's folder as the shell sees it. */
+/** The folder with the built client, as the shell sees it when it runs. */
 export const appFolder = join(root, 'out/desktop/app')
 
-/** Everything that a development run stores: no build may remove it. */
+/** Contains all data that a development run stores. A build must not delete this folder. */
 export const workFolder = join(appFolder, 'data')
 
 export const sandboxFolder = join(root, 'out/sandbox')
 
-/** Where the shell looks for the pages in a development run. */
+/** In a development run, the shell loads the pages from this port. */
 export const pagesPort = 1420
 
 export const aliases = {
@@ -18,5 +18,8 @@ export const aliases = {
   '@': join(root, 'renderer'),
 }
 
-/** The library that reads old Word files is made for Node, which has streams. */
+/**
+ * The import aliases for the client's pages. The library that reads old Word files was written for Node.js,
+ * and needs a replacement for its module "stream".
+ */
 export const pageAliases = { ...aliases, stream: 'readable-stream' }

@@ -3,8 +3,9 @@ import { build, type HtmlTagDescriptor, type Plugin } from 'vite'
 import { aliases, root } from './layout.ts'
 
 /**
- * Pages run their own scripts only; they talk to the engine beside the client and load plug-ins that the
- * shell serves. The component kit writes its styles into the page, so those must be allowed inline.
+ * Creates the content security policy of a page. Pages may only run the client's own scripts and plug-ins,
+ * and connect to the engine on this computer. Ant Design Vue inserts its styles into the page, so inline
+ * styles have to be allowed.
  */
 const contentSecurityPolicy = (page: string) =>
   [
@@ -14,7 +15,8 @@ const contentSecurityPolicy = (page: string) =>
     "img-src 'self' data: blob: https: rpa://extensions http://localhost:*",
     "media-src 'self' blob: http: https:",
     "font-src 'self' data: rpa://extensions",
-    // The main window tests the user's own model endpoint, which may stand anywhere.
+    // The main window also tests the connection to the language model that the user has set up. Its server
+    // can have any address.
     `connect-src 'self' blob: data: rpa://extensions ws://127.0.0.1:* ws://localhost:* ${page === '/index.html' ? 'http: https:' : 'http://localhost:*'}`,
     "worker-src 'self' blob:",
     "object-src 'none'",
@@ -42,7 +44,10 @@ async function bundleClientSdk(): Promise<string> {
   return output.output[0]?.code ?? ''
 }
 
-/** What every page starts with: its security policy, and the client SDK ahead of the page's own code. */
+/**
+ * A Vite plug-in that adds the content security policy and the client SDK to every page. The SDK is loaded
+ * before the page's own code.
+ */
 export function pageHead(): Plugin {
   let served = false
   return {
@@ -68,7 +73,7 @@ export function pageHead(): Plugin {
         injectTo: 'head-prepend',
       } as const
       const icon = { tag: 'link', attrs: { rel: 'icon', href: '/icons/icon.png' } }
-      // The development server injects scripts of its own, which the policy would refuse.
+      // The development server adds its own scripts to the page. The security policy would block them.
       if (served) return [sdk, icon]
       const policy = { 'http-equiv': 'Content-Security-Policy', content: contentSecurityPolicy(path) }
       return [{ tag: 'meta', attrs: policy, injectTo: 'head-prepend' }, sdk, icon]

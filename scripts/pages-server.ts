@@ -7,7 +7,7 @@ export const pagesAddress = `http://localhost:${pagesPort}`
 
 const identityPath = '/whose-pages'
 
-/** By this a later start knows that the pages come from the same folder. */
+/** A Vite plug-in that tells other processes from which project folder the pages are served. */
 function identity(): Plugin {
   return {
     name: 'quorvix-identity',
@@ -18,7 +18,7 @@ function identity(): Plugin {
   }
 }
 
-/** Whether an earlier start serves the pages of this folder already. */
+/** Resolves to whether another process already serves the pages of this project folder. */
 export async function arePagesServed(): Promise<boolean> {
   try {
     return (await (await fetch(pagesAddress + identityPath)).text()) === root
@@ -27,7 +27,10 @@ export async function arePagesServed(): Promise<boolean> {
   }
 }
 
-/** Serves the built pages, or for work on them their sources. */
+/**
+ * Serves the pages of the client, either as they were built, or directly from their source files for
+ * development.
+ */
 export async function servePages(fromSources: boolean): Promise<void> {
   const config: InlineConfig = {
     configFile: join(root, 'vite.config.ts'),

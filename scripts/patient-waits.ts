@@ -6,7 +6,8 @@ declare module 'vitest' {
   }
 }
 
-// Left to themselves these give up after a second, and no setting changes that.
+// By default, these two functions only wait for one second. Vitest has no setting for this time, so replace
+// the functions.
 const { waitFor, waitUntil } = vi
 vi.waitFor = (check, options = inject('patience')) => waitFor(check, options)
 vi.waitUntil = (check, options = inject('patience')) => waitUntil(check, options)

@@ -1,14 +1,15 @@
 import type { Plugin } from 'vite'
 
 /**
- * Hands the bundled libraries to component tests as they are. Vitest would rewrite their dynamic imports and their
- * source maps, which for the spreadsheet's 12 MB halts the server, and with it the test of every other page.
+ * A Vite plug-in for component tests. It prevents Vitest from changing the dynamic imports and source maps of
+ * the bundled libraries. For the spreadsheet library with its 12 MB, this takes so long that the server stops
+ * responding, and all tests have to wait.
  */
 export const plainLibraries = (): Plugin => ({
   name: 'plain-libraries',
   transform: {
     filter: { id: /\/\.cache\/vitest\/.*\/deps\// },
-    // Vitest leaves a module alone in which it finds this word.
+    // Vitest doesn't change modules that contain this word.
     handler: (code) => ({ code: `${code}\n// wrapDynamicImport`, map: { mappings: '' } }),
   },
 })

@@ -1,11 +1,12 @@
 /**
- * Who may look into whom. A room is a folder; it may import itself, the rooms listed behind it, and what those
- * may import. What must go the other way travels by a route name, a function handed in, or the event bus.
+ * Defines which folders may import each other. A folder may import its own files, the folders in its list,
+ * and all folders that these may import. If code needs something from a folder that it may not import, it can
+ * use the name of a route, receive a function as a parameter, or emit an event on the event bus.
  */
 const base = 'renderer/account'
-const automation = (room: string) => `renderer/automation/${room}`
-const screen = (room: string) => `renderer/screens/${room}`
-const engine = (room: string) => `sandbox/engine/${room}`
+const automation = (folder: string) => `renderer/automation/${folder}`
+const screen = (folder: string) => `renderer/screens/${folder}`
+const engine = (folder: string) => `sandbox/engine/${folder}`
 
 const screens = {
   [screen('market')]: [base],
@@ -63,13 +64,13 @@ const sandbox: Record<string, readonly string[]> = {
   [engine('console')]: [engine('state')],
   [engine('local')]: [engine('state'), 'sandbox/host'],
   [engine('samples')]: [engine('console'), engine('local')],
-  // The files that stand in a folder itself join its rooms.
+  // The files directly in `sandbox/engine/`, without those in its subfolders.
   'sandbox/engine/*': [engine('samples')],
 }
 
 const everything = [...Object.keys(client), ...Object.keys(sandbox)]
 
-const rooms: Record<string, readonly string[]> = {
+const allowedImports: Record<string, readonly string[]> = {
   ...client,
   ...sandbox,
   'renderer/*': [base],
@@ -78,13 +79,16 @@ const rooms: Record<string, readonly string[]> = {
   '*': ['scripts'],
 }
 
-/** The room a file lies in, by its path from the project's folder; none in a folder that isn't listed. */
+/**
+ * Returns the entry of the table above that contains this file, or undefined if there is none. The path must
+ * be relative to the project's folder.
+ */
 export function roomOf(file: string): string | undefined {
-  const inFolderItself = file.replace(/[^/]*$/, '*')
-  if (inFolderItself in rooms) return inFolderItself
-  return Object.keys(rooms).find((room) => file.startsWith(`${room}/`))
+  const entryForFiles = file.replace(/[^/]*$/, '*')
+  if (entryForFiles in allowedImports) return entryForFiles
+  return Object.keys(allowedImports).find((folder) => file.startsWith(`${folder}/`))
 }
 
 export function mayImport(from: string, to: string): boolean {
-  return from === to || (rooms[from] ?? []).some((below) => mayImport(below, to))
+  return from === to || (allowedImports[from] ?? []).some((allowedFolder) => mayImport(allowedFolder, to))
 }

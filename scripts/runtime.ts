@@ -9,7 +9,7 @@ export interface Runtime {
   name: string
   command: string
   args: string[]
-  /** Why it is not Electron, and what can be done about it. */
+  /** The reason why Electron can't be used, and what the user can do about it. */
   reason?: string
 }
 
@@ -18,8 +18,11 @@ function installedElectron(): string | undefined {
   return existsSync(pathFile) ? join(electronFolder, 'dist', readFileSync(pathFile, 'utf8')) : undefined
 }
 
-/** Tried once for each installation of the packages: where there is no way to it, every start would lose time. */
-async function withElectron(): Promise<string | undefined> {
+/**
+ * Returns the path of Electron, and installs Electron first if it is missing. If the installation has failed
+ * once, it isn't repeated until the packages are installed again, because each attempt would delay the start.
+ */
+async function ensureElectron(): Promise<string | undefined> {
   const failed = join(electronFolder, 'install-failed')
   if (installedElectron() || existsSync(failed)) return installedElectron()
   if (!(await fetchElectron())) writeFileSync(failed, '')
@@ -27,7 +30,7 @@ async function withElectron(): Promise<string | undefined> {
 }
 
 async function findElectron(): Promise<Runtime | { reason: string }> {
-  const command = await withElectron()
+  const command = await ensureElectron()
   if (!command) {
     const { engines } = JSON.parse(readFileSync(join(electronFolder, 'package.json'), 'utf8'))
     return {
@@ -40,7 +43,10 @@ async function findElectron(): Promise<Runtime | { reason: string }> {
   return { reason: `Electron does not start here: ${error?.message ?? stderr.trim().split('\n')[0]}` }
 }
 
-/** What runs the shell: Electron where it can be had and has a display, else Chromium with the stand-in. */
+/**
+ * Returns the program that runs the shell. This is Electron if it can be installed and there is a display.
+ * Otherwise it is Chromium, together with the sandbox's replacement for Electron.
+ */
 export async function findRuntime(): Promise<Runtime> {
   const chromium = { command: process.execPath, args: [join(sandboxFolder, 'desktop.cjs')] }
   if (!hasDisplay) return { ...chromium, name: 'Chromium without windows, since there is no display' }

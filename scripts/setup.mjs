@@ -5,7 +5,7 @@ import { findChromium } from '../sandbox/host/find-chromium.mjs'
 
 const root = join(import.meta.dirname, '..')
 
-/** Runs a command in the project's folder; the process ends with it when it fails. */
+/** Runs a command in the project's folder. If the command fails, this process exits with the same code. */
 export function run(command, args, options = {}) {
   const result = spawnSync(command, args, {
     cwd: root,
@@ -16,7 +16,7 @@ export function run(command, args, options = {}) {
   if (result.status !== 0) process.exit(result.status ?? 1)
 }
 
-/** The packages that a lock file of npm lists, by their folders. */
+/** Returns the packages that a lock file of npm contains, by their folders. */
 function packagesIn(file) {
   return existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')).packages : {}
 }
@@ -27,13 +27,14 @@ function installPackages() {
     folder && !optional && installed[folder]?.version !== version
   if (!Object.entries(packagesIn(join(root, 'package-lock.json'))).some(isMissing)) return
   console.log('Installing packages …')
-  // Follows the lock file as `npm ci` does, but without a network it leaves what is there in place.
+  // Like `npm ci`, this installs the versions from the lock file. But if there is no network, it doesn't
+  // delete the installed packages.
   run('npm', ['install', '--no-save', '--loglevel=error'])
 }
 
-/** Takes what is missing from the system's packages where it may, and else says what to install. */
-function installProgram(name, isThere, packages, advice) {
-  if (isThere()) return
+/** Installs a program if it is missing. If this isn't possible, tells the user what to install, and exits. */
+function installProgram(name, isInstalled, packages, advice) {
+  if (isInstalled()) return
   const isRoot = process.getuid?.() === 0
   if (isRoot && existsSync('/usr/bin/apt-get')) {
     console.log(`Installing ${name} …`)
@@ -44,7 +45,7 @@ function installProgram(name, isThere, packages, advice) {
     run('apt-get', ['update', '-qq'], quiet)
     run('apt-get', ['install', '-y', '-qq', ...packages], quiet)
   }
-  if (isThere()) return
+  if (isInstalled()) return
   console.error(`Quorvix needs ${name}: ${advice}.`)
   process.exit(1)
 }
@@ -55,14 +56,17 @@ function installChromium() {
   installProgram('Chromium', findChromium, ['chromium', 'fonts-noto-cjk'], advice)
 }
 
-/** Only robots with Python in them need it, and so do the tests. */
+/** Installs Python if it is missing. Only the tests and robots with Python code need it. */
 export function installPython() {
-  const starts = () => spawnSync('python3', ['-m', 'pip', '--version']).status === 0
+  const isPipInstalled = () => spawnSync('python3', ['-m', 'pip', '--version']).status === 0
   const advice = 'install the packages "python3" and "python3-pip" to run its tests'
-  installProgram('Python', starts, ['python3', 'python3-pip'], advice)
+  installProgram('Python', isPipInstalled, ['python3', 'python3-pip'], advice)
 }
 
-/** Brings what the project needs on this machine; quick when all is there. */
+/**
+ * Installs everything that the project needs on this computer. Does nothing if everything is already
+ * installed.
+ */
 export function setUp() {
   installPackages()
   installChromium()

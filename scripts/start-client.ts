@@ -8,16 +8,19 @@ import { appFolder, pagesPort, root, workFolder } from './layout.ts'
 import { arePagesServed, pagesAddress, servePages } from './pages-server.ts'
 import { findRuntime, type Runtime } from './runtime.ts'
 
-function endWith(complaint: string): never {
-  console.error(complaint)
+function exitWithError(message: string): never {
+  console.error(message)
   process.exit(1)
 }
 
-function reasonOf(error: unknown): string {
+function getErrorMessage(error: unknown): string {
   return error instanceof Error ? error.message : String(error)
 }
 
-/** Runs the shell until it ends. It stands apart from the terminal's signals, so that it gets each once. */
+/**
+ * Runs the shell, and exits together with it. The shell runs in its own process group, because it would
+ * otherwise receive each signal twice: from the terminal and from this process.
+ */
 function runShell({ command, args }: Runtime): void {
   const shell = spawn(command, [...args, appFolder], {
     stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
@@ -29,7 +32,8 @@ function runShell({ command, args }: Runtime): void {
     process.on(signal, () => {
       if (isStopping) return
       isStopping = true
-      // On Windows a signal would end the shell before it has saved.
+      // On Windows, a signal would end the shell immediately, before it has saved its data. The shell also
+      // quits when this connection is closed.
       if (process.platform === 'win32') shell.disconnect()
       else shell.kill(signal)
     })
@@ -47,8 +51,8 @@ export async function startClient(): Promise<void> {
     try {
       await servePages(process.argv.includes('--dev'))
     } catch (error) {
-      endWith(
-        `Quorvix serves its pages on port ${pagesPort}, which another program has taken. (${reasonOf(error)})`,
+      exitWithError(
+        `Quorvix serves its pages on port ${pagesPort}, which another program has taken. (${getErrorMessage(error)})`,
       )
     }
     console.log(`Quorvix runs in ${runtime.name}.`)

@@ -1,6 +1,8 @@
 import type { Reporter, TestModule } from 'vitest/node'
 
-/** Closes the output with one plain line of counts, which needs no knowledge of the runner to read. */
+/**
+ * Prints one line with the number of passed and failed tests at the end, for readers who don't know Vitest.
+ */
 export default class SummaryReporter implements Reporter {
   onTestRunEnd(modules: readonly TestModule[], errors: readonly unknown[]): void {
     const tests = modules.flatMap((module) => [...module.children.allTests()])

@@ -5,7 +5,8 @@ import { message } from '@/foundation/page/feedback'
 import { useOpenedModals } from '@/foundation/page/modals'
 
 const checkUpdate = vi.fn<() => Promise<UpdateCheckResult>>()
-// The facade takes what it finds when it is loaded.
+// `platform.ts` reads `window.UpdaterManager` only once, when it is imported. Therefore set the mock before
+// the import below.
 window.UpdaterManager = { checkUpdate, quitAndInstall: vi.fn() }
 const { useAppConfigStore } = await import('./app-config')
 

@@ -5,16 +5,16 @@ import { utilsManager } from '@/foundation/platform/platform'
 import { loadBrowserPlugins, withPluginStatus, type BrowserPluginItem } from './browsers/browser-plugins'
 import { useUpdates } from './updates/use-updates'
 
-/** A source that fails leaves the value as it was. */
-async function fill<T>(target: Ref<T>, source: Promise<T>): Promise<void> {
+/** Stores the result of a request in a ref. If the request fails, the ref keeps its old value. */
+async function storeResult<T>(target: Ref<T>, request: Promise<T>): Promise<void> {
   try {
-    target.value = await source
+    target.value = await request
   } catch (error) {
     console.error(error)
   }
 }
 
-/** Facts about the installed application, its updates, and the browsers that robots can drive. */
+/** Contains information about the installed client, its updates, and the browsers that robots can control. */
 export const useAppConfigStore = defineStore('appConfig', () => {
   const appVersion = shallowRef('')
   const appPath = shallowRef('')
@@ -40,12 +40,12 @@ export const useAppConfigStore = defineStore('appConfig', () => {
 
   async function load(): Promise<void> {
     await Promise.all([
-      fill(appVersion, utilsManager.getAppVersion()),
-      fill(appPath, utilsManager.getAppPath()),
-      fill(userPath, utilsManager.getUserPath()),
-      fill(buildInfo, utilsManager.getBuildInfo()),
-      fill(systemInfo, utilsManager.getSystemEnv()),
-      fill(config, utilsManager.getAppConfig()),
+      storeResult(appVersion, utilsManager.getAppVersion()),
+      storeResult(appPath, utilsManager.getAppPath()),
+      storeResult(userPath, utilsManager.getUserPath()),
+      storeResult(buildInfo, utilsManager.getBuildInfo()),
+      storeResult(systemInfo, utilsManager.getSystemEnv()),
+      storeResult(config, utilsManager.getAppConfig()),
     ])
   }
 
@@ -58,9 +58,11 @@ export const useAppConfigStore = defineStore('appConfig', () => {
   }
 
   async function refreshBrowserPluginStatus(): Promise<void> {
-    // The engine may not have answered when the page started.
+    // The list is still empty if the engine was starting during the first request. Load the whole list in
+    // this case.
     if (!browserPlugins.value.length) return void (browserPlugins.value = await loadBrowserPlugins())
-    // An installation may have begun or ended meanwhile.
+    // Keep the value of `loading`. During the request, the installation of an extension may have started or
+    // finished.
     for (const { loading, ...item } of await withPluginStatus(browserPlugins.value)) {
       changeBrowserPlugin(item.type, item)
     }
@@ -70,7 +72,7 @@ export const useAppConfigStore = defineStore('appConfig', () => {
     appInfo,
     browserPlugins,
     load,
-    loadBrowserPlugins: () => fill(browserPlugins, loadBrowserPlugins()),
+    loadBrowserPlugins: () => storeResult(browserPlugins, loadBrowserPlugins()),
     changeBrowserPlugin,
     refreshBrowserPluginStatus,
     ...useUpdates(appInfo),

@@ -2,7 +2,10 @@ import type { TrayMode } from '@common/app'
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 
-/** Whether a person works in the main window, or the machine runs what the console sends it. */
+/**
+ * The mode of the client: "normal" if a user works with it, or "scheduling" if it runs tasks from the
+ * console.
+ */
 export const useAppModeStore = defineStore('appMode', () => {
   const appMode = ref<TrayMode>('normal')
 
@@ -13,5 +16,8 @@ export const useAppModeStore = defineStore('appMode', () => {
   return { appMode, setAppMode }
 })
 
-/** In scheduling mode the main window stays hidden, whatever runs. */
+/**
+ * Returns whether a user may be working with the client. This is false in scheduling mode, in which the main
+ * window has to stay hidden.
+ */
 export const isAttended = () => useAppModeStore().appMode === 'normal'

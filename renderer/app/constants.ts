@@ -1,10 +1,10 @@
-/** Keys of the local storage that several rooms share. */
+/** Keys of local storage entries that different parts of the client use. */
 export const ELEMENTS_TREE_EXPANDED_KEYS = 'elements_tree_expanded_keys'
 export const IMAGES_TREE_EXPANDED_KEYS = 'images_tree_expanded_keys'
 export const PROCESS_OPEN_KEYS = 'process_open_keys'
 export const CLOSE_UPDATE_MODAL_VERSION = 'close_update_modal_version'
 
-/** Sizes of the editor's panels and the home layout, in pixels. */
+/** Sizes of the editor's panels and of the home screen's side menu, in pixels. */
 export const BOTTOM_PANEL_COLLAPSED_HEIGHT = 48
 export const BOTTOM_PANEL_HEIGHT = 251
 export const LEFT_PANEL_COLLAPSED_WIDTH = 40
@@ -12,7 +12,7 @@ export const LEFT_PANEL_MIN_WIDTH = 200
 export const LEFT_PANEL_WIDTH = 240
 export const HOME_MENU_WIDTH = 280
 
-/** The documentation's path on the service. */
+/** Path of the documentation on the console's server. */
 export const DOCS_PATH = '/docs/'
 
 export const DEFAULT_PAGINATION = {

@@ -1,25 +1,28 @@
 declare module 'vue-router' {
   interface RouteMeta {
-    /** The home frame's header offers this group as a tab. */
+    /** Whether the title bar of the main window has a tab for this route. */
     show?: boolean
-    /** The route's resource must be granted. */
+    /** Whether the user needs a permission to open this route. */
     permission?: boolean
-    /** The resource to check; the route's name when absent. */
+    /** The name of the permission that is checked. By default, the name of the route. */
     resource?: string
-    /** Banner picture of the home frame. */
+    /** The picture in the banner of the home screen. */
     illustration?: 'robot1' | 'robot2'
-    /** False: closing the window saves the open robot and goes back, instead of asking. */
+    /**
+     * If false, the close button of the window doesn't ask whether to quit. Instead it saves the open robot
+     * and returns to the previous screen.
+     */
     closeConfirm?: boolean
-    /** Name of the top-level route whose children the side menu lists. */
+    /** The name of the top-level route whose child routes are listed in the side menu. */
     group?: string
-    /** Icon of the side-menu item. */
+    /** The icon of the route in the side menu. */
     iconPark?: string
-    /** Left out of the side menu. */
+    /** Whether the route is missing in the side menu. */
     notMenu?: boolean
   }
 }
 
-/** Names of the main page's routes; each is also the message key of the route's label. */
+/** The names of the routes in the main window. Each name is also the translation key of the route's label. */
 export const ARRANGE = 'arrange'
 export const EDITORPAGE = 'editorPage'
 export const SMARTCOMPONENT = 'smartComponent'

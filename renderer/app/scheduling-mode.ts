@@ -15,18 +15,25 @@ import { RELOGIN_CODES } from '@/foundation/transport/codes'
 import { RequestError } from '@/foundation/transport/request-error'
 import { useAppModeStore } from './app-mode-store'
 
-/** Present while the tray is in scheduling mode, which outlives the page. */
+/**
+ * Session storage key. The entry exists as long as the client is in scheduling mode, even if another page is
+ * opened.
+ */
 const MODE_KEY = 'schedulingMode'
 
 interface SchedulingMode {
   options: TerminalOptions
-  /** The account and the workspace that have entered it. For nobody else may this machine take tasks so. */
+  /**
+   * The id of the account and workspace that have started scheduling mode. If somebody else signs in, this
+   * computer must not run tasks for them, so scheduling mode ends.
+   */
   owner: string | undefined
 }
 
-const currentMode = (): SchedulingMode | null => JSON.parse(storage.get(MODE_KEY, 'sessionStorage') ?? 'null')
+const readSchedulingMode = (): SchedulingMode | null =>
+  JSON.parse(storage.get(MODE_KEY, 'sessionStorage') ?? 'null')
 
-export const isInSchedulingMode = () => currentMode() !== null
+export const isInSchedulingMode = () => readSchedulingMode() !== null
 
 export function showTaskStatus(status: TrayStatus): void {
   void utilsManager.invoke('tray_change', { mode: 'scheduling', status })
@@ -40,7 +47,7 @@ export async function enterSchedulingMode(mode: SchedulingMode): Promise<void> {
   showTaskStatus('idle')
 }
 
-/** Once the engine is out of it. */
+/** Returns the client to normal mode. Call this after the engine has left scheduling mode. */
 export function leaveSchedulingMode(): void {
   storage.remove(MODE_KEY, 'sessionStorage')
   useAppModeStore().setAppMode('normal')
@@ -48,36 +55,46 @@ export function leaveSchedulingMode(): void {
   void windowManager.showWindow()
 }
 
-/** Whoever comes next finds the usual mode, also where the engine doesn't answer. */
+/**
+ * Ends scheduling mode, for instance when the user signs out. The client returns to normal mode even if the
+ * engine doesn't respond.
+ */
 export const endSchedulingModeForGood = shared(async () => {
   if (!isInSchedulingMode()) return
   await patiently(endSchedulingMode).catch(ignoreTold)
   leaveSchedulingMode()
 })
 
-/** Ends it unless this is who has entered it. */
-export async function endSchedulingModeOfOthers(owner: string): Promise<void> {
-  if (currentMode()?.owner !== owner) await endSchedulingModeForGood()
+/** Ends scheduling mode, unless this account and workspace have started it. */
+export async function endSchedulingModeOfOthers(ownerId: string): Promise<void> {
+  if (readSchedulingMode()?.owner !== ownerId) await endSchedulingModeForGood()
 }
 
-/** What the last engine ran has ended with it. */
+/**
+ * Called when a new engine has started. The last task has ended together with the old engine, so the tray
+ * must not show it as running any more.
+ */
 export function forgetLastTask(): void {
   if (isInSchedulingMode()) showTaskStatus('idle')
 }
 
-async function startAgain(owner: string): Promise<void> {
-  const mode = currentMode()
-  if (mode?.owner !== owner) return
+async function restartSchedulingMode(ownerId: string): Promise<void> {
+  const mode = readSchedulingMode()
+  if (mode?.owner !== ownerId) return
   await startSchedulingMode(mode.options)
   useAppModeStore().setAppMode('scheduling')
 }
 
-/** Takes an engine that has started since, or a new session of its owner, into scheduling mode too. */
-export async function resumeSchedulingMode(owner: string): Promise<void> {
+/**
+ * If this account and workspace have started scheduling mode, puts the engine into this mode again. Call this
+ * after the engine has restarted or the user has signed in again.
+ */
+export async function resumeSchedulingMode(ownerId: string): Promise<void> {
   try {
-    await patiently(() => startAgain(owner))
+    await patiently(() => restartSchedulingMode(ownerId))
   } catch (failure) {
-    // It is tried again with the next engine, or after the sign-in that the page is on its way to.
+    // Stay in scheduling mode if the failure is temporary or the session has expired. This function is called
+    // again after the next start of the engine, or after the next sign-in.
     const mayWorkLater =
       failure instanceof RequestError && (failure.mayPass || RELOGIN_CODES.includes(failure.code))
     if (mayWorkLater) return
@@ -86,26 +103,29 @@ export async function resumeSchedulingMode(owner: string): Promise<void> {
   }
 }
 
-function obey(
+function handleTrayCommand(
   command: 'stop_task' | 'exit_scheduling_mode',
-  request: () => Promise<void>,
-  showDone: () => void,
+  sendRequest: () => Promise<void>,
+  onSuccess: () => void,
 ): void {
   listenToShell(command, async () => {
     console.log(command)
     try {
-      await request()
-      showDone()
+      await sendRequest()
+      onSuccess()
     } catch (failure) {
-      // Nobody would see the reason in a hidden window.
+      // The window is hidden in scheduling mode, so the user couldn't see the error message.
       void windowManager.showWindow()
       ignoreTold(failure)
     }
   })
 }
 
-/** In scheduling mode the window is hidden: whatever page it has, the tray stops what runs, and leads back. */
+/**
+ * Executes the commands of the tray menu that stop a task or end scheduling mode. Every page that the main
+ * window can display needs this, because the user can only use the tray while the window is hidden.
+ */
 export function obeyTray(): void {
-  obey('stop_task', stopSchedulingTask, () => showTaskStatus('idle'))
-  obey('exit_scheduling_mode', endSchedulingMode, leaveSchedulingMode)
+  handleTrayCommand('stop_task', stopSchedulingTask, () => showTaskStatus('idle'))
+  handleTrayCommand('exit_scheduling_mode', endSchedulingMode, leaveSchedulingMode)
 }

@@ -2,7 +2,7 @@ import type { SmartCompPickMessage } from '@common/window-messages'
 import { windowPair } from '@/foundation/platform/window-pair'
 
 export const MENU_SIZE = { width: 160, height: 40 }
-/** Where the toolbar waits while nothing is selected. */
+/** While no element is selected, the toolbar for picking is moved to this position outside the screen. */
 export const OFF_SCREEN = -999
 
 export const { sendAs, listenTo } = windowPair<SmartCompPickMessage>({

@@ -5,7 +5,10 @@ import { storeRobot } from '../../sandbox/engine/test-robots.ts'
 import { openWindow, runningClient, signIn } from './client.ts'
 import type { Benchmark } from './row.ts'
 
-/** The editor at the end of a flow in which every atom sets a variable of its own. */
+/**
+ * Opens the editor with a flow of this many atoms, each of which sets its own variable. Selects the last
+ * atom.
+ */
 const editorWith = memoize(async (atoms: number) => {
   const page = await openWindow(await signIn())
   const flow = Array.from({ length: atoms }, (_, index) =>
@@ -20,7 +23,10 @@ const editorWith = memoize(async (atoms: number) => {
   return page
 })
 
-/** Opens the form and its chooser, and closes them again. */
+/**
+ * Measures how long it takes to open the form of an atom, and the list of variables in it. Closes both
+ * afterwards.
+ */
 async function timesIn(atoms: number) {
   return (await editorWith(atoms)).evaluate(async () => {
     async function timeOf(target: string, type: string, isDone: () => unknown): Promise<number> {

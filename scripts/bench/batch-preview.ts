@@ -6,7 +6,9 @@ const rows = range(10_000)
 const columns = range(50)
 const cell = (row: number, column: number) => `cell ${row}.${column}`
 
-/** Milliseconds from the arrival of the picker's answer to the first cell on the screen. */
+/**
+ * Measures how many milliseconds it takes to display the first cell after the picker's reply was received.
+ */
 async function timeToPreview(address: string, answer: unknown): Promise<number> {
   const page = await openWindow({ i18nextLng: 'en-US' })
   await page.setViewportSize({ width: 580, height: 480 })
@@ -20,7 +22,7 @@ async function timeToPreview(address: string, answer: unknown): Promise<number> 
       onopen?: () => void
       onmessage?: (event: { data: string }) => void
       constructor() {
-        // Lets the empty grid settle first.
+        // Wait until the empty grid has been drawn.
         setTimeout(() => this.onopen?.(), 500)
       }
       send() {

@@ -6,7 +6,7 @@ const PIECES = 2000
 const TIMED = 100
 const WARM_UP = 500
 
-/** Asks a question, which is answered by whatever the page itself then writes. */
+/** Asks a question in the chat. Instead of a server, the returned stream provides the answer. */
 async function ask(page: Page) {
   const stream = await page.evaluateHandle(() => {
     const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>()
@@ -20,7 +20,10 @@ async function ask(page: Page) {
   return { stream, answer }
 }
 
-/** The time until each of a hundred pieces, from this one on, has been laid out. */
+/**
+ * Measures how long it takes to display 100 pieces of an answer. `first` is the number of the first measured
+ * piece.
+ */
 async function timeAnswer(page: Page, first: number): Promise<number> {
   const { stream, answer } = await ask(page)
   return answer.evaluate(
@@ -46,7 +49,8 @@ async function timeAnswer(page: Page, first: number): Promise<number> {
 async function timePiecesFrom(first: number): Promise<number> {
   const page = await openWindow()
   await page.goto('multichat.html')
-  // Cold code would slow the first hundred alone: another answer goes before, and is taken out of the layout.
+  // In a new page, the first pieces would be slower, because the browser still has to compile the code.
+  // Therefore receive another answer first, and hide it.
   await timeAnswer(page, WARM_UP)
   await page
     .getByRole('button')
@@ -67,7 +71,10 @@ export const longAnswer: Benchmark = {
 
 const PIECE_PAUSE_MS = 10
 
-/** The time until all of an answer shows whose lines come as fast as a quick model writes them. */
+/**
+ * Measures how long it takes to display a whole answer. Its lines are sent as fast as a quick language model
+ * writes them.
+ */
 async function timeLines(start: string, line: string): Promise<number> {
   const page = await openWindow()
   await page.goto('multichat.html')

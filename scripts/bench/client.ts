@@ -13,18 +13,24 @@ import { saveSession } from '../../sandbox/engine/state/session.ts'
 import { findChromium } from '../../sandbox/host/find-chromium.mjs'
 import { aliases, appFolder, pagesPort, root } from '../layout.ts'
 
-/** Those that the client's pages are compared with, and that call its services. */
-const ownPages = join(import.meta.dirname, 'pages')
+/**
+ * The folder with the pages that are only used by benchmarks. Most of them are minimal pages for comparison
+ * with the client.
+ */
+const benchmarkPages = join(import.meta.dirname, 'pages')
 
-/** Builds the bench's own pages beside the client's, so that all have one origin; answers that. */
+/**
+ * Builds the pages of the benchmarks into a folder with the pages of the client, so that all have the same
+ * origin. Resolves to this origin.
+ */
 async function servePages(): Promise<string> {
   const outDir = join(root, 'out/bench')
   rmSync(outDir, { recursive: true, force: true })
   cpSync(join(appFolder, 'renderer'), outDir, { recursive: true })
-  const input = readdirSync(ownPages).filter((file) => file.endsWith('.html'))
+  const input = readdirSync(benchmarkPages).filter((file) => file.endsWith('.html'))
   await build({
     configFile: false,
-    root: ownPages,
+    root: benchmarkPages,
     logLevel: 'error',
     plugins: [vue(), tailwindcss()],
     resolve: { alias: aliases },
@@ -32,7 +38,7 @@ async function servePages(): Promise<string> {
       outDir,
       emptyOutDir: false,
       target: 'chrome140',
-      rolldownOptions: { input: input.map((file) => join(ownPages, file)) },
+      rolldownOptions: { input: input.map((file) => join(benchmarkPages, file)) },
     },
   })
   const server = await preview({
@@ -40,7 +46,7 @@ async function servePages(): Promise<string> {
     root,
     logLevel: 'error',
     build: { outDir },
-    // The engine answers pages without a shell only from there.
+    // The sandbox engine only accepts requests from pages on this port.
     preview: { port: pagesPort, strictPort: true },
   })
   return new URL(server.resolvedUrls?.local[0] ?? '').origin
@@ -61,10 +67,13 @@ async function startClient() {
 
 let client: ReturnType<typeof startClient> | undefined
 
-/** The built client's pages in a browser, with an engine in this process; started once for all who ask. */
+/** Starts the built client in a browser, with a sandbox engine in this process. All benchmarks share it. */
 export const runningClient = () => (client ??= startClient())
 
-/** Opens an empty page that knows the engine as a window does in which the engine has reported ready. */
+/**
+ * Opens an empty page in a new browser context. Its storage already contains the port of the running engine,
+ * as if the client had started it, and the additional entries in `stored`.
+ */
 export async function openWindow(stored: Record<string, string> = {}): Promise<Page> {
   const { origin, port, browser } = await runningClient()
   const context = await browser.newContext({ baseURL: origin, viewport: { width: 1280, height: 750 } })
@@ -78,7 +87,10 @@ export async function openWindow(stored: Record<string, string> = {}): Promise<P
   return context.newPage()
 }
 
-/** Signs the demo account in; answers what the sign-in page then leaves to the main window. */
+/**
+ * Signs in with the demo account. Resolves to the storage entries that the sign-in page creates for the main
+ * window.
+ */
 export async function signIn(): Promise<{ tenantId: string }> {
   const { state } = (await runningClient()).engine
   const accountId = accountOfPhone(state, demoAccount.phone).id

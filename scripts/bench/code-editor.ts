@@ -9,7 +9,7 @@ import type { Benchmark } from './row.ts'
 const LINES = Array.from({ length: 10_000 }, (_, index) => index)
 const MODULE_TEXT = LINES.map((index) => `amount_${index} = round(${index} * 1.13, 2)  # with tax`).join('\n')
 
-/** Lines that have their colours. */
+/** Selector for code that already has its syntax colours. */
 const CODE = '.view-line [class^=mtk]:not(.mtk1)'
 
 const robots = memoize(async () => {
@@ -23,7 +23,10 @@ const robots = memoize(async () => {
 const editorOf = ({ robotId }: { robotId: string }) =>
   `#/arrange/editorPage?projectId=${robotId}&projectName=Long&projectVersion=0`
 
-/** From a click to the first frame with the awaited element; closes the window. */
+/**
+ * Measures the time from a click until an element matches the selector `awaited`. Closes the window
+ * afterwards.
+ */
 async function timeFromClick(page: Page, target: Locator, awaited: string): Promise<number> {
   const time = await target.evaluate(async (element, selector) => {
     await new Promise((resolve) => requestIdleCallback(resolve))
@@ -46,7 +49,10 @@ async function openEditor(): Promise<Page> {
   return page
 }
 
-/** The first module of a window: the kit is loaded on the way, as it is for the bare editor. */
+/**
+ * Measures how long it takes to display a module in a new window. This includes loading the code editor, like
+ * in `showBareEditor`.
+ */
 async function showModule(): Promise<number> {
   const page = await openEditor()
   await page.locator('[aria-orientation=vertical] [role=tab]').nth(1).click()
@@ -60,7 +66,10 @@ async function showBareEditor(): Promise<number> {
   return timeFromClick(page, page.getByRole('button'), CODE)
 }
 
-/** Processes are fetched as their robot opens, so the opening counts too. */
+/**
+ * Measures how long it takes to display a long process. This includes opening the robot, because its
+ * processes are loaded at that time.
+ */
 async function showProcess(): Promise<number> {
   const page = await openEditor()
   await page.evaluate(() => (location.hash = '#/'))

@@ -4,7 +4,7 @@ import { storeRobot } from '../../sandbox/engine/test-robots.ts'
 import { openWindow, runningClient, signIn } from './client.ts'
 import type { Benchmark } from './row.ts'
 
-/** The data table of a robot, with ten columns, as its sheet shows it. */
+/** Opens the editor with a data table that has ten columns and this many rows. */
 const tableWith = memoize(async (rows: number) => {
   const page = await openWindow({ ...(await signIn()), i18nextLng: 'en-US' })
   const service = clientOf((await runningClient()).port)
@@ -17,7 +17,10 @@ const tableWith = memoize(async (rows: number) => {
   return page
 })
 
-/** Milliseconds from the command until the engine has stored all the cells that move up. */
+/**
+ * Deletes a row near the top of the data table. Measures how many milliseconds it takes until the engine has
+ * stored all cells that have moved up.
+ */
 async function deleteRow(rows: number): Promise<number> {
   const page = await tableWith(rows)
   const sheet = page.locator('.bottom-panel canvas[id^=univer-sheet]')

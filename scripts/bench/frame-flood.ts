@@ -3,7 +3,10 @@ import { WebSocketServer } from 'ws'
 
 export const floodLine = (line: number) => `第 ${line} 行`
 
-/** A run that has its whole log ready for whoever connects; answers the address of its socket. */
+/**
+ * Starts a WebSocket server that imitates a run. It sends the whole log at once to each client that connects.
+ * Resolves to the address of the server.
+ */
 export async function serveFlood(frames: number): Promise<string> {
   const frame = (data: object) => JSON.stringify({ channel: 'flow', event_time: Date.now() / 1000, data })
   const texts = Array.from({ length: frames }, (_, index) => {

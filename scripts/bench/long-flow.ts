@@ -8,11 +8,11 @@ import type { Benchmark } from './row.ts'
 
 const LONG = 10_000
 const ROW = '.flow-row'
-/** Locked while the rest of a long flow still loads. */
+/** Selector for rows that can be edited. While a long flow is loading, its rows are locked with `inert`. */
 const EDITABLE_ROW = `${ROW}:not([inert] *)`
 
-/** Ten atoms, nested as flows are. */
-const passage = (number: number) => [
+/** Returns ten atoms, which include a loop and a condition, like a typical flow. */
+const createTenAtoms = (number: number) => [
   node('Data.set_variable', { value: number, variable: `amount_${number}` }),
   print(`Order ${number}`),
   node('Data.calculate', { left: variable(`amount_${number}`), right: 1.13, number: `total_${number}` }),
@@ -25,10 +25,11 @@ const passage = (number: number) => [
   node('Common.wait', { seconds: 1 }),
 ]
 
-const passages = (atoms: number) => Array.from({ length: atoms / 10 }, (_, number) => passage(number)).flat()
+const createAtoms = (atoms: number) =>
+  Array.from({ length: atoms / 10 }, (_, number) => createTenAtoms(number)).flat()
 
-/** A window with a new robot in its list. */
-async function listWith(atoms: number, purpose: string, flow = passages(atoms)) {
+/** Stores a new robot with this many atoms, and opens the list of robots in a new window. */
+async function listWith(atoms: number, purpose: string, flow = createAtoms(atoms)) {
   const stored = await signIn()
   const name = `${purpose} ${atoms} atoms`
   await storeRobot(clientOf((await runningClient()).port), name, flow)
@@ -37,7 +38,10 @@ async function listWith(atoms: number, purpose: string, flow = passages(atoms)) 
   const entry = page.getByRole('row', { name })
   return {
     page,
-    /** Answers the time to the first rows, or those that are awaited, once all have arrived. */
+    /**
+     * Opens the robot and waits until all rows are loaded. Resolves to the time until the first element
+     * matched the selector `awaited`.
+     */
     async open(awaited = ROW): Promise<number> {
       const open = () => entry.dblclick({ position: { x: 250, y: 20 } })
       const time = await timeToChange(entry, 'dblclick', open, awaited)
@@ -51,13 +55,16 @@ async function listWith(atoms: number, purpose: string, flow = passages(atoms)) 
   }
 }
 
-/** From the event that `act` causes to the first frame in which the rows, or what else is watched, read otherwise. */
+/**
+ * Performs an action, and measures the time from the event that it triggers until the text of the watched
+ * elements has changed on the screen.
+ */
 async function timeToChange(near: Locator, type: string, act: () => Promise<unknown>, watched = ROW) {
   await near.waitFor()
   const watch = await near.page().evaluateHandle(
     async ([type, watched]) => {
       await new Promise((resolve) => requestIdleCallback(resolve, { timeout: 500 }))
-      const read = () => [...document.querySelectorAll(watched)].map((one) => one.textContent).join()
+      const read = () => [...document.querySelectorAll(watched)].map((element) => element.textContent).join()
       async function follow(): Promise<number> {
         const event = await new Promise<Event>((resolve) =>
           addEventListener(type, resolve, { capture: true, once: true }),
@@ -65,8 +72,9 @@ async function timeToChange(near: Locator, type: string, act: () => Promise<unkn
         for (let isShown = false; !isShown;) {
           await new Promise(requestAnimationFrame)
           isShown = read() !== before
-          // The frame is drawn between its callbacks and the next task. That must be this one: the browser's tools,
-          // which only tests have, first unpack a long answer once more for themselves.
+          // After this callback, the browser draws the frame, and then starts the next task. The high
+          // priority makes this task the next one. Otherwise the browser's debugging tools, which are only
+          // active in tests, might first process a long response.
           await scheduler.postTask(() => {}, { priority: 'user-blocking' })
           if (performance.now() - event.timeStamp > 20_000) throw new Error(`Nothing came of ${type}.`)
         }
@@ -83,7 +91,10 @@ async function timeToChange(near: Locator, type: string, act: () => Promise<unkn
   return time
 }
 
-/** A window that has loaded the editor's code before, which would hide the difference. */
+/**
+ * Opens a window in which the editor was already used. Otherwise the time for loading the editor's code would
+ * hide the difference between long and short flows.
+ */
 const usedList = memoize(async (atoms: number) => {
   const list = await listWith(atoms, 'Opening')
   await list.open()
@@ -120,7 +131,10 @@ const rowOf = (page: Page, index: number) => page.locator(ROW).nth(index)
 const onRow = { position: { x: 110, y: 16 } }
 const undo = (page: Page) => timeToChange(rowOf(page, 0), 'click', () => page.getByLabel('Undo').click())
 
-/** Each leaves the flow as it found it. */
+/**
+ * This function and the following ones undo their changes, so that the flow stays the same for the next
+ * measurement.
+ */
 async function timeToInsert(page: Page): Promise<number> {
   await rowOf(page, 0).click(onRow)
   const atom = page.locator('b').getByText('Write to log')
@@ -145,7 +159,10 @@ async function timeToMove(page: Page): Promise<number> {
   return time
 }
 
-/** Into the field and on into the row's sentence, without the pause in which the field waits for more keys. */
+/**
+ * Measures the time after a key press until the new text is displayed in the field, and then in the row.
+ * Leaves out the short pause in which the field waits for more keys.
+ */
 async function timeToType(page: Page): Promise<number> {
   await rowOf(page, 1).dblclick(onRow)
   const field = page.locator('[data-parameter=message] [contenteditable]')
@@ -170,7 +187,7 @@ export const moving = editing('edit, move', timeToMove)
 export const undoing = editing('edit, undo', async (page) => (await timesToDelete(page)).undo)
 export const typing = editing('edit, a key in a parameter', timeToType)
 
-/** In which every atom gives a result of the same kind. */
+/** Opens the editor with a flow in which every atom creates a variable. */
 const editorOfResults = memoize(async (atoms: number) => {
   const flow = Array.from({ length: atoms }, (_, number) =>
     node('Data.set_variable', { variable: `amount_${number}` }),
@@ -191,7 +208,7 @@ async function timeToPasteAll(atoms: number): Promise<number> {
 }
 
 export const copying: Benchmark = {
-  // The clipboard holds no 10,000.
+  // The clipboard can't store 10,000 atoms.
   name: 'long flow: pasting 5,000 atoms into their own flow, against 2,500',
   limit: 2,
   measure: () => timeToPasteAll(LONG / 2),
@@ -201,10 +218,10 @@ export const copying: Benchmark = {
 const SCROLL_FRAMES = 120
 
 /**
- * From top to end in equal steps, one a frame, as with the scroll bar. Answers the time that the slowest twentieth
- * of the frames take at least.
+ * Scrolls from the top to the end in equal steps, one for each frame, like with the scroll bar. Resolves to
+ * the time of the fastest frame among the slowest 5 % of all frames.
  */
-async function slowFrames(scroller: JSHandle<{ scrollTo(part: number): void }>): Promise<number> {
+async function measureSlowFrames(scroller: JSHandle<{ scrollTo(part: number): void }>): Promise<number> {
   const frames = await scroller.evaluate(async ({ scrollTo }, count) => {
     scrollTo(0)
     await new Promise((resolve) => requestIdleCallback(resolve, { timeout: 500 }))
@@ -229,7 +246,7 @@ const scrolledFlow = memoize(async () => {
 
 async function scrollFlow(): Promise<number> {
   const page = await scrolledFlow()
-  const time = await slowFrames(
+  const time = await measureSlowFrames(
     await page.locator('#listwrapper').evaluateHandle((list) => ({
       scrollTo: (part: number) => list.scrollTo(0, part * (list.scrollHeight - list.clientHeight)),
     })),
@@ -253,7 +270,7 @@ const scrolledCode = memoize(async () => {
 
 async function scrollCode(): Promise<number> {
   const page = await scrolledCode()
-  const time = await slowFrames(await page.evaluateHandle('({ scrollTo: scrollCodeTo })'))
+  const time = await measureSlowFrames(await page.evaluateHandle('({ scrollTo: scrollCodeTo })'))
   await page.getByText(`amount_${LONG - 1}`).waitFor()
   return time
 }
@@ -265,7 +282,10 @@ export const scrolling: Benchmark = {
   baseline: scrollCode,
 }
 
-/** Once for all rounds, since it doesn't depend on what else the machine does. */
+/**
+ * The memory is measured only once instead of in each round, because other programs on this computer don't
+ * change the result.
+ */
 const heapSizes = memoize(async () => {
   const { page, open, leave } = await listWith(LONG, 'Memory')
   const session = await page.context().newCDPSession(page)

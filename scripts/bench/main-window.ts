@@ -2,7 +2,7 @@ import type { Benchmark, Budget } from './row.ts'
 import { signIn } from './client.ts'
 import { scriptSize, timeToShow } from './page-load.ts'
 
-/** What the sign-in leads to once it is through. */
+/** Signs in, and returns the page that the user then sees. */
 const firstScreen = async (address = 'index.html') => ({ address, awaited: 'main *', stored: await signIn() })
 
 export const mainWindow: Benchmark = {

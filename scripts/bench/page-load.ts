@@ -2,14 +2,17 @@ import { gzipSync } from 'node:zlib'
 import type { Page } from 'playwright'
 import { openWindow } from './client.ts'
 
-/** A page, and the element that users wait for there. */
+/** The address of a page, and a selector for the element that users wait for on this page. */
 export interface Screen {
   address: string
   awaited: string
   stored?: Record<string, string>
 }
 
-/** Opens a page; answers it with the milliseconds until the element was there, by the page's own clock. */
+/**
+ * Opens a page. Resolves to this page, and to the milliseconds from the start of loading until the element
+ * was visible.
+ */
 async function load({ address, awaited, stored }: Screen): Promise<{ page: Page; time: number }> {
   const page = await openWindow(stored)
   await page.goto(address, { waitUntil: 'commit' })
@@ -26,7 +29,9 @@ export async function timeToShow(screen: Screen): Promise<number> {
   return time
 }
 
-/** Kilobytes of the scripts that had to come before the element could be shown, compressed. */
+/**
+ * Returns the compressed size, in kilobytes, of all scripts that are loaded before the element is visible.
+ */
 export async function scriptSize(screen: Screen): Promise<number> {
   const { page } = await load(screen)
   const loaded = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name))

@@ -5,11 +5,14 @@ import type { Benchmark } from './row.ts'
 import { root } from '../layout.ts'
 import { runningClient } from './client.ts'
 
-/** Opens the component kit's page as it is built for users of the pages, not the development server's. */
+/**
+ * Opens the page that displays the UI components. It is built in the same way as the pages of the client,
+ * because the development server would be slower.
+ */
 async function openKit(): Promise<Page> {
   const config = { configFile: join(root, 'vite.config.ts'), mode: 'kit', logLevel: 'error' } as const
   await build(config)
-  // Beside the client's pages, on the next free port.
+  // The client's pages already use the configured port, so use the next free one.
   const server = await preview({ ...config, preview: { strictPort: false } })
   const { browser } = await runningClient()
   const page = await browser.newPage({ viewport: { width: 1280, height: 750 } })

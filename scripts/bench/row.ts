@@ -1,13 +1,18 @@
-/** Two ways to do something comparable on this machine, in milliseconds; their ratio holds on any other. */
+/**
+ * A benchmark that compares the client with something similar. Both functions return milliseconds. The ratio
+ * of the two times is about the same on every computer.
+ */
 export interface Benchmark {
   name: string
-  /** The highest ratio that users don't notice. */
+  /** The highest ratio that is allowed. Users don't notice a smaller difference. */
   limit: number
   measure: () => Promise<number>
   baseline: () => Promise<number>
 }
 
-/** What may grow up to a limit, in kilobytes; the same on every machine. */
+/**
+ * A benchmark for a size in kilobytes, which must not exceed a limit. The size is the same on every computer.
+ */
 export interface Budget {
   name: string
   limit: number

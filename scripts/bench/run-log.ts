@@ -13,7 +13,10 @@ const FRAMES = 50_000
 let flood: Promise<string> | undefined
 const floodAddress = () => (flood ??= serveFlood(FRAMES))
 
-/** An editor with its log open, whose runs are all that flood. */
+/**
+ * Opens the editor with its log. Each run in this editor receives the log of the imitated run from
+ * `frame-flood.ts`.
+ */
 async function openEditor(): Promise<Page> {
   const page = await openWindow({ ...(await signIn()), i18nextLng: 'en-US' })
   const { robotId } = await storeRobot(clientOf((await runningClient()).port), 'Flood', [print('line')])
@@ -35,13 +38,16 @@ async function openEditor(): Promise<Page> {
 
 let editor: Promise<Page> | undefined
 
-/** Milliseconds from the socket's opening to the last line on the screen, and the page's longest pause meanwhile. */
+/**
+ * Starts a run. Measures the milliseconds from the connection until the last log line is displayed, and the
+ * longest time without a new frame.
+ */
 async function runFlood(): Promise<{ shown: number; longestPause: number }> {
   const page = await (editor ??= openEditor())
   const run = page.getByRole('toolbar').getByRole('button', { name: 'Run', exact: true })
   await page.getByRole('button', { name: 'Clear log' }).click()
   await page.getByText('No logs yet').filter({ visible: true }).waitFor()
-  // The toolbar takes a press soon after the last for a double click.
+  // Wait for a moment. Otherwise the toolbar would ignore the next click as a part of a double click.
   await page.waitForTimeout(1500)
   const measured = page.evaluate(async (lastLine) => {
     performance.clearMarks('connected')

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright'
 import { openWindow } from './client.ts'
 
-async function open(): Promise<Page> {
+async function openPage(): Promise<Page> {
   const page = await openWindow()
   await page.goto('services.html')
   await page.waitForFunction(() => 'measurements' in window)
@@ -10,5 +10,5 @@ async function open(): Promise<Page> {
 
 let page: Promise<Page> | undefined
 
-/** The page from which the services are called. */
-export const openServices = () => (page ??= open())
+/** Returns the page that sends requests to the services. All benchmarks share this page. */
+export const openServices = () => (page ??= openPage())

@@ -5,7 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Benchmark } from './row.ts'
 import { appFolder, root, sandboxFolder, workFolder } from '../layout.ts'
 
-/** An application that does nothing but show an empty page. */
+/** The code of an application that only displays an empty page. */
 const emptyApplication = `
 const { app, BrowserWindow } = require('electron')
 const { writeFileSync } = require('node:fs')
@@ -19,9 +19,12 @@ app.whenReady().then(() => {
   window.loadURL('data:text/html,').catch(() => {})
 })`
 
-/** Installs an application and runs it until a file among its data says that its window shows. */
+/**
+ * Installs and starts an application. Measures how many milliseconds it takes until the application writes
+ * into a file that its window is visible.
+ */
 async function timeToWindow(install: (application: string) => void, shownFile: string): Promise<number> {
-  // Inside the project, where the application finds the module "electron".
+  // The folder must be inside the project, so that the application can import "electron".
   const folder = mkdtempSync(join(root, 'out/bench-'))
   const application = join(folder, 'resources/app')
   const data = join(folder, 'data')

@@ -17,7 +17,7 @@ async function openWithLog(address: string): Promise<Page> {
   return page
 }
 
-/** Milliseconds from the click to the last line on the page. */
+/** Measures how many milliseconds it takes after a click until the page contains the last line of the log. */
 async function timeToLastLine(opener: Locator): Promise<number> {
   const time = await opener.evaluate(async (element: HTMLElement, lastLine) => {
     const start = performance.now()

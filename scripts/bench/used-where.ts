@@ -5,7 +5,7 @@ import { storeRobot } from '../../sandbox/engine/test-robots.ts'
 import { openWindow, runningClient, signIn } from './client.ts'
 import type { Benchmark } from './row.ts'
 
-/** A robot in which every atom clicks the same element; answers its id. */
+/** Creates a robot in which this many atoms click the same element. Resolves to the id of the robot. */
 const robotWith = memoize(async (atoms: number) => {
   const service = clientOf((await runningClient()).port)
   const { robotId, save } = await storeRobot(service, `Uses in ${atoms}`)
@@ -23,7 +23,10 @@ const robotWith = memoize(async (atoms: number) => {
   return robotId
 })
 
-/** The longest time without a frame, from the click until the uses show. In a new window: a search is remembered. */
+/**
+ * Searches for all atoms that use the element. Measures the longest time between two frames until the result
+ * is displayed. Each search needs a new window, because the editor remembers the last result.
+ */
 async function longestPause(atoms: number): Promise<number> {
   const page = await openWindow({ ...(await signIn()), i18nextLng: 'en-US' })
   await page.goto(`index.html#/arrange/editorPage?projectId=${await robotWith(atoms)}&projectName=Uses`)
@@ -39,7 +42,8 @@ async function longestPause(atoms: number): Promise<number> {
     for (let isShown = false; !isShown;) {
       await new Promise(requestAnimationFrame)
       isShown = Boolean(document.querySelector('.bottom-panel')?.textContent.includes(heading))
-      // The frame is drawn between its callbacks and the next task.
+      // The browser draws the frame after these callbacks and before the next task. Therefore wait for the
+      // next task.
       await new Promise((resolve) => setTimeout(resolve))
       if (frames.push(performance.now()) > 2000) throw new Error('The uses have not come.')
     }

@@ -2,11 +2,17 @@ import type { Rule } from 'eslint'
 import { mayImport, roomOf } from '../rooms.ts'
 import { fromRoot, importedFile, wayOfImports } from './imports.ts'
 
-/** Tests of the sandbox's families tell their stories through the whole server, or the built one. */
+/**
+ * Returns whether a file is a test of the sandbox engine that imports another part of this engine, or a
+ * script. This is allowed, because many of these tests use the whole server.
+ */
 const isTestOfEngine = (file: string, to: string) =>
   /^sandbox\/engine\/.*\.test\.ts$/.test(file) && (to.startsWith('sandbox/engine/') || to === 'scripts')
 
-/** Imports go down, never up or round; a folder that the table of rooms doesn't list is closed. */
+/**
+ * An ESLint rule. Each folder may only import the folders that `scripts/rooms.ts` allows. Files must not
+ * import each other in a circle.
+ */
 export const importDirections: Rule.RuleModule = {
   meta: { type: 'problem', schema: [] },
   create({ filename, report }) {
@@ -24,8 +30,8 @@ export const importDirections: Rule.RuleModule = {
       if (!to || !(mayImport(from, to) || isTestOfEngine(file, to))) {
         return report({ node, message: `${from} may not import ${to ?? fromRoot(imported)}` })
       }
-      const circle = node.type !== 'ImportExpression' && wayOfImports(imported, filename, seen)
-      if (circle) report({ node, message: `A circle of imports: ${circle.map(fromRoot).join(' -> ')}` })
+      const cycle = node.type !== 'ImportExpression' && wayOfImports(imported, filename, seen)
+      if (cycle) report({ node, message: `A circle of imports: ${cycle.map(fromRoot).join(' -> ')}` })
     }
 
     return {

@@ -5,10 +5,13 @@ import { aliases, root } from '../layout.ts'
 
 const isFile = (path: string) => existsSync(path) && statSync(path).isFile()
 
-/** A path from the project's folder, as the table of rooms writes it. */
+/** Returns a path relative to the project's folder, like the paths in `scripts/rooms.ts`. */
 export const fromRoot = (path: string) => relative(root, path).replaceAll('\\', '/')
 
-/** The project's file that an import means; none for a package. */
+/**
+ * Returns the path of the project file that an import refers to, or undefined if the import refers to a
+ * package.
+ */
 export function importedFile(importer: string, source: string): string | undefined {
   const [head = '', ...rest] = source.replace(/\?.*/, '').split('/')
   const folder = head.startsWith('.')
@@ -19,13 +22,16 @@ export function importedFile(importer: string, source: string): string | undefin
   return [`${path}.ts`, join(path, 'index.ts')].find(isFile) ?? path
 }
 
-const known = new Map<string, { changed: number; files: string[] }>()
+const importCache = new Map<string, { changed: number; files: string[] }>()
 
-/** What must be loaded before the file. An `import()` comes later, and so closes no circle. */
+/**
+ * Returns the files that must be loaded before this file. Dynamic imports are left out, because they are
+ * loaded later and can't cause a circular import.
+ */
 function staticImportsOf(file: string): string[] {
   if (!/\.(ts|vue|mjs)$/.test(file) || !isFile(file)) return []
   const changed = statSync(file).mtimeMs
-  const cached = known.get(file)
+  const cached = importCache.get(file)
   if (cached?.changed === changed) return cached.files
   const text = readFileSync(file, 'utf8').replace(/^<template[^]*^<\/template>|<\/?script[^>]*>/gm, '')
   const files = ts
@@ -34,18 +40,21 @@ function staticImportsOf(file: string): string[] {
     .flatMap(({ moduleSpecifier: source }) =>
       source && ts.isStringLiteral(source) ? (importedFile(file, source.text) ?? []) : [],
     )
-  known.set(file, { changed, files })
+  importCache.set(file, { changed, files })
   return files
 }
 
-/** The files by which one leads to the other, if it does. `seen` spares the files that are known not to. */
+/**
+ * Returns the chain of imports that leads from one file to the other, or undefined if there is none. The set
+ * `seen` contains the files that were already searched without success.
+ */
 export function wayOfImports(from: string, to: string, seen: Set<string>): string[] | undefined {
   if (from === to) return [to]
   if (seen.has(from)) return undefined
   seen.add(from)
   for (const next of staticImportsOf(from)) {
-    const way = wayOfImports(next, to, seen)
-    if (way) return [from, ...way]
+    const chain = wayOfImports(next, to, seen)
+    if (chain) return [from, ...chain]
   }
   return undefined
 }

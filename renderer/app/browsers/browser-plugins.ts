@@ -6,18 +6,18 @@ import qihoo360x from './browser-icons/360x.svg'
 import { BrowserType, checkBrowserPluginStatus, getSupportedBrowsers } from '@/api/engine/browser-plugins'
 import type { TextKey } from '@/foundation/i18n/i18n'
 
-/** A browser that robots can drive, and the state of the extension that they need in it. */
+/** A browser that robots can control, with the state of the browser extension that robots need. */
 export interface BrowserPluginItem {
   type: BrowserType
   icon: string
   title: TextKey
   description: TextKey
-  /** Pictures of what is left to do in the browser after an installation. */
+  /** Pictures of the steps that the user has to perform in the browser after the extension was installed. */
   oparateStepImgs?: string[]
   isInstall: boolean
   isNewest: boolean
   installVersion: string
-  /** Known once the engine has answered. */
+  /** Whether the browser itself is installed. Undefined until the engine has reported the status. */
   browserInstalled?: boolean
   loading: boolean
 }
@@ -52,7 +52,7 @@ const BROWSER_PLUGINS: readonly BrowserPluginItem[] = catalogue.map((entry) => (
   loading: false,
 }))
 
-/** The entries with the state that the engine reports for them now. */
+/** Requests the current status of the browser extensions, and returns the list with this status. */
 export async function withPluginStatus(items: BrowserPluginItem[]): Promise<BrowserPluginItem[]> {
   if (items.length === 0) return items
   const statuses = await checkBrowserPluginStatus(items.map(({ type }) => type))
@@ -69,7 +69,7 @@ export async function withPluginStatus(items: BrowserPluginItem[]): Promise<Brow
   })
 }
 
-/** The browsers that the engine supports on this machine, in the catalogue's order. */
+/** Returns the browsers that the engine supports on this computer, in the order of the catalogue. */
 export async function loadBrowserPlugins(): Promise<BrowserPluginItem[]> {
   const supported = await getSupportedBrowsers()
   return withPluginStatus(BROWSER_PLUGINS.filter(({ type }) => supported.includes(type)))

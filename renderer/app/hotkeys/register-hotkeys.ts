@@ -5,23 +5,30 @@ import { combinationOf, effectiveShortcuts, isPressed } from './shortcut-table'
 
 hotkeys.setScope(HOTKEY_SCOPE)
 
-/** What lies over the page. While it closes it counts no more, or a quick Ctrl+S would be lost. */
-const COVERS =
+/**
+ * Selector for the dialogs, image previews and drawers that cover the page. Those that are already fading out
+ * don't count, so that pressing Ctrl+S right after closing a dialog still works.
+ */
+const COVER_SELECTOR =
   ':is(.ant-modal-mask, .ant-image-preview-mask):not([class*="-leave"]), .ant-drawer-open:not(.no-mask)'
 
-const isPageCovered = () => [...document.querySelectorAll(COVERS)].some((cover) => cover.checkVisibility())
+const isPageCovered = () =>
+  [...document.querySelectorAll(COVER_SELECTOR)].some((cover) => cover.checkVisibility())
 
-/** Binds a combination until the calling scope ends, and follows its changes; an empty one binds nothing. */
+/**
+ * Calls the handler when the user presses the given key combination, until the current Vue scope ends. If the
+ * combination changes, the new one is used. An empty string registers nothing.
+ */
 export function bindKeys(keys: MaybeRefOrGetter<string>, handler: (event: KeyboardEvent) => unknown): void {
-  // A page that is kept in the background has no say.
+  // `<KeepAlive>` keeps hidden screens in memory. Their shortcuts must not work while they are hidden.
   let isShown = true
   if (getCurrentInstance()) {
     onActivated(() => (isShown = true))
     onDeactivated(() => (isShown = false))
   }
 
-  function press(event: KeyboardEvent): void {
-    // An undo, for one, would change the flow unseen behind a dialog.
+  function handlePress(event: KeyboardEvent): void {
+    // While a dialog covers the page, the user wouldn't see what a shortcut such as Undo changes in the flow.
     if (isShown && !isPageCovered()) handler(event)
   }
 
@@ -29,23 +36,27 @@ export function bindKeys(keys: MaybeRefOrGetter<string>, handler: (event: Keyboa
     () => toValue(keys),
     (combination, _, onCleanup) => {
       if (!combination) return
-      hotkeys(combination, HOTKEY_SCOPE, press)
-      onCleanup(() => hotkeys.unbind(combination, HOTKEY_SCOPE, press))
+      hotkeys(combination, HOTKEY_SCOPE, handlePress)
+      onCleanup(() => hotkeys.unbind(combination, HOTKEY_SCOPE, handlePress))
     },
     { immediate: true },
   )
 }
 
-/** The keys of a command as they are shown; empty when it has none. */
+/** Returns the keys of a command as they are displayed, or an empty string if the command has no shortcut. */
 export function shortcutText(id: ShortcutAction): string {
   const entry = effectiveShortcuts(useUserSetting().userSetting.shortcutConfig)[id]
   return combinationOf(entry) && entry.text.replace(/\s/g, '')
 }
 
-/** Binds a command to the keys that the settings give it, now and after every change of them. */
+/**
+ * Calls the handler when the user presses the shortcut of a command. If the user changes the shortcut in the
+ * settings, the new one is used.
+ */
 export function bindHotkey(id: ShortcutAction, handler: () => unknown): void {
   bindKeys(
-    // The library knows no names such as "!", which the user can record: it hands over every key.
+    // The hotkeys library doesn't know keys such as "!", which users can choose. Therefore listen to all keys
+    // ("*"), and compare them in the handler.
     () => shortcutText(id) && '*',
     (event) => {
       if (!isPressed(shortcutText(id), event)) return

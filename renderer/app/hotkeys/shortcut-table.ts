@@ -10,7 +10,7 @@ import {
 import { mapValues } from 'es-toolkit'
 import type { UserSetting } from '../settings/user-setting-format'
 
-/** The default table with the user's own keys in it. */
+/** Returns the shortcuts of all commands: the user's own shortcut if there is one, otherwise the default. */
 export function effectiveShortcuts(
   config: UserSetting['shortcutConfig'],
 ): Record<ShortcutAction, ShortcutEntry> {
@@ -20,14 +20,21 @@ export function effectiveShortcuts(
   })
 }
 
-/** The combination as it is bound and compared; empty for a shortcut that was cleared. */
+/**
+ * Returns the key combination without spaces and in lower case, such as "ctrl+s", so that it can be
+ * registered and compared. Returns an empty string if the user has removed the shortcut.
+ */
 export function combinationOf({ value, text }: Pick<ShortcutEntry, 'value' | 'text'>): string {
   if (!value || Object.values(shortcutPrompts).includes(text)) return ''
   return text.replace(/\s/g, '').toLowerCase()
 }
 
-/** The capture field has another order than the tables, and another name for Escape. A last "+" is a key. */
-const inOneOrder = (combination: string) =>
+/**
+ * Sorts the keys of a combination, so that two combinations can be compared. The default shortcuts and the
+ * input field for shortcuts use a different order, and different names for the Escape key. A plus sign at the
+ * end is a key, not a separator.
+ */
+const sortKeys = (combination: string) =>
   combination
     .toLowerCase()
     .replace('escape', 'esc')
@@ -35,23 +42,26 @@ const inOneOrder = (combination: string) =>
     .sort()
     .join(' ')
 
-/** Whether the capture field would record these keys for the event. */
+/** Returns whether the keyboard event is a press of this key combination. */
 export function isPressed(combination: string, event: KeyboardEvent): boolean {
   const keys = pressedKeys(event)
-  const spellings = [keys]
-  // The default keys are Latin letters, which not every layout has.
+  const possibleKeys = [keys]
+  // If the keyboard layout has no Latin letters, also compare the Latin letter at the same position of the
+  // keyboard, because the default shortcuts use Latin letters.
   const latinLetter = /^[^ -~]$/.test(event.key) && /^Key(.)$/.exec(event.code)?.[1]
-  if (latinLetter) spellings.push(keys.with(-1, latinLetter))
-  return !event.metaKey && spellings.some((names) => inOneOrder(names.join('+')) === inOneOrder(combination))
+  if (latinLetter) possibleKeys.push(keys.with(-1, latinLetter))
+  return !event.metaKey && possibleKeys.some((names) => sortKeys(names.join('+')) === sortKeys(combination))
 }
 
-/** Says what else has the entry's keys; empty when they are free. */
+/**
+ * Returns a message that lists the other uses of the same keys, or an empty string if there is no conflict.
+ */
 export function conflictsOf(entry: ShortcutEntry, entries: readonly ShortcutEntry[]): string {
-  const wanted = inOneOrder(combinationOf(entry))
-  if (!wanted) return ''
-  const reserved = reservedShortcutKeys.filter((keys) => inOneOrder(keys) === wanted)
+  const sortedKeys = sortKeys(combinationOf(entry))
+  if (!sortedKeys) return ''
+  const reserved = reservedShortcutKeys.filter((keys) => sortKeys(keys) === sortedKeys)
   const others = entries.filter(
-    (other) => other.id !== entry.id && inOneOrder(combinationOf(other)) === wanted,
+    (other) => other.id !== entry.id && sortKeys(combinationOf(other)) === sortedKeys,
   )
   return [
     ...reserved.map((keys) => t('shortcutConflict.reserved', { keys })),

@@ -1,12 +1,15 @@
 import type { ExtensionPoints } from './plugin-context'
 import { getExtensions, initializePluginManager, loadPlugins } from './plugin-host'
 
-/** Starts the plug-ins that the shell has found, and then offers what they have added. */
+/**
+ * Starts the plug-ins that the shell has found. Afterwards, `extensions` contains everything that they have
+ * added to the client.
+ */
 export class ExtensionManager {
   extensions: ExtensionPoints | null = null
 
   constructor() {
-    // Why it has failed is in the log.
+    // `loadPlugins` has already logged the reason for the failure.
     this.init().catch(() => {})
   }
 

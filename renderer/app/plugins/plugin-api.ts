@@ -1,12 +1,12 @@
 import type { PluginConfig } from '@common/app'
 import type { Component } from 'vue'
 
-/** A page that a plug-in adds to the setting center. */
+/** A page that a plug-in adds to the settings of the client. */
 export interface SettingsTab {
   id: string
-  /** The name of one of the page's icons. */
+  /** The name of one of the client's icons. */
   icon: string
-  /** Names its text in the catalogue, or is the text. */
+  /** The title of the page, or the key of a translated title. */
   title: string
   content: Component
 }
@@ -15,18 +15,18 @@ export interface Disposer {
   dispose(): void
 }
 
-/** Acts on the tabs of all plug-ins. */
+/** Functions for the settings pages of all plug-ins. */
 export interface PluginSettings {
   registerSettingsTab(tab: SettingsTab): Disposer
   unregisterSettingsTab(id: string): void
   getSettingsTabs(): SettingsTab[]
 }
 
-/** What a plug-in is told about itself. */
+/** Information about a plug-in, which the plug-in itself receives when it's activated. */
 export class PluginExtension {
   constructor(
     readonly id: string,
-    /** The address of its manifest. */
+    /** The address of the plug-in's manifest. */
     readonly extensionPath: string,
     readonly isActive: boolean,
     readonly packageJSON: PluginConfig,
@@ -35,15 +35,15 @@ export class PluginExtension {
 
 export interface PluginContext {
   extension: PluginExtension
-  /** The plug-in's own; the host never reads it. */
+  /** For the plug-in's own use. The client never reads this list. */
   subscriptions: Disposer[]
   settings: PluginSettings
 }
 
-/** The default export of the module that a plug-in exposes as `./index`. */
+/** The default export of the module `./index`, which each plug-in has to provide. */
 export interface PluginModule {
   activate?(context: PluginContext): void | Promise<void>
   deactivate?(): void | Promise<void>
-  /** Registered once `activate` has succeeded. */
+  /** Settings pages that the client adds after `activate` has succeeded. */
   contributes?: { settingsTabs?: SettingsTab[] }
 }

@@ -1,10 +1,10 @@
 import type { PluginContext, PluginExtension, PluginSettings, SettingsTab } from './plugin-api'
 import { SimpleRegistry } from './simple-registry'
 
-/** The tabs of all plug-ins. */
+/** The settings pages of all plug-ins. */
 const settingsExtension = new SimpleRegistry<SettingsTab>()
 
-/** Where plug-ins can add something to the page. */
+/** The parts of the client that plug-ins can extend. */
 export interface ExtensionPoints {
   settings: SimpleRegistry<SettingsTab>
 }

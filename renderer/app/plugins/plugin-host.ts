@@ -24,17 +24,20 @@ const loggedEvents = [
   ['plugin:deactivate', 'deactivated'],
 ] as const
 
-/** The log is the only place that tells what becomes of a plug-in. */
+/** Logs what happens to each plug-in, because the user interface doesn't show it. */
 export function setupPluginManagerEvents(): void {
-  for (const [event, what] of loggedEvents) {
-    pluginManager?.$on(event, ({ config }) => console.log(`[pluginManager] Plugin ${what}: ${config.name}`))
+  for (const [event, change] of loggedEvents) {
+    pluginManager?.$on(event, ({ config }) => console.log(`[pluginManager] Plugin ${change}: ${config.name}`))
   }
   pluginManager?.$on('plugin:error', ({ config }, error) =>
     console.error(`[pluginManager] Plugin error: ${config.name}`, error),
   )
 }
 
-/** Starts all plug-ins. One that fails is logged, and the page goes on without it. Answers those that have loaded. */
+/**
+ * Loads and activates all plug-ins. If a plug-in fails, the error is logged, and the others are still loaded.
+ * Resolves to the plug-ins that were loaded.
+ */
 export async function loadPlugins(): Promise<PluginRecord[]> {
   try {
     const manager = getPluginManager()

@@ -6,13 +6,13 @@ import { PluginExtension, type PluginContext, type PluginModule } from './plugin
 import { createPluginContext, getPluginContextManager, type ExtensionPoints } from './plugin-context'
 
 export interface PluginRecord {
-  /** Name and version. */
+  /** The plug-in's name and version, such as "mail@1.0". */
   instanceId: string
   config: PluginConfig
   status: 'unloaded' | 'loading' | 'loaded' | 'failed'
   isActivated: boolean
   module?: PluginModule
-  /** Why the last load has failed. */
+  /** The error message if the plug-in couldn't be loaded. */
   error?: string
 }
 
@@ -22,36 +22,39 @@ export interface PluginEvents {
   'plugin:load': [PluginRecord]
   'plugin:activate': [PluginRecord]
   'plugin:deactivate': [PluginRecord]
-  /** A load has failed. */
+  /** Emitted when a plug-in couldn't be loaded. */
   'plugin:error': [PluginRecord, Error]
 }
 
 const defaults = {
-  /** For so many milliseconds the shell isn't asked for its list again. */
+  /** How long the list of plug-ins is cached before the shell is asked again, in milliseconds. */
   cacheTime: 5 * 60_000,
   enableCache: true,
-  /** Further ones wait for their turn. */
+  /** How many plug-ins may be loaded at the same time. */
   maxConcurrentLoads: 3,
-  /** In milliseconds, for one load. */
+  /** The time limit for loading one plug-in, in milliseconds. */
   timeout: 30_000,
 }
 
 export type PluginManagerOptions = Partial<typeof defaults>
 
-const asError = (failure: unknown) => (failure instanceof Error ? failure : new Error(String(failure)))
+const toError = (failure: unknown) => (failure instanceof Error ? failure : new Error(String(failure)))
 
-/** Without a plug-in, their runtime is never fetched. */
+/** Loads a plug-in's code. The library for this is only loaded if there is a plug-in. */
 const loadModule = async (config: PluginConfig) => (await import('./remote-modules')).loadRemoteModule(config)
 
-/** What is late is not stopped, but nobody waits for it. */
-function inTime<Result>(load: Promise<Result>, limit: number): Promise<Result> {
+/**
+ * Rejects if a plug-in isn't loaded within the time limit. Loading can't be cancelled, so it continues in the
+ * background.
+ */
+function withTimeout<Result>(load: Promise<Result>, timeoutMs: number): Promise<Result> {
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('Plugin loading timeout')), limit)
+    const timer = setTimeout(() => reject(new Error('Plugin loading timeout')), timeoutMs)
     void load.then(resolve, reject).finally(() => clearTimeout(timer))
   })
 }
 
-/** Keeps one record for each plug-in, and leads it from its manifest to its activation and back. */
+/** Installs, loads, activates, deactivates and uninstalls plug-ins, and knows the state of each one. */
 export class PluginManager extends EventBus<PluginEvents> {
   private readonly options: typeof defaults
   private readonly plugins = new Map<string, PluginRecord>()
@@ -76,7 +79,7 @@ export class PluginManager extends EventBus<PluginEvents> {
     this.cache = undefined
   }
 
-  /** What the shell has found. */
+  /** Returns the plug-ins that the shell has found. */
   async getPluginList(): Promise<PluginConfig[]> {
     const { enableCache, cacheTime } = this.options
     if (this.cache && Date.now() - this.cache.timestamp < cacheTime) return this.cache.data
@@ -86,14 +89,14 @@ export class PluginManager extends EventBus<PluginEvents> {
       return data
     } catch (error) {
       console.error('Failed to fetch plugin list:', error)
-      throw new Error(`Failed to fetch plugins: ${asError(error).message}`, { cause: error })
+      throw new Error(`Failed to fetch plugins: ${toError(error).message}`, { cause: error })
     }
   }
 
   async installPlugin(config: PluginConfig): Promise<PluginRecord> {
     const instanceId = `${config.name}@${config.version}`
-    const known = this.plugins.get(instanceId)
-    if (known) return known
+    const installedRecord = this.plugins.get(instanceId)
+    if (installedRecord) return installedRecord
     const record: PluginRecord = { instanceId, config, status: 'unloaded', isActivated: false }
     this.plugins.set(instanceId, record)
     this.$emit('plugin:install', record)
@@ -112,7 +115,10 @@ export class PluginManager extends EventBus<PluginEvents> {
     return records
   }
 
-  /** Joins a load that is under way; one that has failed is tried anew. */
+  /**
+   * Loads a plug-in. If it's already being loaded, waits for the same result. If loading has failed before,
+   * tries again.
+   */
   async loadPlugin(instanceId: string): Promise<PluginRecord> {
     const record = this.recordOf(instanceId)
     if (record.status === 'loaded') return record
@@ -121,7 +127,7 @@ export class PluginManager extends EventBus<PluginEvents> {
     return load
   }
 
-  /** Answers those that have loaded. */
+  /** Loads several plug-ins. Resolves to those that were loaded successfully. */
   async loadPlugins(instanceIds: string[]): Promise<PluginRecord[]> {
     const loads = await Promise.allSettled(instanceIds.map((id) => this.loadPlugin(id)))
     return loads.filter((load) => load.status === 'fulfilled').map(({ value }) => value)
@@ -197,13 +203,13 @@ export class PluginManager extends EventBus<PluginEvents> {
     record.status = 'loading'
     await this.places.acquire()
     try {
-      record.module = await inTime(loadModule(record.config), this.options.timeout)
+      record.module = await withTimeout(loadModule(record.config), this.options.timeout)
       record.status = 'loaded'
       delete record.error
       this.$emit('plugin:load', record)
       return record
     } catch (failure) {
-      const error = asError(failure)
+      const error = toError(failure)
       record.status = 'failed'
       record.error = error.message
       this.$emit('plugin:error', record, error)
@@ -217,7 +223,10 @@ export class PluginManager extends EventBus<PluginEvents> {
     for (const tab of contributes?.settingsTabs ?? []) settings.registerSettingsTab(tab)
   }
 
-  /** They stay: the registry does not know whose they are. */
+  /**
+   * Only writes to the log. The settings pages of the plug-in stay, because the registry doesn't know which
+   * plug-in has added them.
+   */
   private unregisterContributions(name: string): void {
     console.log(`[PluginManager] Unregistering contributions for plugin: ${name}`)
   }

@@ -5,7 +5,7 @@ import { version as piniaVersion } from 'pinia/package.json'
 import * as vue from 'vue'
 import type { PluginModule } from './plugin-api'
 
-const ownCopy = (library: object, version: string, requiredVersion: string) => ({
+const createSharedLibrary = (library: object, version: string, requiredVersion: string) => ({
   version,
   lib: () => library,
   shareConfig: { singleton: true, requiredVersion },
@@ -14,9 +14,13 @@ const ownCopy = (library: object, version: string, requiredVersion: string) => (
 const host = createInstance({
   name: 'host',
   remotes: [],
-  // By versions, a newer copy that a plug-in brings along would win over the page's.
+  // Always use the libraries of this page. With the default strategy, a plug-in that contains a newer version
+  // would replace them.
   shareStrategy: 'loaded-first',
-  shared: { vue: ownCopy(vue, vue.version, '^3.5.0'), pinia: ownCopy(pinia, piniaVersion, '^3.0.0') },
+  shared: {
+    vue: createSharedLibrary(vue, vue.version, '^3.5.0'),
+    pinia: createSharedLibrary(pinia, piniaVersion, '^3.0.0'),
+  },
 })
 
 export async function loadRemoteModule({ name, entry }: PluginConfig): Promise<PluginModule | undefined> {

@@ -1,10 +1,13 @@
 import type { Disposer } from './plugin-api'
 
-/** Keeps items by their ids, in the order in which each id came first. */
+/** Stores items by their ids, in the order in which the ids were first registered. */
 export class SimpleRegistry<Item> {
   private readonly items = new Map<string, Item>()
 
-  /** Takes the place of an earlier item with this id. The disposer removes whatever has the id by then. */
+  /**
+   * Adds an item, or replaces the item with the same id. Disposing removes the item that has this id at that
+   * time, even if it was registered later.
+   */
   register(id: string, item: Item, onDispose?: () => void): Disposer {
     this.items.set(id, item)
     return {

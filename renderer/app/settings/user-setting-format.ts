@@ -1,8 +1,14 @@
-/** The general switches. */
+/** General settings of the client. */
 export interface CommonSetting {
-  /** Start with the system. The engine decides; the file mirrors its last answer. */
+  /**
+   * Whether the client starts with the operating system. Only the engine can change this; the file contains
+   * the last value that the engine has reported.
+   */
   startupSettings: boolean
-  /** Closing the main window: true hides it to the tray, false ends the client. */
+  /**
+   * What happens when the main window is closed. True hides the window, and the client continues in the tray.
+   * False quits the client.
+   */
   closeMainPage: boolean
   hideLogWindow: boolean
   hideDetailLogWindow: boolean
@@ -10,29 +16,29 @@ export interface CommonSetting {
   theme: string
 }
 
-/** The screen recording of runs. */
+/** Settings for recording the screen as a video during runs. */
 export interface VideoForm {
   enable: boolean
-  /** Which recordings are kept. */
+  /** Which videos are kept: all, or only those of failed runs. */
   scene: 'always' | 'fail'
-  /** Seconds kept from the end of the run; 0 keeps the whole run. */
+  /** How many seconds are kept, counted from the end of the run. 0 keeps the whole run. */
   cutTime: number
-  /** True: a recording is deleted after `fileClearTime` days. */
+  /** Whether videos are deleted after `fileClearTime` days. */
   saveType: boolean
   fileClearTime: number
   filePath: string
 }
 
-/** The outcome of one test of a model endpoint. */
+/** The result of testing the connection to a language model. */
 export interface ProbeResult {
   ok: boolean
   latencyMs: number
   testedAt: number
-  /** The beginning of the model's reply. */
+  /** The beginning of the model's answer. */
   sample?: string
-  /** Missing when the endpoint's list of models could not be read. */
+  /** Whether the server lists the selected model. Undefined if the list of models couldn't be loaded. */
   modelListed?: boolean
-  /** Why it has failed: a text below `settingCenter.aiModel`. */
+  /** The translation key of the error message, relative to `settingCenter.aiModel`. */
   messageKey?: string
   messageParams?: Record<string, string | number>
 }
@@ -43,18 +49,18 @@ export interface AiModelConfig {
   normalizedBaseUrl: string
   model: string
   persistApiKey: boolean
-  /** Protected by the system for this user; an older file may hold it plain. */
+  /** The API key, encrypted by the operating system for this user. Older files may contain it unencrypted. */
   apiKey?: string
   lastTest?: ProbeResult
 }
 
 export interface UserSetting {
   commonSetting: CommonSetting
-  /** The user's own keys for the editor's commands. */
+  /** The shortcuts that the user has changed, by the id of the command. */
   shortcutConfig: Record<string, { value: string; text: string }>
   videoForm: VideoForm
   msgNotifyForm: object
-  /** The user's own model endpoint. */
+  /** The language model that the user has set up. */
   aiModelConfig?: Partial<AiModelConfig>
 }
 
@@ -85,7 +91,10 @@ export function isObject(value: unknown): value is object {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
-/** Adds what a stored object lacks, at every depth; what it holds beyond the defaults stays. */
+/**
+ * Adds the missing fields of a stored object from the defaults, including those of nested objects. Additional
+ * stored fields are kept.
+ */
 export function withDefaults<T extends object>(defaults: T, stored: Partial<T>): T {
   const complete: T = { ...defaults, ...stored }
   for (const key in defaults) {

@@ -6,13 +6,19 @@ import { readIfAny } from '@/api/request'
 import { isObject, type UserSetting } from './user-setting-format'
 
 const SETTING_FILE = './.setting.json'
-/** Keeps what was in a malformed file, since the next save replaces that. */
+/**
+ * If the settings file can't be parsed, its text is copied to this file, because the next save overwrites the
+ * settings file.
+ */
 const MALFORMED_COPY = './.setting.malformed.json'
 
 const replaceFile = (path: string, content: string, options?: RequestOptions) =>
   writeEngineFile({ path, mode: 'w', content }, options)
 
-/** Nothing where there is no file, or none that the engine lets be read. */
+/**
+ * Reads the settings file. Resolves to undefined if the file doesn't exist, can't be parsed, or if the engine
+ * refuses to read it.
+ */
 export async function readSettingFile(retries?: number): Promise<Partial<UserSetting> | undefined> {
   const text = await readIfAny(async () => readBlobAsText(await readEngineFile(SETTING_FILE)), retries)
   if (!text) return undefined

@@ -9,16 +9,22 @@ import { defaultUserSetting } from './user-setting-format'
 
 const settingFile = './.setting.json'
 
-/** The engine's work folder, and whether the client starts with the system. */
+/**
+ * The simulated state of the engine: the files in its work folder, and whether the client starts with the
+ * operating system.
+ */
 let files: Map<string, string>
 let autostart: boolean
-/** How many writes the engine was asked for. */
+/** How often the engine has received a request to write a file. */
 let writes: number
-/** Paths on which the engine fails with a status, or with no answer at all. */
+/**
+ * The paths of requests that fail, with their HTTP status. If the status is undefined, the engine doesn't
+ * respond.
+ */
 let failures: Map<string, number | undefined>
-/** How it refuses a file that isn't there. */
+/** The HTTP status with which the engine rejects reading a missing file. */
 let missingStatus: number
-/** What the next write waits for. */
+/** If this promise is set, the next write request waits for it. */
 let disk: Promise<void> | undefined
 
 function answerOf(path: string, body: { path: string; content: string }): unknown {
@@ -108,7 +114,10 @@ test('a file keeps all that it holds, gets what it lacks, and leaves auto-start 
   })
 })
 
-/** Reading a blob takes real time, so the next try may not be due yet. */
+/**
+ * Advances the fake time until the engine has received a write request. Reading a blob takes real time, so a
+ * fixed number of steps might not be enough.
+ */
 const untilWritten = () => vi.waitUntil(() => vi.advanceTimersByTime(2000) && writes > 0, 10_000)
 
 test.each([

@@ -15,114 +15,133 @@ import { readSettingFile, writeSettingFile } from './user-setting-requests'
 
 type Change = (setting: UserSetting) => Partial<UserSetting>
 
-const RETRY_AFTER = 2000
-const LONGEST_PAUSE = 60_000
-/** So long a page that goes waits for a write: enough to find out that there is no file yet. */
-const LAST_WRITE_MS = 12_000
+const RETRY_PAUSE_MS = 2000
+const MAX_PAUSE_MS = 60_000
+/**
+ * How long a page waits for a pending save before it closes, in milliseconds. This is enough to find out that
+ * the settings file doesn't exist yet.
+ */
+const CLOSE_TIMEOUT_MS = 12_000
 
-const withCommon =
+const createCommonChange =
   (changed: Partial<CommonSetting>): Change =>
   ({ commonSetting }) => ({ commonSetting: { ...commonSetting, ...changed } })
 
-/** The user's settings, kept in a file of the engine's work folder. */
+/** The user's settings. They are stored in a file in the engine's work folder. */
 export const useUserSetting = defineStore('useUserSetting', () => {
-  const useFile = createTurns()
-  const useAutoStart = createTurns()
+  const queueFileAccess = createTurns()
+  const queueAutoStartRequest = createTurns()
 
   const userSetting = shallowRef(defaultUserSetting)
   const openLogModalAfterRun = computed(() => !userSetting.value.commonSetting.hideDetailLogWindow)
 
-  /** Those that came before it was known what the file holds, to be repeated on that. */
+  /**
+   * The changes that were made before the settings file was read. They are applied to the stored settings
+   * again after reading. Undefined once the content of the file is known.
+   */
   let earlyChanges: Change[] | undefined = []
-  let isFileOutOfReach = false
-  let nextWrite: ReturnType<typeof setTimeout> | undefined
-  let lastWrite: Promise<unknown> | undefined
+  let isFileUnavailable = false
+  let retryTimer: ReturnType<typeof setTimeout> | undefined
+  let pendingSave: Promise<unknown> | undefined
 
   function apply(change: Change): void {
     userSetting.value = { ...userSetting.value, ...change(userSetting.value) }
   }
 
-  function changeTo(change: Change): void {
+  function applyAndRemember(change: Change): void {
     apply(change)
     earlyChanges?.push(change)
   }
 
-  /** Goes on until the engine has answered: a save before that would lose what the file holds. */
+  /**
+   * Reads the settings file, and tries again until the engine has responded. If the settings were saved
+   * earlier, they would overwrite the stored ones.
+   */
   async function readFile(retries?: number): Promise<void> {
     try {
       const stored = await readSettingFile(retries)
-      isFileOutOfReach = false
+      isFileUnavailable = false
       if (!stored) return
       userSetting.value = withDefaults(defaultUserSetting, stored)
       earlyChanges?.forEach(apply)
       earlyChanges = undefined
     } catch (error) {
       console.warn('The settings file can not be read yet', error)
-      isFileOutOfReach = true
-      await delay(RETRY_AFTER)
+      isFileUnavailable = true
+      await delay(RETRY_PAUSE_MS)
       return readFile(retries)
     }
   }
 
-  /** The file may have been there all the same: whoever builds on the settings has another look. */
-  async function lookAgain(): Promise<void> {
+  /**
+   * The engine may have refused to read the file although it exists. Therefore try to read it once more
+   * before the settings are used or saved.
+   */
+  async function readFileAgain(): Promise<void> {
     if (earlyChanges) await readFile(0)
   }
 
-  async function showAutoStart(): Promise<void> {
-    changeTo(withCommon({ startupSettings: await checkAutoStart() }))
+  async function loadAutoStart(): Promise<void> {
+    applyAndRemember(createCommonChange({ startupSettings: await checkAutoStart() }))
   }
 
   async function changeAutoStart(isOn: boolean): Promise<void> {
     const { tips } = await (isOn ? enableAutoStart() : disableAutoStart())
     void message.success(tips)
-    await showAutoStart()
+    await loadAutoStart()
   }
 
-  const readFirst = once(() => {
-    const isRead = useFile(() => readFile())
-    useAutoStart(() => isRead.then(showAutoStart)).catch(ignoreTold)
+  const readFileOnce = once(() => {
+    const isRead = queueFileAccess(() => readFile())
+    queueAutoStartRequest(() => isRead.then(loadAutoStart)).catch(ignoreTold)
     return isRead
   })
 
-  /** Ends when the settings are those of the file. */
+  /** Resolves when the settings have been loaded from the file. */
   async function load(): Promise<void> {
-    await readFirst()
-    if (earlyChanges) await useFile(lookAgain)
+    await readFileOnce()
+    if (earlyChanges) await queueFileAccess(readFileAgain)
   }
 
-  /** What can't be written now is written later, without a word: the first failure has been shown. */
-  async function write(pause = RETRY_AFTER, options?: RequestOptions): Promise<void> {
-    clearTimeout(nextWrite)
+  /**
+   * Saves the settings. If this fails, it is repeated later without further error messages, because the user
+   * has already seen the first one.
+   */
+  async function write(pause = RETRY_PAUSE_MS, options?: RequestOptions): Promise<void> {
+    clearTimeout(retryTimer)
     try {
-      await lookAgain()
+      await readFileAgain()
       await writeSettingFile(userSetting.value, options)
       earlyChanges = undefined
     } catch (error) {
-      if (mayPass(error)) nextWrite = setTimeout(() => writeAgain(Math.min(pause * 2, LONGEST_PAUSE)), pause)
+      if (mayPass(error)) retryTimer = setTimeout(() => retryWrite(Math.min(pause * 2, MAX_PAUSE_MS)), pause)
       throw error
     }
   }
 
-  const writeAgain = (pause: number) => void useFile(() => write(pause, quiet)).catch(ignoreTold)
+  const retryWrite = (pause: number) => void queueFileAccess(() => write(pause, quiet)).catch(ignoreTold)
 
   function save(change: Change): Promise<unknown> {
-    // Takes its turn before the write, in a window that has not loaded the settings too.
-    void readFirst()
-    changeTo(change)
-    if (isFileOutOfReach) void message.warning(t('settingCenter.savedLater'))
-    return (lastWrite = useFile(() => write()))
+    // This window may not have loaded the settings yet. Start reading the file now, so that the save below
+    // waits for it.
+    void readFileOnce()
+    applyAndRemember(change)
+    if (isFileUnavailable) void message.warning(t('settingCenter.savedLater'))
+    return (pendingSave = queueFileAccess(() => write()))
   }
 
   guardUnsaved({
     isDirty: () => false,
     async settle(way) {
-      if (way !== 'screen') await Promise.race([Promise.allSettled([lastWrite]), delay(LAST_WRITE_MS)])
+      if (way !== 'screen') await Promise.race([Promise.allSettled([pendingSave]), delay(CLOSE_TIMEOUT_MS)])
       return true
     },
   })
 
-  /** What depends on other settings is given as a function, since the file may not have been read yet. */
+  /**
+   * Changes settings and saves them. If a new value depends on the current settings, pass a function. It is
+   * called again if the settings are loaded from the file only afterwards.
+   */
   const saveUserSetting = (changed: Partial<UserSetting> | Change) =>
     save(typeof changed === 'function' ? changed : () => changed)
 
@@ -131,8 +150,8 @@ export const useUserSetting = defineStore('useUserSetting', () => {
     value: CommonSetting[Key],
   ): Promise<unknown> {
     return key === 'startupSettings'
-      ? useAutoStart(() => changeAutoStart(Boolean(value)))
-      : save(withCommon({ [key]: value }))
+      ? queueAutoStartRequest(() => changeAutoStart(Boolean(value)))
+      : save(createCommonChange({ [key]: value }))
   }
 
   return { userSetting, openLogModalAfterRun, load, saveUserSetting, changeCommonConfig }

@@ -15,24 +15,25 @@ export function percentOf({ percent, transferred, total }: Partial<UpdateProgres
   return Math.min(Math.max(Math.round(exact), 0), 100)
 }
 
-function sizeText(bytes: number): string {
+function formatSize(bytes: number): string {
   return bytes >= gigabyte ? `${(bytes / gigabyte).toFixed(1)} GB` : `${(bytes / megabyte).toFixed(1)} MB`
 }
 
-function speedText(bytesPerSecond: unknown): string {
+function formatSpeed(bytesPerSecond: unknown): string {
   if (!isNumber(bytesPerSecond) || bytesPerSecond <= 0) return '--'
-  if (bytesPerSecond >= megabyte) return `${sizeText(bytesPerSecond)}/s`
+  if (bytesPerSecond >= megabyte) return `${formatSize(bytesPerSecond)}/s`
   return `${(bytesPerSecond / kilobyte).toFixed(1)} KB/s`
 }
 
-/** A download's progress as the user reads it. */
+/** Formats the progress of a download for the user. */
 export function formatUpdateProgress(progress: Partial<UpdateProgress>) {
   const { transferred, total, bytesPerSecond } = progress
-  const done = isNumber(transferred) ? Math.max(transferred, 0) : 0
+  const transferredBytes = isNumber(transferred) ? Math.max(transferred, 0) : 0
   const texts = {
     percentText: `${percentOf(progress)}%`,
-    sizeText: isNumber(total) && total > 0 ? `${sizeText(done)} / ${sizeText(total)}` : '-- / --',
-    speedText: speedText(bytesPerSecond),
+    sizeText:
+      isNumber(total) && total > 0 ? `${formatSize(transferredBytes)} / ${formatSize(total)}` : '-- / --',
+    speedText: formatSpeed(bytesPerSecond),
   }
   return { ...texts, summaryText: `${texts.percentText} · ${texts.sizeText} · ${texts.speedText}` }
 }

@@ -11,35 +11,38 @@ import { updaterModal } from './updater-modal'
 
 interface UpdaterState {
   couldUpdate: boolean
-  /** Ready to be installed. */
+  /** Whether the update was downloaded completely, so that it can be installed. */
   downloaded: boolean
   manifest?: UpdateManifest
   checkLoading: boolean
   progress?: UpdateProgress
   error?: string
-  /** The user has asked for the last check, and sees its failures. */
+  /** Whether the user has started the last check. Only then are error messages displayed. */
   manualSession: boolean
 }
 
-/** The version that was last shown since the client has started: each focus of its window finds the update anew. */
-const SHOWN_VERSION = 'shownUpdateVersion'
+/**
+ * Session storage key for the last version that the user was informed about. The shell finds the same update
+ * again each time the window gets the focus, but the dialog should only open once.
+ */
+const SHOWN_VERSION_KEY = 'shownUpdateVersion'
 
-function putOffVersions(): unknown[] {
+function readPostponed(): unknown[] {
   const versions = parseJson(storage.get(CLOSE_UPDATE_MODAL_VERSION))
   return Array.isArray(versions) ? versions : []
 }
 
-function updateErrorText(payload: string | UpdateError | undefined): string {
-  const whole = typeof payload === 'string' ? payload : (JSON.stringify(payload) ?? '')
+function formatUpdateError(payload: string | UpdateError | undefined): string {
+  const payloadText = typeof payload === 'string' ? payload : (JSON.stringify(payload) ?? '')
   try {
-    const { code, message }: Partial<UpdateError> = JSON.parse(whole)
-    return `${code ? `${code}: ` : ''}${message ?? ''}`.trim() || whole
+    const { code, message }: Partial<UpdateError> = JSON.parse(payloadText)
+    return `${code ? `${code}: ` : ''}${message ?? ''}`.trim() || payloadText
   } catch {
-    return whole
+    return payloadText
   }
 }
 
-/** The updates' part of the application's store: checks, downloads, and what the user is told of them. */
+/** The part of the app config store that handles updates: it checks for them and informs the user. */
 export function useUpdates(appInfo: ComputedRef<{ appVersion: string; offline: boolean }>) {
   const updaterState = reactive<UpdaterState>({
     couldUpdate: false,
@@ -48,13 +51,13 @@ export function useUpdates(appInfo: ComputedRef<{ appVersion: string; offline: b
     manualSession: false,
   })
 
-  async function checkUpdate(manual = false): Promise<void> {
+  async function checkUpdate(isStartedByUser = false): Promise<void> {
     if (updaterState.checkLoading) return
     Object.assign(updaterState, {
       checkLoading: true,
       progress: undefined,
       error: undefined,
-      manualSession: manual,
+      manualSession: isStartedByUser,
     })
     const result = await updaterManager.checkUpdate().catch((error): UpdateCheckResult => {
       console.error(error)
@@ -67,26 +70,27 @@ export function useUpdates(appInfo: ComputedRef<{ appVersion: string; offline: b
       downloaded,
       manifest: manifest ?? undefined,
     })
-    if (manual) tellOutcome(result)
+    if (isStartedByUser) showCheckResult(result)
   }
 
-  function tellOutcome({ couldUpdate, downloaded, manifest }: UpdateCheckResult): void {
-    // The shell's answer to a check that it has not made has no manifest, not even an empty one.
+  function showCheckResult({ couldUpdate, downloaded, manifest }: UpdateCheckResult): void {
+    // `manifest` is undefined if the shell hasn't checked for updates or the check has failed.
     if (manifest === undefined && appInfo.value.offline) return void message.info(t('updater.offline'))
     if (manifest === undefined) return void message.error(t('updater.checkFailed'))
-    // An updater that is not active has asked no feed.
+    // `manifest` is null if the updater is disabled and hasn't contacted the update server.
     if (manifest === null && !couldUpdate) return void message.warning(t('updater.unavailable'))
     if (!couldUpdate || downloaded) return showUpdaterModal()
-    // Whoever has asked sees it once it is there, though it may have been shown before.
-    storage.remove(SHOWN_VERSION, 'sessionStorage')
-    // Of a download that has failed already, the progress panel tells.
+    // The user has asked for the update, so open the dialog after the download, even if it was already
+    // displayed before.
+    storage.remove(SHOWN_VERSION_KEY, 'sessionStorage')
+    // If the download has already failed, the progress panel displays the error.
     if (!updaterState.error) void message.info(t('updater.stillDownloading', { version: manifest?.version }))
   }
 
   function showUpdaterModal(): void {
     const { couldUpdate, downloaded, manifest } = updaterState
     const needUpdate = couldUpdate && downloaded
-    if (needUpdate && manifest) storage.set(SHOWN_VERSION, manifest.version, 'sessionStorage')
+    if (needUpdate && manifest) storage.set(SHOWN_VERSION_KEY, manifest.version, 'sessionStorage')
     void updaterModal.open({
       needUpdate,
       latestVersion: (needUpdate && manifest?.version) || appInfo.value.appVersion,
@@ -94,9 +98,9 @@ export function useUpdates(appInfo: ComputedRef<{ appVersion: string; offline: b
     })
   }
 
-  /** Puts a version off: it is not offered again by itself. */
+  /** Postpones a version. The client doesn't offer it again unless the user checks for updates. */
   function rejectUpdate(version: string): void {
-    storage.set(CLOSE_UPDATE_MODAL_VERSION, JSON.stringify(union(putOffVersions(), [version])))
+    storage.set(CLOSE_UPDATE_MODAL_VERSION, JSON.stringify(union(readPostponed(), [version])))
   }
 
   function onUpdaterAvailable(payload: string | UpdateManifest): void {
@@ -115,12 +119,12 @@ export function useUpdates(appInfo: ComputedRef<{ appVersion: string; offline: b
   function onUpdaterDownloaded(): void {
     Object.assign(updaterState, { downloaded: true, progress: undefined, error: undefined })
     const version = updaterState.manifest?.version
-    if (version && putOffVersions().includes(version)) return console.log('新的版本已经被拒绝更新，不提示')
-    if (!version || version !== storage.get(SHOWN_VERSION, 'sessionStorage')) showUpdaterModal()
+    if (version && readPostponed().includes(version)) return console.log('新的版本已经被拒绝更新，不提示')
+    if (!version || version !== storage.get(SHOWN_VERSION_KEY, 'sessionStorage')) showUpdaterModal()
   }
 
   function onUpdaterError(payload?: string | UpdateError): void {
-    const text = updateErrorText(payload)
+    const text = formatUpdateError(payload)
     if (!text) return
     if (updaterState.progress || updaterState.manualSession) updaterState.error = text
     else console.warn('[updater] error (silent, no visible download session):', text)

@@ -8,32 +8,37 @@ import { parseJson } from '@/foundation/helpers/parse-json'
 import { exchangeWithPicker, isAcknowledgement } from './picker-exchange'
 
 export interface Asking {
-  /** True until the reply; for a validation, until the request has been sent. */
+  /** True while the request is in progress. For a validation, only until the request has been sent. */
   isBusy: Ref<boolean>
-  /** How the window comes back. */
+  /** How to show this window again after the request: maximised (the default), or with its previous size. */
   after?: 'maximize' | 'restore'
 }
 
 export const endsPick = (reply: PickReply) => !isAcknowledgement(reply) && !reply.key.startsWith('record_')
 
-/** One request, with the window out of the way until it ends. Answers nothing when no reply came. */
+/**
+ * Sends a request to the picker. This window is minimised until the request has ended. Resolves to undefined
+ * if there was no reply.
+ */
 export function askPicker(
   path: PickerPath,
   request: PickRequest,
   { isBusy, after = 'maximize' }: Asking,
 ): Promise<PickReply | undefined> {
-  const isCheck = request.pick_sign === 'VALIDATE'
-  // A check and an image pick look at the screen as soon as they are asked, so this window leaves it before.
-  const leavesFirst = isCheck || path === CV_PICKER_PATH
+  const isValidation = request.pick_sign === 'VALIDATE'
+  // To validate an element or to pick an image, the picker looks at the screen as soon as it receives the
+  // request. So minimise this window before sending the request.
+  const minimizesFirst = isValidation || path === CV_PICKER_PATH
 
-  // The sign-in shows in this window, and the page takes the pick along.
+  // If the session expires, the sign-in page opens in this window. So show the window again. The request ends
+  // when the current page closes.
   const stopListening = onPageEvent('signingInAgain', comeBackAsBefore)
-  const answer = exchangeWithPicker(path, request, {
-    isAnswer: (reply) => isCheck || endsPick(reply),
-    onOpen: () => leavesFirst && stepAside(),
+  const pendingReply = exchangeWithPicker(path, request, {
+    isAnswer: (reply) => isValidation || endsPick(reply),
+    onOpen: () => minimizesFirst && stepAside(),
     onSent() {
-      if (!leavesFirst) stepAside()
-      if (isCheck) isBusy.value = false
+      if (!minimizesFirst) stepAside()
+      if (isValidation) isBusy.value = false
     },
     onEnd() {
       stopListening()
@@ -42,18 +47,21 @@ export function askPicker(
       else comeBackAsBefore()
     },
   })
-  // Not earlier: the exchange first ends the operation before this one, and that clears the mark.
+  // Set this after the call above, which first ends the previous request and thereby sets `isBusy` to false.
   isBusy.value = true
-  return answer
+  return pendingReply
 }
 
-/** The content of a success; nothing, and a word to the user, when it isn't what was asked for. */
+/**
+ * Parses the data of a successful reply. If the data isn't of the expected type, shows an error message and
+ * returns undefined.
+ */
 export function readPicked<Picked>(
   { data }: PickReply,
-  isPicked: (value: unknown) => value is Picked,
+  isExpected: (value: unknown) => value is Picked,
 ): Picked | undefined {
   const picked = parseJson(data)
-  if (isPicked(picked)) return picked
+  if (isExpected(picked)) return picked
   void message.error(t('pickElementFailed'))
   return undefined
 }

@@ -6,7 +6,9 @@ import { message } from '@/foundation/page/feedback'
 import { askPicker, readPicked } from './ask-picker'
 import { isImageData } from './element-data'
 
-/** Picks and validates images. Each action tells the user of its own failure, and never rejects. */
+/**
+ * Picks and validates images. If one of the functions fails, it shows an error message and doesn't reject.
+ */
 export const useCvPickStore = defineStore('cvPickStore', () => {
   const isPicking = ref(false)
   const isChecking = ref(false)
@@ -25,7 +27,10 @@ export const useCvPickStore = defineStore('cvPickStore', () => {
     return reply && readPicked(reply, isImageData)
   }
 
-  /** To pick an image again, the engine takes the text of its data, encoded once more. */
+  /**
+   * Lets the user pick an image. To pick an existing image again, pass its data as JSON text. Before sending,
+   * this text is encoded as JSON a second time, because the engine expects that.
+   */
   const startCvPick = (elementData?: string) => pick('START', elementData)
   const pickAnchor = (image: ImageData) => pick('DESIGNATE', image)
   const startCvCheck = async (image: ImageData) => void (await ask('VALIDATE', image))

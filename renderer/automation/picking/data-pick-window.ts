@@ -12,7 +12,10 @@ import { usePickStore } from './pick-store'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
-    /** The data-scraping window has saved an element: its id and its name. */
+    /**
+     * Emitted when the data-scraping window has saved an element. `data` is the id of the element, and
+     * `value` is its name.
+     */
     'batch-done': [element: { data: string; value: string }]
     'batch-close': []
   }
@@ -20,35 +23,39 @@ declare module '@/foundation/page/event-bus' {
 
 const OVERLAY_SECONDS = 6000
 
-interface DataPick {
+interface DataPickOptions {
   robotId: string
-  /** The element to edit; without one, a new one is made. */
+  /** The id of the element to edit. Without an id, the user creates a new element. */
   id?: string
-  /** What is saved fills no parameter. */
+  /** If true, `openDataPickWindow` doesn't return the saved element, because no parameter needs it. */
   noEmit?: boolean
-  /** Called once the window exists. */
+  /** Called when the data-scraping window has opened. */
   onOpened?: () => void
 }
 
-function addressOf({ robotId, id, noEmit }: DataPick): string {
+function addressOf({ robotId, id, noEmit }: DataPickOptions): string {
   const query = { robotId, ...(id && { elementId: id, isEdit: 'true' }), ...(noEmit && { noEmit: 'true' }) }
   return `${baseUrl}/batch.html?${new URLSearchParams(query)}`
 }
 
-/** Shows the data-scraping window in place of this one. Answers when it is done, with the element it saved. */
-export async function openDataPickWindow(asked: DataPick): Promise<ValueItem | undefined> {
+/**
+ * Opens the data-scraping window, and hides this window until the other one closes. Resolves to the element
+ * that the user has saved, or to undefined if there is none.
+ */
+export async function openDataPickWindow(options: DataPickOptions): Promise<ValueItem | undefined> {
   const store = usePickStore()
   if (store.isDataPicking) return undefined
   store.isDataPicking = true
 
   const ended = createDeferred()
   let saved: ValueItem | undefined
-  let isOver = false
-  const keep = (element: { data: string; value: string }) => (saved = { type: 'element', ...element })
+  let hasEnded = false
+  const rememberSaved = (element: { data: string; value: string }) =>
+    (saved = { type: 'element', ...element })
   const stopGuarding = guardStandIn()
   const end = once(() => {
-    isOver = true
-    eventBus_default.$off('batch-done', keep)
+    hasEnded = true
+    eventBus_default.$off('batch-done', rememberSaved)
     eventBus_default.$off('batch-close', end)
     eventBus_default.$off('signingInAgain', end)
     stopGuarding()
@@ -57,15 +64,15 @@ export async function openDataPickWindow(asked: DataPick): Promise<ValueItem | u
     void windowManager.showWindow()
     ended.resolve()
   })
-  eventBus_default.$on('batch-done', keep)
+  eventBus_default.$on('batch-done', rememberSaved)
   eventBus_default.$on('batch-close', end)
-  // The sign-in shows in this window.
+  // If the session expires, the sign-in page opens in this window. So show the window again.
   eventBus_default.$on('signingInAgain', end)
 
   try {
     await windowManager.createWindow(
       {
-        url: addressOf(asked),
+        url: addressOf(options),
         title: t('dataBatch.title'),
         label: WINDOW_NAME.BATCH,
         alwaysOnTop: false,
@@ -84,10 +91,10 @@ export async function openDataPickWindow(asked: DataPick): Promise<ValueItem | u
     void message.error(t('pick.windowFailed'))
     end()
   }
-  if (!isOver) {
+  if (!hasEnded) {
     globalLoading.open({ msg: t('pick.scraping'), timeout: OVERLAY_SECONDS })
     void windowManager.hideWindow()
-    asked.onOpened?.()
+    options.onOpened?.()
   }
   await ended.promise
   return saved

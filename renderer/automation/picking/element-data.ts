@@ -11,7 +11,10 @@ export const isPointData = (value: unknown): value is PointData =>
 
 export const isImageData = (value: unknown): value is ImageData => isPlainObject(value)
 
-/** The data that an element of the library holds as text; nothing when that is damaged. */
+/**
+ * Parses the data of an element, which the console stores as JSON text. Returns undefined if the text is
+ * damaged.
+ */
 export function parseElementData(text: string): ElementData | undefined {
   const stored = parseJson(text)
   return isPlainObject(stored) ? { app: '', type: '', ...stored } : undefined

@@ -18,7 +18,7 @@ const matchRulesAll = [
 ] as const
 const matchRulesEqualOnly = matchRulesAll.slice(0, 1)
 
-/** The value of an attribute or a locator, as a value editor takes it. */
+/** The value of an attribute or locator, in the format that the input fields for values need. */
 export interface AttrFormItem {
   key: string
   name: string
@@ -36,13 +36,16 @@ export interface PathAttr {
   _nameDisabled?: boolean
 }
 
-/** A step of a path as it is edited, whatever application it leads through. */
+/**
+ * A step in the path of an element, in the format that the path editor uses. The format is the same for
+ * elements of web pages and of desktop programs.
+ */
 export interface ElementPathDir {
   _version: 'web_1' | 'uia_1' | 'jab_1' | 'v1'
-  /** The engine needs the step: it can be neither switched off nor deleted. */
+  /** True if the engine needs this step. The user can then neither disable nor delete the step. */
   _checkDisabled?: boolean
   tag: string
-  /** The name as it is edited. */
+  /** The name of the step, which the user can edit. `tag` keeps the previous name. */
   value: string
   checked: boolean
   attrs: PathAttr[]
@@ -60,11 +63,17 @@ const isSpecial = (value: unknown): value is SpecialValue =>
 
 const wrapSpecial = (value: PathPiece[]): SpecialValue => ({ rpa: 'special', value })
 
-/** A number stays one until it is edited, so the engine gets back what it gave. */
+/**
+ * Returns the parts of a value. Numbers aren't converted to text, so that the engine gets the same value back
+ * if the user doesn't edit it.
+ */
 const unwrapSpecial = (value?: PathNode[string]): PathPiece[] =>
   isSpecial(value) ? value.value : [{ type: 'other', value: value ?? '' }]
 
-/** The same for a value that was edited and one that wasn't. */
+/**
+ * Returns the text of a value. The value can have the format of the engine, or the format in which the path
+ * editor saves values.
+ */
 export const plainText = (value?: PathNode[string]) =>
   unwrapSpecial(value)
     .map((piece) => piece.value)
@@ -115,7 +124,10 @@ const fromNode = (version: Version, { tag_name, checked, disable_keys, ...fields
   })),
 })
 
-/** The engine's lists may hold nulls, which are passed over. */
+/**
+ * Converts the path of an element to the format of the path editor. The lists of the engine may contain null,
+ * which is skipped.
+ */
 export function elementPathFromEngine(type: string, path: ElementData['path']): ElementPathDir[] {
   if (!Array.isArray(path)) return type === 'web' ? compact(path?.pathDirs ?? []).map(fromWebStep) : []
   const version = type === 'uia' || type === 'jab' ? (`${type}_1` as const) : 'v1'
@@ -146,7 +158,11 @@ export const pathDirsToEngineNodes = (steps: readonly ElementPathDir[]): PathNod
     ...valuesByName(attrs.map(({ name, variableValue }) => ({ name, value: variableValue.value }))),
   }))
 
-/** The locators that apply: no XPath reaches into a shadow root, and a frame is found by its own. */
+/**
+ * Returns the locators of a web element that the user can edit. Elements in a shadow root have no XPath,
+ * because an XPath can't find them. Elements in a frame have the XPath of the frame instead of the address of
+ * the page.
+ */
 export function webElementToAttrs(path?: WebPath): AttrFormItem[] {
   if (!path) return []
   return ([path.isFrame ? 'iframeXpath' : 'url', 'xpath', 'cssSelector'] as const)
@@ -154,5 +170,8 @@ export function webElementToAttrs(path?: WebPath): AttrFormItem[] {
     .map((name) => toAttrFormItem(name, path[name]))
 }
 
-/** To be laid over the web path. */
+/**
+ * Converts the edited locators to fields of a web path. The caller has to merge these fields into the path of
+ * the element.
+ */
 export const attrsToWebElement = (items: readonly AttrFormItem[]): WebPath => valuesByName(items)

@@ -2,7 +2,7 @@ import type { PickRequest } from '@common/picker-protocol'
 import { onTestFinished, vi } from 'vitest'
 import { abortPickers } from './picker-connection'
 
-/** For tests, which play the engine's end of the picker sockets. */
+/** Replaces `WebSocket` during a test, so that the test can act as the picker of the engine. */
 export function fakePicker() {
   const sockets: FakeSocket[] = []
 
@@ -47,7 +47,7 @@ export function fakePicker() {
   })
 
   return {
-    /** The open connection, once its request has been sent. */
+    /** Waits until the client has sent a request, and resolves to the connection. */
     asked: () =>
       vi.waitUntil(() =>
         sockets.find(({ request, readyState }) => request && readyState === FakeSocket.OPEN),

@@ -12,27 +12,29 @@ import { askPicker, readPicked, type Asking } from './ask-picker'
 import { isElementData, isPointData } from './element-data'
 import { failureOf } from './picker-connection'
 
-const checkPickTypes: readonly PickType[] = ['CV', 'WINDOW', 'POINT']
-const startPickTypes: readonly PickType[] = [...checkPickTypes, 'SIMILAR', 'BATCH']
+const typesToValidate: readonly PickType[] = ['CV', 'WINDOW', 'POINT']
+const typesToPick: readonly PickType[] = [...typesToValidate, 'SIMILAR', 'BATCH']
 
-const pickTypeOf = (type: string, known: readonly PickType[]) =>
-  known.find((pickType) => pickType === type.toUpperCase()) ?? 'ELEMENT'
+const pickTypeOf = (type: string, allowedTypes: readonly PickType[]) =>
+  allowedTypes.find((pickType) => pickType === type.toUpperCase()) ?? 'ELEMENT'
 
 interface PickOptions {
-  /** The one to which similar ones are sought. */
+  /** The element for which the picker searches similar elements. */
   element?: ElementData
-  /** The variable type of the parameter that asks. */
+  /** The variable type of the parameter for which the user picks an element. */
   mode?: string
   globals?: readonly PickGlobal[]
 }
 
 type CheckOptions = Pick<PickOptions, 'globals'> & Pick<Asking, 'after'>
 
-/** Picks and validates elements. Each action tells the user of its own failure, and never rejects. */
+/**
+ * Picks and validates elements. If one of the functions fails, it shows an error message and doesn't reject.
+ */
 export const usePickStore = defineStore('pickStore', () => {
   const isPicking = ref(false)
   const isChecking = ref(false)
-  /** The data-scraping window is open. */
+  /** Whether the data-scraping window is open. */
   const isDataPicking = ref(false)
 
   async function pick<Picked>(request: PickRequest, isPicked: (value: unknown) => value is Picked) {
@@ -42,9 +44,12 @@ export const usePickStore = defineStore('pickStore', () => {
     return reply.key === 'success' ? readPicked(reply, isPicked) : undefined
   }
 
-  /** Answers nothing when the user has given up or the pick has failed, and null when the picker went away. */
+  /**
+   * Lets the user pick an element. Resolves to undefined if the user has cancelled or the pick has failed.
+   * Resolves to null if the connection to the picker has ended without a result.
+   */
   function startPick(type = '', { element, mode = '', globals = [] }: PickOptions = {}) {
-    const pick_type = pickTypeOf(type, startPickTypes)
+    const pick_type = pickTypeOf(type, typesToPick)
     const data = element ? JSON.stringify(element) : ''
     const ext_data = pick_type === 'SIMILAR' ? { global: globals } : undefined
     return pick({ pick_sign: 'START', pick_type, pick_mode: mode, data, ext_data }, isElementData)
@@ -53,9 +58,12 @@ export const usePickStore = defineStore('pickStore', () => {
   const startMousePick = async () =>
     (await pick({ pick_sign: 'START', pick_type: 'POINT', data: '' }, isPointData))?.point
 
-  /** Whether the engine finds the element whose data the text holds. */
+  /**
+   * Resolves to whether the engine finds an element on the screen. `data` is the data of the element as JSON
+   * text.
+   */
   async function startCheck(type: string, data: string, { globals = [], after }: CheckOptions = {}) {
-    const pick_type = pickTypeOf(type, checkPickTypes)
+    const pick_type = pickTypeOf(type, typesToValidate)
     const request: PickRequest = { pick_sign: 'VALIDATE', pick_type, data, ext_data: { global: globals } }
     const reply = await askPicker(PICKER_PATH, request, { isBusy: isChecking, after })
     if (reply && reply.key !== 'success') void message.error(failureOf(reply))

@@ -6,12 +6,15 @@ import { SocketClient, type SocketMessage } from '@/foundation/transport/socket'
 interface PickerHandlers {
   onOpen?(): void
   onReply(reply: PickReply): void
-  /** Once, unless `close` came first: the engine went away or never came, or another operation took over. */
+  /**
+   * Called when the connection has ended without a call of `close`. Either the engine has closed the
+   * connection or can't be reached, or another operation now uses the picker.
+   */
   onClose?(): void
 }
 
 export interface PickerConnection {
-  /** False when the connection isn't open. */
+  /** Sends a request. Returns false if the connection isn't open. */
   send(request: PickRequest): boolean
   close(): void
 }
@@ -27,31 +30,35 @@ const replyKeys: readonly PickReply['key'][] = [
   'record_success',
 ]
 
-function replyOf({ key: said, data, err_msg }: SocketMessage): PickReply | undefined {
-  const key = replyKeys.find((known) => known === said)
+function replyOf({ key: receivedKey, data, err_msg }: SocketMessage): PickReply | undefined {
+  const key = replyKeys.find((known) => known === receivedKey)
   const text = data ?? ''
   if (typeof text === 'string') return key && { key, data: text, err_msg }
-  // What was asked for comes as text. Anything else only tells how far the picker is.
+  // Results are always sent as text. Messages with other data only report the progress. They are ignored,
+  // except for messages about a recording, whose data isn't needed.
   return key?.startsWith('record_') ? { key, data: '', err_msg } : undefined
 }
 
-/** What to tell the user about a reply that is no success. */
+/** Returns the error message for a reply that doesn't report a success. */
 export const failureOf = ({ data, err_msg }: PickReply) => data || err_msg || t('rpaPickerUnavailable')
 
-const running = new Map<PickerPath, () => void>()
+const abortFunctions = new Map<PickerPath, () => void>()
 
-export const isPickerAsked = () => running.size > 0
+export const isPickerAsked = () => abortFunctions.size > 0
 
-/** Ends what this page has asked of the picker. */
-export const abortPickers = () => [...running.values()].forEach((abort) => abort())
+/** Aborts all operations of the picker that this page has started. */
+export const abortPickers = () => [...abortFunctions.values()].forEach((abort) => abort())
 
-/** A connection for one operation. The picker serves one at a time, so the one before is ended first. */
+/**
+ * Connects to the picker for one operation, such as a pick or a recording. The picker can only execute one
+ * operation at a time, so the previous one is aborted first.
+ */
 export function connectPicker(path: PickerPath, handlers: PickerHandlers): PickerConnection {
-  running.get(path)?.()
+  abortFunctions.get(path)?.()
   const socket = new SocketClient(path, { noInitCreat: true, isReconnect: false })
 
   function close(): void {
-    if (running.get(path) === abort) running.delete(path)
+    if (abortFunctions.get(path) === abort) abortFunctions.delete(path)
     socket.destroy()
   }
 
@@ -60,7 +67,7 @@ export function connectPicker(path: PickerPath, handlers: PickerHandlers): Picke
     handlers.onClose?.()
   }
 
-  running.set(path, abort)
+  abortFunctions.set(path, abort)
   socket.bindFrame((frame) => {
     const reply = replyOf(frame)
     if (reply) handlers.onReply(reply)

@@ -1,27 +1,45 @@
 import type { PickerPath, PickReply, PickRequest } from '@common/picker-protocol'
 import { connectPicker } from './picker-connection'
 
-/** Between the connection and the request: the time that a window needs to leave the screen. */
-const SETTLING_TIME = 500
+/**
+ * How long to wait between connecting and sending the request, in milliseconds. In this time, the window of
+ * the client disappears from the screen.
+ */
+const REQUEST_DELAY_MS = 500
 
 interface Exchange {
-  /** Whether a reply ends it. Without this, the first one does. */
+  /**
+   * Returns whether a reply is the result of the request. If this function is missing, the first reply is the
+   * result.
+   */
   isAnswer?(reply: PickReply): boolean
-  /** It is over once the request has been sent. */
+  /** True if the picker doesn't reply to this request. The connection is then closed after sending. */
   expectsNoReply?: boolean
-  /** After a success the picker closes the connection. Until then it can't serve the next request. */
+  /**
+   * True if the picker itself closes the connection after a successful reply. This client must not close the
+   * connection earlier, because the picker isn't ready for the next request until then.
+   */
   pickerCloses?: boolean
   timeLimit?: AbortSignal
   onOpen?(): void
   onSent?(): void
-  /** Called at once. Where another operation takes over, that begins only afterwards. */
+  /**
+   * Called as soon as the request has ended. If another operation has aborted this request, `onEnd` is called
+   * before the other operation starts.
+   */
   onEnd?(): void
 }
 
-/** An empty success only says that the picker has heard. */
+/**
+ * Returns whether a reply only confirms that the picker has received the request. Such a reply reports a
+ * success, but contains no data.
+ */
 export const isAcknowledgement = ({ key, data }: PickReply) => key === 'success' && !data
 
-/** One request on a connection of its own. Answers nothing when no reply came. */
+/**
+ * Sends one request to the picker on a new connection. Resolves to the reply, or to undefined if there was
+ * none.
+ */
 export function exchangeWithPicker(
   path: PickerPath,
   request: PickRequest,
@@ -36,7 +54,7 @@ export function exchangeWithPicker(
       if (expectsNoReply) finish()
     }
 
-    function answer(reply?: PickReply): void {
+    function resolveWith(reply?: PickReply): void {
       timeLimit?.removeEventListener('abort', giveUp)
       resolve(reply)
     }
@@ -45,7 +63,7 @@ export function exchangeWithPicker(
       clearTimeout(timer)
       connection.close()
       onEnd?.()
-      answer(reply)
+      resolveWith(reply)
     }
 
     const giveUp = () => finish()
@@ -53,11 +71,11 @@ export function exchangeWithPicker(
     const connection = connectPicker(path, {
       onOpen() {
         onOpen?.()
-        timer = setTimeout(send, SETTLING_TIME)
+        timer = setTimeout(send, REQUEST_DELAY_MS)
       },
       onReply(reply) {
         if (!isAnswer(reply)) return
-        if (pickerCloses && reply.key === 'success') answer(reply)
+        if (pickerCloses && reply.key === 'success') resolveWith(reply)
         else finish(reply)
       },
       onClose: finish,

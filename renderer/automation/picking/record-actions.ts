@@ -1,6 +1,9 @@
 import { t } from '@/foundation/i18n/i18n'
 
-/** What can be done with the element under the pointer. Three of them only name a group of the menu. */
+/**
+ * The actions in the menu of the recorder. `get-element-info`, `click` and `wait-element` are only the titles
+ * of submenus.
+ */
 export const recordActionMeta = {
   'get-element-info': { icon: 'get-element-text-web' },
   'get-element-text': { icon: 'get-element-text-web' },
@@ -26,7 +29,10 @@ export const isRecordAction = (value: unknown): value is RecordAction =>
 
 export const recordActionLabel = (action: RecordAction) => t(`recordActions.${action}`)
 
-/** The atom that an action becomes, with the values that tell it from the others of that atom. */
+/**
+ * The atom that is inserted for a recorded action. Several actions can use the same atom, with different
+ * values for its parameters.
+ */
 export interface RecordedAtom {
   key: string
   values?: Record<string, string>
@@ -67,10 +73,10 @@ export const winRecordAtomMap: AtomMap = {
   snapshot: { key: 'WinEle.screenshot_element' },
 }
 
-/** Only the action is there when what the picker said about the element couldn't be read. */
+/** A step of a recording. If the data of the element couldn't be read, only `action` is defined. */
 export interface RecordStep {
   action: RecordAction
   name?: string
-  /** The JSON text of the element's data. */
+  /** The data of the element as JSON text. */
   pickInfo?: string
 }

@@ -1,14 +1,18 @@
 import { windowPair } from '@/foundation/platform/window-pair'
 import type { RecordAction } from './record-actions'
 
-/** The pointer's place on the screen, in device pixels. */
+/**
+ * The position of the mouse pointer on the screen, in device pixels. The menu of the recorder opens there.
+ */
 export interface MenuPlace {
   x: number
   y: number
   isWeb?: boolean
 }
 
-/** What the recorder and its floating menu tell each other, by sender. */
+/**
+ * Messages between the recorder window and the window with its menu. The keys are the labels of the senders.
+ */
 export interface RecordMenuMessage {
   record: { type: 'show-menu'; data: MenuPlace } | { type: 'hide-menu'; data: '' }
   'record-menu':

@@ -2,7 +2,10 @@ import { WINDOW_NAME } from '@common/windows'
 import { windowManager } from '@/foundation/platform/platform'
 import { windowPair } from '@/foundation/platform/window-pair'
 
-/** What the main window says to the recorder. The other way is that of all windows. */
+/**
+ * Messages from the main window to the recorder window. The messages in the other direction are defined in
+ * `common/window-messages.ts`.
+ */
 interface RecorderMessage {
   main: { type: 'hide' | 'show-again'; data: '' }
   record: never
@@ -13,12 +16,15 @@ const { sendAs, listenTo } = windowPair<RecorderMessage>({
   record: WINDOW_NAME.MAIN,
 })
 
-/** It has the only copy of its steps until they stand in a flow, so it hides only for an editor that adds them. */
+/**
+ * Hides the recorder window while the editor inserts the recorded steps. Don't close the window before the
+ * steps were inserted, because it contains the only copy of them.
+ */
 export const hideRecorder = () => sendAs('main', { type: 'hide', data: '' })
 export const showRecorderAgain = () => sendAs('main', { type: 'show-again', data: '' })
 
-export const onRecorderMessage = (hear: { [Type in RecorderMessage['main']['type']]: () => void }) =>
-  listenTo('main', ({ type }) => hear[type]())
+export const onRecorderMessage = (handlers: { [Type in RecorderMessage['main']['type']]: () => void }) =>
+  listenTo('main', ({ type }) => handlers[type]())
 
 export function closeRecorder(): void {
   windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)

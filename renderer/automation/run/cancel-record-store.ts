@@ -12,31 +12,37 @@ interface CancelledRecord {
   robotId: string
 }
 
-/** The console learns of a stop later than the engine. */
-const SECOND_REFRESH_AFTER = 5000
+/**
+ * The console is informed later than the engine that a run was stopped. So the table of run records is loaded
+ * again after this time in milliseconds.
+ */
+const SECOND_REFRESH_DELAY_MS = 5000
 
-/** It has ended meanwhile, or goes on elsewhere: the engine knows only its own runs. */
-async function tellWhyNot(robotId: string, executeId: string): Promise<void> {
+/**
+ * Tells the user why a run couldn't be cancelled. Either it has already ended, or it is running on another
+ * computer, where this client can't stop it.
+ */
+async function explainFailure(robotId: string, executeId: string): Promise<void> {
   const filter = { robotName: '', robotId, result: 'robotExecute', startTime: '', endTime: '' } as const
   const { records } = await getRobotRecordList({ ...filter, pageNo: 1, pageSize: 100 })
-  const goesOn = records.some((record) => String(record.executeId) === executeId)
-  void message.warning(t(goesOn ? 'record.notRunningHere' : 'record.taskAlreadyEnded'))
+  const isStillRunning = records.some((record) => String(record.executeId) === executeId)
+  void message.warning(t(isStillRunning ? 'record.notRunningHere' : 'record.taskAlreadyEnded'))
 }
 
-/** Cancels the runs that the record tables show. */
+/** Cancels runs that are still in progress. The tables of run records use this store. */
 export const useCancelRecordStore = defineStore('cancelRecord', () => {
   const cancelling = reactive(new Set<string>())
 
   const isCancelling = (executeId: string | number) => cancelling.has(String(executeId))
-  /** For the table that sees the record with another result. */
+  /** Called when a table shows that a run has ended. The run is then no longer marked as being cancelled. */
   const clearCancelling = (executeId: string | number) => void cancelling.delete(String(executeId))
 
   async function cancelRecord({ result, executeId, robotId }: CancelledRecord, refresh?: () => void) {
     if (result !== 'robotExecute' || isCancelling(executeId)) return
     cancelling.add(String(executeId))
-    const tellWhy = () => tellWhyNot(robotId, String(executeId)).catch(ignoreTold)
-    if (await useRunningStore().stop(robotId, tellWhy)) {
-      setTimeout(() => refresh?.(), SECOND_REFRESH_AFTER)
+    const explain = () => explainFailure(robotId, String(executeId)).catch(ignoreTold)
+    if (await useRunningStore().stop(robotId, explain)) {
+      setTimeout(() => refresh?.(), SECOND_REFRESH_DELAY_MS)
     } else {
       clearCancelling(executeId)
     }

@@ -13,7 +13,10 @@ export function openDraftChatWindow(): Promise<unknown> {
   return windowManager.createWindow({ ...options, label: DRAFT_CHAT })
 }
 
-/** A chat outlives a session that has expired, for whoever had it. */
+/**
+ * Closes the chat window for AI drafts if another user has opened it. The window stays open when the session
+ * expires, and somebody else may sign in afterwards.
+ */
 export function closeDraftChatOfOthers(): void {
   if (storage.get(OWNER_KEY, 'sessionStorage') !== workOwner.id()) windowManager.closeWindow(DRAFT_CHAT)
 }

@@ -1,6 +1,6 @@
 import type { RunEvent, RunEventData } from '@common/run-protocol'
 
-/** Stands in for `WebSocket` in tests, which play the engine's end of it. */
+/** Replaces `WebSocket` in tests. A test calls `accept` and `tell` to act as the engine. */
 export class FakeRunSocket {
   static readonly CONNECTING = 0
   static readonly OPEN = 1
@@ -13,7 +13,7 @@ export class FakeRunSocket {
   }
 
   readyState = FakeRunSocket.CONNECTING
-  /** Without the heartbeat. */
+  /** The messages that the client has sent, except for the heartbeat. */
   readonly sent: Record<string, unknown>[] = []
   onopen?: () => void
   onclose?: () => void

@@ -1,6 +1,9 @@
 import type { LogEntry } from './log-line'
 
-/** The entries of a run's log file. A run that broke off leaves a half-written line, which is skipped. */
+/**
+ * Parses the log file of a run. If the run has crashed, the last line may be incomplete. Such lines are
+ * skipped.
+ */
 export function text2LogArray(text: string): LogEntry[] {
   return text.split('\n').flatMap((line) => {
     if (!line.trim()) return []
@@ -13,7 +16,9 @@ export function text2LogArray(text: string): LogEntry[] {
   })
 }
 
-/** The entries of a record's log as the console keeps it; throws where that is no list. */
+/**
+ * Parses the log of a run record, as stored by the console. Throws an error if the text isn't a list in JSON.
+ */
 export function storedLogEntries(text: string): LogEntry[] {
   const entries: { event_time: number; data?: LogEntry }[] = JSON.parse(text)
   return entries.map(({ event_time, data }) => ({ ...data, event_time }))

@@ -1,16 +1,19 @@
 import type { LogLevel, RunEventData } from '@common/run-protocol'
 
-/** An event of a run with its time, in seconds. */
+/** An event of a run. `event_time` is the time of the event in seconds since 1970. */
 export type LogEntry = RunEventData & { event_time?: number }
 
 export interface RunLogLine {
-  /** The atom's id, which all its lines share. */
+  /** The id of the node that has written the line. A node can write several lines with the same id. */
   id: string
-  /** Counts the lines of a log; no two have the same. */
+  /** The index of the line in the log. Unlike `id`, it is unique. */
   position: number
   logLevel?: LogLevel
   logType?: string
-  /** In seconds; only the lines in view are turned into a date. */
+  /**
+   * The time in seconds since 1970. The table only formats the time of visible lines, because a log can have
+   * thousands of lines.
+   */
   time?: number
   content: string
   lineNum?: number

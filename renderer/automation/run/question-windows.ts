@@ -15,87 +15,108 @@ import { questionOf, replyTo, windowAskedBy } from './run-windows'
 
 interface AskingRun {
   connection?: RunConnection
-  /** The engine has started it by itself. */
+  /** True if the engine has started the run, for instance because of a trigger. */
   isUnasked?: boolean
-  /** Its forms and chats that have not been answered. */
+  /** The ids of the robot's questions that the user hasn't answered yet. */
   questions: Set<string>
 }
 
-/** So soon a robot asks its next question, where it has several. */
-const NEXT_QUESTION_MS = 2000
+/**
+ * How long to wait for another question after the user has answered, in milliseconds. A robot may ask several
+ * questions in a row.
+ */
+const NEXT_QUESTION_TIME_MS = 2000
 
 const CANCELLED = { result_button: 'cancel' }
 
-/** The windows in which robots ask their user. Only an unfinished run is sent an answer. */
-export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]) {
-  /** Who asks in each open one, and how it is given up, by its window's label. */
-  const asked = shallowReactive(new Map<string, { run: AskingRun; cancel: () => void }>())
+/**
+ * Manages the windows in which running robots ask the user something. Answers are only sent to the runs that
+ * `getUnfinishedRuns` returns.
+ */
+export function createQuestionWindows(getUnfinishedRuns: () => readonly AskingRun[]) {
+  /**
+   * The open questions, by the labels of their windows. Each entry contains the run that has asked, and a
+   * function that cancels the question.
+   */
+  const openQuestions = shallowReactive(new Map<string, { run: AskingRun; cancel: () => void }>())
 
-  function answer(run: AskingRun, reply: SubWindowAnswer): boolean {
-    if (!unfinishedRuns().includes(run) || !run.questions.delete(questionOf(reply))) return false
+  function sendAnswer(run: AskingRun, reply: SubWindowAnswer): boolean {
+    if (!getUnfinishedRuns().includes(run) || !run.questions.delete(questionOf(reply))) return false
     run.connection?.send(stamped({ ...reply }))
     return true
   }
 
-  /** Opens the window that the frame asks for, if it asks for one. */
+  /** Opens a form or chat window if this event of a run requests one. */
   function openAskedWindow(run: AskingRun, event: RunEvent): void {
     const options = windowAskedBy(event, run.isUnasked)
     if (!options) return
     const reply = replyTo(event)
     if (run.questions.has(questionOf(reply))) return
     run.questions.add(questionOf(reply))
-    // However a window goes without an answer, the robot must not wait for ever.
+    // If the window closes without an answer, this data is sent to the robot, which would otherwise wait
+    // forever.
     const data = event.data.name === WINDOW_NAME.USERFORM ? CANCELLED : ''
     const cancel = () => {
-      asked.delete(options.label)
-      answer(run, { ...reply, data })
+      openQuestions.delete(options.label)
+      sendAnswer(run, { ...reply, data })
     }
-    asked.set(options.label, { run, cancel })
+    openQuestions.set(options.label, { run, cancel })
     windowManager.createWindow(options, cancel).catch(() => {
       cancel()
-      // A toast would be gone before the user is back from the run.
+      // Show a dialog. A toast would disappear before the user sees the main window again, which is minimised
+      // during the run.
       GlobalModal.warning({ ...unasked, title: t('prompt'), content: t('robotRun.windowFailed') })
     })
   }
 
-  /** For a window that the engine has opened by itself. Answers whether there is a run to take what it asks for. */
+  /**
+   * Called for a form or chat window that the engine requests without naming a run. The answer will be sent
+   * to the latest unfinished run. Returns false if there is no unfinished run.
+   */
   function adoptQuestion(reply: SubWindowReply): boolean {
-    const run = unfinishedRuns().at(-1)
+    const run = getUnfinishedRuns().at(-1)
     run?.questions.add(questionOf(reply))
     return run !== undefined
   }
 
-  /** Hands a window's answer to the run that asked, once. */
-  const sendReplyMessage = (reply: SubWindowAnswer) => void unfinishedRuns().some((run) => answer(run, reply))
+  /**
+   * Sends the answer from a form or chat window to the run that has asked. Each question is only answered
+   * once.
+   */
+  const sendReplyMessage = (reply: SubWindowAnswer) =>
+    void getUnfinishedRuns().some((run) => sendAnswer(run, reply))
 
-  /** Its robot is done, and is sent no answer. */
+  /** Closes the windows with the questions of a run that has ended. No answers are sent to the robot. */
   function closeQuestionsOf(run: AskingRun): void {
     run.questions.clear()
-    for (const [label, question] of [...asked]) {
+    for (const [label, question] of [...openQuestions]) {
       if (question.run !== run) continue
-      asked.delete(label)
+      openQuestions.delete(label)
       windowManager.closeWindow(label)
     }
   }
 
   function cancelQuestions(): void {
-    for (const [label, { cancel }] of [...asked]) {
+    for (const [label, { cancel }] of [...openQuestions]) {
       cancel()
       windowManager.closeWindow(label)
     }
   }
 
   async function untilAnswered(): Promise<void> {
-    while (asked.size > 0) {
-      await until(() => asked.size).toBe(0)
-      await delay(NEXT_QUESTION_MS)
+    while (openQuestions.size > 0) {
+      await until(() => openQuestions.size).toBe(0)
+      await delay(NEXT_QUESTION_TIME_MS)
     }
   }
 
-  /** A run needs no session, and its user can still answer. */
+  /**
+   * Called when the session has expired. The user can still answer open questions, because a run doesn't need
+   * the session. Resolves when all questions were answered or cancelled.
+   */
   function finish(): Promise<unknown> | undefined {
-    if (asked.size === 0) return undefined
-    const givenUp = createDeferred()
+    if (openQuestions.size === 0) return undefined
+    const cancelled = createDeferred()
     GlobalModal.info({
       ...unasked,
       title: t('auth.sessionEnded'),
@@ -104,18 +125,18 @@ export function createQuestionWindows(unfinishedRuns: () => readonly AskingRun[]
       wrapClassName: 'above-loading',
       onOk() {
         cancelQuestions()
-        givenUp.resolve()
+        cancelled.resolve()
       },
     })
-    return Promise.race([givenUp.promise, untilAnswered()])
+    return Promise.race([cancelled.promise, untilAnswered()])
   }
 
   guardUnsaved({
-    isDirty: () => asked.size > 0,
+    isDirty: () => openQuestions.size > 0,
     async settle(way, mayBeLost) {
-      if (asked.size === 0 || way === 'screen') return true
+      if (openQuestions.size === 0 || way === 'screen') return true
       if (!(await mayBeLost())) return false
-      // Nobody could hand on an answer any more.
+      // After this page has closed, no answer could reach the robot any more. So cancel the questions.
       cancelQuestions()
       return true
     },

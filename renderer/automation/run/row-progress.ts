@@ -1,10 +1,11 @@
 import { omit } from 'es-toolkit'
 
-/** The step at which a running robot stands. */
+/** What a running robot is doing at the moment. The tables of run records show this in the row of the run. */
 interface RowProgress {
+  /** The id of the robot, and not of a run record. */
   recordId: string
   stepName: string
-  /** Milliseconds that the last atom took; 0 while one runs. */
+  /** How long the last node has taken, in milliseconds. While a node is running, this is 0. */
   elapsed: number
   phase: 'preparing' | 'running'
 }
@@ -14,10 +15,11 @@ interface ProgressState {
   stepStartedAt: Readonly<Record<string, number>>
 }
 
-type RecordKey = string | number | null | undefined
+type RobotId = string | number | null | undefined
 
 export interface ProgressEvent {
-  recordId: RecordKey
+  /** The id of the robot, and not of a run record. */
+  recordId: RobotId
   logType?: string
   status?: string
   atomic?: string
@@ -26,12 +28,15 @@ export interface ProgressEvent {
 
 export const noProgress: ProgressState = { rows: {}, stepStartedAt: {} }
 
-const keyOf = (recordId: RecordKey) => String(recordId ?? '').trim()
+const keyOf = (robotId: RobotId) => String(robotId ?? '').trim()
 
-export const getRowProgress = (rows: ProgressState['rows'] | undefined, recordId: RecordKey) =>
-  keyOf(recordId) ? rows?.[keyOf(recordId)] : undefined
+export const getRowProgress = (rows: ProgressState['rows'] | undefined, robotId: RobotId) =>
+  keyOf(robotId) ? rows?.[keyOf(robotId)] : undefined
 
-/** Answers the same state where the event changes nothing. */
+/**
+ * Returns the progress of all robots after an event of a run. If the event changes nothing, the function
+ * returns the same object.
+ */
 export function reduceRowProgress(state: ProgressState, event: ProgressEvent, time: number): ProgressState {
   const { logType, status } = event
   const key = keyOf(event.recordId)

@@ -2,7 +2,7 @@ import type { RunEvent } from '@common/run-protocol'
 import type { SocketMessage } from '@/foundation/transport/socket'
 import { openRunSocket } from './run-socket'
 
-const RECONNECTS = 4
+const MAX_RECONNECTS = 4
 
 interface RunListeners {
   onOpen(): void
@@ -12,30 +12,33 @@ interface RunListeners {
 }
 
 export interface RunConnection {
-  /** Connects first where the line is down. */
+  /** Sends a message to the run. If the connection is down, connects again first. */
   send(frame: SocketMessage): void
-  /** Whether the last attempt to reconnect has failed. */
+  /** Returns whether the last attempt to reconnect has failed. */
   isLost(): boolean
   close(): void
 }
 
-/** The main window's line to one run. */
+/**
+ * Connects the main window to a run. If the connection is lost, the client reconnects automatically, but only
+ * a limited number of times.
+ */
 export function connectToRun(url: string, { onOpen, onEvent, onLost }: RunListeners): RunConnection {
-  const socket = openRunSocket(url, RECONNECTS, onEvent)
-  const waiting: SocketMessage[] = []
-  // The socket client sets this option when it gives up.
+  const socket = openRunSocket(url, MAX_RECONNECTS, onEvent)
+  const unsentMessages: SocketMessage[] = []
+  // `SocketClient` sets this option to true when it stops trying to reconnect.
   const isLost = () => socket.OPTIONS.isDestory
 
   socket.bindOpen(() => {
     onOpen()
-    for (const frame of waiting.splice(0)) socket.send(frame)
+    for (const frame of unsentMessages.splice(0)) socket.send(frame)
   })
   socket.bindClose(() => isLost() && onLost())
 
   return {
     send(frame) {
       if (socket.isConnect()) return void socket.send(frame)
-      waiting.push(frame)
+      unsentMessages.push(frame)
       if (socket.ws?.readyState !== WebSocket.CONNECTING) socket.create()
     },
     isLost,

@@ -5,7 +5,7 @@ import { ref, shallowRef } from 'vue'
 import type { RunConnection } from './run-connection'
 import { stamped } from './run-socket'
 
-/** An atom of the run: the one at which the debugger stands, or at which the run has failed. */
+/** A node of the running robot: the node at which the debugger is paused, or at which the run has failed. */
 export interface RunPlace {
   atomId?: string
   processId?: string
@@ -18,15 +18,24 @@ export const placeOf = ({ data }: RunEvent): RunPlace => ({
   line: data.line,
 })
 
-/** Steps through a run. `connection` answers the line to the run that is debugged, if there is one. */
-export function createRunDebugger(isDebugging: () => boolean, connection: () => RunConnection | undefined) {
-  /** Empty while the debugger does not stand still. */
+/**
+ * Creates the debugger, with which the user can run a robot step by step. `getConnection` returns the
+ * connection to the debug run, if there is one.
+ */
+export function createRunDebugger(
+  isDebugging: () => boolean,
+  getConnection: () => RunConnection | undefined,
+) {
+  /** The node at which the run is paused. While the robot is running, this is an empty object. */
   const debugData = shallowRef<RunPlace>({})
   const debugDataVar = shallowRef<DebugVariables>({})
   const debugProcessId = ref<string>()
   let pendingStepId: string | undefined
-  /** Where it was sent. */
-  let leftPlace: RunPlace | undefined
+  /**
+   * The value of `debugData` when the last step command was sent. As long as `debugData` hasn't changed
+   * since, the engine hasn't executed the command.
+   */
+  let placeOfLastStep: RunPlace | undefined
 
   function follow(event: RunEvent): void {
     const { process_id, debug_data } = event.data
@@ -35,13 +44,14 @@ export function createRunDebugger(isDebugging: () => boolean, connection: () => 
       const variables = Object.entries(debug_data.data)
       debugDataVar.value = Object.fromEntries(variables.filter(([, variable]) => variable))
     }
-    const isTaken = event.reply_event_id && event.reply_event_id === pendingStepId
-    // The answer may come after the next break.
-    if (isTaken && debugData.value === leftPlace) debugData.value = {}
+    const isStepAccepted = event.reply_event_id && event.reply_event_id === pendingStepId
+    // The engine has accepted the step, so the run is no longer paused at this node. If the run has already
+    // paused at the next node, keep the new value.
+    if (isStepAccepted && debugData.value === placeOfLastStep) debugData.value = {}
     if (debug_data?.is_break) debugData.value = placeOf(event)
   }
 
-  /** The variables stay in sight until the next run. */
+  /** Called when the run has ended. The values of the variables stay visible until the next run. */
   function leave(): void {
     debugData.value = {}
     debugProcessId.value = undefined
@@ -49,18 +59,18 @@ export function createRunDebugger(isDebugging: () => boolean, connection: () => 
 
   function step(key: 'next' | 'continue'): void {
     if (!isDebugging()) return void message.warning(t('common.startDebugFirst'))
-    // Pressed twice before the engine has answered.
-    if (debugData.value === leftPlace) return
+    // The user has pressed the button again before the engine has responded to the last command.
+    if (debugData.value === placeOfLastStep) return
     const command = stamped({ channel: 'flow', key, data: {} })
     pendingStepId = command.event_id
-    leftPlace = debugData.value
-    connection()?.send(command)
+    placeOfLastStep = debugData.value
+    getConnection()?.send(command)
   }
 
   function breakPointDebug(add: boolean, break_list: Breakpoint[]): void {
     if (!isDebugging()) return
     const key = add ? 'add_break' : 'clear_break'
-    connection()?.send(stamped({ channel: 'flow', key, data: { break_list } }))
+    getConnection()?.send(stamped({ channel: 'flow', key, data: { break_list } }))
   }
 
   return {

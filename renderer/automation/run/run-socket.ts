@@ -7,22 +7,29 @@ const HEARTBEAT_PERIOD = 30_000
 const isRunEvent = (frame: SocketMessage): frame is SocketMessage & RunEvent =>
   typeof frame.data === 'object' && frame.data !== null
 
-/** What lies deeper, such as the values of variables, may be null. Of 50,000 frames a copy of each would be felt. */
-function dropOwnNulls(data: object): void {
+/**
+ * Removes the fields that are null. Nested objects aren't changed, because a variable of the robot can have
+ * the value null. The function changes the object itself: a run can send 50,000 messages, and copying each
+ * would take too long.
+ */
+function removeNullFields(data: object): void {
   for (const name in data) if (Reflect.get(data, name) === null) Reflect.deleteProperty(data, name)
 }
 
 export const isLastEvent = ({ channel, data }: RunEvent) =>
   channel === 'exit' || data.status === 'task_end' || data.status === 'task_error'
 
-/** Gives a frame of the client its own id and time. */
+/** Adds a new id and the current time to a message that the client sends to a run. */
 export const stamped = <Frame extends object>(frame: Frame) => ({
   ...frame,
   event_id: generateUuid(),
   event_time: Date.now(),
 })
 
-/** Connects to the socket on which the engine tells about a run; throws where that is no address. */
+/**
+ * Connects to the WebSocket on which the engine reports a run. Throws an error if `url` isn't a valid
+ * address.
+ */
 export function openRunSocket(
   url: string,
   reconnectCount: number,
@@ -31,7 +38,7 @@ export function openRunSocket(
   const socket = new SocketClient('', { url, reconnectCount, isHeart: true, heartTime: HEARTBEAT_PERIOD })
   socket.bindFrame((frame) => {
     if (!isRunEvent(frame)) return
-    dropOwnNulls(frame.data)
+    removeNullFields(frame.data)
     onEvent(frame)
   })
   return socket

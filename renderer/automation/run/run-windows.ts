@@ -12,46 +12,53 @@ export const replyTo = ({ key, channel, event_id, uuid, send_uuid }: RunEvent): 
   send_uuid: uuid,
 })
 
-/** Tells one question from all others. */
+/** Returns an id for a question that a robot has asked the user. */
 export const questionOf = ({ reply_event_id, uuid, send_uuid }: SubWindowReply) =>
   JSON.stringify([reply_event_id, uuid, send_uuid])
 
 export const pageAddress = (page: string, query: Record<string, string> = {}) =>
   `${baseUrl}/${page}.html?${new URLSearchParams(dropNulls({ ...query }))}`
 
-const floating = (name: string) =>
+const floatingWindow = (name: string) =>
   ({ label: `${name}-${generateUuid()}`, alwaysOnTop: true, position: 'center', skipTaskbar: true }) as const
 
 export const chatWindow = (query: Record<string, string>) => ({
-  ...floating(WINDOW_NAME.MULTICHAT),
+  ...floatingWindow(WINDOW_NAME.MULTICHAT),
   url: pageAddress(WINDOW_NAME.MULTICHAT, query),
   width: 800,
   height: 600,
 })
 
-/** What nobody here has started leaves the keyboard to whoever types. */
+/**
+ * Query parameter for windows that open unprompted. Such a window doesn't take the keyboard focus, because
+ * the user may be typing in another window.
+ */
 export const UNASKED = { unasked: '1' }
 
-/** The window in which a robot asks its user; none for any other frame. */
+/**
+ * Returns the options for opening the form or chat window that an event of a run requests. Returns undefined
+ * if the event doesn't request such a window.
+ */
 export function windowAskedBy(
   event: RunEvent,
-  isUnasked = false,
+  isStartedByEngine = false,
 ): (SubWindowOptions & { label: string }) | undefined {
   const { name, option = {}, params } = event.data
   if (event.key !== 'sub_window') return undefined
-  const query = { reply: JSON.stringify(replyTo(event)), ...(isUnasked && UNASKED) }
+  const query = { reply: JSON.stringify(replyTo(event)), ...(isStartedByEngine && UNASKED) }
   if (name === WINDOW_NAME.MULTICHAT) return chatWindow({ ...params, ...query })
   if (name !== WINDOW_NAME.USERFORM) return undefined
-  // Behind the # there is room for long texts: no server refuses them, and no request repeats them.
+  // Put the content of the form behind the `#` of the address. The browser doesn't send this part to the
+  // server, which may refuse long addresses.
   const question = new URLSearchParams({ option: JSON.stringify(option) })
   return {
-    ...floating(name),
+    ...floatingWindow(name),
     url: `${pageAddress(name, query)}#${question}`,
     title: 'quorvix-window',
     width: FORM_WIDTH,
     height: 400,
     resizable: false,
-    // The form shows itself once it knows its size.
+    // The window stays hidden until its page has adjusted the size of the window to the form.
     show: false,
   }
 }

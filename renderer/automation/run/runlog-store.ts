@@ -4,17 +4,25 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { toLogLine, type LogEntry, type RunLogLine } from './log-line'
 import { noProgress, reduceRowProgress } from './row-progress'
 
-const MOST_LINES = 10_000
+const MAX_LINES = 10_000
 const NO_LINES: RunLogLine[] = []
-/** New lines are shown once the robot has been quiet for so long, or the oldest has waited for so long. */
-const QUIET_TIME = 300
-const LONGEST_WAIT = 1000
+/**
+ * New log lines are displayed as soon as the robot has written nothing for `QUIET_TIME_MS`, but at the latest
+ * `MAX_DELAY_MS` after the first of them.
+ */
+const QUIET_TIME_MS = 300
+const MAX_DELAY_MS = 1000
 
-/** The log of the editor's run, filled in batches so that a chatty robot can't flood the page. */
+/**
+ * Stores the log of the editor's run. Several new lines are displayed together, so that a robot that writes
+ * many lines doesn't slow the page down.
+ */
 export const useRunlogStore = defineStore('runlog', () => {
   const logList = shallowRef<RunLogLine[]>([])
-  /** The robot whose log it is: the run goes on while its user opens another one. */
-  const robotId = ref('')
+  /**
+   * The id of the robot that has written the log. The user may have opened another robot in the editor since.
+   */
+  const loggedRobotId = ref('')
   const progress = shallowRef(noProgress)
   const rowProgress = computed(() => progress.value.rows)
 
@@ -26,13 +34,14 @@ export const useRunlogStore = defineStore('runlog', () => {
 
   function flushLog(): void {
     clearTimeout(timer)
-    if (pending.length > 0) logList.value = logList.value.concat(pending).slice(-MOST_LINES)
+    if (pending.length > 0) logList.value = logList.value.concat(pending).slice(-MAX_LINES)
     pending = []
   }
 
-  // One timer for a batch: setting one for each line would cost more than the line itself.
+  // Don't restart the timer for each line: this would take longer than adding the line. Instead, the timer
+  // checks when it fires whether to wait longer.
   function flushWhenDue(): void {
-    const wait = Math.min(lastPendingAt + QUIET_TIME, firstPendingAt + LONGEST_WAIT) - performance.now()
+    const wait = Math.min(lastPendingAt + QUIET_TIME_MS, firstPendingAt + MAX_DELAY_MS) - performance.now()
     if (wait > 0) timer = setTimeout(flushWhenDue, wait)
     else flushLog()
   }
@@ -54,27 +63,31 @@ export const useRunlogStore = defineStore('runlog', () => {
     logList.value = []
   }
 
-  function beginLog(robot: string): void {
+  function beginLog(robotId: string): void {
     clearLogs()
-    robotId.value = robot
+    loggedRobotId.value = robotId
   }
 
-  function ingestRunEvent(event: RunEventData, recordId: string, time = Date.now()): void {
+  function ingestRunEvent(event: RunEventData, robotId: string, time = Date.now()): void {
     const { log_type: logType, status, atomic, process } = event
-    progress.value = reduceRowProgress(progress.value, { recordId, logType, status, atomic, process }, time)
+    progress.value = reduceRowProgress(
+      progress.value,
+      { recordId: robotId, logType, status, atomic, process },
+      time,
+    )
   }
 
   onScopeDispose(() => clearTimeout(timer))
 
   return {
     logList,
-    linesOf: (robot: string) => (robot === robotId.value ? logList.value : NO_LINES),
+    linesOf: (robotId: string) => (robotId === loggedRobotId.value ? logList.value : NO_LINES),
     rowProgress,
     addLog,
     flushLog,
     clearLogs,
     beginLog,
-    clearLogsOf: (robot: string) => robot === robotId.value && clearLogs(),
+    clearLogsOf: (robotId: string) => robotId === loggedRobotId.value && clearLogs(),
     ingestRunEvent,
     clearRowProgress: () => void (progress.value = noProgress),
   }

@@ -36,7 +36,10 @@ async function start(mode: RunMode, robot = 'a'): Promise<FakeRunSocket> {
   return FakeRunSocket.last().accept()
 }
 
-/** Answers what the form window reads from its address, and how the user closes it. */
+/**
+ * Makes the robot ask something in a form. Returns the data that the form window reads from its address, and
+ * a function that closes the window.
+ */
 function askInForm(socket: FakeRunSocket, event_id: string, option: unknown = {}) {
   socket.tell({ name: 'userform', option }, { key: 'sub_window', event_id, uuid: 'atom', send_uuid: 'page' })
   const [{ url }, close] = createWindow.mock.lastCall!
@@ -132,7 +135,7 @@ test("a list's run beside a debug run gets the screen, and leaves that one at it
   await pass(60_000)
   expect([state(), store.debugData.atomId]).toEqual([['debug', 'startSuccess'], 'atom'])
 
-  // Its user may be picking an element meanwhile.
+  // The main window isn't maximised after a debug run, because the user may be picking an element.
   debugged.tell({ status: 'task_end' })
   await pass(1000)
   expect([state(), maximize.mock.calls.length]).toEqual([['free', 'runSuccess'], 1])

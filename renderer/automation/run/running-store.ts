@@ -23,8 +23,12 @@ import { createRunDebugger, placeOf, type RunPlace } from './run-debugger'
 import { isLastEvent } from './run-socket'
 import { useRunlogStore } from './runlog-store'
 
-/** `run` and `debug` come from the editor, `silence` from a list: nothing of it is logged here. */
+/**
+ * How a run was started: `run` and `debug` in the editor, `silence` anywhere else, for instance in a list of
+ * robots. This page doesn't show the log of a `silence` run.
+ */
 export type RunMode = 'run' | 'debug' | 'silence'
+/** The mode of the current run, or `free` if there is none. This is the type of `running`. */
 export type RunStatus = RunMode | 'free'
 export type RunPhase =
   '' | 'starting' | 'startSuccess' | 'startFailed' | 'stopping' | 'stopSuccess' | 'runSuccess' | 'runFailed'
@@ -42,13 +46,16 @@ interface Run {
   name: string
   address?: string
   connection?: RunConnection
-  /** The engine has started it by itself. This page only puts its questions to the user. */
+  /**
+   * True if the engine has started the run, for instance because of a trigger. This page then only shows the
+   * questions of the robot to the user.
+   */
   isUnasked?: boolean
-  /** Its forms and chats that have not been answered. */
+  /** The ids of the robot's questions that the user hasn't answered yet. */
   questions: Set<string>
   lastError?: RunPlace
   hasLastEvent?: boolean
-  /** The user has asked for its end. */
+  /** True if the user has requested to stop the run. */
   isStopped?: boolean
 }
 
@@ -58,32 +65,51 @@ declare module '@/foundation/page/event-bus' {
   }
 }
 
-/** Those that the engine has opened by itself, under the name of their kind. */
+/**
+ * The labels of the windows that the engine requests with the event `sub_window`. Windows that a robot
+ * requests on the run socket have unique labels, and are closed together with the run.
+ */
 const ENGINE_WINDOWS = [WINDOW_NAME.LOGWIN, WINDOW_NAME.USERFORM, WINDOW_NAME.MULTICHAT]
 
-/** The engine may send some more lines after it has told of a run's end. */
-const LAST_WORDS_TIME = 1000
+/** How long to wait for more log lines after the engine has reported the end of a run, in milliseconds. */
+const LATE_LOG_TIME_MS = 1000
 
-/** How long a busy machine may hold back a run's last frames after its end. */
-const OVERTAKEN_TIME = 5000
+/**
+ * How long to wait for the last events of a run after the engine's status has shown that the run is over, in
+ * milliseconds. On a busy computer, these events may arrive late.
+ */
+const LATE_EVENTS_TIME_MS = 5000
 
-/** After the engine has reported the end of a run, its status may still be "running" for some seconds. */
+/**
+ * After the engine has reported the end of a run, the engine's status may still be "running" for some
+ * seconds. So the status is requested up to this many times, once per second.
+ */
 const MAX_STATUS_REQUESTS = 10
 
 /** Resolves to whether the engine runs a robot, or to undefined if the status can't be read. */
 const readIsBusy = async () => (await getExecutorStatus(quiet).catch(() => undefined))?.running
 
-/** If the engine's status can't be read, a run goes on as long as its connection can still report the end. */
+/**
+ * Returns whether a run is over. If the engine's status can't be read (`isBusy` is undefined), the run counts
+ * as over when it has sent its last event or its connection is lost.
+ */
 const isOver = ({ hasLastEvent, connection }: Run, isBusy: boolean | undefined) =>
   isBusy === false || (isBusy !== true && (hasLastEvent || connection?.isLost()))
 
-/** An answer of the engine; any other failure says nothing about its runs. */
+/**
+ * Returns whether the engine has refused a request. Any other failure, such as a network error, doesn't show
+ * whether a robot is running.
+ */
 const isRefusal = (failure: unknown): failure is RequestError =>
   failure instanceof RequestError && failure.code !== ''
 
 const showMainWindow = () => isAttended() && comeBack()
 
-/** Beside a debug run its user goes on working, and the engine's own runs leave the main window alone. */
+/**
+ * Returns whether the main window is minimised during a run, so that the robot can use the screen. This isn't
+ * the case for debug runs, during which the user needs the main window, and for runs that the engine has
+ * started.
+ */
 const needsScreen = ({ mode, isUnasked }: Run) => mode !== 'debug' && !isUnasked
 
 const isLogged = ({ key, reply_event_id, data: { status, log_type, msg_str } }: RunEvent) =>
@@ -92,27 +118,35 @@ const isLogged = ({ key, reply_event_id, data: { status, log_type, msg_str } }: 
   !(log_type === 'code' && status === 'start') &&
   !(key === 'sub_window' && !msg_str)
 
-/** Starts robots, follows them over their sockets, and stops them. */
+/** Starts and stops runs, and processes the events that the engine sends about them. */
 export const useRunningStore = defineStore('running', () => {
   const { addLog, flushLog, beginLog, ingestRunEvent, clearRowProgress } = useRunlogStore()
 
   const running = ref<RunStatus>('free')
   const status = ref<RunPhase>('')
-  /** Where the editor's last run has failed. */
+  /** The node at which the last run of the editor has failed. */
   const failedAt = shallowRef<RunPlace>()
 
-  /** A list may start a robot while another runs: all are followed. */
+  /**
+   * All runs in progress. There can be several, because the user can start a robot from a list while another
+   * robot is running.
+   */
   const runs = new Set<Run>()
-  /** The state tells of the editor's run, which may stand at a breakpoint, or else of the latest. */
-  let shown: Run | undefined
+  /**
+   * The run that `running` and `status` describe: the run of the editor, or otherwise the last run that was
+   * started from a list.
+   */
+  let shownRun: Run | undefined
 
   const isEditorRun = computed(() => running.value === 'run' || running.value === 'debug')
-  // The kit's row menus can't look into this store. They stay on beside a debug run, which may stand still for long.
+  // The row menus in `@/ui` can't import this store. So copy the state to a variable that the menus can read.
+  // During a debug run, the menus stay enabled, because the run may pause at a breakpoint for a long time.
   watchEffect(() => (editorRunning.value = running.value === 'run'))
 
   const unfinishedRuns = () => [...runs].filter((run) => run.connection && !run.hasLastEvent)
 
-  // It may stand still for ever, and from the next page nobody could lead it on, or start another robot.
+  // Stop a debug run before this page closes. The run may be paused at a breakpoint: the next page couldn't
+  // continue the run, and no other robot could be started.
   const stopDebugRun = async () => running.value === 'debug' && stopShown()
   guardUnsaved({
     isDirty: () => false,
@@ -131,7 +165,7 @@ export const useRunningStore = defineStore('running', () => {
     ...debugging
   } = createRunDebugger(
     () => running.value === 'debug',
-    () => shown?.connection,
+    () => shownRun?.connection,
   )
 
   function setFree(): void {
@@ -139,8 +173,11 @@ export const useRunningStore = defineStore('running', () => {
     leaveDebugger()
   }
 
-  /** One that its user has stopped has not failed, however its end is heard. */
-  function tellEnd(run: Run, phase: RunPhase): void {
+  /**
+   * Sets the status after a run has ended. A run that the user has stopped doesn't count as failed, even if
+   * the engine reports a failure.
+   */
+  function setFinalStatus(run: Run, phase: RunPhase): void {
     status.value = run.isStopped && phase !== 'runSuccess' ? 'stopSuccess' : phase
   }
 
@@ -149,14 +186,17 @@ export const useRunningStore = defineStore('running', () => {
     for (const run of runs) closeQuestionsOf(run)
   }
 
-  /** Where nothing has told how it has ended, it is merely over. */
-  function end(run: Run, phase: RunPhase = 'startSuccess'): void {
+  /**
+   * Removes a run that is over, and updates the state and the windows. Without the parameter `phase`, the
+   * result of the run is unknown, and the user sees no message about it.
+   */
+  function finishRun(run: Run, phase: RunPhase = 'startSuccess'): void {
     if (!runs.delete(run)) return
     run.connection?.close()
     closeQuestionsOf(run)
-    if (run === shown) {
+    if (run === shownRun) {
       flushLog()
-      tellEnd(run, phase)
+      setFinalStatus(run, phase)
       setFree()
     }
     if (needsScreen(run) && ![...runs].some(needsScreen)) showMainWindow()
@@ -164,51 +204,60 @@ export const useRunningStore = defineStore('running', () => {
   }
 
   /**
-   * Handles the engine's event `executor_end`. The event doesn't say which run has ended, and may be late, when the next
-   * run is already in progress. Resolves to whether all runs are over.
+   * Handles the engine's event `executor_end`. The event doesn't say which run has ended, and may arrive
+   * late, when the next run is already in progress. Resolves to whether all runs are over.
    */
   async function checkEnd(): Promise<boolean> {
     for (let requests = 0; requests < MAX_STATUS_REQUESTS; requests++) {
-      // The status says nothing about a run that the engine accepts after this request.
+      // Only consider runs that the engine has accepted before the status request. The response says nothing
+      // about later runs.
       const accepted = [...runs].filter(({ connection }) => connection)
       const isBusy = await readIsBusy()
       if (isBusy !== true) {
-        const over = new Set(accepted.filter((run) => isOver(run, isBusy)))
-        setTimeout(() => over.forEach((run) => end(run)), OVERTAKEN_TIME)
-        if ([...runs].every((run) => over.has(run))) return true
+        const endedRuns = new Set(accepted.filter((run) => isOver(run, isBusy)))
+        setTimeout(() => endedRuns.forEach((run) => finishRun(run)), LATE_EVENTS_TIME_MS)
+        if ([...runs].every((run) => endedRuns.has(run))) return true
       }
       await delay(1000)
     }
     return false
   }
 
-  /** Another engine has taken the place of one that broke down, and knows nothing of its runs. */
+  /**
+   * Called when a new engine has started, for instance after a crash. The new engine doesn't know the runs of
+   * the old engine, so all unfinished runs count as failed.
+   */
   function loseRuns(): void {
     closeCreatedWindows()
-    const lost = unfinishedRuns()
-    for (const run of lost) end(run, 'runFailed')
-    if (lost.some(({ isStopped }) => !isStopped)) void message.error(t('robotRun.engineLost'))
+    const lostRuns = unfinishedRuns()
+    for (const run of lostRuns) finishRun(run, 'runFailed')
+    if (lostRuns.some(({ isStopped }) => !isStopped)) void message.error(t('robotRun.engineLost'))
   }
 
-  /** The engine may be as well as ever, and the robot at work. */
-  async function loseLine(run: Run): Promise<void> {
-    if (run.isStopped) return end(run, 'stopSuccess')
-    // An answer to its question connects once more.
-    if (run.isUnasked) return run.questions.size > 0 ? undefined : end(run)
-    noteStart(run)
+  /**
+   * Called when the connection to a run is lost and all attempts to reconnect have failed. The robot may
+   * still be running.
+   */
+  async function handleLostConnection(run: Run): Promise<void> {
+    if (run.isStopped) return finishRun(run, 'stopSuccess')
+    // If the robot is waiting for an answer of the user, keep the run: sending the answer opens the
+    // connection again.
+    if (run.isUnasked) return run.questions.size > 0 ? undefined : finishRun(run)
+    markAsStarted(run)
     void message.warning(t('robotRun.lineLost'))
     showMainWindow()
-    // The engine may have reported the end while the connection was down. Otherwise `executor_end` is still to come.
-    if ((await readIsBusy()) === false) end(run)
+    // The engine may have reported the end of the run while the connection was down. If not, the event
+    // `executor_end` will report it later.
+    if ((await readIsBusy()) === false) finishRun(run)
   }
 
-  function noteStart(run: Run): void {
-    if (run === shown && status.value === 'starting') status.value = 'startSuccess'
+  function markAsStarted(run: Run): void {
+    if (run === shownRun && status.value === 'starting') status.value = 'startSuccess'
   }
 
-  function hear(run: Run, event: RunEvent): void {
+  function handleEvent(run: Run, event: RunEvent): void {
     const { data, event_time } = event
-    if (run === shown && run.mode !== 'silence') {
+    if (run === shownRun && run.mode !== 'silence') {
       if (isLogged(event)) addLog({ ...data, event_time })
       ingestRunEvent(data, run.projectId)
       if (data.log_level === 'error' && data.line_id) run.lastError = placeOf(event)
@@ -218,39 +267,45 @@ export const useRunningStore = defineStore('running', () => {
     if (!isLastEvent(event) || run.hasLastEvent) return
     run.hasLastEvent = true
     flushLog()
-    if (run === shown && data.status === 'task_error' && !run.isStopped) failedAt.value = run.lastError
+    if (run === shownRun && data.status === 'task_error' && !run.isStopped) failedAt.value = run.lastError
     const phase = data.status === 'task_end' ? 'runSuccess' : 'runFailed'
-    setTimeout(() => end(run, phase), LAST_WORDS_TIME)
+    setTimeout(() => finishRun(run, phase), LATE_LOG_TIME_MS)
   }
 
-  function follow(run: Run, address: string): void {
+  function connect(run: Run, address: string): void {
     run.address = address
     run.connection = connectToRun(address, {
-      onOpen: () => noteStart(run),
-      onEvent: (event) => hear(run, event),
-      onLost: () => loseLine(run),
+      onOpen: () => markAsStarted(run),
+      onEvent: (event) => handleEvent(run, event),
+      onLost: () => handleLostConnection(run),
     })
   }
 
-  /** Follows a run that the engine has started by itself, only to put its questions to the user. */
+  /**
+   * Connects to a run that the engine has started, for instance because of a trigger. The robot can then ask
+   * the user questions. The log of the run isn't shown.
+   */
   function joinRun(projectId: string, address: string): void {
     if ([...runs].some((run) => run.address === address)) return
     const run: Run = { mode: 'silence', projectId, name: '', isUnasked: true, questions: new Set() }
-    follow(run, address)
+    connect(run, address)
     runs.add(run)
   }
 
-  /** Answers whether the engine has taken the robot; why not, the HTTP client has told. */
+  /**
+   * Starts a run. Resolves to whether the engine has accepted it. If not, the HTTP client has already shown
+   * an error message.
+   */
   async function start(
     mode: RunMode,
     request: Omit<RunRequest, 'jwt' | 'hide_log_window'>,
   ): Promise<boolean> {
-    const before = running.value === 'free' ? undefined : shown
+    const previousRun = running.value === 'free' ? undefined : shownRun
     const { project_id: projectId, project_name: name } = request
     const run: Run = { mode, projectId, name, questions: new Set() }
     runs.add(run)
     if (!isEditorRun.value) {
-      shown = run
+      shownRun = run
       if (mode === 'debug') debugging.debugDataVar.value = {}
       running.value = mode
       status.value = 'starting'
@@ -259,21 +314,22 @@ export const useRunningStore = defineStore('running', () => {
       const hide_log_window = !useUserSetting().openLogModalAfterRun
       const address = await runExecutor({ ...request, jwt: getCookie('jwt'), hide_log_window })
       if (!runs.has(run)) {
-        // The user's stop may have reached the engine before this start did.
+        // The user has stopped the run in the meantime. The engine may have received the request to stop
+        // before the request to start, so send the request to stop again.
         stopExecutor({ project_id: run.projectId }, quiet).catch(ignoreTold)
         return false
       }
-      follow(run, address)
+      connect(run, address)
       if (needsScreen(run)) stepAside()
     } catch (failure) {
-      end(run, 'startFailed')
-      if (run === shown && before && runs.has(before)) {
-        shown = before
-        running.value = before.mode
+      finishRun(run, 'startFailed')
+      if (run === shownRun && previousRun && runs.has(previousRun)) {
+        shownRun = previousRun
+        running.value = previousRun.mode
       }
-      // The engine may be busy with it.
-      if (before && before === shown && running.value !== 'free' && isRefusal(failure)) {
-        void message.warning(t('robotRun.stillRunning', { name: before.name }))
+      // The engine has probably refused the new run because the previous run is still in progress.
+      if (previousRun && previousRun === shownRun && running.value !== 'free' && isRefusal(failure)) {
+        void message.warning(t('robotRun.stillRunning', { name: previousRun.name }))
       }
       return false
     }
@@ -285,7 +341,7 @@ export const useRunningStore = defineStore('running', () => {
     return true
   }
 
-  /** Runs a whole robot, from one of the lists. */
+  /** Runs a robot that the user has started from a list of robots. */
   const startSlice = ({ robotId, robotName, exec_position, open_virtual_desk }: ListedRobot) =>
     start('silence', {
       project_id: robotId,
@@ -295,29 +351,34 @@ export const useRunningStore = defineStore('running', () => {
       open_virtual_desk: open_virtual_desk ?? false,
     })
 
-  /** Answers whether the engine has stopped the robot. If not, it may run on, and is followed as before. */
-  async function stop(projectId: string, onRefusal?: () => void): Promise<boolean> {
-    const stopped = [...runs].filter((run) => run.projectId === projectId)
-    const isShown = stopped.some((run) => run === shown)
+  /**
+   * Stops a robot. Resolves to whether the engine has stopped it. If not, the robot may still be running, and
+   * its run stays in this store. If the robot isn't running on this computer, `onNothingToStop` is called
+   * instead of showing an error message.
+   */
+  async function stop(projectId: string, onNothingToStop?: () => void): Promise<boolean> {
+    const runsToStop = [...runs].filter((run) => run.projectId === projectId)
+    const isShown = runsToStop.some((run) => run === shownRun)
     if (isShown) status.value = 'stopping'
-    for (const run of stopped) run.isStopped = true
+    for (const run of runsToStop) run.isStopped = true
     try {
       await stopExecutor({ project_id: projectId }, quiet)
     } catch (failure) {
-      // The engine also refuses if the run is already over. It may not have reported that end, for example of a killed run.
+      // The engine also refuses to stop a run that is already over. This page may not know about the end of
+      // the run yet, for instance if the robot's process was killed.
       if (isRefusal(failure)) {
         const isBusy = await readIsBusy()
-        for (const run of stopped) if (isOver(run, isBusy)) end(run)
+        for (const run of runsToStop) if (isOver(run, isBusy)) finishRun(run)
       }
       if (isShown && status.value === 'stopping') status.value = 'startSuccess'
-      const goingOn = stopped.filter((run) => runs.has(run) && !run.hasLastEvent)
-      for (const run of goingOn) run.isStopped = false
-      const mayGoOn = stopped.length > 0 ? goingOn.length > 0 : !isRefusal(failure)
-      if (mayGoOn) void message.error((isRefusal(failure) && failure.message) || t('robotRun.stopFailed'))
-      else onRefusal?.()
+      const remainingRuns = runsToStop.filter((run) => runs.has(run) && !run.hasLastEvent)
+      for (const run of remainingRuns) run.isStopped = false
+      const mayStillRun = runsToStop.length > 0 ? remainingRuns.length > 0 : !isRefusal(failure)
+      if (mayStillRun) void message.error((isRefusal(failure) && failure.message) || t('robotRun.stopFailed'))
+      else onNothingToStop?.()
       return false
     }
-    for (const run of stopped) end(run, 'stopSuccess')
+    for (const run of runsToStop) finishRun(run, 'stopSuccess')
     if (status.value === 'stopping') status.value = 'stopSuccess'
     return true
   }
@@ -329,15 +390,22 @@ export const useRunningStore = defineStore('running', () => {
     }
   })
 
-  /** Stops the run that the state tells of, whichever robot is open by now. */
-  const stopShown = async () => shown !== undefined && stop(shown.projectId)
+  /**
+   * Stops the run that `running` and `status` describe, even if the user has opened another robot in the
+   * editor since.
+   */
+  const stopShown = async () => shownRun !== undefined && stop(shownRun.projectId)
 
-  /** The user has stopped a run in its log window, which tells the engine itself. */
+  /**
+   * Called when the user has stopped a run in its log window. The log window has already sent the request to
+   * the engine.
+   */
   function noteStop({ ws, title }: WindowMessages['logwin']['stop']): void {
     for (const run of runs) {
-      // The log may have a socket of its own, below the run's or elsewhere; its window bears the robot's name.
-      const isMeant = run.name === title || (run.address && ws.startsWith(run.address))
-      if (isMeant) run.isStopped = true
+      // The log window may use another address than this page. So find the run by the title of the log
+      // window, which is the name of the robot, or by the beginning of the address.
+      const isStoppedRun = run.name === title || (run.address && ws.startsWith(run.address))
+      if (isStoppedRun) run.isStopped = true
     }
   }
 

@@ -17,6 +17,7 @@ export async function runTask({ taskId }: TaskRow): Promise<void> {
   }
 }
 
+/** Displays the next five run times of a task. */
 export async function openSheculedTaskList({ taskId }: TaskRow): Promise<void> {
   const times = (await taskFutureTime({ task_id: taskId, times: 5 }))?.next_exec_times ?? []
   GlobalModal.info({

@@ -3,8 +3,11 @@ import { taskTypeOptions } from '@/screens/records/task-type-options'
 import { RIcon, type NormalTableFormItem } from '@/ui'
 import { h } from 'vue'
 
-/** By name and by trigger type. */
-export const taskFilters = (leftOut?: TaskType): NormalTableFormItem[] => [
+/**
+ * Returns the filters above a list of tasks: the name and the kind of trigger. The parameter is a kind of
+ * trigger that this list never contains.
+ */
+export const taskFilters = (excludedType?: TaskType): NormalTableFormItem[] => [
   {
     componentType: 'input',
     bind: 'name',
@@ -15,6 +18,6 @@ export const taskFilters = (leftOut?: TaskType): NormalTableFormItem[] => [
     componentType: 'select',
     bind: 'taskType',
     placeholder: 'taskTypePlaceholder',
-    options: [{ label: 'all', value: '' }, ...taskTypeOptions.filter(({ value }) => value !== leftOut)],
+    options: [{ label: 'all', value: '' }, ...taskTypeOptions.filter(({ value }) => value !== excludedType)],
   },
 ]

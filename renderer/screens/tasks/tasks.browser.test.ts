@@ -34,7 +34,7 @@ const task: StoredTask = {
   queueEnable: 0,
 }
 
-/** What is asked for when the robot's parameters are configured. */
+/** Responses to the requests that are sent when the user configures the parameters of a robot. */
 const parameters = {
   '/api/robot/param/all': [{ id: '1', varName: 'city', varDirection: 0, varType: 'Str', varValue: 'Wuhan' }],
   '/api/robot/atom-new/tree': '{}',
@@ -43,8 +43,11 @@ const parameters = {
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const shows = (text: string) => expect.element(page.getByText(text).first()).toBeVisible()
 
-/** Its button goes by another name as long as the task is on its way. */
-const untilClosed = () => expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+/**
+ * Waits until the task editor has closed. Its buttons can't be used for this, because their names change
+ * while the task is being saved.
+ */
+const waitUntilClosed = () => expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 
 async function choose(current: string, option: string): Promise<void> {
   await page.getByRole('dialog').getByTitle(current).click()
@@ -132,7 +135,7 @@ test('Escape closes an open list or popover first, and only then the editor', as
   }
   await button('Confirm').click()
   await expect.poll(() => sentTo(UPDATE)).toHaveLength(1)
-  await untilClosed()
+  await waitUntilClosed()
 
   const closed = taskEditorModal.open({ taskId: '7' })
   await page.getByLabelText('Task Name').click()
@@ -154,7 +157,7 @@ test('what waits for a new sign-in holds no code of a mailbox, and another one i
     expect(keepUnsaved()).toContain('are kept')
     expect(JSON.stringify(sessionStorage)).not.toMatch(/opensesame|openbarley/)
     for (const modal of [...useOpenedModals()]) modal.remove()
-    await untilClosed()
+    await waitUntilClosed()
     void taskEditorModal.open({ taskId: '7' })
     await shows('are back')
   }
@@ -168,7 +171,7 @@ test('what waits for a new sign-in holds no code of a mailbox, and another one i
     ...mail,
     theme_text: 'Order',
   })
-  await untilClosed()
+  await waitUntilClosed()
 
   void taskEditorModal.open({ taskId: '7' })
   await choose('old@163.com', 'new@163.com')
@@ -230,7 +233,7 @@ test('what was typed for the robot of one new task is not proposed for that of a
   async function comeBackTo(name: string): Promise<void> {
     keepUnsaved()
     for (const modal of [...useOpenedModals()]) modal.remove()
-    await untilClosed()
+    await waitUntilClosed()
     void taskEditorModal.open({ taskId: '' })
     await page.getByLabelText('Task Name').fill(name)
     await button('Configuration Parameters').click()
@@ -326,7 +329,7 @@ test('a taken name is refused, and a second click during its check makes no seco
   await button('Add Application').click()
   await page.getByLabelText('Clerk').click()
   await button('OK').click()
-  // As it leaves, it hands the focus back to its button.
+  // Wait until the dialog has closed, because it then returns the focus to the button that opened it.
   await expect.element(page.getByLabelText('Clerk')).not.toBeInTheDocument()
   await page.getByLabelText('Task Name').fill('New')
   await button('Confirm').dblClick()

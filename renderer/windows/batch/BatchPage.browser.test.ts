@@ -47,12 +47,18 @@ async function open(elementId?: string, stored: object = similar('stale')) {
     global: { plugins: [createPinia()], stubs: { transition: false } },
   })
 
-  /** Answers the next fetch with what it asks for, and gives that. */
+  /**
+   * Answers the next request for data: each requested column gets the text "fresh". Resolves to the path in
+   * the request.
+   */
   async function echo() {
     const socket = await picker.asked()
     const { path }: BatchElementData = JSON.parse(socket.request?.data ?? '')
     socket.reply({ key: 'success', data: '' })
-    socket.pick({ ...path, values: path.values?.map((one) => ({ ...one, value: [{ text: 'fresh' }] })) })
+    socket.pick({
+      ...path,
+      values: path.values?.map((requestedColumn) => ({ ...requestedColumn, value: [{ text: 'fresh' }] })),
+    })
     socket.close()
     return path
   }
@@ -195,7 +201,7 @@ test('the columns of a filtered list are read anew when one comes or goes', asyn
   socket.pick(similar('Mug'))
   socket.close()
   expect((await echo()).values).toHaveLength(3)
-  // The next pick has begun by itself.
+  // After the user has picked a column, the window automatically starts the next pick.
   ;(await picker.asked()).reply({ key: 'cancel', data: '' })
   await press('Menu of B')
   await page.getByText('Delete Column').click()
@@ -235,7 +241,8 @@ test('what was scraped can still be saved after the session has run out', async 
 
   answers['/api/robot/element/all'] = all
   await press('Save')
-  // By its label it would close the window that may have been opened since.
+  // Without a label, `closeWindow` closes this window. With its label, it might close a newer window that has
+  // got the same label.
   await expect.poll(() => closeWindow.mock.calls).toEqual([[]])
   expect(saves).toHaveLength(1)
 })

@@ -10,37 +10,43 @@ import { t } from '@/foundation/i18n/i18n'
 import { comeBackAsBefore } from '@/foundation/platform/window-moves'
 import { message } from '@/ui'
 
-/** The picker may tell other things before. */
-const holdsPick = ({ data }: PickReply) => {
+/** Returns whether the reply contains the picked data. The picker may send other messages before. */
+const hasPickedData = ({ data }: PickReply) => {
   const picked = parseJson(data)
   return isPlainObject(picked) && Boolean(picked.app)
 }
 
-const answers: Record<'START' | 'GAIN' | 'HIGHLIGHT', (reply: PickReply) => boolean> = {
-  START: (reply) => endsPick(reply) && (reply.key !== 'success' || holdsPick(reply)),
+const isFinalReply: Record<'START' | 'GAIN' | 'HIGHLIGHT', (reply: PickReply) => boolean> = {
+  START: (reply) => endsPick(reply) && (reply.key !== 'success' || hasPickedData(reply)),
   GAIN: endsPick,
   HIGHLIGHT: () => true,
 }
 
-/** Returns the error message for the user. A failed reply may contain raw data in `data`, so `data` is never shown. */
-const failureText = (reply?: PickReply) => reply?.err_msg || t('rpaPickerUnavailable')
+/**
+ * Returns the error message for the user. If a request has failed, `data` may contain raw data, so it is
+ * never displayed.
+ */
+const getErrorMessage = (reply?: PickReply) => reply?.err_msg || t('rpaPickerUnavailable')
 
 const isPickAnswer = (value: unknown): value is BatchPickAnswer =>
   isPlainObject(value) && value.app && value.path
 const isDefinition = (value: unknown): value is BatchDefinition => isPlainObject(value)
 
-interface Outcome {
+interface ExchangeResult {
   reply?: PickReply
-  /** Otherwise the connection has told the user already. */
+  /** Whether the connection to the picker was opened. If not, an error message was already displayed. */
   wasOpen: boolean
 }
 
-/** Unlike a pick from the editor, this leaves the window in sight: the preview grows as the user picks. */
+/**
+ * Sends a request to the picker, and resolves to its reply. This window stays visible, unlike for picks from
+ * the editor, because the user watches the preview while picking.
+ */
 async function exchange(
-  pick_sign: keyof typeof answers,
+  pick_sign: keyof typeof isFinalReply,
   payload: object,
-  limits: { timeLimit?: AbortSignal; onEnd?: () => void } = {},
-): Promise<Outcome> {
+  options: { timeLimit?: AbortSignal; onEnd?: () => void } = {},
+): Promise<ExchangeResult> {
   const pick_type = pick_sign === 'HIGHLIGHT' ? 'ELEMENT' : 'BATCH'
   const request: PickRequest = {
     pick_sign,
@@ -50,17 +56,23 @@ async function exchange(
   }
   let wasOpen = false
   const reply = await exchangeWithPicker(PICKER_PATH, request, {
-    isAnswer: answers[pick_sign],
+    isAnswer: isFinalReply[pick_sign],
     pickerCloses: true,
     onOpen: () => (wasOpen = true),
-    ...limits,
+    ...options,
   })
   return { reply, wasOpen }
 }
 
-/** Each action tells the user of its own failure, and never rejects. */
+/**
+ * Picks and reads data for the data scraping window. If one of the functions fails, it displays an error
+ * message and doesn't reject.
+ */
 export const useBatchPickStore = defineStore('batchPick', () => {
-  /** Until the picker closes the connection, which may be some time after its answer. */
+  /**
+   * Whether a pick is in progress. It only ends when the picker closes the connection, which may be some time
+   * after its reply.
+   */
   const isPicking = ref(false)
   const isFetching = ref(false)
   let isHighlighting = false
@@ -72,10 +84,11 @@ export const useBatchPickStore = defineStore('batchPick', () => {
         comeBackAsBefore()
       },
     })
-    // Only now: ending the operation before has cleared it.
+    // Set this after calling `exchange`, because `exchange` first ends the previous pick and thereby sets
+    // `isPicking` to false.
     isPicking.value = true
     const { reply } = await outcome
-    if (reply?.key === 'error') void message.error(failureText(reply))
+    if (reply?.key === 'error') void message.error(getErrorMessage(reply))
     return reply?.key === 'success' ? readPicked(reply, isPickAnswer) : undefined
   }
 
@@ -87,8 +100,9 @@ export const useBatchPickStore = defineStore('batchPick', () => {
     const { reply, wasOpen } = await exchange('GAIN', data, { timeLimit })
     isFetching.value = false
     if (reply?.key === 'success' && reply.data) return readPicked(reply, isDefinition)
-    // Of a page that isn't open the window itself tells.
-    if (wasOpen && !timeLimit?.aborted) void message.error(failureText(reply))
+    // If the time limit was reached, the web page probably isn't open. The preview tells the user about this,
+    // so no error message is needed.
+    if (wasOpen && !timeLimit?.aborted) void message.error(getErrorMessage(reply))
     return undefined
   }
 

@@ -161,7 +161,8 @@ test('a changed rule keeps its place, and a cell without the attribute shown is 
     value_type: 'href',
     value: [{ text: '/a' }, { text: '' }],
   })
-  // Stored cells that were toggled would show, beside columns that are empty.
+  // The preview hides the cells of a stored element until the web page was read again. If the user could
+  // already choose another attribute for a column, only this column would be displayed.
   const stored = storedBatch({ ...origin, path: { produceType: 'similar', values: [column] } })
   expect(stored.columns.flatMap(attributesOf)).toEqual([])
 })

@@ -10,21 +10,30 @@ import { isEqual, omit, omitBy } from 'es-toolkit'
 import { plainText } from '@/automation/picking/element-path'
 import { columnLetter } from '@/ui/spreadsheet/sheets'
 
-/** What is being scraped. It is replaced, never changed. */
+/** The data that the user is scraping. Objects of this type are never changed, only replaced. */
 export interface Batch {
   type?: ProduceType
-  /** Missing until something has been picked. */
+  /** The picked element without its path. Undefined until the user has picked something. */
   base?: Omit<BatchElementData, 'path'>
-  /** The table as an element, when all of it is taken. Its `values` are those of the pick. */
+  /**
+   * If the user scrapes a whole table, the element of this table. Its `values` are the columns as they were
+   * picked.
+   */
   table?: BatchDefinition
   columns: readonly BatchColumn[]
-  /** Picked before any data. Columns without headings of their own take them as they come. */
+  /**
+   * The headers that the user has picked before any data. Columns that have no heading of their own get these
+   * titles, in this order.
+   */
   headers?: readonly string[]
 }
 
 type Picked = BatchElementData<BatchPickPath>
 
-/** Where a picked column goes: beside a column, or without a side in its place. */
+/**
+ * Where to insert a picked column: to the left or right of the column with this index. Without `side`, the
+ * picked column replaces this column.
+ */
 export interface Place {
   index: number
   side?: 'left' | 'right'
@@ -36,7 +45,10 @@ export const cellText = (cell?: BatchCell | string) => (typeof cell === 'object'
 
 type Cells = NonNullable<BatchColumn['value']>
 
-/** Those of a stored element: they are saved again, but the preview shows only what the page holds now. */
+/**
+ * The cells that come from a stored element. They are saved again, but the preview doesn't display them,
+ * because the web page may have changed.
+ */
 const storedCells = new WeakSet<Cells>()
 
 export const shownCells = ({ value = [] }: BatchColumn): Cells => (storedCells.has(value) ? [] : value)
@@ -46,25 +58,29 @@ export const rowCountOf = (columns: readonly BatchColumn[]) =>
 
 export const originOf = ({ app, type, version }: BatchDefinition) => ({ app, type, version })
 
-/** Names the columns by their positions; those of a table keep the names that the engine knows them by. */
+/**
+ * Replaces the columns of a batch. Columns without a title are named A, B, C, … by their position. The
+ * columns of a whole table keep their field names, because the engine needs them.
+ */
 export function withColumns(batch: Batch, columns: readonly BatchColumn[]): Batch {
-  const named = columns.map((column, index) => {
+  const namedColumns = columns.map((column, index) => {
     const letters = columnLetter(index + 1)
-    const own = batch.type === 'table' ? column : {}
-    // The letters of its former place, which is this one or beside it, would soon name two columns.
-    const isPlace = [index, index + 1, index + 2].some((place) => column.field === columnLetter(place))
-    const title = isPlace && column.title === column.field ? undefined : column.title
+    const original = batch.type === 'table' ? column : {}
+    // If the title is only the letter of the column's old position, create a new title. Otherwise two columns
+    // could get the same letter after a column was inserted or deleted.
+    const isOldLetter = [index, index + 1, index + 2].some((place) => column.field === columnLetter(place))
+    const title = isOldLetter && column.title === column.field ? undefined : column.title
     return {
       ...column,
-      field: own.field || letters,
-      dataIndex: own.dataIndex || letters,
+      field: original.field || letters,
+      dataIndex: original.dataIndex || letters,
       title: title || letters,
       colDataProcessConfig: column.colDataProcessConfig ?? [],
       colFilterConfig: column.colFilterConfig ?? [],
       filterConfig: column.filterConfig ?? [],
     }
   })
-  return { ...batch, columns: named }
+  return { ...batch, columns: namedColumns }
 }
 
 export const withColumnChanged = (batch: Batch, index: number, change: BatchColumn) =>
@@ -78,32 +94,35 @@ export function withHeaders(batch: Batch, texts: readonly string[]): Batch {
   )
 }
 
-const underOwnTitles = (batch: Batch, columns: readonly BatchColumn[]) =>
+const keepTitles = (batch: Batch, columns: readonly BatchColumn[]) =>
   columns.map((column, index) => ({ ...column, title: batch.columns[index]?.title || column.title }))
 
-/** The next page of a list may differ in its address only behind `?` or `#`. */
-const pageOf = ({ tabUrl }: BatchDefinition) => tabUrl?.replace(/[?#].*/s, '')
-const placeOf = (table: BatchDefinition) => [
-  pageOf(table),
+/** Returns the address without its query and fragment. The pages of a long list often differ only there. */
+const getPageAddress = ({ tabUrl }: BatchDefinition) => tabUrl?.replace(/[?#].*/s, '')
+const getTablePosition = (table: BatchDefinition) => [
+  getPageAddress(table),
   ...[table.iframeXpath, table.xpath, table.cssSelector].map(plainText),
 ]
-const headingsOf = ({ values = [] }: BatchDefinition) => values.map(({ title }) => title)
+const getHeadings = ({ values = [] }: BatchDefinition) => values.map(({ title }) => title)
 
-/** Another table may have taken the place of the former one. How a stored one was headed isn't known. */
-const isSameTable = (table: BatchDefinition, former: BatchDefinition) =>
-  isEqual(placeOf(table), placeOf(former)) &&
-  (!former.values || isEqual(headingsOf(table), headingsOf(former)))
+/**
+ * Returns whether the user has picked the same table again. The position isn't enough, because the page may
+ * now contain another table there. For a stored table, the original headings aren't known.
+ */
+const isSameTable = (table: BatchDefinition, previousTable: BatchDefinition) =>
+  isEqual(getTablePosition(table), getTablePosition(previousTable)) &&
+  (!previousTable.values || isEqual(getHeadings(table), getHeadings(previousTable)))
 
-function titled(batch: Batch, table: BatchDefinition): readonly BatchColumn[] {
+function getTitledColumns(batch: Batch, table: BatchDefinition): readonly BatchColumn[] {
   const columns = table.values ?? []
-  // Headers that were picked before any data are meant for it.
-  const areMeant = batch.table ? isSameTable(table, batch.table) : !batch.base
-  return areMeant ? underOwnTitles(batch, columns) : columns
+  // Keep the titles if it's the same table, or if the user has picked headers before any data.
+  const isSameOrFirstTable = batch.table ? isSameTable(table, batch.table) : !batch.base
+  return isSameOrFirstTable ? keepTitles(batch, columns) : columns
 }
 
 export function withWholeTable(batch: Batch, { path, ...base }: Picked): Batch {
   const table: BatchDefinition = { ...path.tableData, ...originOf(base) }
-  return withColumns({ type: 'table', base, table, columns: [] }, titled(batch, table))
+  return withColumns({ type: 'table', base, table, columns: [] }, getTitledColumns(batch, table))
 }
 
 export function withTableColumn({ path, ...base }: Picked): Batch {
@@ -113,12 +132,13 @@ export function withTableColumn({ path, ...base }: Picked): Batch {
   ])
 }
 
-/** Nothing when the column is from another page than the others, or than the table. */
+/** Adds a picked column. Returns undefined if the column is on another web page than the existing data. */
 export function withSimilarColumn(batch: Batch, { path, ...base }: Picked, place?: Place): Batch | undefined {
   const picked = { ...path.values?.[0], ...originOf(base) }
   const page = batch.columns[0]?.tabUrl ?? batch.table?.tabUrl
   if (page && page !== picked.tabUrl) return undefined
-  // Those of a whole table have no elements of their own, and neither have bare headers.
+  // Remove columns that were not picked one by one. The columns of a whole table, and headers without data,
+  // have no element of their own, so they can't be combined with the new column.
   const columns = batch.type === 'similar' ? batch.columns : []
 
   const headers = batch.base ? batch.headers : batch.columns.map(({ title = '' }) => title)
@@ -128,22 +148,28 @@ export function withSimilarColumn(batch: Batch, { path, ...base }: Picked, place
   return withColumns({ type: 'similar', base, headers, columns: [] }, placed)
 }
 
-/** Which description belongs to which term shows only where the columns are read together. */
-const hasTerms = ({ columns }: Batch) =>
+/**
+ * Returns whether the columns contain the terms and the descriptions of a definition list (`<dl>`). The
+ * engine can only assign them to each other if it reads both columns together.
+ */
+const hasDefinitionList = ({ columns }: Batch) =>
   ['dt', 'dd'].every((tag) => columns.some(({ pathDirs }) => pathDirs?.some((step) => step.tag === tag)))
 
-/** Whether the cells of a column depend on the other columns. */
+/**
+ * Returns whether the cells of a column depend on other columns, so that all columns have to be read again
+ * after a change.
+ */
 export const isReadTogether = (batch: Batch) =>
-  hasTerms(batch) || batch.columns.some(({ filterConfig }) => filterConfig?.length)
+  hasDefinitionList(batch) || batch.columns.some(({ filterConfig }) => filterConfig?.length)
 
-/** Takes over what the engine has read anew. */
+/** Updates the batch with the data that the engine has just read from the web page. */
 export function withFetched(batch: Batch, fetched: BatchDefinition): Batch {
   const columns = fetched.values?.length
     ? fetched.values
     : batch.columns.map((column) => ({ ...column, value: [] }))
   if (fetched.produceType !== 'table') return withColumns(batch, columns)
   const table = { ...batch.table, ...omit(fetched, ['openSourcePage', 'values']) }
-  return withColumns({ ...batch, type: 'table', table }, underOwnTitles(batch, columns))
+  return withColumns({ ...batch, type: 'table', table }, keepTitles(batch, columns))
 }
 
 export function storedBatch({ path, ...base }: BatchElementData): Batch {
@@ -154,16 +180,21 @@ export function storedBatch({ path, ...base }: BatchElementData): Batch {
   return withColumns({ type, base, table, columns: [] }, columns)
 }
 
-/** They tell how a column was shown, and are the preview's own. */
+/**
+ * These fields only describe how a preview displays a column. They are neither saved nor sent to the engine.
+ */
 const displayFields = ['slots', 'showOverflow', 'columnIndex', 'width']
-const withoutDisplay = <Target extends BatchDefinition>(target: Target) =>
+const removeDisplayFields = <Target extends BatchDefinition>(target: Target) =>
   omitBy(target, (_, field) => displayFields.includes(String(field)))
 
-/** What the engine reads, for the preview as in a run. Nothing while there is nothing to scrape. */
+/**
+ * Creates the element data from which the engine reads the web page, both for the preview and in a run.
+ * Returns undefined if there is nothing to scrape yet.
+ */
 export function elementDataOf({ type, base, table, columns }: Batch): BatchElementData | undefined {
   if (!base || columns.length === 0) return undefined
   const checkType = (table ?? columns[0])?.checkType ?? 'visualization'
-  const definition = table && withoutDisplay(table)
-  const values = columns.map(withoutDisplay)
+  const definition = table && removeDisplayFields(table)
+  const values = columns.map(removeDisplayFields)
   return { ...base, path: { checkType, matchTypes: [], ...definition, produceType: type, values } }
 }

@@ -14,27 +14,27 @@ import { columnNameDialog, conditionsDialog, elementDialog, ruleDialog } from '.
 import type { DataBatch } from './use-data-batch'
 
 export interface ColumnMenuEntry {
-  /** Also that of its label, under `dataBatch`. */
+  /** Identifies the menu entry. Also the translation key of its label, relative to `dataBatch`. */
   key: string
   choose?: () => unknown
   children?: ColumnMenuEntry[]
-  /** The column has rules or conditions of this kind in force. */
+  /** Whether the column currently uses rules or conditions of this kind. */
   active?: boolean
   checkbox?: { checked: boolean; toggle: () => unknown }
   showEdit?: boolean
 }
 
-/** The menu of a column, with what each entry does. */
+/** Creates the menu entries for a column, with their actions. */
 export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntry[] {
   const batch = state.batch.value
   const column = batch.columns[index]
   if (!column) return []
   const { filterConfig, colFilterConfig, colDataProcessConfig } = column
   const hasRules = colDataProcessConfig?.some(({ isEnable }) => isEnable === 1)
-  const isShaped = Boolean(hasRules || colFilterConfig?.length || filterConfig?.length)
+  const hasRulesOrFilters = Boolean(hasRules || colFilterConfig?.length || filterConfig?.length)
 
   const change = (fields: BatchColumn) => state.setBatch(withColumnChanged(state.batch.value, index, fields))
-  const splice = (at: number, removed: number, ...added: BatchColumn[]) =>
+  const spliceColumns = (at: number, removed: number, ...added: BatchColumn[]) =>
     state.setColumns(withColumns(batch, batch.columns.toSpliced(at, removed, ...added)))
 
   async function changeAndFetch(fields?: BatchColumn): Promise<void> {
@@ -82,7 +82,7 @@ export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntr
     },
   })
 
-  const shaping: ColumnMenuEntry[] = [
+  const ruleAndFilterEntries: ColumnMenuEntry[] = [
     {
       key: 'colDataProcessConfig',
       active: hasRules,
@@ -98,12 +98,15 @@ export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntr
     conditionsEntry('colFilterConfig'),
     conditionsEntry('filterConfig'),
   ]
-  const naming = { key: 'editColumnName', choose: rename }
-  if (batch.type !== 'similar') return [naming, ...shaping]
+  const renameEntry = { key: 'editColumnName', choose: rename }
+  if (batch.type !== 'similar') return [renameEntry, ...ruleAndFilterEntries]
 
   return [
-    naming,
-    { key: 'copyColumn', choose: () => splice(index + 1, 0, { ...column, title: `${column.title}_copy` }) },
+    renameEntry,
+    {
+      key: 'copyColumn',
+      choose: () => spliceColumns(index + 1, 0, { ...column, title: `${column.title}_copy` }),
+    },
     { key: 'insertColumnLeft', choose: () => state.newBatch({ index, side: 'left' }) },
     { key: 'insertColumnRight', choose: () => state.newBatch({ index, side: 'right' }) },
     ...(column.isTable ? [] : [{ key: 'similarAdd', choose: () => state.addSimilarData(index) }]),
@@ -115,11 +118,11 @@ export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntr
       key: 'toggleColumnData',
       children: attributesOf(column).map((key) => ({
         key,
-        // Its rules and filters have yet to see what it shows now.
-        choose: () => (isShaped ? changeAndFetch : change)(showingAttribute(column, key)),
+        // If the column has rules or filters, the engine has to apply them to the new attribute.
+        choose: () => (hasRulesOrFilters ? changeAndFetch : change)(showingAttribute(column, key)),
       })),
     },
-    ...shaping,
-    { key: 'deleteColumn', choose: () => splice(index, 1) },
+    ...ruleAndFilterEntries,
+    { key: 'deleteColumn', choose: () => spliceColumns(index, 1) },
   ]
 }

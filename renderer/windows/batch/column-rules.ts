@@ -8,7 +8,10 @@ export type RuleWithDialog = (typeof rulesWithDialog)[number]
 export const ruleOf = ({ colDataProcessConfig }: BatchColumn, type: ProcessType) =>
   colDataProcessConfig?.find(({ processType }) => processType === type)
 
-/** A column has one rule of a type at most. Rules apply in their order, so a changed one keeps its place. */
+/**
+ * Returns the rules of a column with one rule added or replaced. There is at most one rule of each type. The
+ * order of the rules matters, so a replaced rule keeps its position.
+ */
 export function withRule(
   { colDataProcessConfig: rules = [] }: BatchColumn,
   rule: ColumnProcessRule,
@@ -20,7 +23,7 @@ export function withRule(
 const attributesOfCell = (cell: NonNullable<BatchColumn['value']>[number]) =>
   (typeof cell === 'object' && cell?.attrs) || {}
 
-/** Those that at least one cell has. */
+/** Returns the attributes that exist in at least one cell of the column. */
 export const attributesOf = (column: BatchColumn) =>
   (['text', 'href', 'src'] as const).filter((name) =>
     shownCells(column).some((cell) => name in attributesOfCell(cell)),

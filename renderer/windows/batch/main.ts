@@ -5,12 +5,12 @@ import { http_default } from '@/foundation/transport/http'
 import { mountPage } from '@/ui/frame/mount-page'
 import BatchPage from './BatchPage.vue'
 
-const asked = {
+const pageProps = {
   robotId: getUrlParam('robotId'),
   elementId: getUrlParam('isEdit') === 'true' ? getUrlParam('elementId') : undefined,
   noEmit: getUrlParam('noEmit'),
 }
 
-// The main window has signed in already.
+// The main window opens this window after the user has signed in, so requests can be sent immediately.
 http_default.resolveReadyPromise()
-await mountPage(() => h(BatchPage, asked))
+await mountPage(() => h(BatchPage, pageProps))

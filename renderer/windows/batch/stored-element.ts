@@ -5,7 +5,10 @@ import { parseJson } from '@/foundation/helpers/parse-json'
 import { language } from '@/foundation/i18n/i18n'
 import { nextSheetName } from '@/ui/spreadsheet/sheets'
 
-/** Without an `elementId`, or with that of another robot's element, a new one is made. */
+/**
+ * Where the scraped data is saved. A new element is created if `elementId` is missing or belongs to an
+ * element of another robot.
+ */
 interface Destination {
   robotId: string
   elementId?: string
@@ -20,28 +23,28 @@ export async function readBatchElement(robotId: string, elementId: string) {
   return { name, data: isBatchData(data) ? data : undefined }
 }
 
-async function elementsOf(robotId: string) {
+async function loadElements(robotId: string) {
   const groups = await getAllElements({ robotId, elementType: 'common' })
   return groups.flatMap(({ elements }) => elements ?? [])
 }
 
-const namesOfOthers = async ({ robotId, elementId }: Destination) =>
-  (await elementsOf(robotId)).filter(({ id }) => String(id) !== elementId).map(({ name }) => name)
+const loadOtherNames = async ({ robotId, elementId }: Destination) =>
+  (await loadElements(robotId)).filter(({ id }) => String(id) !== elementId).map(({ name }) => name)
 
 export const defaultBatchName = async (robotId: string) =>
-  nextSheetName(await namesOfOthers({ robotId }), language.value)
+  nextSheetName(await loadOtherNames({ robotId }), language.value)
 
 export const isNameTaken = async (destination: Destination, name: string) =>
-  (await namesOfOthers(destination)).includes(name)
+  (await loadOtherNames(destination)).includes(name)
 
-/** Answers the element's id. */
+/** Saves the element, and resolves to its id. */
 export async function saveBatchElement(
   { robotId, elementId }: Destination,
   name: string,
   data: BatchElementData,
 ): Promise<string> {
   const element = { commonSubType: 'batch', name, elementData: JSON.stringify(data) } as const
-  if (elementId && (await elementsOf(robotId)).some(({ id }) => String(id) === elementId)) {
+  if (elementId && (await loadElements(robotId)).some(({ id }) => String(id) === elementId)) {
     await updateElement({ robotId, element: { ...element, id: elementId } })
     return elementId
   }

@@ -22,13 +22,19 @@ import {
 } from './batch'
 import { useBatchPickStore } from './batch-pick-store'
 
-/** For the data of a stored element, whose page may not be open at all. */
-const PATIENCE = 10_000
+/**
+ * How long to wait for the data of a stored element, in milliseconds. Its web page may not be open, and then
+ * no data is received.
+ */
+const FETCH_TIMEOUT_MS = 10_000
 
-/** So long the next pick waits for the picker to close the connection of the last one, before it is cut off. */
-const CLOSING_TIME = 200
+/**
+ * How long the next pick waits until the picker has closed the previous connection, in milliseconds.
+ * Afterwards, the connection is aborted.
+ */
+const CLOSE_TIMEOUT_MS = 200
 
-const wantsWholeTable = () =>
+const askForWholeTable = () =>
   confirm({
     title: t('presentation'),
     content: t('dataBatch.tableGetConfirm'),
@@ -36,12 +42,12 @@ const wantsWholeTable = () =>
     cancelText: t('dataBatch.singleColumn'),
   })
 
-/** The batch in the window, and all that is done to it by way of the picker. */
+/** Manages the data in the scraping window, and all actions for which the window needs the picker. */
 export function useDataBatch() {
   const [picker, checker] = [useBatchPickStore(), usePickStore()]
   const batch = shallowRef(emptyBatch)
   const selectedColumnIndex = ref(-1)
-  /** An empty preview may mean that the source page isn't open. */
+  /** Whether to explain, if the preview is empty, that the source page may not be open. */
   const checkData = ref(false)
   const isAwaitingPick = ref(false)
   const isLoading = computed(() => isAwaitingPick.value || picker.isFetching)
@@ -61,12 +67,12 @@ export function useDataBatch() {
     return void message.warning(t('dataBatch.noSupportNotWeb'))
   }
 
-  async function batchWith(
+  async function addPickedData(
     answer: BatchElementData<BatchPickPath>,
     place?: Place,
   ): Promise<Batch | undefined> {
     if (answer.path.isTable) {
-      return (await wantsWholeTable()) ? withWholeTable(batch.value, answer) : withTableColumn(answer)
+      return (await askForWholeTable()) ? withWholeTable(batch.value, answer) : withTableColumn(answer)
     }
     if (answer.path.produceType !== 'similar' || !answer.path.values?.length) return undefined
     const next = withSimilarColumn(batch.value, answer, place)
@@ -74,18 +80,22 @@ export function useDataBatch() {
     return next
   }
 
-  /** After a column the next pick starts by itself, until the user gives one up. */
+  /**
+   * Lets the user pick data. After a column was picked, the next pick starts automatically until the user
+   * cancels.
+   */
   async function pickColumns(payload: object, place?: Place): Promise<void> {
     const answer = await pickOnWeb(payload)
     if (!answer || Array.isArray(answer.path)) return
-    const next = await batchWith({ ...answer, path: answer.path }, place)
+    const next = await addPickedData({ ...answer, path: answer.path }, place)
     if (next?.type !== 'similar') return next && setBatch(next)
-    await until(() => picker.isPicking).toBe(false, { timeout: CLOSING_TIME })
+    await until(() => picker.isPicking).toBe(false, { timeout: CLOSE_TIMEOUT_MS })
     if (picker.isPicking) abortPickers()
     await setColumns(next)
     await newBatch()
   }
 
+  /** Lets the user pick data, such as the next column. The existing columns are kept. */
   const newBatch = (place?: Place) => {
     if (place) selectedColumnIndex.value = -1
     return pickColumns({ path: { batchType: batch.value.type === 'similar' ? 'similar' : '' } }, place)
@@ -113,7 +123,10 @@ export function useDataBatch() {
     if (fetched) setBatch(withFetched(batch.value, fetched))
   }
 
-  /** For a column that has come or gone: only the engine knows which rows the others have then. */
+  /**
+   * Call this after a column was added or removed. This may change the rows of the other columns, and only
+   * the engine can determine them.
+   */
   async function setColumns(next: Batch): Promise<void> {
     const former = batch.value
     setBatch(next)
@@ -122,7 +135,7 @@ export function useDataBatch() {
 
   async function loadStored(data: BatchElementData): Promise<void> {
     setBatch(storedBatch(data))
-    await fetchData(data, AbortSignal.timeout(PATIENCE))
+    await fetchData(data, AbortSignal.timeout(FETCH_TIMEOUT_MS))
     checkData.value = true
   }
 
@@ -130,7 +143,7 @@ export function useDataBatch() {
     const data = elementDataOf(batch.value)
     if (!data) return
     const path = { ...data.path, openSourcePage: true }
-    await fetchData({ ...data, path }, AbortSignal.timeout(PATIENCE))
+    await fetchData({ ...data, path }, AbortSignal.timeout(FETCH_TIMEOUT_MS))
   }
 
   function selectAndHighlight(index: number): void {

@@ -14,7 +14,7 @@ vi.mock('@/foundation/platform/platform', async (importOriginal) => ({
   isBrowserEnv: false,
 }))
 
-let tell: (event: SchedulerEvent) => void
+let sendEngineEvent: (event: SchedulerEvent) => void
 
 beforeEach(async () => {
   sessionStorage.clear()
@@ -26,7 +26,7 @@ beforeEach(async () => {
   vi.spyOn(utilsManager, 'invoke').mockResolvedValue(true)
   vi.spyOn(utilsManager, 'listenEvent').mockImplementation((channel, callback: (payload: string) => void) => {
     if (channel === 'scheduler-event') {
-      tell = (event) => callback(btoa(JSON.stringify(event).replace(/[^ -~]/g, escapeCharacter)))
+      sendEngineEvent = (event) => callback(btoa(JSON.stringify(event).replace(/[^ -~]/g, escapeCharacter)))
     }
     return () => {}
   })
@@ -45,13 +45,13 @@ const account = page.getByPlaceholder('Enter account')
 
 test('tells how far the engine is, then offers the sign-in on its port', async () => {
   open()
-  tell({ type: 'sync', msg: { msg: '正在解压Python包', step: 30 } })
+  sendEngineEvent({ type: 'sync', msg: { msg: '正在解压Python包', step: 30 } })
   await expect.element(page.getByText('Unpacking the engine (the first start takes')).toBeVisible()
-  tell({ type: 'sync', msg: { msg: '', step: 60 } })
+  sendEngineEvent({ type: 'sync', msg: { msg: '', step: 60 } })
   await expect.element(page.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '60')
   await expect.element(page.getByText('Unpacking the engine')).toBeVisible()
 
-  tell({ type: 'sync_cancel', msg: { route_port: 14000 } })
+  sendEngineEvent({ type: 'sync_cancel', msg: { route_port: 14000 } })
   await expect.element(account).toBeVisible()
   expect(localStorage.getItem('authBaseUrl')).toBe('http://localhost:14000/api')
 })
@@ -63,7 +63,7 @@ test('an engine that starts anew is followed, and clears no form', async () => {
   await page.getByRole('button', { name: 'Register Now' }).click()
   const name = page.getByPlaceholder('Enter your name')
   await name.fill('Ann')
-  tell({ type: 'sync_cancel', msg: { route_port: 14001 } })
+  sendEngineEvent({ type: 'sync_cancel', msg: { route_port: 14001 } })
   await expect.poll(() => localStorage.getItem('authBaseUrl')).toBe('http://localhost:14001/api')
   await expect.element(name).toHaveValue('Ann')
   expect(asked).toEqual(['/rpa-auth/login-status'])
@@ -79,7 +79,7 @@ test('a session that the last engine could not tell of is taken up from the next
   open()
   await expect.element(page.getByText('The service does not answer')).toBeVisible()
   answers['/rpa-auth/login-status'] = true
-  tell({ type: 'sync_cancel', msg: { route_port: 14000 } })
+  sendEngineEvent({ type: 'sync_cancel', msg: { route_port: 14000 } })
   await expect.poll(() => asked).toContain('/rpa-auth/tenant/list')
 })
 

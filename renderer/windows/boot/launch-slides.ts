@@ -26,7 +26,9 @@ const groups: LaunchSlide[][] = [
   })),
 ]
 
-/** Shows another side of the client at each start. */
+/**
+ * Returns the slides of a random group, so that each start of the client presents another group of features.
+ */
 export function drawSlides(): LaunchSlide[] {
   return groups[Math.floor(Math.random() * groups.length)] ?? []
 }

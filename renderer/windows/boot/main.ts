@@ -6,7 +6,7 @@ import { utilsManager } from '@/foundation/platform/platform'
 import { mountPage } from '@/ui/frame/mount-page'
 import BootPage from './BootPage.vue'
 
-// First, since the sign-in form depends on it.
+// Load the configuration before the page, because the sign-in form depends on it.
 const config = await utilsManager.getAppConfig()
 await mountPage(() => h(BootPage, { config }))
 shareLanguageWithShell()

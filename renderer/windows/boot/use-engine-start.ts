@@ -5,16 +5,22 @@ import { utilsManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
 import { http_default } from '@/foundation/transport/http'
 
-/** Set once an engine has reported ready in this window, so that later visits need not wait for it. */
+/**
+ * Session storage key. The entry is set when the engine has started, so that this page doesn't wait for the
+ * engine when the user returns to it.
+ */
 const LAUNCH_MARK = 'launch'
 
-/** Has the shell start the engine, and follows it until the engine's service may be asked. */
+/**
+ * Makes the shell start the engine. The returned object contains the progress, and whether the engine is
+ * ready for requests.
+ */
 export function useEngineStart() {
   const start = reactive({
     percent: 0,
     status: '',
     isReady: storage.get(LAUNCH_MARK, 'sessionStorage') === '1',
-    /** An engine that starts anew may listen on another port. */
+    /** How often the engine has started. After a restart, the engine may use another port. */
     engineCount: 0,
   })
 

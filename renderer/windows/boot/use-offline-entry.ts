@@ -13,12 +13,13 @@ function restoreTenant(id: string | null): void {
   else storage.set(TENANT_KEY, id)
 }
 
-/** Goes over to offline use: the shell then starts the engine and this page anew. */
+/** Lets the user switch to offline mode. The shell then restarts the engine and reloads this page. */
 export function useOfflineEntry(isOffline = false) {
   const isEntering = ref(false)
-  // An installation that is set to offline use has never gone over, and nobody can sign in there.
+  // If the client is already in offline mode, make sure that the offline workspace is selected. The client
+  // may have been installed in this mode, so that nobody has ever switched to it.
   if (isOffline) storage.set(TENANT_KEY, OFFLINE_TENANT)
-  // No console sends tasks there.
+  // In offline mode, there is no console that could send tasks.
   if (isOffline && isInSchedulingMode()) leaveSchedulingMode()
 
   async function enterOffline(): Promise<void> {

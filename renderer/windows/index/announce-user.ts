@@ -3,7 +3,11 @@ import { taskNotify } from '@/api/engine/triggers'
 import { endSchedulingModeOfOthers, isInSchedulingMode, resumeSchedulingMode } from '@/app/scheduling-mode'
 import { ignoreTold } from '@/foundation/page/failures'
 
-/** Scheduling mode outlives the session, and somebody else may have signed in since. Answers who it is then. */
+/**
+ * Ends scheduling mode if another user has started it. This is possible because scheduling mode continues
+ * after the session has expired. Resolves to the id of the signed-in user, or to undefined if the client
+ * isn't in scheduling mode or the user isn't known yet.
+ */
 async function checkSchedulingMode(): Promise<string | undefined> {
   if (!isInSchedulingMode()) return undefined
   await workOwner.find().catch(ignoreTold)
@@ -12,13 +16,19 @@ async function checkSchedulingMode(): Promise<string | undefined> {
   return owner
 }
 
-/** For when it shows who has signed in, which may not have been known at first. */
+/**
+ * Called when the workspace of the user was loaded or has changed. Continues scheduling mode if this user has
+ * started it. `announceUser` can't do so if the user isn't known yet when the page opens.
+ */
 export async function followSchedulingMode(): Promise<void> {
   const owner = await checkSchedulingMode()
   if (owner) await resumeSchedulingMode(owner)
 }
 
-/** Every engine has to hear it: until then it starts no task, and takes none from the console. */
+/**
+ * Informs the engine that a user has signed in, and continues scheduling mode. Each time the engine starts,
+ * it needs this message before it starts any tasks or accepts tasks from the console.
+ */
 export async function announceUser(): Promise<void> {
   const owner = await checkSchedulingMode()
   await taskNotify({ event: 'login' })

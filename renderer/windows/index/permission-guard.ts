@@ -3,7 +3,10 @@ import { requirePermissions } from '@/account/require-permissions'
 import { useRouteList } from '@/foundation/page/navigation'
 import type { NavigationGuardReturn, RouteLocationNormalized } from 'vue-router'
 
-/** Shows no module that the workspace may not use; with none at all, the way leads back to sign-in. */
+/**
+ * Navigation guard of the router. If the workspace may not use the requested module, the first permitted
+ * module is opened instead. If no module is permitted, the sign-in page is opened.
+ */
 export async function permissionGuard(target: RouteLocationNormalized): Promise<NavigationGuardReturn> {
   if (!target.meta.permission) return true
   if (!(await requirePermissions())) return false

@@ -17,7 +17,8 @@ import {
   TEAMMARKETMANAGE,
   TEAMMARKETS,
 } from '@/app/route-names'
-// The first screen comes with the page: a route's own files are asked for only once its guard has an answer.
+// Import the components of the first screen statically. If they were loaded on demand like the others,
+// loading would only start after the permissions were checked.
 import HomeShell from '@/screens/home/HomeShell.vue'
 import DesignRobotList from '@/screens/robots/lists/DesignRobotList.vue'
 import ProjectManagement from '@/screens/robots/lists/ProjectManagement.vue'
@@ -26,7 +27,8 @@ import type { RouteRecordRaw } from 'vue-router'
 const SmartComponent = () => import('@/screens/smart/SmartComponent.vue')
 const EditorPage = () => import('@/screens/editor/EditorPage.vue')
 
-// The order counts: modules are offered, and the first permitted one is looked for, from top to bottom.
+// The order of the modules matters: the user interface lists them in this order, and the client opens the
+// first module that the user may use.
 export const routes: RouteRecordRaw[] = [
   { path: '/', redirect: '/designer' },
   {

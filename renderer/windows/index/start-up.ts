@@ -9,7 +9,10 @@ import { http_default } from '@/foundation/transport/http'
 import { utilsManager } from '@/foundation/platform/platform'
 import { announceUser, followSchedulingMode } from './announce-user'
 
-/** By then the first screen has its rows, also on a slow line. */
+/**
+ * When to load the files of the editor, in milliseconds after the start. By then, the first screen has loaded
+ * its data, even on a slow connection.
+ */
 const FIRST_SCREEN_TIME = 5000
 
 export function whenLoaded(action: () => void): void {
@@ -26,13 +29,16 @@ function loadStores(): void {
   useUserStore().getUserInfo().then(closeDraftChatOfOthers).catch(ignoreTold)
 }
 
-/** A robot that is opened later finds it there. */
+/** Loads the files of the editor in advance, so that robots open faster. */
 function loadEditorAhead(): void {
   const parts = [import('@/screens/editor/Arrange.vue'), import('@/screens/editor/EditorPage.vue')]
   Promise.all(parts).catch(console.warn)
 }
 
-/** Opens the way to the services, on the port that the boot page has left. */
+/**
+ * Called when the main page has loaded. Allows requests to the local service, whose port the boot page has
+ * stored, and loads the data that all screens need.
+ */
 export function startUp(): void {
   void announceUser()
   onWorkspaceChange(followSchedulingMode)
@@ -40,7 +46,8 @@ export function startUp(): void {
   http_default.resolveReadyPromise()
   loadStores()
   void import('@/app/plugins/extension-manager')
-  // Starts the engine where the boot page has not; a page in an ordinary browser has no shell to ask.
+  // Start the engine if the boot page hasn't done this. In an ordinary browser, this call fails because there
+  // is no shell.
   utilsManager.invoke('main_window_onload').catch((error) => console.warn(error))
   setTimeout(() => requestIdleCallback(loadEditorAhead), FIRST_SCREEN_TIME)
 }

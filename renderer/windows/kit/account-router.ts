@@ -4,7 +4,10 @@ import { getApiBaseUrl } from '@/foundation/transport/env'
 import { message } from '@/ui'
 import { createRouter, createWebHashHistory } from 'vue-router'
 
-/** Hosts the pages of the console's sign-in site, before the engine on this machine. */
+/**
+ * Creates a router for the account pages that are usually part of the console's website. Here they send their
+ * requests to the engine on this computer.
+ */
 export function createAccountRouter() {
   const baseUrl = getApiBaseUrl()
   setAuthBaseUrl(baseUrl)

@@ -29,7 +29,7 @@ const columns: TableColumnsType<Robot> = [
   { title: 'Again', dataIndex: 'status' },
 ]
 
-/** A list that waits for its rows. */
+/** A list without rows. It displays its rows after `giveRows` was called. */
 interface WaitingList {
   render: () => VNodeChild
   giveRows: () => void
@@ -58,30 +58,30 @@ export function pagedList(): WaitingList {
   }
 }
 
-async function showOnce({ render, giveRows }: WaitingList): Promise<number> {
-  const place = document.body.appendChild(document.createElement('div'))
-  place.style.cssText = 'position: fixed; inset: 0; height: 600px'
+async function measureOnce({ render, giveRows }: WaitingList): Promise<number> {
+  const container = document.body.appendChild(document.createElement('div'))
+  container.style.cssText = 'position: fixed; inset: 0; height: 600px'
   const app = createApp(render).use(i18next_default)
-  app.mount(place)
+  app.mount(container)
   await delay(50)
 
   const start = performance.now()
   giveRows()
-  while (place.querySelectorAll('[data-row-key]').length < ROWS) await nextTick()
-  // The table measures itself once it stands.
+  while (container.querySelectorAll('[data-row-key]').length < ROWS) await nextTick()
+  // After the rows were rendered, the table measures its layout. This belongs to the measured time.
   await nextTick()
-  place.getBoundingClientRect()
+  container.getBoundingClientRect()
   const time = performance.now() - start
 
   app.unmount()
-  place.remove()
+  container.remove()
   return time
 }
 
-/** Milliseconds from the moment the rows are there until they stand in the page. */
+/** Measures how many milliseconds a list needs to display its rows, from the moment when it receives them. */
 export async function timeToAppear(list: () => WaitingList): Promise<number> {
   let fastest = Infinity
-  // The fastest round is the least disturbed one.
-  for (let round = 0; round < ROUNDS; round++) fastest = Math.min(fastest, await showOnce(list()))
+  // Use the fastest round, because it was disturbed least by other programs.
+  for (let round = 0; round < ROUNDS; round++) fastest = Math.min(fastest, await measureOnce(list()))
   return fastest
 }

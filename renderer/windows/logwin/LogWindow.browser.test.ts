@@ -46,7 +46,7 @@ test('Stop without a connection stays, says so, and works once there is one', as
   const socket = FakeRunSocket.last().accept()
   await stop.dblClick()
   expect(socket.sent).toMatchObject([{ channel: 'flow', key: 'close', data: {} }])
-  // Else the main window would take the end of the run for a failure.
+  // The main window has to know that the user has stopped the run. Otherwise it would report a failure.
   const data = { ws: 'ws://engine/log', title: 'Invoices' }
   expect(emitTo.mock.calls).toEqual([[{ from: 'logwin', target: 'main', type: 'stop', data }]])
   await expect.poll(() => closeWindow.mock.calls).toHaveLength(1)

@@ -8,7 +8,8 @@ import { useColorTheme } from '@/ui/theme/color-theme'
 import { createApp } from 'vue'
 import LogWindow from './LogWindow.vue'
 
-// Without the kit's frame: this window comes up with every run, and must be there at once.
+// Don't use `mountPage`, which loads many UI components. This window opens with every run, and must appear at
+// once.
 useColorTheme()
 await setUpLanguages()
 createApp(LogWindow, { query: new URLSearchParams(location.search) })

@@ -1,11 +1,14 @@
 import type { RunEventData } from '@common/run-protocol'
 
-/** What the log window knows of its run. */
+/** The state of the run that the log window displays. */
 interface RunSummary {
-  /** The last two, oldest first. */
+  /** The last two messages of the log, in the order in which they were received. */
   lines: RunEventData[]
   maxLine: number
-  /** The furthest line reached: a loop must not move the progress back. */
+  /**
+   * The highest line number that the run has reached. It never decreases, so that a loop doesn't move the
+   * progress back.
+   */
   currentLine: number
   startedAt: number
 }

@@ -7,16 +7,24 @@ import { onScopeDispose, ref, shallowRef } from 'vue'
 import { newSummary, withEvent } from './run-summary'
 
 const RECONNECTS = 10
-/** The window is drawn so often, however fast the robot writes. */
-const DRAW_PERIOD = 100
-/** A stop that found no line is told of until so long after there is one. */
-const NOTICE_TIME = 3000
-/** Lets the stop command leave before the page ends. */
-const CLOSE_DELAY = 500
+/**
+ * The window is updated at this interval in milliseconds, no matter how fast the robot writes log messages.
+ */
+const DRAW_INTERVAL_MS = 100
+/**
+ * If a run couldn't be stopped because there was no connection, the window displays an error message. The
+ * message disappears this many milliseconds after reconnecting.
+ */
+const NOTICE_TIME_MS = 3000
+/**
+ * How long the window waits before it closes, in milliseconds, so that the command to stop the run is still
+ * sent.
+ */
+const CLOSE_DELAY_MS = 500
 
 const closeWindow = () => windowManager.closeWindow()
 
-/** Follows a run on the engine's log socket, and closes the window with its end. */
+/** Connects to the log of a run. The window closes when the run ends. */
 export function useFollowedRun(address: string, title: string) {
   const data = { ws: address, title }
   const stopNotice: WindowMessage = { from: 'logwin', target: WINDOW_NAME.MAIN, type: 'stop', data }
@@ -31,20 +39,20 @@ export function useFollowedRun(address: string, title: string) {
       latest = withEvent(latest, event.data, Date.now())
       if (isLastEvent(event)) closeWindow()
     })
-    socket.bindOpen(() => setTimeout(forgetFailedStop, NOTICE_TIME))
+    socket.bindOpen(() => setTimeout(hideStopError, NOTICE_TIME_MS))
   } catch (error) {
     console.error(error)
   }
 
-  function forgetFailedStop(): void {
-    // The line may be down again.
+  function hideStopError(): void {
+    // The connection may have been lost again in the meantime. Then the error message stays.
     if (stopState.value === 'undelivered' && socket?.isConnect()) stopState.value = 'offered'
   }
 
-  const drawing = setInterval(() => {
+  const drawTimer = setInterval(() => {
     summary.value = latest
     now.value = Date.now()
-  }, DRAW_PERIOD)
+  }, DRAW_INTERVAL_MS)
 
   function stop(): void {
     if (stopState.value === 'sent') return
@@ -52,22 +60,26 @@ export function useFollowedRun(address: string, title: string) {
       void windowManager.emitTo(stopNotice)
       socket.send(stamped({ channel: 'flow', key: 'close', data: {} }))
       stopState.value = 'sent'
-      setTimeout(closeWindow, CLOSE_DELAY)
+      setTimeout(closeWindow, CLOSE_DELAY_MS)
     } else {
       stopState.value = 'undelivered'
-      // Connects now, so that the next click on Stop doesn't find the line down still.
+      // Connect at once instead of waiting for the next automatic attempt, so that the next click on "Stop"
+      // works.
       if (socket?.ws?.readyState !== WebSocket.CONNECTING) socket?.create()
     }
   }
 
-  /** Of a run that can't be reached any more, the window must not stay for ever. */
+  /**
+   * Stops the run. If there is no connection to the run, only the window is closed, because it would
+   * otherwise stay open forever.
+   */
   function leave(): void {
     if (socket?.isConnect()) stop()
     else closeWindow()
   }
 
   onScopeDispose(() => {
-    clearInterval(drawing)
+    clearInterval(drawTimer)
     socket?.destroy()
   })
 

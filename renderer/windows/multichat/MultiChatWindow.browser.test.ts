@@ -121,7 +121,7 @@ test.each([
   ['gbk.txt', new Uint8Array([0xba, 0xcf, 0xcd, 0xac]), '合同'],
   ['utf-16.txt', new Uint8Array([0xff, 0xfe, 0x08, 0x54, 0x0c, 0x54]), '合同'],
   ['utf-16-be.txt', new Uint8Array([0xfe, 0xff, 0x54, 0x08, 0x54, 0x0c]), '合同'],
-  // "café, “yes”" on a Western Windows.
+  // The text "café, “yes”" in the character encoding of Windows for Western languages.
   [
     'ansi.txt',
     Uint8Array.of(0x63, 0x61, 0x66, 0xe9, 0x2c, 0x20, 0x93, 0x79, 0x65, 0x73, 0x94),
@@ -135,7 +135,7 @@ test.each([
   await button('Stop responding').click()
   await chat.ask('Why?')
   expect(chat.bodies()).toEqual(
-    ['When?', 'Why?'].map((one) => ({ messages: [user(text), user(one)], stream: true })),
+    ['When?', 'Why?'].map((input) => ({ messages: [user(text), user(input)], stream: true })),
   )
 })
 
@@ -164,7 +164,7 @@ test('whoever reads an earlier answer stays there', async () => {
   const questionOf = (text: string) => page.getByRole('paragraph').filter({ hasText: text })
   await expect.element(questionOf('Second')).toBeInViewport()
   questionOf('First').element().scrollIntoView()
-  // The check boxes leave less room for the lines.
+  // Selecting turns displays checkboxes. They leave less space for the text, so its lines are wrapped again.
   await button('Save as output parameter').click()
   await shows('Cancel')
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)

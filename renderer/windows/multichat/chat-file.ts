@@ -6,15 +6,15 @@ export interface ChatFileInfo {
   path: string
   name: string
   suffix: string
-  /** Missing until it has been read, and when it can't be. */
+  /** The bytes of the file. Undefined until the file has been read, and if it can't be read. */
   content?: Uint8Array
-  /** Why nothing can be asked about it. */
+  /** The translation key of the error message if the user can't ask questions about the file. */
   problem?: 'multiChat.fileUnreadable' | 'multiChat.fileWithoutText'
-  /** What the model is given; empty exactly when there is a problem. */
+  /** The text of the file, which is sent to the language model. Only empty if there is a `problem`. */
   text: Promise<string>
 }
 
-async function textIn(bytes: Uint8Array, suffix: string): Promise<string> {
+async function extractText(bytes: Uint8Array, suffix: string): Promise<string> {
   if (suffix === 'pdf') return (await import('./pdf/pdf-document')).pdfText(bytes)
   if (suffix === 'doc') return (await import('./doc-text')).docText(bytes)
   if (suffix === 'docx') return (await import('./docx-text')).docxText(bytes)
@@ -28,7 +28,7 @@ export function openChatFile(path: string): ChatFileInfo {
   async function read(): Promise<string> {
     const content = await utilsManager.readFile(path, null).catch(console.warn)
     if (content) file.content = content
-    const text = content && (await textIn(content, suffix).catch(console.warn))
+    const text = content && (await extractText(content, suffix).catch(console.warn))
     if (text?.trim()) return text
     file.problem = content ? 'multiChat.fileWithoutText' : 'multiChat.fileUnreadable'
     return ''

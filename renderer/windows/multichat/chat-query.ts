@@ -1,16 +1,16 @@
 import type { SubWindowReply } from '@common/run-protocol'
 
-const USUAL_MAX_TURNS = 20
+const DEFAULT_MAX_TURNS = 20
 
 export interface MultiChatQuery {
-  /** Empty unless the chat is about a file. */
+  /** The path of the file that the chat is about. Empty for a chat without a file. */
   filePath: string
   title: string
   canSave: boolean
   maxTurns: number
   questions: string[]
   model: string
-  /** Goes back to the run with the answer. */
+  /** Identifies the robot's request for this chat. It's sent back to the run together with the answer. */
   reply: SubWindowReply
   isDraft: boolean
 }
@@ -22,7 +22,7 @@ export function readChatQuery(search: string): MultiChatQuery {
     filePath: text('file_path'),
     title: text('title'),
     canSave: text('is_save') === '1',
-    maxTurns: Number(text('max_turns')) || USUAL_MAX_TURNS,
+    maxTurns: Number(text('max_turns')) || DEFAULT_MAX_TURNS,
     questions: text('questions').split('$-$').filter(Boolean),
     model: text('model'),
     reply: JSON.parse(text('reply') || '{}'),

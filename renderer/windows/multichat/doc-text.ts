@@ -1,8 +1,8 @@
 import { Buffer } from 'buffer'
 
-/** The text of an old Word file. */
+/** Extracts the text of an old Word file (`.doc`). */
 export async function docText(bytes: Uint8Array): Promise<string> {
-  // The library is made for Node, and takes this from there as soon as it loads.
+  // The library was written for Node.js. It needs the global variable `Buffer` as soon as it's imported.
   globalThis.Buffer ??= Buffer
   const [{ default: WordOleExtractor }, { default: BufferReader }] = await Promise.all([
     import('word-extractor/lib/word-ole-extractor'),

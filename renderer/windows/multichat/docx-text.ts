@@ -1,16 +1,19 @@
 import { strFromU8, unzipSync } from 'fflate'
 
 const BODY = 'word/document.xml'
-/** A small archive can unpack to any size. */
+/**
+ * The maximum size of the unpacked text in bytes. Without a limit, even a small file could fill the memory.
+ */
 const LARGEST_BODY = 100_000_000
 
 const endings: Record<string, string> = { p: '\n', br: '\n', tab: '\t' }
 
-function textIn(element: Element): string {
+function extractText(element: Element): string {
   if (element.localName === 't') return element.textContent
-  // The tab stops in a paragraph's properties are no tabs, and a fallback repeats what stands before it.
+  // Skip the properties of a paragraph, because they define tab stops, which aren't part of the text. Also
+  // skip fallbacks, because they repeat the content of the element before them.
   if (['pPr', 'Fallback'].includes(element.localName)) return ''
-  return [...element.children].map(textIn).join('') + (endings[element.localName] ?? '')
+  return [...element.children].map(extractText).join('') + (endings[element.localName] ?? '')
 }
 
 export function docxText(bytes: Uint8Array): string {
@@ -18,5 +21,5 @@ export function docxText(bytes: Uint8Array): string {
     filter: ({ name, originalSize }) => name === BODY && originalSize < LARGEST_BODY,
   })[BODY]
   if (!body) return ''
-  return textIn(new DOMParser().parseFromString(strFromU8(body), 'application/xml').documentElement)
+  return extractText(new DOMParser().parseFromString(strFromU8(body), 'application/xml').documentElement)
 }

@@ -9,20 +9,23 @@ import type { ChatItem } from './use-chat'
 
 const route = { from: WINDOW_NAME.MULTICHAT, target: WINDOW_NAME.MAIN }
 
-const deliver = (sent: WindowMessage) => windowManager.emitTo(sent).catch(() => false)
+const deliver = (windowMessage: WindowMessage) => windowManager.emitTo(windowMessage).catch(() => false)
 
-const answerRun = (reply: SubWindowReply, data: string) =>
+const sendAnswerToRun = (reply: SubWindowReply, data: string) =>
   deliver({ ...route, type: 'chatContentSave', data: { ...reply, data } })
 
-/** The window stays unless the turns are on their way: they are kept nowhere else. */
+/**
+ * Sends the selected turns to the run. The window closes only if they were delivered, because they aren't
+ * stored anywhere else.
+ */
 export async function saveAndClose(reply: SubWindowReply, chosen: ChatItem[]): Promise<void> {
   if (chosen.length === 0) void message.warning(t('multiChat.selectChatsToSave'))
-  else if (await answerRun(reply, JSON.stringify(chosen))) windowManager.closeWindow()
+  else if (await sendAnswerToRun(reply, JSON.stringify(chosen))) windowManager.closeWindow()
   else void message.error(t('dialogForm.notDelivered'))
 }
 
 export async function closeUnsaved(reply: SubWindowReply): Promise<void> {
-  await answerRun(reply, '')
+  await sendAnswerToRun(reply, '')
   windowManager.closeWindow()
 }
 

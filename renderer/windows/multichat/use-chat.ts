@@ -6,12 +6,15 @@ import { message } from '@/ui'
 import type { ChatFileInfo } from './chat-file'
 import type { MultiChatQuery } from './chat-query'
 
-/** One turn. The robot gets the chosen ones as JSON, with the fields in this order. */
+/**
+ * One turn of the chat: a question with its answer. The robot receives the selected turns as JSON, with the
+ * fields in this order.
+ */
 export interface ChatItem {
   id: string
-  /** When it ended; 0 while it runs. */
+  /** The time when the answer was complete. 0 while the answer is being received. */
   timestamp: number
-  /** Its number, from 1. */
+  /** The number of the turn in the chat. The first turn has the number 1. */
   time: number
   query: string
   answer: string
@@ -19,9 +22,12 @@ export interface ChatItem {
 
 const LONGEST_FAILURE = 200
 
-const said = (role: ChatMessage['role'], content: string) => ({ role, content })
+const entry = (role: ChatMessage['role'], content: string) => ({ role, content })
 
-/** A gateway's error may be a whole page. */
+/**
+ * Returns a short error message. A gateway may respond with a whole HTML page, so remove the tags and shorten
+ * the text.
+ */
 function failureText(failure: unknown): string {
   const text = failure instanceof Error ? failure.message : String(failure)
   return text.replace(/<[^>]*>/g, '').slice(0, LONGEST_FAILURE) || t('multiChat.responseError')
@@ -29,16 +35,18 @@ function failureText(failure: unknown): string {
 
 export function useChat({ maxTurns, model, isDraft }: MultiChatQuery, file?: ChatFileInfo) {
   const turns = shallowReactive<ChatItem[]>([])
-  /** There while a turn runs. */
+  /** Cancels the request of the current turn. Undefined if no answer is being received. */
   const request = shallowRef<AbortController>()
   const isAtLimit = computed(() => turns.length >= maxTurns)
 
-  /** The turns so far, or the file. */
-  async function context(): Promise<ChatMessage[]> {
-    if (!file) return turns.flatMap((turn) => [said('user', turn.query), said('assistant', turn.answer)])
+  /**
+   * Returns the messages that are sent before the new question: the earlier turns, or the text of the file.
+   */
+  async function loadContext(): Promise<ChatMessage[]> {
+    if (!file) return turns.flatMap((turn) => [entry('user', turn.query), entry('assistant', turn.answer)])
     const text = await file.text
     if (file.problem) throw new Error(t(file.problem))
-    return [said('user', text)]
+    return [entry('user', text)]
   }
 
   async function ask(query: string): Promise<'too early' | void> {
@@ -49,8 +57,8 @@ export function useChat({ maxTurns, model, isDraft }: MultiChatQuery, file?: Cha
     }
     if (!query.trim()) return void message.warning(t('multiChat.enterCommand'))
 
-    const rules = isDraft ? [said('system', t('multiChat.draft.schemaPrompt'))] : []
-    const before = context()
+    const rules = isDraft ? [entry('system', t('multiChat.draft.schemaPrompt'))] : []
+    const contextMessages = loadContext()
     const turn = shallowReactive({
       id: generateUuid(),
       timestamp: 0,
@@ -63,8 +71,8 @@ export function useChat({ maxTurns, model, isDraft }: MultiChatQuery, file?: Cha
     const { signal } = request.value
     const stopped = new Promise<never>((_, reject) => signal.addEventListener('abort', reject))
     try {
-      // A long file may still be read for a while.
-      const messages = [...rules, ...(await Promise.race([before, stopped])), said('user', query)]
+      // Reading a long file may take some time. The user can stop the turn in the meantime.
+      const messages = [...rules, ...(await Promise.race([contextMessages, stopped])), entry('user', query)]
       await chatCompletions(
         { messages, ...(model && { model }) },
         { signal, onPiece: (piece) => (turn.answer += piece) },

@@ -3,19 +3,25 @@ import type { RecordStep } from '@/automation/picking/record-actions'
 import { windowManager } from '@/foundation/platform/platform'
 import type { useRecordStore } from './record-store'
 
-/** The steps of the former recorder; without them, a newer one asks for them. */
-type Said = readonly RecordStep[] | undefined
+/**
+ * A message between two recorder windows. A new window sends undefined to ask for the steps, and the older
+ * window replies with its steps.
+ */
+type RecorderMessage = readonly RecordStep[] | undefined
 
-/** A recorder outlives the editor that opened it, as when the session runs out. The next one takes its steps over. */
+/**
+ * Takes over the steps of an older recorder window. If the session expires, the editor is closed, but its
+ * recorder stays open. When a new recorder is opened, the older one sends its steps to it and closes.
+ */
 export function succeedFormerRecorder(store: ReturnType<typeof useRecordStore>): void {
   const recorders = new BroadcastChannel('recorders')
-  const say = (said: Said) => recorders.postMessage(said)
-  recorders.addEventListener('message', ({ data: steps }: MessageEvent<Said>) => {
+  const sendToRecorders = (message: RecorderMessage) => recorders.postMessage(message)
+  recorders.addEventListener('message', ({ data: steps }: MessageEvent<RecorderMessage>) => {
     if (steps) return store.takeOver(steps)
-    say(store.list)
+    sendToRecorders(store.list)
     store.stopRecord()
     windowManager.closeWindow()
   })
   onScopeDispose(() => recorders.close())
-  say(undefined)
+  sendToRecorders(undefined)
 }

@@ -35,8 +35,11 @@ export const useRecordStore = defineStore('record', () => {
   const { commit, undo, redo, canUndo, canRedo } = useManualRefHistory(list, { capacity: UNDO_STEPS })
 
   let connection: PickerConnection | undefined
-  /** Its element is still to come. The next choice takes its place, since the picker may never answer this one. */
-  let choice: RecordAction | undefined
+  /**
+   * The action that the user has chosen, while the picker hasn't sent the element for it yet. The picker may
+   * never send it, so the next choice replaces this one.
+   */
+  let pendingAction: RecordAction | undefined
 
   const send = (record_action: PickRequest['record_action']) =>
     connection?.send({ pick_sign: 'RECORD', record_action, data: '' }) ?? false
@@ -53,12 +56,15 @@ export const useRecordStore = defineStore('record', () => {
   }
 
   function addStep(pickInfo: string): void {
-    if (!pickInfo || !choice) return
-    setList([...list.value, recordedStep(choice, pickInfo)])
-    choice = undefined
+    if (!pickInfo || !pendingAction) return
+    setList([...list.value, recordedStep(pendingAction, pickInfo)])
+    pendingAction = undefined
   }
 
-  /** A refusal may come before the answer, and ends nothing. */
+  /**
+   * Handles a message from the picker. Errors are ignored, because the picker may still send the element
+   * afterwards.
+   */
   function onReply(reply: PickReply): void {
     switch (reply.key) {
       case 'record_automic_start':
@@ -76,30 +82,31 @@ export const useRecordStore = defineStore('record', () => {
 
   function onClose(): void {
     connection = undefined
-    if (isRecording.value || choice) showUnavailable()
-    choice = undefined
+    if (isRecording.value || pendingAction) showUnavailable()
+    pendingAction = undefined
     setRecording(false)
   }
 
   function connect(): void {
     function onOpen(): void {
       send('RECORD_LISTENING')
-      // What was pressed before.
+      // The user may have started the recording before the connection was open.
       if (isRecording.value) send('RECORD_START')
     }
     connection = connectPicker(PICKER_PATH, { onOpen, onReply, onClose })
   }
 
-  function onMenu(said: RecordMenuMessage['record-menu']): void {
-    if (said.type !== 'click-action') send(menuCommands[said.type])
-    else if (send('RECORD_AUTOMIC_END')) choice = said.data
+  function onMenu(menuMessage: RecordMenuMessage['record-menu']): void {
+    if (menuMessage.type !== 'click-action') send(menuCommands[menuMessage.type])
+    else if (send('RECORD_AUTOMIC_END')) pendingAction = menuMessage.data
     else showUnavailable()
   }
 
   function toggleRecord(): void {
     isRecording.value = !isRecording.value
     send(isRecording.value ? 'RECORD_START' : 'RECORD_PAUSE')
-    // The engine that broke down may have a successor by now.
+    // The connection is missing if the engine has crashed. It may have been restarted since, so connect
+    // again.
     if (!connection) connect()
   }
 
@@ -107,7 +114,7 @@ export const useRecordStore = defineStore('record', () => {
     send('RECORD_END')
     connection?.close()
     connection = undefined
-    choice = undefined
+    pendingAction = undefined
     setRecording(false)
   }
 

@@ -8,7 +8,7 @@ import {
   type RuntimeFormItem,
 } from '@/automation/dialog-form/runtime-form'
 
-/** A dialog atom's parameters, as the engine sends them. */
+/** The parameters of a dialog atom, as the engine sends them. */
 type Question = Record<string, unknown>
 
 const singleControls: Record<string, (question: Question) => RuntimeFormItem> = {
@@ -47,7 +47,7 @@ const singleControls: Record<string, (question: Question) => RuntimeFormItem> = 
   }),
 }
 
-/** The form in which a dialog atom asks. */
+/** Creates the form that asks the user the question of a dialog atom. */
 export function askedForm(question: Question): RuntimeForm {
   const control = singleControls[textOf(question.key)]?.(question)
   if (!control) return designToRuntimeForm(question)

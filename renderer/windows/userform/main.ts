@@ -5,7 +5,8 @@ import { askedForm } from './asked-form'
 import UserFormWindow from './UserFormWindow.vue'
 
 const query = new URLSearchParams(location.search)
-// The engine's own requests for a form have it in the query.
+// The main window passes the parameters of the form behind the `#` of the address. If the engine itself opens
+// the window, they are in the query.
 const option = new URLSearchParams(location.hash.slice(1)).get('option') ?? query.get('option')
 const question = JSON.parse(option || '{}')
 const reply = JSON.parse(query.get('reply') || '{}')

@@ -1,4 +1,4 @@
-// The editor's kit alone, which shows the text of a field when a button is pressed.
+// A page with nothing but the code editor. A click on the button displays the text of the hidden field.
 import { loadKit } from '@/ui/code-editor/load-kit'
 
 const host = document.getElementById('app')!

@@ -2,7 +2,7 @@ import { Button, Checkbox, Form, FormItem, Input, InputPassword } from 'ant-desi
 import { mountPage } from '@/ui/frame/mount-page'
 import { h } from 'vue'
 
-/** An empty page of the client with the fields of the sign-in, as the component kit has them. */
+/** An otherwise empty page with the fields of the sign-in form, directly from Ant Design Vue. */
 await mountPage(() =>
   h(Form, { layout: 'vertical' }, () => [
     h(FormItem, { name: 'phone' }, () => h(Input)),

@@ -8,7 +8,9 @@ const columns = ['log_level', 'event_time', 'process', 'line', 'msg_str'].map((f
 }))
 const dataSource = shallowRef<object[]>()
 
-/** Fetches the log as the viewer does, so that only their ways to show it differ. */
+/**
+ * Loads the log in the same way as the log viewer, so that the benchmark only compares how it is displayed.
+ */
 async function open(): Promise<void> {
   const answer: { data: string } = await (await fetch('/api/robot/robot-record/log')).json()
   const entries: { event_time: number; data: object }[] = JSON.parse(answer.data)

@@ -14,7 +14,8 @@ const settings = {
 
 await mountPage(() => h(VxeGrid, { ...settings, ref: grid }))
 
-// Gets its rows as the scraping window does, so that only their ways to show them differ.
+// Receive the rows in the same way as the data scraping window, so that the benchmark only compares how they
+// are displayed.
 const socket = new WebSocket('ws://127.0.0.1')
 socket.onopen = () => socket.send('')
 socket.onmessage = async ({ data }) => {

@@ -6,7 +6,7 @@ import { mountPage } from '@/ui/frame/mount-page'
 import { h } from 'vue'
 import { createRouter, createWebHashHistory } from 'vue-router'
 
-/** The main window around nothing. */
+/** The main window with an empty screen instead of the home screen. */
 const router = createRouter({
   history: createWebHashHistory(),
   routes: [{ path: '/', component: { render: () => h('main', h('p', 'Nothing')) } }],

@@ -15,7 +15,10 @@ const repeat = (request: () => Promise<unknown>) =>
     for (let count = 0; count < REQUESTS; count++) await request()
   })
 
-/** The time until all frames have come over a connection, which answers how to close it. */
+/**
+ * Measures the time until this many messages were received. `connect` opens the connection, and returns a
+ * function that closes it.
+ */
 const receive = (frames: number, connect: (onFrame: () => void) => () => void) =>
   timeOf(
     () =>

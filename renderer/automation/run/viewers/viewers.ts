@@ -2,9 +2,12 @@ import { unasked } from '@/foundation/page/unasked'
 import { defineModal } from '@/ui'
 
 export interface LogSource {
-  /** A stored record; beside a `logPath` it gives only the title. */
+  /**
+   * The run record whose log the console has stored. If `logPath` is given, only the name of the robot is
+   * used, for the title.
+   */
   record?: { executeId: string; robotName?: string }
-  /** The files of a run that has just ended on this machine. */
+  /** Path of the log file of a run that has just ended on this computer. */
   logPath?: string
   dataTablePath?: string
   type?: 'modal' | 'drawer'
@@ -21,7 +24,10 @@ export const dataTableModal = defineModal<DataTableSource>(() => import('./DataT
 
 const finishedRunModal = defineModal<LogSource>(loadLogModal)
 
-/** Takes the place of the run before: logs of runs that nobody watches would pile up. */
+/**
+ * Shows the log of a run that has just ended, and closes the log of the previous run. Otherwise, many dialogs
+ * would open while nobody is using the computer.
+ */
 export function showFinishedRun(logPath: string, dataTablePath?: string): void {
   finishedRunModal.close()
   void finishedRunModal.open({ ...unasked, logPath, dataTablePath })

@@ -5,33 +5,37 @@ import { fileTypesOf, MAIL_RULE_TEXTS } from './trigger-panes'
 
 const LONGEST_NAME = 20
 
-const unless = (isFine: unknown, rule: string) => (isFine ? '' : textIn('taskRuleRequire', rule))
+const errorUnless = (isValid: unknown, key: string) => (isValid ? '' : textIn('taskRuleRequire', key))
 
-function cronFault(expression: string): string {
+function getCronError(expression: string): string {
   if (!expression.trim()) return t('taskRuleRequire.cronRequired')
   const [error] = validateCronExpression(expression)
   return error ? t(`cronEditor.errors.${error.code}`, { value: error.value ?? '' }) : ''
 }
 
-/** What is wrong with each item of the form; empty where nothing is. Only those that are shown count. */
+/**
+ * Returns the error message for each item of the form, or an empty string if its value is valid. Messages for
+ * items that aren't displayed are ignored.
+ */
 export const faultsOf = ({ name, robotInfoList, schedule, file, mail, hotkey }: TaskForm) => ({
-  name: unless(name.trim(), 'taskNameRequired') || unless(name.length <= LONGEST_NAME, 'taskNameMax'),
-  robotInfoList: unless(robotInfoList.length, 'robotsRequired'),
-  time_expression: unless(schedule.time_expression, 'timeRequired'),
-  minutes: unless(schedule.minutes, 'minutesRequired'),
-  hours: unless(schedule.hours, 'hoursRequired'),
-  weeks: unless(schedule.weeks.length, 'weeksRequired'),
-  months: unless(schedule.weeks.length, 'weeksRequired'),
-  cron_expression: cronFault(schedule.cron_expression),
-  end_time: unless(!schedule.end_time_checked || schedule.end_time, 'endTimeRequired'),
-  directory: unless(file.directory.trim(), 'directoryRequired'),
-  files_or_type: unless(fileTypesOf(file).length, 'filesOrTypeRequired'),
-  events: unless(file.events.length, 'eventsRequired'),
-  userMail: unless(mail.user_mail, 'mailRequired'),
-  intervalTime: unless(mail.interval_time, 'intervalTimeRequired'),
-  mailRules: unless(
-    mail.condition === 'all' || mail.attachment || MAIL_RULE_TEXTS.some((rule) => mail[rule]),
+  name:
+    errorUnless(name.trim(), 'taskNameRequired') || errorUnless(name.length <= LONGEST_NAME, 'taskNameMax'),
+  robotInfoList: errorUnless(robotInfoList.length, 'robotsRequired'),
+  time_expression: errorUnless(schedule.time_expression, 'timeRequired'),
+  minutes: errorUnless(schedule.minutes, 'minutesRequired'),
+  hours: errorUnless(schedule.hours, 'hoursRequired'),
+  weeks: errorUnless(schedule.weeks.length, 'weeksRequired'),
+  months: errorUnless(schedule.weeks.length, 'weeksRequired'),
+  cron_expression: getCronError(schedule.cron_expression),
+  end_time: errorUnless(!schedule.end_time_checked || schedule.end_time, 'endTimeRequired'),
+  directory: errorUnless(file.directory.trim(), 'directoryRequired'),
+  files_or_type: errorUnless(fileTypesOf(file).length, 'filesOrTypeRequired'),
+  events: errorUnless(file.events.length, 'eventsRequired'),
+  userMail: errorUnless(mail.user_mail, 'mailRequired'),
+  intervalTime: errorUnless(mail.interval_time, 'intervalTimeRequired'),
+  mailRules: errorUnless(
+    mail.condition === 'all' || mail.attachment || MAIL_RULE_TEXTS.some((field) => mail[field]),
     'mailExpressionRequired',
   ),
-  hotkey: unless(hotkey.shortcuts.length && hotkey.key, 'hotkeyRequired'),
+  hotkey: errorUnless(hotkey.shortcuts.length && hotkey.key, 'hotkeyRequired'),
 })

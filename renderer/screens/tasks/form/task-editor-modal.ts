@@ -1,4 +1,4 @@
 import { defineModal } from '@/ui'
 
-/** An empty id stands for a new task. Answers true once it is saved. */
+/** Edits a task, or creates a new one if `taskId` is empty. Resolves to true if the task was saved. */
 export const taskEditorModal = defineModal<{ taskId: string }, true>(() => import('./TaskEditorModal.vue'))

@@ -1,7 +1,7 @@
 import type { StoredTask, TriggerTask } from '@/api/console/tasks'
 import { emptyPanes, storedPane, taskJsonOf } from './trigger-panes'
 
-/** How the form holds each field of a task. Its type follows from here. */
+/** Converts a stored task to the values of the form. The type `TaskForm` is derived from this function. */
 export const formOf = (task: StoredTask) => ({
   taskId: task.taskId ?? '',
   name: task.name ?? '',
@@ -21,7 +21,7 @@ export type TaskForm = ReturnType<typeof formOf>
 
 export const emptyTaskForm = () => formOf({ enable: 1 })
 
-/** How each field is sent. */
+/** Converts the values of the form to a task that can be saved. */
 export const buildTaskRecord = (form: TaskForm, stored?: StoredTask | null): TriggerTask => ({
   taskId: form.taskId,
   name: form.name,
@@ -29,9 +29,9 @@ export const buildTaskRecord = (form: TaskForm, stored?: StoredTask | null): Tri
   taskJson: taskJsonOf(form, stored),
   taskType: form.taskType,
   exceptional: form.exceptional,
-  // A manual task has no control that could enable it again.
+  // Manual tasks are always enabled, because the user interface has no control for enabling them again.
   enable: form.taskEnable || form.taskType === 'manual' ? 1 : 0,
-  // The box may have been emptied.
+  // The number is empty if the user has cleared the input field.
   timeout: (form.timeoutEnable && form.timeout) || 0,
   queueEnable: form.queueEnable ? 1 : 0,
   retryNum: form.retryNum ?? 0,

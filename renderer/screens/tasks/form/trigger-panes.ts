@@ -16,12 +16,17 @@ export interface FileForm extends Omit<Required<FileTrigger>, 'files_or_type'> {
   files_or_type: string
 }
 
-/** Its `shortcuts` are the modifiers alone. */
+/**
+ * The form for a hotkey. `shortcuts` contains only the modifier keys, such as "ctrl"; `key` is the last key.
+ */
 export interface HotkeyForm extends Required<HotkeyTrigger> {
   key?: string
 }
 
-/** All four have their part of the form, whatever the type: what was typed in one outlasts a look at another. */
+/**
+ * The values of the form for each kind of trigger. All four exist at the same time, so that the user doesn't
+ * lose any input when switching between them.
+ */
 export interface TriggerPanes {
   schedule: ScheduleForm
   file: FileForm
@@ -31,7 +36,10 @@ export interface TriggerPanes {
 
 export const MAIL_RULE_TEXTS = ['sender_text', 'receiver_text', 'theme_text', 'content_text'] as const
 
-/** What stands here is read from a stored task, and sent, in this order. */
+/**
+ * Returns the default values. They also define which fields are read from a stored task, and in which order
+ * the fields are saved.
+ */
 export const emptyPanes = (): TriggerPanes => ({
   schedule: {
     frequency_flag: 'regular',
@@ -62,46 +70,52 @@ export const emptyPanes = (): TriggerPanes => ({
   hotkey: { shortcuts: [] },
 })
 
-/** Empty where the text can't be read: the rest of the task can be edited all the same. */
-function settingsIn(taskJson?: string): Record<string, unknown> {
+/**
+ * Parses the stored settings of a trigger. Returns an empty object if they are invalid, so that the rest of
+ * the task can still be edited.
+ */
+function parseSettings(taskJson?: string): Record<string, unknown> {
   const settings = parseJson(taskJson)
   return isPlainObject(settings) ? settings : {}
 }
 
-/** Other programs may have stored a single value where a list belongs. */
-const listOf = <Entry>(stored: Entry[] = []): Entry[] => [stored].flat()
+/** Returns a list even if another program has stored a single value instead. */
+const toList = <Entry>(stored: Entry[] = []): Entry[] => [stored].flat()
 
-/** The pane that the stored trigger fills. What isn't stored stays as it stands in `panes`. */
+/**
+ * Returns the form values for the trigger of a stored task. Fields that aren't stored keep their values from
+ * the second parameter.
+ */
 export function storedPane(
   { taskType = 'manual', taskJson }: StoredTask,
   { schedule, file, mail }: TriggerPanes = emptyPanes(),
 ): Partial<TriggerPanes> {
-  const settings: TriggerSettings = dropNulls(settingsIn(taskJson))
-  const shownIn = (pane: object) => pickBy(settings, (_value, name) => name in pane)
-  const shortcuts = listOf(settings.shortcuts)
+  const settings: TriggerSettings = dropNulls(parseSettings(taskJson))
+  const pickFieldsOf = (pane: object) => pickBy(settings, (_value, name) => name in pane)
+  const shortcuts = toList(settings.shortcuts)
   const key = shortcuts.at(-1)
   const panes: Record<TaskType, Partial<TriggerPanes>> = {
     manual: {},
     schedule: {
       schedule: {
         ...schedule,
-        // Hours that are stored without minutes are full hours.
+        // If only hours are stored, the task starts on the full hour.
         ...(settings.hours !== undefined && { minutes: 0 }),
-        ...shownIn(schedule),
-        weeks: listOf(settings.weeks ?? schedule.weeks).map(Number),
-        months: listOf(settings.months)[0] ?? schedule.months,
+        ...pickFieldsOf(schedule),
+        weeks: toList(settings.weeks ?? schedule.weeks).map(Number),
+        months: toList(settings.months)[0] ?? schedule.months,
         end_time_checked: !!settings.end_time || schedule.end_time_checked,
       },
     },
     file: {
       file: {
         ...file,
-        ...shownIn(file),
-        events: listOf(settings.events ?? file.events),
+        ...pickFieldsOf(file),
+        events: toList(settings.events ?? file.events),
         files_or_type: [settings.files_or_type ?? file.files_or_type].flat().filter(isString).join(','),
       },
     },
-    mail: { mail: { ...mail, ...shownIn(mail) } },
+    mail: { mail: { ...mail, ...pickFieldsOf(mail) } },
     hotKey: { hotkey: { key, shortcuts: shortcuts.filter((modifier) => modifier !== key) } },
   }
   return panes[taskType]
@@ -114,7 +128,7 @@ function mailSettings({ custom_mail_server, custom_mail_port, ...mail }: MailTri
   return { ...mail, mail_flag, ...(mail_flag === 'advance' && { custom_mail_server, custom_mail_port }) }
 }
 
-/** Nothing for a type without settings in the form. */
+/** Returns the settings to save for this kind of trigger, or undefined if it has no settings in the form. */
 function settingsOf(taskType: TaskType, panes: TriggerPanes): TriggerSettings | undefined {
   const { schedule, file, mail, hotkey } = panes
   switch (taskType) {
@@ -131,7 +145,10 @@ function settingsOf(taskType: TaskType, panes: TriggerPanes): TriggerSettings | 
   }
 }
 
-/** What another program has stored, and no pane shows, goes back as it came. */
+/**
+ * Returns the settings of the trigger as JSON text. Settings that another program has stored, and that the
+ * form doesn't contain, are kept unchanged.
+ */
 export function taskJsonOf(
   { taskType, ...panes }: TriggerPanes & Pick<TriggerTask, 'taskType'>,
   stored?: StoredTask | null,
@@ -139,6 +156,6 @@ export function taskJsonOf(
   const settings = settingsOf(taskType, panes)
   if (stored?.taskType !== taskType) return JSON.stringify(settings ?? {})
   if (!settings) return stored.taskJson || '{}'
-  const shown = Object.values(emptyPanes()).flatMap((pane) => Object.keys(pane))
-  return JSON.stringify({ ...settings, ...omit(settingsIn(stored.taskJson), shown) })
+  const formFields = Object.values(emptyPanes()).flatMap((pane) => Object.keys(pane))
+  return JSON.stringify({ ...settings, ...omit(parseSettings(stored.taskJson), formFields) })
 }

@@ -10,12 +10,12 @@ import { faultsOf } from './task-checks'
 import { buildTaskRecord, emptyTaskForm, formOf } from './task-form'
 import { storedPane } from './trigger-panes'
 
-function holdsPassword({ paramJson }: TaskRobotEntry): boolean {
+function includesPassword({ paramJson }: TaskRobotEntry): boolean {
   const parameters = parseJson(paramJson)
   return Array.isArray(parameters) && parameters.some(isPassword)
 }
 
-async function nameFault(name: string): Promise<string> {
+async function getNameError(name: string): Promise<string> {
   try {
     return (await isNameCopy({ name })) ? t('taskRuleRequire.taskNameDuplicate') : ''
   } catch {
@@ -23,20 +23,21 @@ async function nameFault(name: string): Promise<string> {
   }
 }
 
-/** The form of the task with this id; without one, of a new task. */
+/** Provides the form of a task, with its validation. An empty id means a new task. */
 export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormInstance | null>>) {
   const isEdit = taskId !== ''
   const form = reactive(emptyTaskForm())
 
   /**
-   * The form without what must not be written down: the code that opens the mailbox, so that another mailbox than the
-   * stored one is chosen anew, and robots with a password.
+   * The values that may be stored in the browser if the session expires before the task is saved. They must
+   * not contain passwords. Therefore the authorization code of the mailbox is left out, and so are robots
+   * with a password parameter. If the user had chosen another mailbox, it has to be chosen again.
    */
   const typed = reactive({
     ...toRefs(form),
     robotInfoList: computed<TaskRobotEntry[] | Secret>({
       get: () =>
-        form.robotInfoList.some(holdsPassword) ? new Secret(form.robotInfoList) : form.robotInfoList,
+        form.robotInfoList.some(includesPassword) ? new Secret(form.robotInfoList) : form.robotInfoList,
       set: (kept) => kept instanceof Secret || (form.robotInfoList = kept),
     }),
     mail: computed({
@@ -61,20 +62,24 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
     {
       required: true,
       async validator() {
-        const fault = faults.value[item] || (item === 'name' && !isEdit && (await nameFault(form.name)))
+        const fault = faults.value[item] || (item === 'name' && !isEdit && (await getNameError(form.name)))
         if (fault) throw new Error(fault)
       },
     },
   ])
 
-  /** Checks the items that are named, else all that are shown. Each shows what is wrong with it. */
+  /**
+   * Validates the given items of the form, or all displayed items if none are given. Invalid items display
+   * their error message.
+   */
   const isValid = (...items: string[]) =>
     Promise.resolve(formRef.value?.validate(items.length ? items : undefined)).then(
       () => true,
       () => false,
     )
 
-  // Many items hold several controls or none of the kit's, and so don't learn of a change by themselves.
+  // Ant Design Vue only validates an item automatically if it contains a single input component. Many items
+  // contain several components or others, so validate them here.
   watch(faults, (now: Record<string, string>, before: Record<string, string>) => {
     for (const item in now) if (now[item] !== before[item]) void isValid(item)
   })

@@ -1,7 +1,9 @@
 import type { MailAccount } from '@/api/console/task-mail'
 import { defineModal } from '@/ui'
 
-/** Without `data`, a new account. Answers true once it is saved. */
+/**
+ * Edits a mail account, or creates a new one if `data` is missing. Resolves to true if the account was saved.
+ */
 export const mailAccountModal = defineModal<{ data?: MailAccount }, true>(
   () => import('./MailAccountModal.vue'),
 )

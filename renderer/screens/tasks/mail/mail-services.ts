@@ -1,9 +1,9 @@
 export const CUSTOM_SERVICE = 'customEmail'
 
-/** Those that the user may choose. */
+/** The mail services that the user can choose from. */
 export const MAIL_SERVICES = ['163Email', '126Email', 'qqEmail', CUSTOM_SERVICE] as const
 
-const FLAGS = Object.entries({
+const TRIGGER_NAMES = Object.entries({
   '163Email': '163',
   '126Email': '126',
   qqEmail: 'qq',
@@ -11,14 +11,18 @@ const FLAGS = Object.entries({
   tavrixEmail: 'tavrix',
 })
 
-const ADDRESS_FORMS: Record<string, RegExp> = {
+const ADDRESS_PATTERNS: Record<string, RegExp> = {
   '163Email': /^[\w-]+@163\.com$/,
   '126Email': /^[\w-]+@126\.com$/,
   qqEmail: /^[\w-]+@qq\.com$/,
   [CUSTOM_SERVICE]: /^[\w-]+(\.[\w-]+)*@[\w-]+(\.[\w-]+)+$/,
 }
 
-/** How a trigger names the service of an account. A stored task has that name already. */
-export const mailFlagOf = (serviceOrFlag = '') => FLAGS.find((names) => names.includes(serviceOrFlag))?.[1]
+/**
+ * Returns the name that triggers use for a mail service. Stored tasks already contain this name, so it is
+ * accepted as well.
+ */
+export const mailFlagOf = (serviceOrFlag = '') =>
+  TRIGGER_NAMES.find((names) => names.includes(serviceOrFlag))?.[1]
 
-export const addressFormOf = (service: string) => ADDRESS_FORMS[service] ?? /^\S+@\S+\.\S+$/
+export const addressFormOf = (service: string) => ADDRESS_PATTERNS[service] ?? /^\S+@\S+\.\S+$/

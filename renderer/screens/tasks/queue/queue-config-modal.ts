@@ -1,4 +1,4 @@
 import { defineModal } from '@/ui'
 
-/** Answers true once the settings are saved. */
+/** Edits the settings of the task queue. Resolves to true if they were saved. */
 export const queueConfigModal = defineModal<void, true>(() => import('./QueueConfigModal.vue'))

@@ -5,12 +5,12 @@ import { weekdayName } from './weekdays'
 
 const weekdayList = (weekdays: number[]) =>
   weekdays
-    .toSorted((one, other) => one - other)
+    .toSorted((first, second) => first - second)
     .map(weekdayName)
     .join(t('taskCondition.weekdaySeparator'))
 
-/** A stored task may lack what its trigger needs. */
-function needed<Entry>(entries?: Entry[]): Entry[] {
+/** Returns the list, or throws an error if the stored settings of the trigger don't contain it. */
+function requireList<Entry>(entries?: Entry[]): Entry[] {
   if (!entries) throw new TypeError('A list is missing')
   return entries
 }
@@ -29,12 +29,12 @@ function scheduleText(settings: TriggerSettings): string {
     case 'days':
       return t('taskCondition.days', time)
     case 'weeks':
-      return t('taskCondition.weeks', { ...time, weeks: weekdayList(needed(weeks)) })
+      return t('taskCondition.weeks', { ...time, weeks: weekdayList(requireList(weeks)) })
     case 'months':
       return t('taskCondition.months', {
         ...time,
-        weeks: weekdayList(needed(weeks)),
-        months: needed(months)[0],
+        weeks: weekdayList(requireList(weeks)),
+        months: requireList(months)[0],
       })
     default:
       return ''
@@ -51,7 +51,7 @@ function textOf(type: TaskType, settings: TriggerSettings): string {
     case 'file':
       return t('taskCondition.file', { directory })
     case 'hotKey':
-      return t('taskCondition.hotKey', { shortcuts: needed(shortcuts).join(' + ') })
+      return t('taskCondition.hotKey', { shortcuts: requireList(shortcuts).join(' + ') })
     case 'mail':
       return t('taskCondition.mail', { interval_time })
     default:
@@ -59,12 +59,13 @@ function textOf(type: TaskType, settings: TriggerSettings): string {
   }
 }
 
-/** When a task starts, in one line; empty where its settings can't be read. */
+/** Describes in one line when a task starts. Returns an empty string if the settings can't be read. */
 export function conditionInfoRender(type: TaskType, taskJson: string): string {
   try {
     return textOf(type, triggerSettingsIn(taskJson))
   } catch (error) {
-    // The error's message quotes the text, which may hold a mailbox's code.
+    // Log only the name of the error. Its message quotes the settings, which may contain the authorization
+    // code of a mailbox.
     console.warn('conditionInfoRender: ', error instanceof Error && error.name)
     return ''
   }

@@ -47,7 +47,7 @@ export function splitCronExpression(text: string): CronFields | undefined {
 }
 
 export function buildCronExpression(fields: CronFields): string {
-  // Behind a slash a 7 is a step, and no Sunday.
+  // Replace 7 by the number that we use for Sunday. After a slash, 7 is a step and must stay.
   const dayOfWeek = fields.dayOfWeek.replace(/(?<![\d/])7(?!\d)/g, String(SUNDAY))
   const written = { ...fields, dayOfWeek }
   return CRON_FIELDS.map((field) => written[field].trim() || '*').join(' ')
@@ -67,7 +67,10 @@ function parseCronValue(text: string, field: CronField): number | 'token' | 'ran
   return value < min || value > max ? 'range' : value
 }
 
-/** What is wrong with one item of a field's list, if anything. */
+/**
+ * Checks one item of a comma-separated field, such as "1-5". Returns an error code, or undefined if it's
+ * valid.
+ */
 function parseCronField(item: string, field: CronField): CronErrorCode | undefined {
   if (/[?#]|^l(ast)?$/i.test(item)) return 'unsupported'
   const [base = '', step = '', ...moreSteps] = item.split('/')

@@ -4,7 +4,7 @@ import { emptyTaskForm } from '../form/task-form'
 import { estimateNextRun } from './next-run'
 import type { ScheduleForm } from './schedule'
 
-// 30 March 2026 is a Monday.
+// In the following cases, weekdays are counted from 0 for Monday. 30 March 2026 is a Monday.
 test.each<[string, Partial<ScheduleForm>, string]>([
   ['03-30 10:00', { frequency_flag: 'regular', time_expression: '2026-03-30 09:59:59' }, ''],
   ['03-30 10:00', { frequency_flag: 'hours' }, '2026-03-30 19:30:00'],

@@ -2,18 +2,21 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { range } from 'es-toolkit'
 import { TIME_FORMAT, type ScheduleForm } from './schedule'
 
-/** The days from this one on that are among the weekdays, which count from 0 for Monday. */
-const chosenDays = (first: Dayjs, weekdays: number[]) =>
+/**
+ * Returns the days that fall on one of the given weekdays, from the first day up to a week later. Weekdays
+ * are counted from 0 for Monday.
+ */
+const findDaysOnWeekdays = (first: Dayjs, weekdays: number[]) =>
   range(8)
     .map((days) => first.add(days, 'day'))
     .filter((day) => weekdays.includes((day.day() + 6) % 7))
 
-function nextRun(form: ScheduleForm, now: Dayjs): Dayjs | undefined {
+function findNextRun(form: ScheduleForm, now: Dayjs): Dayjs | undefined {
   const { time_expression, weeks, months } = form
   const hours = form.hours ?? 0
   const minutes = form.minutes ?? 0
   const today = now.hour(hours).minute(minutes).second(0)
-  const weekly = chosenDays(today, weeks).find((time) => time.isAfter(now))
+  const weekly = findDaysOnWeekdays(today, weeks).find((time) => time.isAfter(now))
   switch (form.frequency_flag) {
     case 'regular':
       return time_expression && !now.isAfter(time_expression) ? dayjs(time_expression) : undefined
@@ -29,13 +32,16 @@ function nextRun(form: ScheduleForm, now: Dayjs): Dayjs | undefined {
       if (!months) return undefined
       if (weekly?.month() === months - 1) return weekly
       const firstDay = today.date(1).month(months - 1)
-      return chosenDays(firstDay.isBefore(now) ? firstDay.add(1, 'year') : firstDay, weeks)[0]
+      return findDaysOnWeekdays(firstDay.isBefore(now) ? firstDay.add(1, 'year') : firstDay, weeks)[0]
     }
     case 'advance':
       return undefined
   }
 }
 
-/** A guess that needs no engine, whose list replaces it; empty where there is none. */
+/**
+ * Estimates the next run without asking the engine. The form displays this time until the engine has returned
+ * the exact ones. Returns an empty string if no time can be estimated.
+ */
 export const estimateNextRun = (form: ScheduleForm, now = dayjs()) =>
-  nextRun(form, now)?.format(TIME_FORMAT) ?? ''
+  findNextRun(form, now)?.format(TIME_FORMAT) ?? ''

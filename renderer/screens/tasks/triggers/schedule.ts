@@ -3,11 +3,14 @@ import { clamp, difference, omit, pick } from 'es-toolkit'
 
 export const TIME_FORMAT = 'YYYY-MM-DD HH:mm:ss'
 
-/** Those of a schedule's fields that its form may hold empty. */
-type EmptiedField = 'time_expression' | 'minutes' | 'hours' | 'months' | 'end_time'
+/** The fields of a schedule that may be empty in the form. */
+type OptionalField = 'time_expression' | 'minutes' | 'hours' | 'months' | 'end_time'
 
-/** The modes share its fields. A number is missing while its box is empty. */
-export interface ScheduleForm extends Required<Omit<Schedule, EmptiedField>> {
+/**
+ * The form for a schedule. All frequencies use the same fields. A number is undefined while its input field
+ * is empty.
+ */
+export interface ScheduleForm extends Required<Omit<Schedule, OptionalField>> {
   time_expression: string | undefined
   minutes: number | undefined
   hours: number | undefined
@@ -19,8 +22,11 @@ export interface ScheduleForm extends Required<Omit<Schedule, EmptiedField>> {
 export const NUMBER_FIELDS = ['months', 'hours', 'minutes'] as const
 export type NumberField = (typeof NUMBER_FIELDS)[number]
 
-/** The settings that belong to some modes only. Any other is stored in every mode. */
-const SETTINGS: Record<FrequencyFlag, Exclude<keyof Schedule, 'frequency_flag' | 'end_time'>[]> = {
+/**
+ * The settings that are saved for each frequency. Settings that aren't listed for any frequency are always
+ * saved.
+ */
+const USED_SETTINGS: Record<FrequencyFlag, Exclude<keyof Schedule, 'frequency_flag' | 'end_time'>[]> = {
   regular: ['time_expression'],
   minutes: ['minutes'],
   hours: ['minutes', 'hours'],
@@ -32,7 +38,7 @@ const SETTINGS: Record<FrequencyFlag, Exclude<keyof Schedule, 'frequency_flag' |
 
 export function rangeOf(field: NumberField, mode: FrequencyFlag): { min: number; max: number } {
   if (field === 'months') return { min: 1, max: 12 }
-  // An interval can't be empty, and may be a whole day.
+  // An interval, such as "every 3 hours", must be at least 1 and can last a whole day.
   const isInterval = field === mode
   const min = isInterval ? 1 : 0
   if (field === 'minutes') return { min, max: 59 }
@@ -40,14 +46,14 @@ export function rangeOf(field: NumberField, mode: FrequencyFlag): { min: number;
 }
 
 /**
- * What was typed for another mode may lie outside this one's ranges. Answers how to give that back, for when the user
- * only had a look.
+ * Called when the user has selected another frequency. Changes numbers that this frequency doesn't allow.
+ * Returns a function that restores the previous numbers, in case the user has only looked at the frequency.
  */
 export function fitToMode(form: ScheduleForm): () => void {
   const before = pick(form, [...NUMBER_FIELDS])
   for (const field of NUMBER_FIELDS) {
     const { min, max } = rangeOf(field, form.frequency_flag)
-    if (SETTINGS[form.frequency_flag].includes(field)) form[field] = clamp(form[field] ?? min, min, max)
+    if (USED_SETTINGS[form.frequency_flag].includes(field)) form[field] = clamp(form[field] ?? min, min, max)
   }
   const fitted = pick(form, [...NUMBER_FIELDS])
   return () => {
@@ -55,7 +61,7 @@ export function fitToMode(form: ScheduleForm): () => void {
   }
 }
 
-/** Without the end time. */
+/** Converts the values of the form to a schedule, without the end time. */
 export function scheduleOf({ end_time, end_time_checked, frequency_flag, ...form }: ScheduleForm): Schedule {
   const { minutes, hours, months } = form
   const all = {
@@ -64,6 +70,6 @@ export function scheduleOf({ end_time, end_time_checked, frequency_flag, ...form
     hours: Number(hours ?? 0),
     months: [Number(months ?? 0)],
   }
-  const ofOtherModes = difference(Object.values(SETTINGS).flat(), SETTINGS[frequency_flag])
-  return { frequency_flag, ...omit(all, ofOtherModes) }
+  const unusedSettings = difference(Object.values(USED_SETTINGS).flat(), USED_SETTINGS[frequency_flag])
+  return { frequency_flag, ...omit(all, unusedSettings) }
 }

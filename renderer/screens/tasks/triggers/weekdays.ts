@@ -1,6 +1,8 @@
 import { textIn } from '@/foundation/i18n/i18n'
 
-/** Triggers count them from 0 for Monday. */
+/**
+ * The translation keys of the weekdays. Triggers store a weekday as an index of this list, so 0 is Monday.
+ */
 export const weekdayKeys = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
 
 export const weekdayName = (weekday: number) => textIn('weekOptions', weekdayKeys[weekday] ?? '')

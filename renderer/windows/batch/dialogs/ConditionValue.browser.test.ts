@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import ConditionValue from './ConditionValue.vue'
 
-/** Where the dialog has its first condition, which is the middle of the window. */
+/** The position of the first condition in the dialog, in the middle of the window. */
 const place = { style: 'position: absolute; top: 233px; left: 109px; width: 407px' }
 
 async function showPeriod(listeners: object = {}) {
@@ -25,12 +25,12 @@ test('the calendar leaves its field in sight, which shows the end that is being 
   await expect
     .poll(() => boxOf('.condition-times .ant-picker-panel-container'))
     .toSatisfy((calendar: DOMRect) => calendar.top >= 0 && calendar.bottom <= field.top)
-  // The line glides there.
+  // The line below the active field moves there with a transition.
   await expect.poll(() => boxOf('.ant-picker-active-bar').left).toBeGreaterThan(field.left + field.width / 3)
 })
 
-// One field, by keys: in a test build the kit's calendar takes every click and every change of field for
-// one outside it, and gives up.
+// This test uses only one field and the keyboard. In a test build, the calendar of Ant Design Vue mistakes
+// each click, and each change to the other field, for a click outside the calendar, and closes.
 test('a period is stored as two times in the form that the engine reads', async () => {
   const store = vi.fn()
   await showPeriod({ 'onUpdate:modelValue': store })

@@ -2,7 +2,7 @@ import type { BatchTarget, ColumnFilterCondition, RuleParameter } from '@common/
 import { defineModal } from '@/ui'
 import type { RuleWithDialog } from '../column-rules'
 
-// None of them changes what it is given.
+// The following dialogs resolve to a new value. They don't change the objects that are passed to them.
 
 export const columnNameDialog = defineModal<{ title: string }, string>(() => import('./ColumnNameDialog.vue'))
 

@@ -1,4 +1,7 @@
-/** By group: the key of each label, and what the engine calls the operator. */
+/**
+ * The operators for filter conditions, in groups. Each key is the translation key of a label, and each value
+ * is the engine's name for the operator.
+ */
 export const batchFilterOperators = {
   math: { equal: '==', notEqual: '!=', lessEqual: '<=', greaterEqual: '>=', less: '<', greater: '>' },
   string: {

@@ -1,4 +1,7 @@
-/** The key of each label, and the strftime pattern that the engine writes times in. */
+/**
+ * The formats into which the engine can convert times. Each key is the translation key of a label, and each
+ * value is a `strftime` pattern.
+ */
 export const batchTimeFormats = {
   original: '',
   ymd_hms: '%Y-%m-%d %H:%M:%S',

@@ -37,31 +37,44 @@ const countDownDialog = defineModal<{ taskId: string; taskName: string; seconds:
 
 const shownAlerts = new Set<string>()
 
-/** The editors show the log themselves. */
+/**
+ * Returns whether the editor for robots or smart components is open. Both display the log of a run
+ * themselves.
+ */
 const isEditorOpen = () => [EDITORPAGE, SMARTCOMPONENT].some((name) => name === currentRoute().name)
 
-/** The log window loads no settings of its own, so its address tells it the keys that stop the run. */
+/**
+ * Returns the shortcut that stops a run, as a query parameter for the log window. The log window doesn't load
+ * the user's settings itself.
+ */
 function stopShortcut(): { stopRunText?: string } {
   const { stopRun } = effectiveShortcuts(useUserSetting().userSetting.shortcutConfig)
-  // While no shortcut is set, the text is the prompt of its field in the settings.
+  // If no shortcut is set, `text` contains the placeholder of the input field in the settings.
   return combinationOf(stopRun) ? { stopRunText: stopRun.text } : {}
 }
 
 type Query = Record<string, string>
 
-/** Without a connected run, no answer would reach anybody. */
-const unlessHeard = (mark: Query) => (params: Query) =>
-  useRunningStore().adoptQuestion(JSON.parse(params.reply || '{}')) ? {} : mark
+/**
+ * Returns a function that assigns the question in a new window to a connected run. If no run is connected,
+ * nobody can receive the user's answer. The function then returns the given query parameters, which inform
+ * the window about this.
+ */
+const ifNoRunIsConnected = (extraParams: Query) => (params: Query) =>
+  useRunningStore().adoptQuestion(JSON.parse(params.reply || '{}')) ? {} : extraParams
 
-/** What the engine leaves out of a window's query. */
-const additions: Record<string, (params: Query) => Query> = {
+/**
+ * Functions that return additional query parameters for a window, by the name of the window. The engine
+ * doesn't send these parameters.
+ */
+const extraParamsOf: Record<string, (params: Query) => Query> = {
   [WINDOW_NAME.LOGWIN]: stopShortcut,
-  [WINDOW_NAME.USERFORM]: unlessHeard({ unheard: '1' }),
-  [WINDOW_NAME.MULTICHAT]: unlessHeard({ is_save: '0' }),
+  [WINDOW_NAME.USERFORM]: ifNoRunIsConnected({ unheard: '1' }),
+  [WINDOW_NAME.MULTICHAT]: ifNoRunIsConnected({ is_save: '0' }),
 }
 
-/** Only what the user has started here takes the keyboard. */
-const manners = () => (useRunningStore().running === 'free' ? UNASKED : {})
+/** If the user hasn't started a run, the new window opens unprompted and must not take the keyboard focus. */
+const getFocusParams = () => (useRunningStore().running === 'free' ? UNASKED : {})
 
 function openWindow({
   name = '',
@@ -72,7 +85,7 @@ function openWindow({
   height,
 }: SchedulerEvents['sub_window']): void {
   void windowManager.createWindow({
-    url: pageAddress(name, { ...params, ...additions[name]?.(params), ...manners() }),
+    url: pageAddress(name, { ...params, ...extraParamsOf[name]?.(params), ...getFocusParams() }),
     title: 'quorvix-window',
     label: name,
     alwaysOnTop: top === 'true',
@@ -86,8 +99,8 @@ function openWindow({
   })
 }
 
-/** One that takes the place of another that broke down may listen on another port. */
-function followNewEngine(port: number): void {
+/** Called when a new engine has started, for instance after a crash. The new engine may use another port. */
+function connectToNewEngine(port: number): void {
   storage.set('route_port', port)
   http_default.init()
   setAuthBaseUrl(getApiBaseUrl())
@@ -97,10 +110,17 @@ function followNewEngine(port: number): void {
   eventBus_default.$emit('engineReplaced')
 }
 
-/** It has put this window aside itself. */
-const isPickerAtWork = () => isPickerAsked() || hasStandIn()
+/**
+ * Returns whether the user is picking an element or scraping data. This window must then stay minimised or
+ * hidden.
+ */
+const isUserPicking = () => isPickerAsked() || hasStandIn()
 
-/** The editor has shown the end of the last run. Its log comes soon after, when the user may have left, or never. */
+/**
+ * True if the editor has displayed the log of the last run. The event `log_report` then doesn't have to open
+ * the log again, even if the user has left the editor before the event. The event may also be missing, so the
+ * value is reset after ten seconds.
+ */
 const isLastLogSeen = refAutoReset(false, 10_000)
 
 export function watchRuns(): void {
@@ -111,12 +131,13 @@ export function watchRuns(): void {
   )
 }
 
-const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) => void } = {
+const eventHandlers: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) => void } = {
   async sync_cancel({ route_port }) {
-    // One that is running a robot, maybe by itself, has not started anew, and merely tells its port again.
+    // The engine may report its port again without having restarted. If the port is the same and a robot is
+    // running, the engine hasn't restarted.
     const isBusy = () => isRobotRunning(quiet).catch(() => false)
     if (Number(route_port) === servicePort() && (await isBusy())) return
-    followNewEngine(route_port)
+    connectToNewEngine(route_port)
   },
   tip(tip) {
     if (typeof tip === 'string') return void message.info(tip)
@@ -133,7 +154,7 @@ const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) =
     const running = useRunningStore()
     if (!(await running.checkEnd())) return
     running.closeCreatedWindows()
-    if (isAttended() && !isPickerAtWork()) comeBack()
+    if (isAttended() && !isUserPicking()) comeBack()
   },
   log_report({ log_path, data_table_path }) {
     const isSeen = isLastLogSeen.value || isEditorOpen()
@@ -148,7 +169,7 @@ const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) =
   },
   alert({ type, msg }) {
     if (type !== 'normal' || shownAlerts.has(msg)) return
-    // The masks of many would make the page black.
+    // Only the first alert gets a mask. The masks of several alerts would add up and make the page black.
     const mask = shownAlerts.size === 0
     shownAlerts.add(msg)
     GlobalModal.warning({
@@ -171,11 +192,11 @@ const reactions: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) =
   },
 }
 
-function react<Type extends SchedulerEventType>(type: Type, msg: SchedulerEvents[Type]): void {
-  if (Object.hasOwn(reactions, type)) reactions[type]?.(msg)
+function handleEvent<Type extends SchedulerEventType>(type: Type, msg: SchedulerEvents[Type]): void {
+  if (Object.hasOwn(eventHandlers, type)) eventHandlers[type]?.(msg)
 }
 
 export function onEngineEvent({ type, msg }: SchedulerEvent): void {
   const lacksMessage = (msg === undefined || msg === null) && type !== 'executor_end'
-  if (!lacksMessage) react(type, msg)
+  if (!lacksMessage) handleEvent(type, msg)
 }

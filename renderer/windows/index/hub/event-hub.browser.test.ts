@@ -157,7 +157,7 @@ test.each([
   push(command, {})
   await expect.element(page.getByText('Not now')).toBeVisible()
   expect([trayChanges(), useAppModeStore().appMode]).toEqual([[], 'scheduling'])
-  // There the reason can be read.
+  // The main window is shown, so that the user can read the error message.
   expect(moves).toEqual(['show'])
 
   answers[path] = null
@@ -186,7 +186,7 @@ test('an engine that starts anew is followed, and learns who is there, also when
   expect(asked).toEqual([start, notify, notify, start])
   expect(trayChanges()).toHaveLength(3)
 
-  // The page is on its way to the sign-in, after which the mode goes on.
+  // The session has expired, so the sign-in page opens. Scheduling mode continues after the next sign-in.
   answers[start] = new Refusal('Session ended', '401')
   navigation.addEventListener('navigate', (event) => event.preventDefault(), { once: true })
   emit('sync_cancel', { route_port: 4711 })
@@ -252,7 +252,7 @@ test.each([
 
     status.running = false
     await expect.poll(() => moves.slice(0, 3), { timeout: 3000 }).toEqual(closings)
-    // Its last frame would have had time to come.
+    // The run only ends after some seconds, because its last events may arrive late.
     await expect.poll(() => running.running, { timeout: 7000 }).toBe('free')
     vi.unstubAllGlobals()
   },
@@ -433,7 +433,7 @@ test("a run's log leaves the keyboard to whoever types, until they turn to it", 
   async function endRun(): Promise<void> {
     emit('log_report', { log_path: 'scheduled.log' })
     await expect.element(line).toBeVisible()
-    // The kit gives the focus to what has faded in.
+    // Ant Design Vue moves the focus to a dialog when its opening animation has ended. So wait for that.
     await expect.poll(() => document.querySelector('.ant-modal[class*="-enter"]')).toBeNull()
   }
   async function closeLog(): Promise<void> {

@@ -5,7 +5,10 @@ import { attempt } from 'es-toolkit'
 import { onEngineEvent, watchRuns } from './engine-events'
 import { onWindowMessage } from './window-messages'
 
-/** Turns all that the shell pushes to the main window into actions of its page. */
+/**
+ * Handles everything that the shell sends to the main window: events of the engine, messages of other
+ * windows, commands of the tray menu and the progress of updates.
+ */
 export function useEventHub(): void {
   const appConfig = useAppConfigStore()
 

@@ -18,8 +18,11 @@ const senders: readonly string[] = [
   'logwin',
 ] satisfies WindowMessage['from'][]
 
-/** The shell lets a window speak under its own name alone. Others are heard by the screens that wait for them. */
-const isForHub = (sent: W2WMessage): sent is WindowMessage => senders.includes(sent.from)
+/**
+ * Returns whether this file handles a message. Messages of other windows are handled by the screens that
+ * expect them. `from` can be trusted, because the shell only lets a window use its own name.
+ */
+const isForHub = (received: W2WMessage): received is WindowMessage => senders.includes(received.from)
 
 async function insertDraft(payload: unknown): Promise<void> {
   try {
@@ -31,34 +34,35 @@ async function insertDraft(payload: unknown): Promise<void> {
   }
 }
 
-export function onWindowMessage(sent: W2WMessage): void {
-  // Not its data, which may be a password typed into a form.
-  console.log('w2w: ', { from: sent.from, target: sent.target, type: sent.type })
-  if (!isForHub(sent)) return
-  switch (sent.from) {
+export function onWindowMessage(received: W2WMessage): void {
+  // Don't log `data`. It may contain a password that the user has entered in a form.
+  console.log('w2w: ', { from: received.from, target: received.target, type: received.type })
+  if (!isForHub(received)) return
+  switch (received.from) {
     case 'batch':
-      if (sent.type === 'save' && sent.data.noEmit !== 'true') {
-        eventBus_default.$emit('batch-done', { data: sent.data.elementId, value: sent.data.name })
+      if (received.type === 'save' && received.data.noEmit !== 'true') {
+        eventBus_default.$emit('batch-done', { data: received.data.elementId, value: received.data.name })
       }
       eventBus_default.$emit('batch-close')
       eventBus_default.$emit('get-elements')
       return void windowManager.showWindow()
     case 'record':
-      if (sent.type === 'save' && !eventBus_default.$emit('record-save', sent.data)) {
-        // The editor has gone meanwhile, as when the session ran out.
+      if (received.type === 'save' && !eventBus_default.$emit('record-save', received.data)) {
+        // No editor has handled the event. The editor was closed in the meantime, for instance because the
+        // session has expired.
         showRecorderAgain()
         void message.warning(t('record.openRobotFirst'))
       }
-      if (sent.type !== 'close') return
+      if (received.type !== 'close') return
       closeRecorder()
       return void windowManager.showWindow()
     case 'userform':
-      if (sent.type === 'userFormSave') useRunningStore().sendReplyMessage(sent.data)
+      if (received.type === 'userFormSave') useRunningStore().sendReplyMessage(received.data)
       return
     case 'logwin':
-      return useRunningStore().noteStop(sent.data)
+      return useRunningStore().noteStop(received.data)
     case 'multichat':
-      if (sent.type === 'chatContentSave') useRunningStore().sendReplyMessage(sent.data)
-      if (sent.type === 'aiDraftInsert') void insertDraft(sent.data)
+      if (received.type === 'chatContentSave') useRunningStore().sendReplyMessage(received.data)
+      if (received.type === 'aiDraftInsert') void insertDraft(received.data)
   }
 }

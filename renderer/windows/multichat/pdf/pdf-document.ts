@@ -3,7 +3,10 @@ import workerAddress from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?url'
 
 GlobalWorkerOptions.workerSrc ||= workerAddress
 
-/** Without its character maps, a Chinese PDF that embeds no font has no text; scans need the decoders. */
+/**
+ * The addresses of the PDF library's data files. Without the character maps, Chinese files without embedded
+ * fonts would have no text. The decoders are needed for scanned pages.
+ */
 const dataAddresses = import.meta.glob<string>(
   '../../../../node_modules/pdfjs-dist/{cmaps/*.bcmap,standard_fonts/*.pfb,wasm/*.wasm}',
   { query: '?url&no-inline', import: 'default', eager: true, exhaustive: true },
@@ -17,7 +20,7 @@ class BundledData {
   }
 }
 
-/** The worker takes the bytes away, so it gets a copy. */
+/** Opens a PDF file. The library's worker takes over the memory of the bytes, so it gets a copy. */
 export const openPdf = (bytes: Uint8Array) =>
   getDocument({ data: bytes.slice(), isEvalSupported: false, BinaryDataFactory: BundledData })
 
