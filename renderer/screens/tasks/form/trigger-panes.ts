@@ -128,21 +128,17 @@ function mailSettings({ custom_mail_server, custom_mail_port, ...mail }: MailTri
   return { ...mail, mail_flag, ...(mail_flag === 'advance' && { custom_mail_server, custom_mail_port }) }
 }
 
-/** Returns the settings to save for this kind of trigger, or undefined if it has no settings in the form. */
-function settingsOf(taskType: TaskType, panes: TriggerPanes): TriggerSettings | undefined {
-  const { schedule, file, mail, hotkey } = panes
-  switch (taskType) {
-    case 'schedule':
-      return { ...scheduleOf(schedule), ...(schedule.end_time_checked && { end_time: schedule.end_time }) }
-    case 'file':
-      return { ...file, files_or_type: fileTypesOf(file) }
-    case 'mail':
-      return mailSettings(mail)
-    case 'hotKey':
-      return { shortcuts: uniq(compact([...hotkey.shortcuts, hotkey.key])) } satisfies Required<HotkeyTrigger>
-    default:
-      return undefined
-  }
+/** For each kind of trigger, a function that creates the settings to save. */
+const settingsToSave: Record<TaskType, (panes: TriggerPanes) => TriggerSettings | undefined> = {
+  manual: () => undefined,
+  schedule: ({ schedule }) => ({
+    ...scheduleOf(schedule),
+    ...(schedule.end_time_checked && { end_time: schedule.end_time }),
+  }),
+  file: ({ file }) => ({ ...file, files_or_type: fileTypesOf(file) }),
+  mail: ({ mail }) => mailSettings(mail),
+  hotKey: ({ hotkey }) =>
+    ({ shortcuts: uniq(compact([...hotkey.shortcuts, hotkey.key])) }) satisfies Required<HotkeyTrigger>,
 }
 
 /**
@@ -153,7 +149,8 @@ export function taskJsonOf(
   { taskType, ...panes }: TriggerPanes & Pick<TriggerTask, 'taskType'>,
   stored?: StoredTask | null,
 ): string {
-  const settings = settingsOf(taskType, panes)
+  // A newer console may have stored a kind of trigger that this client doesn't know.
+  const settings = settingsToSave[taskType]?.(panes)
   if (stored?.taskType !== taskType) return JSON.stringify(settings ?? {})
   if (!settings) return stored.taskJson || '{}'
   const formFields = Object.values(emptyPanes()).flatMap((pane) => Object.keys(pane))

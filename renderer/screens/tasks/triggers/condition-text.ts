@@ -41,28 +41,20 @@ function scheduleText(settings: TriggerSettings): string {
   }
 }
 
-function textOf(type: TaskType, settings: TriggerSettings): string {
-  const { directory, shortcuts, interval_time } = settings
-  switch (type) {
-    case 'schedule':
-      return scheduleText(settings)
-    case 'manual':
-      return t('taskCondition.manual')
-    case 'file':
-      return t('taskCondition.file', { directory })
-    case 'hotKey':
-      return t('taskCondition.hotKey', { shortcuts: requireList(shortcuts).join(' + ') })
-    case 'mail':
-      return t('taskCondition.mail', { interval_time })
-    default:
-      return t('taskCondition.unknown')
-  }
+/** For each kind of trigger, a function that describes its settings. */
+const descriptions: Record<TaskType, (settings: TriggerSettings) => string> = {
+  schedule: scheduleText,
+  manual: () => t('taskCondition.manual'),
+  file: ({ directory }) => t('taskCondition.file', { directory }),
+  hotKey: ({ shortcuts }) => t('taskCondition.hotKey', { shortcuts: requireList(shortcuts).join(' + ') }),
+  mail: ({ interval_time }) => t('taskCondition.mail', { interval_time }),
 }
 
 /** Describes in one line when a task starts. Returns an empty string if the settings can't be read. */
 export function conditionInfoRender(type: TaskType, taskJson: string): string {
   try {
-    return textOf(type, triggerSettingsIn(taskJson))
+    const settings = triggerSettingsIn(taskJson)
+    return descriptions[type]?.(settings) ?? t('taskCondition.unknown')
   } catch (error) {
     // Log only the name of the error. Its message quotes the settings, which may contain the authorization
     // code of a mailbox.
