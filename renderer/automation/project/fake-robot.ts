@@ -16,7 +16,7 @@ import { useProcessStore } from './document/process-store'
 
 export type Fields = Record<string, string>
 
-const catalogue: AtomDefinition[] = [
+const atomDefinitions: AtomDefinition[] = [
   ...[...blockMarkers.keys()].map((key) => ({ key, version: 1, title: key })),
   {
     key: 'Script.process',
@@ -41,19 +41,23 @@ const catalogue: AtomDefinition[] = [
   },
 ]
 
-/** A marker by its short name, such as "If", or the key of any atom. */
+/**
+ * Creates a node for tests. `name` is the key of an atom, or the short name of a marker, such as "If" for
+ * `Code.If`.
+ */
 export function nodeOf(name = 'Common.print', text: FormValue = ''): SavedNode {
   const key = name.includes('.') ? name : `Code.${name}`
   return { key, version: 1, id: newNodeId(key), alias: name, inputList: [{ key: 'text', value: text }] }
 }
 
 /**
- * For tests: opens a robot on a service that holds these entries. "main" is the main process, and one whose id
- * begins with "py" a module. `answers` can be changed at any time.
+ * Opens a robot for tests. `content` contains the stored processes and modules by id: "main" is the main
+ * process, and ids of modules begin with "py". `additionalAnswers` contains more responses of the fake
+ * service, by path. The test can change the returned `answers` at any time.
  */
 export async function openFakeRobot(
   content: Record<string, SavedNode[] | string>,
-  special: Record<string, unknown> = {},
+  additionalAnswers: Record<string, unknown> = {},
 ) {
   const stored = new Map(
     Object.entries(content).map(([id, held]) => [id, typeof held === 'string' ? held : JSON.stringify(held)]),
@@ -73,12 +77,12 @@ export async function openFakeRobot(
     '/api/robot/atom-new/tree': '{}',
     '/scheduler/window/auto_start/check': { autostart: false },
     '/api/robot/atom-new/list': ({ keys }: { keys: string[] }) =>
-      catalogue
+      atomDefinitions
         .filter(({ key }) => keys.includes(key))
         .map((atom) => ({ atomContent: JSON.stringify(atom) })),
   }
   const usual = { ...answers }
-  const asked = fakeService(Object.assign(answers, special))
+  const asked = fakeService(Object.assign(answers, additionalAnswers))
 
   const toasts: unknown[] = []
   for (const kind of ['success', 'warning', 'error'] as const) {
@@ -89,7 +93,8 @@ export async function openFakeRobot(
   localStorage.removeItem('process_open_keys')
   const pinia = setActivePinia(createPinia())
   onTestFinished(() => {
-    // What is still mounted would draw the closed robot, with stores that are gone by then.
+    // Unmount all components before the robot is closed. Otherwise they would be rendered again without their
+    // stores.
     cleanup()
     closeProject()
     disposePinia(pinia)
@@ -98,9 +103,10 @@ export async function openFakeRobot(
   })
   keepFor(workOwner)
   const process = useProcessStore()
-  const shown = () => vi.waitUntil(() => !process.activeProcess?.isLoading, { interval: 5, timeout: 20_000 })
+  const untilLoaded = () =>
+    vi.waitUntil(() => !process.activeProcess?.isLoading, { interval: 5, timeout: 20_000 })
   await openProject({ id: 'robot', name: 'Robot', version: 0 })
-  await shown()
+  await untilLoaded()
 
   return {
     process,
@@ -113,7 +119,7 @@ export async function openFakeRobot(
     storedNodes: (id = 'main'): SavedNode[] => JSON.parse(stored.get(id) ?? ''),
     async show(id: string) {
       process.openProcess(id)
-      await shown()
+      await untilLoaded()
     },
   }
 }

@@ -6,7 +6,7 @@ import { flattenAtoms } from '@/automation/flow/atom-tree'
 import { loadable } from './loadable'
 import { useProcessStore } from './process-store'
 
-/** What the palette offers, and what all atoms have in common. */
+/** The atoms that the palette of the editor offers, and the data that all atoms have in common. */
 export const useAtomMetaStore = defineStore('atomMeta', () => {
   const process = useProcessStore()
 
@@ -23,7 +23,10 @@ export const useAtomMetaStore = defineStore('atomMeta', () => {
     Object.values(globalVarTypeList.value).filter(({ channel }) => channel.split(',').includes('global')),
   )
 
-  /** The next robot may be opened in another language, or by another user. */
+  /**
+   * Discards all data when a robot is closed. The next robot may be opened in another language or by another
+   * user.
+   */
   const reset = () => [atomMeta, favorite, componentTree].forEach((source) => source.reset())
 
   return {

@@ -26,7 +26,10 @@ function letTimePass(): void {
   vi.setSystemTime(now + 600_000)
 }
 
-/** A robot that stands open here, and what is stored from another computer. */
+/**
+ * Opens a robot. The returned function `storeElsewhere` changes the stored version of a process or module, as
+ * if the robot was edited on another computer.
+ */
 async function openTwice(special?: Record<string, unknown>) {
   const robot = await openFakeRobot(
     { main: [nodeOf('Common.print', 'ours')], sub: [nodeOf('Common.print', 'ours')], py: 'ours' },
@@ -74,7 +77,7 @@ test('whoever comes back sees what is stored by then', async () => {
   const { storeElsewhere, flow, show, answers, usual, count } = await openTwice()
   for (const id of ['main', 'py']) storeElsewhere(id)
   letTimePass()
-  // A computer that wakes up has no network yet.
+  // When a computer wakes up, the network isn't available immediately.
   answers[LIST] = new Error('gone')
   const press = () => dispatchEvent(new KeyboardEvent('keydown'))
   await expect.poll(() => (press(), count(LIST))).toBeGreaterThan(2)
@@ -101,7 +104,10 @@ test('without an answer about what is stored, a save has to wait, and a run only
   expect(await isAsShown()).toBe(true)
 })
 
-/** Refuses what the first fields name, once or for good. */
+/**
+ * Returns a fake response that rejects the requests for which `isMeant` returns true. If `times` is given,
+ * only the first ones are rejected.
+ */
 const refusing = (
   usual: unknown,
   isMeant: (fields: Fields) => boolean,
@@ -210,7 +216,7 @@ test('what was read after a refusal is shown before anything is written over it'
   await show('sub')
   flow.setFormItemValue('text', 'typed', flow.activeId!)
   expect(await isStored()).toBe(false)
-  // What has to reach every process reads this one, and fails with the other.
+  // `sub` can be read again, but `catchUp` still fails because of `main`.
   answers[LOAD] = refusing(usual[LOAD], ({ processId }) => processId === 'main', refusal)
   await expect(saving.catchUp()).rejects.toThrow()
   expect([await isStored(), stored.get('sub')]).toEqual([false, theirs])

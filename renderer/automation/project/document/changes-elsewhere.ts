@@ -10,61 +10,69 @@ import { useProjectDocStore } from './project-doc-store'
 import type { Content } from './stored-content'
 
 const TOAST_SECONDS = 10
-/** Where the shown process or module is written. */
-const FIELDS = '.atom-form, .code-editor'
+/** CSS selectors of the elements in which the user edits the active process or module. */
+const EDITOR_SELECTORS = '.atom-form, .code-editor'
 
-/** What stood here is one undo step away. */
-export function showNewer(id: string, newer: Content): void {
+/**
+ * Replaces the open content of a process or module by a newer version from another computer, and informs the
+ * user. Undo restores the previous content.
+ */
+export function showNewer(id: string, newerContent: Content): void {
   const process = useProcessStore()
-  if (typeof newer === 'string') useModuleStore().setCodeText(id, newer)
-  else useProjectDocStore().perform(id, newer)
+  if (typeof newerContent === 'string') useModuleStore().setCodeText(id, newerContent)
+  else useProjectDocStore().perform(id, newerContent)
   void message.warning(
     t('unsaved.changedElsewhere', { name: processTitle(process.findItem(id)?.name ?? '') }),
     TOAST_SECONDS,
   )
-  // More letters would mix with what has come.
+  // Remove the focus from the text field, so that the user doesn't continue typing in the newer text by
+  // mistake.
   const { activeElement } = document
-  const isTypedIn = id === process.activeProcessId && activeElement?.closest(FIELDS)
-  if (isTypedIn && activeElement instanceof HTMLElement) activeElement.blur()
+  const isUserTyping = id === process.activeProcessId && activeElement?.closest(EDITOR_SELECTORS)
+  if (isUserTyping && activeElement instanceof HTMLElement) activeElement.blur()
 }
 
-/** Reads which processes and modules there are. Answers how to take over what was added, renamed or deleted. */
+/**
+ * Reads the stored list of processes and modules. `isStored` returns whether a process or module still
+ * exists. `show` applies additions, new names and deletions from another computer to the open robot.
+ */
 export async function readProcessList(): Promise<{ isStored(id: string): boolean; show(): string[] }> {
   const process = useProcessStore()
-  const before = process.processList
-  const answer = await readIfAny(() => getProcessModuleList({ robotId: process.project.id }, quiet))
-  const entries = answer ?? []
-  // There is always a main process.
+  const formerList = process.processList
+  const response = await readIfAny(() => getProcessModuleList({ robotId: process.project.id }, quiet))
+  const entries = response ?? []
+  // Every robot has a main process, so an empty list can't be correct.
   if (entries.length === 0) throw unanswered()
   const isStored = (id: string) => entries.some(({ resourceId }) => resourceId === id)
 
-  /** Answers the ids of what no longer exists. */
+  /** Updates the list of the open robot. Returns the ids of the deleted processes and modules. */
   function show(): string[] {
-    const gone = before.filter(
+    const deletedItems = formerList.filter(
       ({ resourceId, isGone }) => !isGone && !isStored(resourceId) && process.findItem(resourceId),
     )
-    gone.forEach(showDeletion)
+    deletedItems.forEach(closeDeletedItem)
     for (const entry of entries) {
       const { resourceId, name, resourceCategory } = entry
-      const former = before.find((item) => item.resourceId === resourceId)
-      // What was renamed or deleted here meanwhile is newer than the list.
+      const former = formerList.find((item) => item.resourceId === resourceId)
+      // If the user has renamed or deleted a process during the request, ignore the older data in the
+      // response.
       if (process.findItem(resourceId)?.name !== former?.name) continue
       if (!former) {
         process.addItem(entry, false)
         if (resourceCategory === 'process') void useLoadingStore().loadEntry(resourceId)
       } else if (former.name !== name) process.updateItem(resourceId, { name })
     }
-    return gone.map(({ resourceId }) => resourceId)
+    return deletedItems.map(({ resourceId }) => resourceId)
   }
 
   return { isStored, show }
 }
 
-function showDeletion({ resourceId, name }: ProcessItem): void {
+function closeDeletedItem({ resourceId, name }: ProcessItem): void {
   const process = useProcessStore()
   void message.warning(t('flowModel.deletedElsewhere', { name }), TOAST_SECONDS)
   if (process.findItem(resourceId)?.isSaveing) {
-    // What was unsaved in it stays in sight, to be copied from there.
+    // Keep the deleted process open, so that the user can still copy the unsaved changes.
     return process.updateItem(resourceId, { isSaveing: false, isGone: true })
   }
   process.removeItem(resourceId)

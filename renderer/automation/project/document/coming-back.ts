@@ -3,42 +3,52 @@ import { throttle } from 'es-toolkit'
 import { shared } from '@/foundation/helpers/promises'
 import { ignoreTold } from '@/foundation/page/failures'
 
-/** Whoever was away for so long may have worked on the robot at another computer. */
+/**
+ * If the user was inactive for longer than this, the robot may have been changed on another computer in the
+ * meantime.
+ */
 const ABSENCE_MS = 5 * 60_000
-const signs: (keyof WindowEventMap)[] = ['keydown', 'pointerdown', 'pointermove', 'wheel']
+const activityEvents: (keyof WindowEventMap)[] = ['keydown', 'pointerdown', 'pointermove', 'wheel']
 
 /**
- * Looks at what is stored when the user comes back: at the first sign of it, or for the first action that counts on
- * it. A look that has failed is repeated.
+ * Checks whether the robot was changed on another computer when the user returns after a break. The check
+ * starts with the first mouse or keyboard event, or when an action needs the newest version. A failed check
+ * is repeated.
  */
-export function useComingBack<Found>(look: () => Promise<Found[]>) {
-  let activeAt = Date.now()
+export function useComingBack<Change>(checkForChanges: () => Promise<Change[]>) {
+  let lastActivityAt = Date.now()
 
-  // The clock can be set back.
-  const wasAway = () => Math.abs(Date.now() - activeAt) > ABSENCE_MS
+  // The difference is negative if the system clock was set back.
+  const wasAway = () => Math.abs(Date.now() - lastActivityAt) > ABSENCE_MS
 
-  const lookOnce = shared(async () => {
-    const found = await look()
-    activeAt = Date.now()
-    return found
+  const checkOnce = shared(async () => {
+    const changes = await checkForChanges()
+    lastActivityAt = Date.now()
+    return changes
   })
 
-  /** Finds nothing for somebody who has been here all the time, also while a look at another robot goes on. */
-  const findNewer = async (): Promise<Found[]> => (wasAway() ? lookOnce() : [])
+  /**
+   * Returns the changes that were made on another computer while the user was away. If the user wasn't away,
+   * the list is empty, even if a check of the previous robot is still in progress.
+   */
+  const findNewer = async (): Promise<Change[]> => (wasAway() ? checkOnce() : [])
 
-  function noteActivity(): void {
+  function handleActivity(): void {
     if (wasAway()) findNewer().catch(ignoreTold)
-    else activeAt = Date.now()
+    else lastActivityAt = Date.now()
   }
 
   function listen(): void {
-    activeAt = Date.now()
-    const listener = throttle(noteActivity, 1000, { edges: ['leading'] })
-    useEventListener(window, signs, listener, { capture: true, passive: true })
+    lastActivityAt = Date.now()
+    const listener = throttle(handleActivity, 1000, { edges: ['leading'] })
+    useEventListener(window, activityEvents, listener, { capture: true, passive: true })
   }
 
-  /** For a sign that something has changed elsewhere in spite of the user's presence. */
-  const lookAgain = () => void (activeAt = 0)
+  /**
+   * Makes the next call of `findNewer` check the robot, even if the user wasn't away. Needed if a failed save
+   * suggests that the robot was changed on another computer.
+   */
+  const lookAgain = () => void (lastActivityAt = 0)
 
   return { wasAway, findNewer, lookAgain, listen }
 }

@@ -6,7 +6,7 @@ import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
 
-/** Brings the nodes of a component, in every process, to one of its versions. */
+/** Changes all nodes that use a component to the given version of this component, in every process. */
 export async function updateComponentNodes(componentId: string, version: number): Promise<void> {
   const definitions = useDefinitionStore()
   const isStillOpen = useProcessStore().stillOpen()
@@ -15,7 +15,7 @@ export async function updateComponentNodes(componentId: string, version: number)
   if (!isStillOpen()) return
 
   const definition = definitions.definitionOf({ key, version })
-  // The request for the definition has told why.
+  // The failed request for the definition has already shown an error message.
   if (definition?.version !== version) throw new ToldError(`Version ${version} of ${key} could not be loaded`)
   useProjectDocStore().updateNodes((node) => (node.key === key ? inComponentVersion(node, definition) : node))
 }

@@ -11,59 +11,65 @@ import { useLoadingStore } from './loading-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 
-/** Tells the service which components the open robot uses, however they came and went: undo counts too. */
+/**
+ * Reports to the service which components the open robot uses. Every edit counts, including undo and redo.
+ */
 export const useComponentUseStore = defineStore('componentUse', () => {
   const process = useProcessStore()
   const doc = useProjectDocStore()
   const loading = useLoadingStore()
 
-  const recorded = new Set<string>()
-  let lastTried = diffIds<string>([], [])
-  let lastReport = Promise.resolve()
-  /** Of each component, among the nodes that are loaded. */
+  const reportedIds = new Set<string>()
+  let lastDifference = diffIds<string>([], [])
+  let lastRequest = Promise.resolve()
+  /** The oldest version of each component in the loaded processes, by component id. */
   const oldestVersions = shallowRef(new Map<string, number>())
 
   const nodesIn = (processId: string) =>
     doc.getProcessNodes(processId).filter(({ key }) => isComponentAtomKey(key))
-  const componentsIn = (processId: string) => nodesIn(processId).map(({ key }) => componentIdOfKey(key))
+  const componentIdsIn = (processId: string) => nodesIn(processId).map(({ key }) => componentIdOfKey(key))
 
-  const difference = () =>
+  const findDifference = () =>
     diffIds(
-      [...recorded],
-      [...new Set(process.processList.flatMap(({ resourceId }) => componentsIn(resourceId)))],
+      [...reportedIds],
+      [...new Set(process.processList.flatMap(({ resourceId }) => componentIdsIn(resourceId)))],
     )
 
-  async function report(isStillOpen: () => boolean): Promise<void> {
-    lastTried = difference()
-    if (!isStillOpen() || Object.values(lastTried).every((ids) => ids.length === 0)) return
-    // What is known is reported also where one can't be fetched.
+  async function reportUsage(isStillOpen: () => boolean): Promise<void> {
+    lastDifference = findDifference()
+    if (!isStillOpen() || Object.values(lastDifference).every((ids) => ids.length === 0)) return
+    // If a process can't be loaded, report the components of the other processes nevertheless.
     await loading.loadAllProcesses().catch(ignoreTold)
     if (!isStillOpen()) return
 
     const robotId = process.project.id
-    const { addIds, deleteIds } = difference()
-    // A process that can't be read may still use them.
-    const isAllRead = process.processList.every(
+    const { addIds, deleteIds } = findDifference()
+    // A process that can't be read may still use a component. In this case, don't report any component as
+    // unused.
+    const areAllLoaded = process.processList.every(
       ({ resourceId, resourceCategory }) => resourceCategory === 'module' || doc.loadedNodesOf(resourceId),
     )
     for (const componentId of addIds) {
       await addComponentRobotUse({ robotId, componentId })
-      if (isStillOpen()) recorded.add(componentId)
+      if (isStillOpen()) reportedIds.add(componentId)
     }
-    for (const componentId of isAllRead ? deleteIds : []) {
+    for (const componentId of areAllLoaded ? deleteIds : []) {
       await deleteComponentRobotUse({ robotId, componentId })
-      if (isStillOpen()) recorded.delete(componentId)
+      if (isStillOpen()) reportedIds.delete(componentId)
     }
-    lastTried = difference()
+    lastDifference = findDifference()
   }
 
-  /** What fails has been shown. It keeps no flow from being saved, and is tried again by the next save. */
+  /**
+   * Reports the used components to the service. Never rejects, because a failed report must not prevent the
+   * robot from being saved. The next save sends the report again.
+   */
   function trackComponentUsage(): Promise<void> {
     const isStillOpen = process.stillOpen()
-    return (lastReport = lastReport.then(() => report(isStillOpen)).catch(reportFailure))
+    return (lastRequest = lastRequest.then(() => reportUsage(isStillOpen)).catch(reportFailure))
   }
 
-  function noteVersions(): void {
+  function updateOldestVersions(): void {
     const oldest = new Map<string, number>()
     for (const { key, version } of process.processList.flatMap(({ resourceId }) => nodesIn(resourceId))) {
       const id = componentIdOfKey(key)
@@ -72,7 +78,11 @@ export const useComponentUseStore = defineStore('componentUse', () => {
     if (!isEqual(oldest, oldestVersions.value)) oldestVersions.value = oldest
   }
 
-  /** Undo and paste bring back nodes that are older than the service thinks; they too can be updated. */
+  /**
+   * Returns the component with the version that the flows really use. After undo or paste, this version can
+   * be older than the one that the service knows. Then `isLatest` is 0, so that the user can update the
+   * component.
+   */
   function asInFlow<Component extends Pick<EditingComponent, 'componentId' | 'version' | 'isLatest'>>(
     component: Component,
   ): Component {
@@ -81,19 +91,20 @@ export const useComponentUseStore = defineStore('componentUse', () => {
   }
 
   function reset(): void {
-    recorded.clear()
+    reportedIds.clear()
     oldestVersions.value = new Map()
   }
 
   function listen(): void {
     onPageEvent('entry-loaded', (id) => {
-      for (const componentId of componentsIn(id)) recorded.add(componentId)
-      noteVersions()
+      for (const componentId of componentIdsIn(id)) reportedIds.add(componentId)
+      updateOldestVersions()
     })
     onPageEvent('entry-changed', () => {
-      noteVersions()
-      // A report that the service refuses isn't repeated with every key.
-      if (!isEqual(difference(), lastTried)) void trackComponentUsage()
+      updateOldestVersions()
+      // Send a report only if the used components have changed. Otherwise a rejected report would be repeated
+      // with every edit.
+      if (!isEqual(findDifference(), lastDifference)) void trackComponentUsage()
     })
   }
 

@@ -11,16 +11,19 @@ import { isMainProcess } from './process-store'
 
 export interface WantedAtom {
   key: string
-  /** Without one, whichever the service offers. */
+  /** The wanted version of the atom definition. If it is missing, the service's default version is loaded. */
   version?: string | number
 }
 
-/** With "get" it is the component as the robot uses it, otherwise as it is now. */
+/**
+ * Decides which version of a component is loaded if the caller doesn't specify one. `get` stands for the
+ * version that the robot uses, `add` and `update` for the newest version.
+ */
 export type ComponentContext = 'get' | 'add' | 'update'
 
 export async function loadComponentDefinition(
   robotId: string,
-  { key, version: wanted }: WantedAtom,
+  { key, version: wantedVersion }: WantedAtom,
   context: ComponentContext,
 ): Promise<AtomDefinition> {
   const componentId = componentIdOfKey(key)
@@ -28,7 +31,7 @@ export async function loadComponentDefinition(
     context === 'get' ? editComponentRobotUse({ componentId, robotId }) : componentInfo({ componentId }),
     getProcessModuleList({ robotId: componentId }),
   ])
-  const version = wanted || info.componentVersion || info.latestVersion || ''
+  const version = wantedVersion || info.componentVersion || info.latestVersion || ''
   const processId = processes.find(isMainProcess)?.resourceId
   const componentAttrs = await paramAll({
     robotId: componentId,
@@ -49,7 +52,7 @@ export async function loadSmartDefinition(
   })
   const versions = component?.detail?.versionList ?? []
   const entry = versions.find((candidate) => candidate.version === Number(version)) ?? versions[0]
-  // Its row shows that it is unknown.
+  // No error message is needed, because the row of the node shows that its atom is unknown.
   if (!entry) throw new ToldError(`未找到 key 为 '${key}' 的智能组件`)
   return { ...entry, key }
 }

@@ -18,9 +18,12 @@ import {
 } from './definition-requests'
 import { useProcessStore } from './process-store'
 
-const nameOf = ({ key, version }: WantedAtom) => (version ? `${key}***${version}` : key)
+const cacheKeyOf = ({ key, version }: WantedAtom) => (version ? `${key}***${version}` : key)
 
-/** Of components, each version has a definition of its own. Other atoms only have their newest one. */
+/**
+ * Returns whether each version of an atom has its own definition. This is only the case for components and
+ * smart components.
+ */
 const hasVersions = ({ key }: WantedAtom) => isComponentAtomKey(key) || isSmartComponentKey(key)
 
 /** The definitions of the atoms that the open robot uses. */
@@ -28,38 +31,44 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
   const process = useProcessStore()
   const meta = useAtomMetaStore()
 
-  /** Each under its key and version, and the last one of a key under the key alone. */
+  /**
+   * All loaded definitions. Each definition is stored under its key and version. The last one for each key is
+   * also stored under the key alone.
+   */
   const nodeAbility = shallowRef<ReadonlyMap<string, AtomDefinition>>(new Map())
   let editorNodes = new WeakMap<SavedNode, { definition?: AtomDefinition; node: FlowNode }>()
 
   const definitionOf = (atom: WantedAtom) =>
-    nodeAbility.value.get(nameOf(atom)) ?? nodeAbility.value.get(atom.key)
+    nodeAbility.value.get(cacheKeyOf(atom)) ?? nodeAbility.value.get(atom.key)
 
-  function remember(definitions: readonly AtomDefinition[]): void {
-    const known = new Map(nodeAbility.value)
+  function storeDefinitions(definitions: readonly AtomDefinition[]): void {
+    const allDefinitions = new Map(nodeAbility.value)
     for (const definition of definitions) {
-      known.set(nameOf(definition), definition).set(definition.key, definition)
+      allDefinitions.set(cacheKeyOf(definition), definition).set(definition.key, definition)
     }
-    nodeAbility.value = known
+    nodeAbility.value = allDefinitions
   }
 
-  /** A definition is of no use without the common parameters and the means to evaluate its expressions. */
-  async function take(answer: Promise<AtomDefinition[]>): Promise<void> {
+  /**
+   * Waits for requested definitions and stores them. Also waits for the parameters that all atoms have in
+   * common and for the interpreter of expressions, because nodes can't be displayed without them.
+   */
+  async function storeRequested(request: Promise<AtomDefinition[]>): Promise<void> {
     const isStillOpen = process.stillOpen()
-    const [definitions] = await Promise.all([answer, meta.atomMeta.ensure()])
+    const [definitions] = await Promise.all([request, meta.atomMeta.ensure()])
     if (hasDynamics([...meta.commonAdvancedParameter, ...definitions.flatMap(allParameters)])) {
       await loadExpressions()
     }
     if (!isStillOpen()) return
 
-    remember(
+    storeDefinitions(
       definitions.map(
-        (definition) => (definition.version && nodeAbility.value.get(nameOf(definition))) || definition,
+        (definition) => (definition.version && nodeAbility.value.get(cacheKeyOf(definition))) || definition,
       ),
     )
   }
 
-  async function fetchVersion(atom: WantedAtom, context: ComponentContext): Promise<AtomDefinition[]> {
+  async function loadVersion(atom: WantedAtom, context: ComponentContext): Promise<AtomDefinition[]> {
     const robotId = process.project.id
     const isSmart = isSmartComponentKey(atom.key)
     return [
@@ -68,8 +77,8 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
   }
 
   /**
-   * Fetches those that are missing, and rejects when the atoms' request fails. A component that can't be had,
-   * perhaps because it was deleted, only stays unknown.
+   * Loads all definitions that are still missing. Rejects if the request for ordinary atoms fails. If a
+   * component can't be loaded, for instance because it was deleted, its nodes are displayed as unknown atoms.
    */
   async function ensureDefinitions(
     atoms: readonly WantedAtom[],
@@ -78,28 +87,37 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     const [versioned, plain] = partition(atoms, hasVersions)
     const keys = uniq(plain.map(({ key }) => key)).filter((key) => !nodeAbility.value.has(key))
     await Promise.all([
-      keys.length > 0 && take(atomNewList(keys)),
-      ...uniqBy(versioned, nameOf)
-        .filter((atom) => !nodeAbility.value.has(nameOf(atom)))
-        .map((atom) => take(fetchVersion(atom, context)).catch(reportFailure)),
+      keys.length > 0 && storeRequested(atomNewList(keys)),
+      ...uniqBy(versioned, cacheKeyOf)
+        .filter((atom) => !nodeAbility.value.has(cacheKeyOf(atom)))
+        .map((atom) => storeRequested(loadVersion(atom, context)).catch(reportFailure)),
     ])
   }
 
-  /** Fetches the definition of one atom, or those of a whole group. */
+  /**
+   * Loads the definition of one atom if `single` is true. Otherwise loads the definitions of all atoms in the
+   * group `key`.
+   */
   const gainLastNodeAbility = (key: string, single = false) =>
-    single ? ensureDefinitions([{ key }]) : take(getListByParentKey(key))
+    single ? ensureDefinitions([{ key }]) : storeRequested(getListByParentKey(key))
 
-  /** The versions of a smart component can be edited, and keep their numbers. */
+  /**
+   * Replaces loaded definitions. This is needed after the user has edited a smart component, because its
+   * version number stays the same.
+   */
   function replaceDefinitions(definitions: readonly AtomDefinition[]): void {
-    const known = new Map(nodeAbility.value)
-    for (const definition of definitions) known.set(nameOf(definition), definition)
-    nodeAbility.value = known
+    const allDefinitions = new Map(nodeAbility.value)
+    for (const definition of definitions) allDefinitions.set(cacheKeyOf(definition), definition)
+    nodeAbility.value = allDefinitions
   }
 
-  /** The service words its atoms in the language of the page; components speak as their authors do. */
-  async function translate(): Promise<void> {
+  /**
+   * Loads the atom definitions again after the user has changed the language. Components are left out,
+   * because they aren't translated.
+   */
+  async function reloadInNewLanguage(): Promise<void> {
     const isStillOpen = process.stillOpen()
-    const asked = language.value
+    const requestedLanguage = language.value
     const keys = uniq([...nodeAbility.value.values()].map(({ key }) => key)).filter(
       (key) => !hasVersions({ key }),
     )
@@ -108,17 +126,21 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
       meta.atomMeta.execute(),
       meta.favorite.execute(),
     ])
-    if (isStillOpen() && language.value === asked) remember(definitions)
+    if (isStillOpen() && language.value === requestedLanguage) storeDefinitions(definitions)
   }
 
-  // After a failure, which has been shown, the rows stay as they are.
-  const listen = () => watch(language, () => void translate().catch(ignoreTold))
+  // If the definitions can't be loaded, the rows keep the previous language. The user has already seen an
+  // error message.
+  const listen = () => watch(language, () => void reloadInNewLanguage().catch(ignoreTold))
 
-  /** Made when a node is first looked at, so that a long flow opens like a short one. */
+  /**
+   * Combines a saved node with its atom definition. This is done only when the node is needed for the first
+   * time, so that long flows open quickly.
+   */
   function editorNodeOf(saved: SavedNode): FlowNode {
     const definition = definitionOf(saved)
-    const made = editorNodes.get(saved)
-    if (made && made.definition === definition) return made.node
+    const cached = editorNodes.get(saved)
+    if (cached && cached.definition === definition) return cached.node
 
     const node = definition
       ? applyDynamics(toEditorNode(saved, definition, meta.commonAdvancedParameter))
@@ -127,7 +149,10 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     return node
   }
 
-  /** The very same node when it has these values already, or no such parameters. */
+  /**
+   * Sets parameters of a node. Returns the same object if the node already has these values, or has no such
+   * parameters.
+   */
   function withFormValues(saved: SavedNode, values: Record<string, FormValue | undefined>): SavedNode {
     const node = editorNodeOf(saved)
     const changed = withValues(node, cloneDeep(values))

@@ -1,30 +1,40 @@
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { eventBus_default } from '@/foundation/page/event-bus'
 
-/** Changes a node's parameters, or answers the node itself. */
+/** Updates the references in the parameters of a node. Returns the same object if nothing has changed. */
 type NodeChange = (node: SavedNode) => SavedNode
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
     'project-opened': [robotId: string]
     'project-closed': [robotId: string]
-    /** The nodes of a process or the text of a module have arrived. */
+    /** The nodes of a process or the code of a module were loaded. */
     'entry-loaded': [resourceId: string]
-    /** Where it only follows what has changed outside the flows, that is no edit of the user's. */
+    /**
+     * A process or module has changed. `isFollowing` is true if this wasn't an edit of the user, but an
+     * automatic update, for instance after a variable was renamed.
+     */
     'entry-changed': [resourceId: string, isFollowing?: boolean]
-    /** Undo or redo has led the active process on from these nodes. */
+    /** The user has undone or redone an edit in the active process. `former` contains the previous nodes. */
     'entry-stepped': [former: readonly SavedNode[]]
-    /** Whoever keeps more of the open robot reads it anew, and adds the promise of a way to show that. */
+    /**
+     * The editor checks whether the robot was changed on another computer. Each handler reads other data of
+     * the robot again, such as the elements, and adds a promise to `reads`. The promise resolves to a
+     * function that displays the new data.
+     */
     'look-elsewhere': [reads: Promise<() => void>[]]
-    /** Something of the open robot was changed by someone else, or by its user at another computer. */
+    /** Changes from another computer were applied to the open robot. */
     'changed-elsewhere': []
     flowScrollRequest: [nodeId: string]
     toggleAtomForm: [isOpen: boolean]
-    /** What names global variables outside the flows changes alike, and adds its promise to the list. */
+    /**
+     * A global variable was renamed. Each handler uses `rename` to update data outside the flows that contain
+     * the variable, and adds a promise to `following`.
+     */
     'global-renamed': [rename: NodeChange, following: Promise<unknown>[]]
     'breakpoints-changed': [on: boolean, processId: string, nodeIds: string[]]
   }
 }
 
-/** Tells the page what has happened to the open robot. */
+/** Emits an event about the open robot on the event bus of the page. */
 export const announce = eventBus_default.$emit.bind(eventBus_default)

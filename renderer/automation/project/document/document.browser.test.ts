@@ -35,7 +35,10 @@ const saveProject = () => useSavingStore().saveProject()
 const textsOf = (nodes: readonly { inputList?: { value?: unknown }[] }[]) =>
   nodes.map(({ inputList }) => inputList?.[0]?.value)
 
-/** Answers to be given by hand, with what was asked. */
+/**
+ * Returns a handler for fake requests that doesn't respond by itself. The test has to call `answer` for each
+ * request.
+ */
 function heldBack() {
   const requests: { fields: Fields; answer: (data?: unknown) => void }[] = []
   const handler = (fields: Fields) => new Promise((answer) => requests.push({ fields, answer }))
@@ -389,7 +392,8 @@ test('a renamed variable is renamed in every process, a parameter in its own and
     },
     { '/api/robot/global/all': [global], '/api/robot/param/all': [parameter] },
   )
-  // Leaving at once must not leave the uses behind.
+  // Save the robot while the new names are still being sent. The saved flows must already contain the new
+  // names.
   void useVariableStore().saveGlobalVariableList({ ...global, varName: 'g' })
   void useParameterStore().updateParameter({ ...parameter, varName: 'p' })
   await saveProject()
@@ -513,7 +517,7 @@ test.each([true, false])('the callers of a sub-process lose it when it is delete
   )
   await show('sub')
   void removeProcessOrModule(process.activeProcess!)
-  // Whoever saves or leaves meanwhile must not store a call of what is gone.
+  // Save the robot during the deletion. The saved flows must not call the deleted process.
   await saveProject()
   expect(textsOf(storedNodes())).toEqual([isDeleted ? '' : 'sub'])
   expect(process.activeProcessId).toBe(isDeleted ? 'main' : 'sub')

@@ -8,12 +8,12 @@ export function useFlowFolds(tree: Ref<FlowTree>) {
 
   const isFolded = (id: string) => foldedIds.value.has(id)
 
-  function unfold(isMeant: (index: number) => boolean): void {
-    const staying = [...foldedIds.value].filter((id) => !isMeant(tree.value.indexOf(id)))
-    if (staying.length < foldedIds.value.size) foldedIds.value = new Set(staying)
+  function unfold(shouldUnfold: (index: number) => boolean): void {
+    const stillFolded = [...foldedIds.value].filter((id) => !shouldUnfold(tree.value.indexOf(id)))
+    if (stillFolded.length < foldedIds.value.size) foldedIds.value = new Set(stillFolded)
   }
 
-  /** Unfolding opens the blocks inside as well. */
+  /** Folds or unfolds a row. Unfolding also unfolds all blocks inside. */
   function toggleNodeFold(id: string): void {
     const first = tree.value.indexOf(id)
     const end = tree.value.foldEndAt(first)
@@ -21,10 +21,10 @@ export function useFlowFolds(tree: Ref<FlowTree>) {
     else foldedIds.value = new Set(foldedIds.value).add(id)
   }
 
-  /** Unfolds what hides the node. */
+  /** Unfolds all blocks that hide a node. */
   function reveal(id: string): void {
-    const hidden = tree.value.indexOf(id)
-    unfold((index) => index >= 0 && index < hidden && hidden < tree.value.foldEndAt(index))
+    const hiddenIndex = tree.value.indexOf(id)
+    unfold((index) => index >= 0 && index < hiddenIndex && hiddenIndex < tree.value.foldEndAt(index))
   }
 
   const unfoldAll = () => unfold(() => true)

@@ -14,15 +14,18 @@ interface ProcessOptions {
   PyModule: FormOption[]
 }
 
-const calledKindOf = ({ formType }: FormItem) =>
+const getCalledKind = ({ formType }: FormItem) =>
   (['Process', 'PyModule'] as const).find((kind) => formType?.params?.filters?.includes(kind))
 
-function withProcessOptions(item: FormItem, offered: ProcessOptions): FormItem {
-  const kind = calledKindOf(item)
-  return kind ? { ...item, options: offered[kind] } : item
+function withProcessOptions(item: FormItem, optionsByKind: ProcessOptions): FormItem {
+  const kind = getCalledKind(item)
+  return kind ? { ...item, options: optionsByKind[kind] } : item
 }
 
-/** Makes nodes and rows as they are asked for, and answers the same object while nothing about it has changed. */
+/**
+ * Creates the nodes and rows that the flow list displays. Each row is created when it is needed. The same
+ * object is returned again until something in the row changes, so that Vue doesn't render the row again.
+ */
 export function useFlowRows(nodes: Ref<readonly SavedNode[]>) {
   const process = useProcessStore()
   const definitions = useDefinitionStore()
@@ -42,7 +45,7 @@ export function useFlowRows(nodes: Ref<readonly SavedNode[]>) {
   function nodeAt(index: number): FlowNode | undefined {
     const saved = nodes.value[index]
     const node = saved && definitions.editorNodeOf(saved)
-    if (!node?.inputList.some(calledKindOf)) return node
+    if (!node?.inputList.some(getCalledKind)) return node
 
     const { options, callers } = callable.value
     const caller = callers.get(node) ?? {
@@ -53,11 +56,11 @@ export function useFlowRows(nodes: Ref<readonly SavedNode[]>) {
     return caller
   }
 
-  function toRow(node: FlowNode, placing: Omit<RowState, 'nodeError'>, structureError?: string): FlowRow {
+  function toRow(node: FlowNode, rowState: Omit<RowState, 'nodeError'>, structureError?: string): FlowRow {
     const errors = node.isUnknown ? [t('flowModel.unknownAtom', { key: node.key })] : collectNodeErrors(node)
-    const state = { ...placing, nodeError: structureError ? [...errors, structureError] : errors }
-    const made = rows.get(node)
-    if (made && isEqual(made.state, state)) return made.row
+    const state = { ...rowState, nodeError: structureError ? [...errors, structureError] : errors }
+    const cached = rows.get(node)
+    if (cached && isEqual(cached.state, state)) return cached.row
 
     const row = { ...node, ...state }
     rows.set(node, { state, row })

@@ -3,22 +3,31 @@ import { computed, shallowRef, type Ref } from 'vue'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import type { FlowTree } from '@/automation/flow/flow-tree'
 
-/** The active node, the selected ones, and the anchor from which a range is selected. */
+/**
+ * Manages the active node, the selected nodes and the anchor. The anchor is the node from which the user
+ * selects a range with the Shift key.
+ */
 export function useFlowSelection(nodes: Ref<readonly SavedNode[]>, tree: Ref<FlowTree>) {
   const activeId = shallowRef<string>()
   const anchorId = shallowRef<string>()
-  const chosenIds = shallowRef<readonly string[]>([])
+  const selectedIds = shallowRef<readonly string[]>([])
   const multiSelect = shallowRef(false)
-  /** What `activate` has left selected. */
-  let unchosenIds: readonly string[] = []
+  /**
+   * The last selection that was set by `activate` and not by the user. This selection is cleared when the
+   * user turns on multi-select mode.
+   */
+  let automaticallySelectedIds: readonly string[] = []
 
-  /** In the order in which they were selected. */
-  const selectedAtomIds = computed(() => chosenIds.value.filter((id) => tree.value.indexOf(id) >= 0))
-  const checkedIds = computed(() => new Set(chosenIds.value))
+  /** The ids of the selected nodes, in the order in which they were selected. */
+  const selectedAtomIds = computed(() => selectedIds.value.filter((id) => tree.value.indexOf(id) >= 0))
+  const selectedIdSet = computed(() => new Set(selectedIds.value))
 
-  const isSelected = (id: string) => checkedIds.value.has(id)
+  const isSelected = (id: string) => selectedIdSet.value.has(id)
 
-  /** The ids of the whole block that a node stands for. */
+  /**
+   * Returns the ids of all nodes in a block if the given node starts or ends this block. For any other node,
+   * returns only its own id.
+   */
   function getBlockNodeIds(id: string): string[] {
     const index = tree.value.indexOf(id)
     if (index < 0) return []
@@ -26,31 +35,39 @@ export function useFlowSelection(nodes: Ref<readonly SavedNode[]>, tree: Ref<Flo
     return nodes.value.slice(first, last + 1).map((node) => node.id)
   }
 
-  /** Without an id, the active node stays. */
+  /**
+   * Selects the nodes in `ids`, and activates the node `id`. If `id` is null, the active node stays the same.
+   */
   function selectNodes(id: string | null, ids: readonly string[] = id ? [id] : [], setAnchor = true): void {
     if (setAnchor) anchorId.value = id ?? undefined
     if (id) activeId.value = id
-    chosenIds.value = uniq(ids)
+    selectedIds.value = uniq(ids)
   }
 
-  /** Without an id, nothing is selected or active. */
+  /**
+   * Activates and selects a node. If the node starts or ends a block, the whole block is selected. If `id` is
+   * undefined, no node is active or selected afterwards.
+   */
   function selectBlock(id: string | undefined): void {
     activeId.value = id
     selectNodes(id ?? null, id ? getBlockNodeIds(id) : [])
   }
 
-  /** For a row that the user has not chosen himself: it could be out of sight, so no tick is set for it. */
+  /**
+   * Activates a node that the user hasn't clicked, for instance after a deletion. In multi-select mode, the
+   * checkboxes stay unchanged, because the row may be outside the visible area.
+   */
   function activate(id: string | undefined): void {
     const tickedIds = selectedAtomIds.value
     selectBlock(id)
-    if (multiSelect.value) chosenIds.value = tickedIds
-    unchosenIds = chosenIds.value
+    if (multiSelect.value) selectedIds.value = tickedIds
+    automaticallySelectedIds = selectedIds.value
   }
 
   function toggleMultiSelect(isOn = !multiSelect.value): void {
     multiSelect.value = isOn
     if (!isOn) activate(activeId.value)
-    else if (chosenIds.value === unchosenIds) chosenIds.value = []
+    else if (selectedIds.value === automaticallySelectedIds) selectedIds.value = []
   }
 
   return {

@@ -19,14 +19,20 @@ import { useProjectDocStore } from './project-doc-store'
 
 const noNodes: readonly SavedNode[] = []
 
-/** The active process as the editor shows it. It holds no node of its own. */
+/**
+ * The active process as the editor displays it, with the selection and the folded rows. The nodes themselves
+ * are stored in `useProjectDocStore`.
+ */
 export const useFlowStore = defineStore('flow', () => {
   const process = useProcessStore()
   const doc = useProjectDocStore()
   const definitions = useDefinitionStore()
   const loading = useLoadingStore()
 
-  /** Nothing while a module is shown, or a process that isn't ready. */
+  /**
+   * The nodes of the active process. Undefined if a module is active, or if the process isn't completely
+   * loaded.
+   */
   const loadedNodes = computed(() =>
     process.operationDisabled ? undefined : doc.loadedNodesOf(process.activeProcessId),
   )
@@ -50,20 +56,24 @@ export const useFlowStore = defineStore('flow', () => {
   function rowAt(index: number): FlowRow | undefined {
     const node = nodeAt(index)
     if (!node) return undefined
-    const placing = {
+    const rowState = {
       index,
       level: levelAt(index),
       hasFold: isFoldableKey(node.key),
       isOpen: !folds.isFolded(node.id),
       checked: selection.isSelected(node.id),
     }
-    // The ends of a preview's blocks are still to come.
-    return toRow(node, placing, loadedNodes.value && tree.value.errorAt(index))
+    // While a long process is loading, the last nodes are still missing. Don't report missing end markers
+    // yet.
+    return toRow(node, rowState, loadedNodes.value && tree.value.errorAt(index))
   }
 
   const rowOf = (id: string) => rowAt(indexOfNode(id))
 
-  /** The start of an end, the end of a start or a catch. */
+  /**
+   * Returns the id of the node at the other end of a block, such as the End If for an If. For a Catch, this
+   * is the end of the block.
+   */
   function getPartnerId(id: string): string | undefined {
     const index = indexOfNode(id)
     const [first, last] = tree.value.blockAt(index)
@@ -86,7 +96,7 @@ export const useFlowStore = defineStore('flow', () => {
   const setNodeFlag = (ids: readonly string[], flag: keyof NodeFlags, isOn: boolean) =>
     replaceNodes(ids, (node) => withFlag(node, flag, isOn))
 
-  /** Values for a node that has gone are dropped. */
+  /** Sets parameters of a node. Does nothing if the node was deleted in the meantime. */
   const setFormItemValues = (values: Record<string, FormValue | undefined>, id: string) =>
     replaceNodes([id], (saved) => definitions.withFormValues(saved, values))
 
@@ -125,11 +135,14 @@ export const useFlowStore = defineStore('flow', () => {
     startAtTop()
   }
 
-  /** Shows where undo or redo has taken rows away. */
-  function activateGap(former: readonly SavedNode[]): void {
-    const gap = former.findIndex(({ id }) => indexOfNode(id) < 0)
-    if (gap < 0) return
-    const id = (nodes.value[gap] ?? nodes.value.at(-1))?.id
+  /**
+   * If undo or redo has removed rows, activates the row that is now in their position, so that the user sees
+   * where the flow has changed.
+   */
+  function activateRowAtChange(formerNodes: readonly SavedNode[]): void {
+    const removedIndex = formerNodes.findIndex(({ id }) => indexOfNode(id) < 0)
+    if (removedIndex < 0) return
+    const id = (nodes.value[removedIndex] ?? nodes.value.at(-1))?.id
     folds.reveal(id ?? '')
     selection.activate(id)
   }
@@ -137,7 +150,7 @@ export const useFlowStore = defineStore('flow', () => {
   const shownProcessId = computed(() => shownNodes.value && process.activeProcessId)
 
   function listen(): void {
-    onPageEvent('entry-stepped', activateGap)
+    onPageEvent('entry-stepped', activateRowAtChange)
     watch(
       [shownProcessId, tree],
       ([processId], [formerId, formerTree]) => {

@@ -1,44 +1,49 @@
 import { computed, shallowRef } from 'vue'
 
-/** A value that is fetched when asked. It stays in sight during a reload, and the newest question wins. */
-export function loadable<Value>(fetch: () => Promise<Value>, empty: Value) {
-  const state = shallowRef(empty)
+/**
+ * Creates the state of a value that is loaded on request. While the value is being reloaded, the previous
+ * value stays available. If several requests are pending, only the newest one counts.
+ */
+export function loadable<Value>(fetch: () => Promise<Value>, initialValue: Value) {
+  const state = shallowRef(initialValue)
   const isLoaded = shallowRef(false)
   const isLoading = shallowRef(false)
   const error = shallowRef<unknown>()
   const hasFailed = computed(() => error.value !== undefined)
-  let newest: Promise<void> | undefined
+  let newestRequest: Promise<void> | undefined
 
-  /** Never rejects: a failure is in `error`. */
+  /** Loads the value again. Never rejects: after a failure, `error` contains the reason. */
   function execute(): Promise<void> {
     isLoading.value = true
     error.value = undefined
-    const question: Promise<void> = fetch().then(
+    const request: Promise<void> = fetch().then(
       (value) =>
-        settle(() => {
+        finish(() => {
           state.value = value
           isLoaded.value = true
         }),
-      (reason: unknown) => settle(() => (error.value = reason)),
+      (reason: unknown) => finish(() => (error.value = reason)),
     )
-    function settle(take: () => void): Promise<void> | undefined {
-      if (newest !== question) return newest
-      take()
+    function finish(applyResult: () => void): Promise<void> | undefined {
+      if (newestRequest !== request) return newestRequest
+      applyResult()
       isLoading.value = false
       return undefined
     }
-    return (newest = question)
+    return (newestRequest = request)
   }
 
-  /** Fetches it unless it is there or under way, and rejects when it can't be had. */
+  /**
+   * Loads the value, unless it was already loaded or is being loaded. Rejects if the value can't be loaded.
+   */
   async function ensure(): Promise<void> {
-    await (newest && !error.value ? newest : execute())
+    await (newestRequest && !error.value ? newestRequest : execute())
     if (error.value) throw error.value
   }
 
   function reset(): void {
-    newest = undefined
-    state.value = empty
+    newestRequest = undefined
+    state.value = initialValue
     isLoaded.value = false
     isLoading.value = false
     error.value = undefined

@@ -16,46 +16,52 @@ import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import type { Content } from './stored-content'
 
-/** A shorter process is there as a whole in no time. */
-const LONG_PROCESS = 400
+/**
+ * If a process has at least this number of nodes, its first nodes are displayed while the others are still
+ * loading. Shorter processes load fast enough.
+ */
+const MIN_NODES_FOR_PREVIEW = 400
 
-/** Fetches the content of processes and modules; that of the active one by itself. */
+/** Loads the content of processes and modules. The active process or module is loaded automatically. */
 export const useLoadingStore = defineStore('entryLoading', () => {
   const process = useProcessStore()
   const doc = useProjectDocStore()
   const modules = useModuleStore()
   const definitions = useDefinitionStore()
 
-  const arrivals = new Map<string, Promise<void>>()
+  const contentRequests = new Map<string, Promise<void>>()
   const shownIds = new Set<string>()
-  /** The first nodes of long processes that still load. They are only shown, and never enter the document. */
+  /**
+   * The first nodes of long processes that are still loading, by process id. These nodes are only displayed.
+   * They can't be edited or saved.
+   */
   const previews = shallowReactive(new Map<string, readonly SavedNode[]>())
 
-  async function preview(id: string, nodes: readonly SavedNode[], isWanted: () => unknown): Promise<void> {
-    if (!isWanted() || id !== process.activeProcessId) return
+  async function preview(id: string, nodes: readonly SavedNode[], isNeeded: () => unknown): Promise<void> {
+    if (!isNeeded() || id !== process.activeProcessId) return
     await definitions.ensureDefinitions(nodes)
-    if (!isWanted()) return
+    if (!isNeeded()) return
     previews.set(id, nodes)
     await untilDrawn()
   }
 
-  /** Nothing for a process that can't be read. */
+  /** Loads the nodes of a process. Resolves to undefined if the stored process is damaged. */
   async function fetchNodes(
     id: string,
-    isWanted: () => unknown,
+    isNeeded: () => unknown,
     options?: RequestOptions,
   ): Promise<SavedNode[] | undefined> {
-    const arrived: unknown[] = []
-    async function take(more: unknown[]): Promise<void> {
-      const wasShort = arrived.length < LONG_PROCESS
-      arrived.push(...more)
-      if (!wasShort || arrived.length < LONG_PROCESS) return
-      const first = [...arrived]
-      if (isSavedNodeList(first)) await preview(id, first, isWanted)
+    const receivedNodes: unknown[] = []
+    async function handleNodes(newNodes: unknown[]): Promise<void> {
+      const wasShort = receivedNodes.length < MIN_NODES_FOR_PREVIEW
+      receivedNodes.push(...newNodes)
+      if (!wasShort || receivedNodes.length < MIN_NODES_FOR_PREVIEW) return
+      const firstNodes = [...receivedNodes]
+      if (isSavedNodeList(firstNodes)) await preview(id, firstNodes, isNeeded)
     }
-    const text = await getProcessJson({ robotId: process.project.id, processId: id }, take, options)
+    const text = await getProcessJson({ robotId: process.project.id, processId: id }, handleNodes, options)
     if (text !== undefined) return parseProcessJson(text)
-    return isSavedNodeList(arrived) ? arrived : undefined
+    return isSavedNodeList(receivedNodes) ? receivedNodes : undefined
   }
 
   const fetchCode = async (moduleId: string, options?: RequestOptions) =>
@@ -65,34 +71,38 @@ export const useLoadingStore = defineStore('entryLoading', () => {
 
   async function fetchContent(id: string): Promise<void> {
     const isStillOpen = process.stillOpen()
-    const isWanted = () => isStillOpen() && process.findItem(id)
+    const isNeeded = () => isStillOpen() && process.findItem(id)
     if (isModule(id)) {
       const text = await fetchCode(id)
-      if (isWanted()) modules.addModule(id, text)
+      if (isNeeded()) modules.addModule(id, text)
     } else {
-      const nodes = await fetchNodes(id, isWanted)
-      // One that can't be read never enters the document, so nothing can be saved over it.
-      if (nodes && isWanted()) doc.addProcess(id, nodes)
+      const nodes = await fetchNodes(id, isNeeded)
+      // Don't add a damaged process to the open robot, because the next save would overwrite the stored
+      // process.
+      if (nodes && isNeeded()) doc.addProcess(id, nodes)
     }
   }
 
-  /** What the service holds by now, for a comparison with what is open here. */
+  /** Reads the stored content of a process or module, to compare it with the open content. */
   const fetchStored = (id: string, options?: RequestOptions): Promise<Content | undefined> =>
     isModule(id) ? fetchCode(id, options) : fetchNodes(id, () => false, options)
 
-  /** Asks once, and again only after a failure. */
-  function contentOf(id: string): Promise<void> {
-    const arrival: Promise<void> =
-      arrivals.get(id) ??
+  /** Loads the content of a process or module, unless it was already loaded or is being loaded. */
+  function loadContent(id: string): Promise<void> {
+    const request: Promise<void> =
+      contentRequests.get(id) ??
       fetchContent(id).catch((error: unknown) => {
-        if (arrivals.get(id) === arrival) arrivals.delete(id)
+        if (contentRequests.get(id) === request) contentRequests.delete(id)
         throw error
       })
-    arrivals.set(id, arrival)
-    return arrival
+    contentRequests.set(id, request)
+    return request
   }
 
-  /** Makes it ready to be shown. Never rejects: a failure is the item's `loadError`. */
+  /**
+   * Loads everything that is needed to display a process or module. Never rejects: after a failure, the
+   * `loadError` of the process contains an error message.
+   */
   async function loadEntry(id: string): Promise<void> {
     const item = process.findItem(id)
     if (!item) return
@@ -101,7 +111,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
     let loadError: string | undefined
     if (item.loadError) process.updateItem(id, { isLoading: true, loadError })
     try {
-      await contentOf(id)
+      await loadContent(id)
       const nodes = doc.loadedNodesOf(id)
       if (nodes && isStillOpen()) await definitions.ensureDefinitions(nodes)
       else if (item.resourceCategory === 'process') loadError = t('flowModel.unreadableProcess', { name })
@@ -119,26 +129,32 @@ export const useLoadingStore = defineStore('entryLoading', () => {
       .filter(({ resourceCategory }) => resourceCategory === 'process')
       .map(({ resourceId }) => resourceId)
 
-  /** The active process is fetched alone, before the others: together they would all arrive late. */
+  /**
+   * Loads all processes. The active process comes first, so that the user doesn't have to wait until all of
+   * them are loaded.
+   */
   async function loadProject(): Promise<void> {
     const isStillOpen = process.stillOpen()
     const { activeProcessId } = process
-    // Its own `loadEntry` tells of a failure.
-    await contentOf(activeProcessId).catch(noop)
+    // Ignore a failure here: `loadEntry` is also called for the active process, and reports the failure.
+    await loadContent(activeProcessId).catch(noop)
     if (isStillOpen()) await Promise.all(without(processIds(), activeProcessId).map(loadEntry))
   }
 
-  /** Loads every process, for a change that concerns them all. Rejects if one of them can't be loaded. */
+  /**
+   * Loads all processes except `exceptId`, for a change that affects the whole robot. Rejects if one of them
+   * can't be loaded.
+   */
   async function loadAllProcesses(exceptId?: string): Promise<void> {
     const ids = processIds().filter((id) => id !== exceptId)
-    await Promise.all(ids.map(contentOf))
+    await Promise.all(ids.map(loadContent))
   }
 
   const previewOf = (id: string) => previews.get(id)
   const wasShown = (id: string) => shownIds.has(id)
 
   function reset(): void {
-    arrivals.clear()
+    contentRequests.clear()
     shownIds.clear()
     previews.clear()
   }

@@ -3,7 +3,7 @@ import { computed, shallowReactive } from 'vue'
 import { announce } from './document-events'
 import { useProcessStore } from './process-store'
 
-/** The texts of the Python modules that have been shown, each under its id. */
+/** The code of the loaded Python modules. */
 export const useModuleStore = defineStore('pythonModules', () => {
   const process = useProcessStore()
   const texts = shallowReactive(new Map<string, string>())
@@ -16,7 +16,10 @@ export const useModuleStore = defineStore('pythonModules', () => {
     announce('entry-loaded', moduleId)
   }
 
-  /** A text for a module that hasn't arrived is dropped: it would overwrite what nobody has seen. */
+  /**
+   * Changes the code of a module. Does nothing if the module isn't loaded yet, because the next save would
+   * overwrite the stored code.
+   */
   function setCodeText(moduleId: string, text: string): void {
     if (!texts.has(moduleId) || texts.get(moduleId) === text) return
     texts.set(moduleId, text)

@@ -31,7 +31,10 @@ const projectStores = [
   useAtomMetaStore,
 ]
 
-/** These keep up with the document for as long as a robot is open. The last one edits it when it has loaded. */
+/**
+ * These stores handle events while a robot is open. `useRobotWorkStore` has to be the last one: when a
+ * process was loaded, this store restores unsaved changes, and the other stores must react to these edits.
+ */
 const listeningStores = [
   useComponentUseStore,
   useSavingStore,
@@ -40,29 +43,35 @@ const listeningStores = [
   useDefinitionStore,
   useRobotWorkStore,
 ]
-let listening: EffectScope | undefined
+let listenerScope: EffectScope | undefined
 
-/** Drops all that belongs to the open robot, whether saved or not. */
+/** Closes the open robot and discards all of its data, including unsaved changes. */
 export function closeProject(): void {
   const robotId = useProcessStore().project.id
-  listening?.stop()
+  listenerScope?.stop()
   projectStores.forEach((useStore) => useStore().reset())
   if (robotId) announce('project-closed', robotId)
 }
 
-/** What has come from elsewhere may use things that came about there, too. A failure has been told. */
-function refresh(): void {
+/**
+ * Reloads the variables and parameters after changes from another computer were applied, because the changed
+ * flows may use new ones. If a request fails, the user sees an error message.
+ */
+function reloadVariables(): void {
   void useVariableStore().load()
   void useParameterStore().load()
 }
 
-/** Done once the robot's processes are listed; their content follows. Never rejects: the process store `hasFailed`. */
+/**
+ * Opens a robot. Resolves when the list of its processes is loaded; their content is loaded afterwards. Never
+ * rejects: if the list can't be loaded, `hasFailed` of the process store is true.
+ */
 export async function openProject(project: RobotProject): Promise<void> {
   closeProject()
-  listening = effectScope(true)
-  listening.run(() => {
+  listenerScope = effectScope(true)
+  listenerScope.run(() => {
     listeningStores.forEach((useStore) => useStore().listen())
-    onPageEvent('changed-elsewhere', refresh)
+    onPageEvent('changed-elsewhere', reloadVariables)
   })
 
   const process = useProcessStore()
@@ -71,8 +80,8 @@ export async function openProject(project: RobotProject): Promise<void> {
   void useAtomMetaStore().atomMeta.execute()
   void useVariableStore().load()
 
-  const asked = Promise.all([getProcessModuleList({ robotId: project.id }), findOwner()])
-  const [entries] = (await asked.catch(reportFailure)) ?? []
+  const requests = Promise.all([getProcessModuleList({ robotId: project.id }), findOwner()])
+  const [entries] = (await requests.catch(reportFailure)) ?? []
   if (!isStillOpen()) return
   if (!entries) return void (process.hasFailed = true)
   process.setProcessList(entries)

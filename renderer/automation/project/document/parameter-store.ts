@@ -18,7 +18,10 @@ import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
 
-/** The parameters of the active process or module. Their uses follow a renaming or a deletion. */
+/**
+ * The parameters of the active process or module. When a parameter is renamed or deleted, all nodes that use
+ * it are updated.
+ */
 export const useParameterStore = defineStore('processParameters', () => {
   const process = useProcessStore()
   const doc = useProjectDocStore()
@@ -34,25 +37,28 @@ export const useParameterStore = defineStore('processParameters', () => {
 
   const list = loadable(() => paramAll(activeScope()), [])
   const parameters = computed(() => list.state.value)
-  /** False also while the list hasn't loaded. */
+  /** Returns true if no parameter has this name. As long as the list isn't loaded, the result is false. */
   const lacks = (name: string) =>
     list.isLoaded.value && !parameters.value.some(({ varName }) => varName === name)
 
-  /** Answers a way to change the list, which does nothing once another process is shown. */
-  function listChanger() {
+  /**
+   * Returns a function that updates the list of parameters. This function does nothing if the user has opened
+   * another process in the meantime.
+   */
+  function createListUpdater() {
     const id = process.activeProcessId
-    return (change: (held: ProcessParameter[]) => ProcessParameter[]) => {
+    return (change: (current: ProcessParameter[]) => ProcessParameter[]) => {
       if (process.activeProcessId === id) list.state.value = change(list.state.value)
     }
   }
 
   async function createParameter(): Promise<ProcessParameter> {
     const scope = activeScope()
-    const changeList = listChanger()
+    const updateList = createListUpdater()
     const isStillOpen = process.stillOpen()
     await list.ensure()
     const varName = nextFreeName(
-      parameters.value.map((held) => held.varName),
+      parameters.value.map((parameter) => parameter.varName),
       'p_variable',
     )
     const fields = {
@@ -64,17 +70,21 @@ export const useParameterStore = defineStore('processParameters', () => {
       varValue: '',
     } as const
     const id = await paramAdd(fields).catch((failure) => {
-      // It may be there all the same, and its name would be proposed again.
+      // The service may have created the parameter although the request has failed. Load the list again, so
+      // that the same name isn't suggested twice.
       if (isStillOpen()) void list.execute()
       throw failure
     })
     const parameter = { ...fields, id }
-    changeList((held) => [...held.filter((other) => other.id !== id), parameter])
+    updateList((current) => [...current.filter((other) => other.id !== id), parameter])
     return parameter
   }
 
-  /** The name changes at the service only when its uses can follow. */
-  async function changeName(
+  /**
+   * Renames or deletes a parameter by calling `request`, and updates all nodes that use the parameter. If the
+   * processes with these nodes can't be loaded, the parameter stays unchanged.
+   */
+  async function renameOrDelete(
     { id, varName, varDirection, ...scope }: ProcessParameter,
     request: () => Promise<void>,
     newVarName?: string,
@@ -82,7 +92,8 @@ export const useParameterStore = defineStore('processParameters', () => {
     const processId = scope.processId || scope.moduleId || process.activeProcessId
     const isStillOpen = process.stillOpen()
     await saving.catchUp()
-    // An answer from before the change would bring the old name back.
+    // Wait for a pending request for the list. Otherwise its response could arrive after the change and still
+    // contain the old name.
     await list.ensure()
     await request()
     if (!isStillOpen()) return
@@ -98,35 +109,41 @@ export const useParameterStore = defineStore('processParameters', () => {
     }
   }
 
-  /** The uses must follow a new name also where only its answer was lost. */
-  const sendName = (renamed: ProcessParameter) =>
+  /**
+   * Sends the new name of a parameter. If the service doesn't respond, reads the parameter again: if it was
+   * renamed nevertheless, the nodes that use it have to be updated.
+   */
+  const sendRenamed = (renamed: ProcessParameter) =>
     orArrived(paramUpdate(renamed), async () => {
       const { id, varName, robotId, processId, moduleId } = renamed
       const stored = await paramAll({ robotId, processId, moduleId })
-      return stored.some((held) => held.id === id && held.varName === varName)
+      return stored.some((entry) => entry.id === id && entry.varName === varName)
     })
 
-  /** `former` is for a change that is sent when another process may be shown already. */
+  /**
+   * Saves a changed parameter. `former` is the parameter before the change. Pass `former` if the user may
+   * have opened another process in the meantime: the list then contains only the parameters of that process.
+   */
   async function updateParameter(
     parameter: ProcessParameter,
     former = parameters.value.find(({ id }) => id === parameter.id),
   ): Promise<void> {
-    const changeList = listChanger()
+    const updateList = createListUpdater()
     const hasScope = parameter.processId || parameter.moduleId
     const updated = { ...parameter, ...(!hasScope && activeScope()), robotId: process.project.id }
     const isRenamed = former && former.varName !== updated.varName
     const sent = isRenamed
-      ? changeName(former, () => sendName(updated), updated.varName)
+      ? renameOrDelete(former, () => sendRenamed(updated), updated.varName)
       : paramUpdate(updated)
     await saving.beforeNextSave(sent, updated.varName)
-    changeList((held) => held.map((entry) => (entry.id === updated.id ? updated : entry)))
+    updateList((current) => current.map((entry) => (entry.id === updated.id ? updated : entry)))
   }
 
   async function deleteParameter(parameter: ProcessParameter): Promise<void> {
-    const changeList = listChanger()
-    const held = parameters.value.find(({ id }) => id === parameter.id) ?? parameter
-    await saving.beforeNextSave(changeName(held, () => paramDelete(parameter.id)))
-    changeList((all) => all.filter(({ id }) => id !== parameter.id))
+    const updateList = createListUpdater()
+    const current = parameters.value.find(({ id }) => id === parameter.id) ?? parameter
+    await saving.beforeNextSave(renameOrDelete(current, () => paramDelete(parameter.id)))
+    updateList((all) => all.filter(({ id }) => id !== parameter.id))
   }
 
   function listen(): void {

@@ -66,7 +66,7 @@ export async function copyProcessOrModule({ resourceId, resourceCategory }: Proc
   const process = useProcessStore()
   const robotId = process.project.id
   const isStillOpen = process.stillOpen()
-  // The service copies what it holds.
+  // Save the process first, because the service copies the stored version.
   await useSavingStore().saveOnly(resourceId)
   const { id, name } = await requests[resourceCategory].copy(robotId, resourceId)
   if (isStillOpen()) process.addItem({ resourceId: id, name, resourceCategory })
@@ -86,9 +86,10 @@ async function remove({ resourceId, resourceCategory, name }: ProcessOrModule): 
   const doc = useProjectDocStore()
   const robotId = process.project.id
   const isStillOpen = process.stillOpen()
-  // All other processes have to be loaded, because their calls of the deleted entry are removed.
+  // Load all other processes first, because their calls of the deleted process have to be removed.
   await useSavingStore().catchUp(resourceId)
-  // What was deleted elsewhere, the service would refuse to delete.
+  // If the process was already deleted on another computer, don't send a request, because the service would
+  // reject it.
   const isGone = process.findItem(resourceId)?.isGone
   if (!isGone && !(await requests[resourceCategory].remove(robotId, resourceId, name))) {
     void message.error(t('flowModel.deleteFailed'))
@@ -104,11 +105,14 @@ async function remove({ resourceId, resourceCategory, name }: ProcessOrModule): 
   await useComponentUseStore().trackComponentUsage()
 }
 
-/** The atoms that called it are left without a choice, also when the user saves or leaves meanwhile. */
+/**
+ * Deletes a process or module, and removes it from the nodes that call it. If the user saves the robot in the
+ * meantime, the save waits until these nodes are updated.
+ */
 export const removeProcessOrModule = (entry: ProcessOrModule) =>
   useSavingStore().beforeNextSave(remove(entry))
 
-/** Where a sub-process or a module is called. */
+/** Returns all nodes that call a sub-process or module, grouped by process. */
 export function searchSubProcess(id: string): ProcessCallers[] {
   const doc = useProjectDocStore()
   return useProcessStore().processList.flatMap(({ resourceId, name }) => {

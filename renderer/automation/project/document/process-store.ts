@@ -11,7 +11,7 @@ export interface RobotProject {
   id: string
   name: string
   version: number
-  /** A custom component is edited like a robot. */
+  /** True if the open robot is a component. Components are edited like robots. */
   isComponent?: boolean
 }
 
@@ -19,11 +19,14 @@ export interface ProcessItem extends ProcessOrModule {
   isOpen: boolean
   isMain: boolean
   isLoading: boolean
-  /** Whatever the name says: it has changes that aren't saved yet. */
+  /** True if the process or module has unsaved changes, even if no save is in progress. */
   isSaveing: boolean
-  /** Deleted elsewhere, and still here for what was unsaved in it. */
+  /**
+   * True if the process or module was deleted on another computer, but stays open because it contains unsaved
+   * changes.
+   */
   isGone?: boolean
-  /** Why it can't be shown. */
+  /** The error message if the process or module can't be displayed. */
   loadError?: string
 }
 
@@ -39,14 +42,14 @@ function toItem(entry: ProcessOrModule, isOpen: boolean): ProcessItem {
   return { ...entry, isMain, isOpen: isOpen || isMain, isLoading: true, isSaveing: false }
 }
 
-/** Which robot is open, its processes and modules, and the one of them that is shown. */
+/** The open robot, the list of its processes and modules, and the id of the active one. */
 export const useProcessStore = defineStore('process', () => {
   const project = shallowRef(noProject)
-  /** Its processes could not be listed. */
+  /** True if the list of processes could not be loaded. */
   const hasFailed = shallowRef(false)
   const processList = shallowRef<readonly ProcessItem[]>([])
   const activeProcessId = shallowRef('')
-  let closings = 0
+  let closeCount = 0
 
   const findItem = (id: string) => processList.value.find(({ resourceId }) => resourceId === id)
 
@@ -59,20 +62,23 @@ export const useProcessStore = defineStore('process', () => {
   const activeProcess = computed(() => findItem(activeProcessId.value))
   const operationDisabled = computed(() => !isReady(activeProcessId.value))
 
-  function setProject(opened: RobotProject): void {
-    project.value = opened
+  function setProject(newProject: RobotProject): void {
+    project.value = newProject
   }
 
-  /** Answers a test that fails once the robot has been left, even when it is opened again. */
+  /**
+   * Returns a function that checks whether the robot is still open. Once the robot was closed, the function
+   * returns false, even if the same robot was opened again.
+   */
   function stillOpen(): () => boolean {
-    const before = closings
-    return () => closings === before
+    const countBefore = closeCount
+    return () => closeCount === countBefore
   }
 
   function setProcessList(entries: readonly ProcessOrModule[]): void {
-    const remembered = openTabs.get(project.value.id)
+    const openTabIds = openTabs.get(project.value.id)
     processList.value = entries
-      .map((entry) => toItem(entry, remembered.includes(entry.resourceId)))
+      .map((entry) => toItem(entry, openTabIds.includes(entry.resourceId)))
       .sort((a, b) => Number(b.isMain) - Number(a.isMain))
     activeProcessId.value = processList.value[0]?.resourceId ?? ''
   }
@@ -86,7 +92,8 @@ export const useProcessStore = defineStore('process', () => {
   type ListChange = (list: readonly ProcessItem[]) => readonly ProcessItem[]
 
   function changeTabs(change: ListChange, activeId = activeProcessId.value): void {
-    // What is being typed belongs to the process that is left: an answer or a run can lead away from it at any time.
+    // Apply the text that the user is typing before another process becomes active. This switch can happen at
+    // any time, for instance during a debug run.
     announce('hand-over-typing')
     const list = change(processList.value)
     processList.value = list
@@ -107,9 +114,9 @@ export const useProcessStore = defineStore('process', () => {
   const closeProcess = (id: string) => changeTabs(withTab(id, false))
 
   const closeAllChildProcess = () =>
-    changeTabs((list) => list.map((item, place) => ({ ...item, isOpen: place === 0 })), '')
+    changeTabs((list) => list.map((item, index) => ({ ...item, isOpen: index === 0 })), '')
 
-  /** Without a tab, unless it is to be shown. */
+  /** Adds a process or module to the list. If `isShown` is true, it is also opened in a tab. */
   function addItem(entry: ProcessOrModule, isShown = true): void {
     const { resourceId } = entry
     if (!findItem(resourceId)) processList.value = [...processList.value, toItem(entry, false)]
@@ -119,7 +126,7 @@ export const useProcessStore = defineStore('process', () => {
   const removeItem = (id: string) => changeTabs((list) => list.filter(({ resourceId }) => resourceId !== id))
 
   function reset(): void {
-    closings++
+    closeCount++
     activeProcessId.value = ''
     processList.value = []
     hasFailed.value = false

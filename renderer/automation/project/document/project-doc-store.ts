@@ -11,13 +11,16 @@ type History = steps.UndoHistory<Nodes>
 
 const noNodes: Nodes = []
 
-/** The very same list where no node is replaced. */
+/** Applies a change to all nodes. Returns the same list if no node has changed. */
 function withNodes(nodes: Nodes, change: (node: SavedNode) => SavedNode): Nodes {
   const changed = nodes.map((node) => change(node))
   return changed.some((node, index) => node !== nodes[index]) ? changed : nodes
 }
 
-/** The nodes of each process, as they are saved: the one truth that rows, levels and errors are derived from. */
+/**
+ * The nodes of each process in the form in which they are saved, and the undo history. Rows, levels and
+ * errors are all computed from these nodes.
+ */
 export const useProjectDocStore = defineStore('projectDoc', () => {
   const process = useProcessStore()
   const histories = shallowReactive(new Map<string, History>())
@@ -26,7 +29,10 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
   const canUndo = computed(() => Boolean(activeHistory.value?.history.length))
   const canRestore = computed(() => Boolean(activeHistory.value?.restoreStack.length))
 
-  /** Nothing for a module, and for a process that hasn't arrived or can't be read. */
+  /**
+   * Returns the nodes of a process. Returns undefined for a module, and for a process that isn't loaded or is
+   * damaged.
+   */
   const loadedNodesOf = (processId: string) => histories.get(processId)?.present
   const getProcessNodes = (processId: string) => loadedNodesOf(processId) ?? noNodes
 
@@ -35,24 +41,34 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
     announce('entry-loaded', processId)
   }
 
-  function advance(processId: string, next: (history: History) => History, isFollowing = false): void {
+  function updateHistory(
+    processId: string,
+    change: (history: History) => History,
+    isFollowing = false,
+  ): void {
     const history = histories.get(processId)
-    const advanced = history && next(history)
-    if (!advanced || advanced === history) return
-    histories.set(processId, advanced)
+    const changedHistory = history && change(history)
+    if (!changedHistory || changedHistory === history) return
+    histories.set(processId, changedHistory)
     announce('entry-changed', processId, isFollowing)
   }
 
-  /** One undo step of a process. */
+  /** Replaces the nodes of a process, as one undo step. */
   const perform = (processId: string, nodes: Nodes) =>
-    advance(processId, (history) => steps.perform(history, nodes))
+    updateHistory(processId, (history) => steps.perform(history, nodes))
 
-  /** One undo step. None while the process loads: the nodes would stem from its first rows only. */
+  /**
+   * Replaces the nodes of a process, as one undo step. Does nothing while the process is loading, because the
+   * new nodes would be based on an incomplete flow.
+   */
   function setNodes(nodes: Nodes, processId = process.activeProcessId): void {
     if (process.isReady(processId)) perform(processId, nodes)
   }
 
-  /** One undo step in each process in which it replaces a node. */
+  /**
+   * Applies a change to all nodes of the given processes. This creates one undo step in each process that has
+   * changed.
+   */
   function updateNodes(change: (node: SavedNode) => SavedNode, processIds = [...histories.keys()]): void {
     for (const processId of processIds) {
       const nodes = getProcessNodes(processId)
@@ -62,31 +78,31 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
   }
 
   /**
-   * For the uses of something outside the flows, such as a variable that has a new name: undo doesn't bring that
-   * back, so it must not bring back its former uses either.
+   * Updates the nodes after something outside the flows has changed, such as the name of a variable. Undo
+   * can't restore the old name of the variable. So the nodes in the undo history are updated as well.
    */
   function rewriteNodes(change: (node: SavedNode) => SavedNode, processIds = [...histories.keys()]): void {
-    // The states of a process share most of their nodes.
+    // The steps in the undo history share most of their nodes. Change each node only once.
     const changeOnce = memoize(change)
     for (const processId of processIds) {
-      const follow = (nodes: Nodes) => withNodes(nodes, changeOnce)
-      advance(processId, (history) => steps.rewriteHistory(history, follow), true)
+      const changeNodes = (nodes: Nodes) => withNodes(nodes, changeOnce)
+      updateHistory(processId, (history) => steps.rewriteHistory(history, changeNodes), true)
     }
   }
 
-  function step(next: (history: History) => History): void {
-    // What is being typed is the newest step.
+  function performStep(undoOrRedo: (history: History) => History): void {
+    // First apply the text that the user is typing, so that undo affects this newest edit.
     announce('hand-over-typing')
-    const former = getProcessNodes(process.activeProcessId)
-    advance(process.activeProcessId, next)
-    announce('entry-stepped', former)
+    const formerNodes = getProcessNodes(process.activeProcessId)
+    updateHistory(process.activeProcessId, undoOrRedo)
+    announce('entry-stepped', formerNodes)
   }
 
-  const undo = () => step(steps.undo)
-  const redo = () => step(steps.restore)
+  const undo = () => performStep(steps.undo)
+  const redo = () => performStep(steps.restore)
 
-  /** Empties the active process for good. */
-  const clear = () => advance(process.activeProcessId, () => steps.startHistory<Nodes>([]))
+  /** Deletes all nodes of the active process. The undo history is deleted, too. */
+  const clear = () => updateHistory(process.activeProcessId, () => steps.startHistory<Nodes>([]))
 
   const dropProcess = (processId: string) => histories.delete(processId)
   const reset = () => histories.clear()

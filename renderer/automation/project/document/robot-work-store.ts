@@ -12,7 +12,10 @@ import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
 import { comparableText } from './stored-content'
 
-/** What is unsaved in the open robot waits in this window, and comes back as an edit of what is stored by then. */
+/**
+ * Keeps unsaved changes of the open robot when the session has expired. When the same user opens the robot
+ * again, the changes are applied to the stored version as a new edit.
+ */
 export const useRobotWorkStore = defineStore('robotWork', () => {
   const process = useProcessStore()
   const doc = useProjectDocStore()
@@ -20,7 +23,7 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
   const saving = useSavingStore()
 
   const titleOf = (id: string) => processTitle(process.findItem(id)?.name ?? '')
-  /** What belongs to the open robot. */
+  /** Returns the id under which a part of the open robot, such as a process, is kept. */
   const workId = (part: string) => JSON.stringify([process.project.id, part])
 
   function toKeep(): Work[] {
@@ -36,24 +39,24 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
     ]
   }
 
-  function putBack(id: string): void {
+  function restoreWork(id: string): void {
     const stored = doc.loadedNodesOf(id) ?? modules.textOf(id)
-    // A long process is worth making a text of only when there is something to compare it with.
+    // First check whether there is any kept work, because converting a long process to text takes time.
     if (stored === undefined || !hasWork(workId(id))) return
-    const take = (putBehind?: (text: string) => void) =>
-      takeWork(workId(id), titleOf(id), comparableText(stored), putBehind)
-    if (typeof stored === 'string') return modules.setCodeText(id, take() ?? stored)
+    const takeKeptText = (addToUndoHistory?: (text: string) => void) =>
+      takeWork(workId(id), titleOf(id), comparableText(stored), addToUndoHistory)
+    if (typeof stored === 'string') return modules.setCodeText(id, takeKeptText() ?? stored)
 
-    const put = (text: string) => doc.perform(id, parseProcessJson(text) ?? stored)
-    const text = take((older) => {
-      put(older)
+    const applyText = (text: string) => doc.perform(id, parseProcessJson(text) ?? stored)
+    const text = takeKeptText((keptText) => {
+      applyText(keptText)
       useDefinitionStore().ensureDefinitions(doc.getProcessNodes(id)).catch(ignoreTold)
       doc.perform(id, stored)
     })
-    if (text !== undefined) put(text)
+    if (text !== undefined) applyText(text)
   }
 
-  /** Modules load only when they are shown, and what is kept for them must not wait for that. */
+  /** Loads all modules with kept work. Other modules are loaded only when the user opens them. */
   function loadKeptModules(): void {
     for (const { resourceId, resourceCategory } of process.processList) {
       if (resourceCategory === 'module' && hasWork(workId(resourceId))) {
@@ -64,7 +67,7 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
 
   function listen(): void {
     onPageEvent('project-opened', loadKeptModules)
-    onPageEvent('entry-loaded', putBack)
+    onPageEvent('entry-loaded', restoreWork)
   }
 
   return { workId, toKeep, listen }

@@ -18,7 +18,10 @@ const textOf = (nodes: readonly SavedNode[]) => nodes[0]?.inputList?.[0]?.value
 
 beforeEach(() => sessionStorage.clear())
 
-/** A robot with an unsaved text in its process and in its module, from which the page goes to the sign-in. */
+/**
+ * Opens a robot, and changes its process and its module. Then simulates that the session expires before these
+ * changes are saved.
+ */
 async function signOutWhileTyping() {
   const robot = await openFakeRobot({ main: [nodeOf('Common.print', 'stored')], py: 'stored' })
   const { flow, process, show, answers, usual } = robot
@@ -44,7 +47,7 @@ async function signOutWhileTyping() {
   return {
     ...robot,
     note,
-    /** The text of the save that went unanswered. */
+    /** The process as it was sent in the save request that got no response. */
     sent,
     async reopen() {
       robot.toasts.length = 0

@@ -25,31 +25,55 @@ import { useProjectDocStore } from './project-doc-store'
 import { comparableText, isContentOf, textOfContent, type Content } from './stored-content'
 
 const AUTO_SAVE_DELAY = 5000
-/** Code is saved as it is typed, whatever the settings say. */
+/** Modules are saved shortly after each change, even if the user has turned off automatic saving. */
 const MODULE_SAVE_DELAY = 500
-/** So long after a save that went unanswered it is tried again. */
+/** Time until a save is repeated if the service hasn't responded. */
 const RETRY_DELAY = 20_000
-/** So long the sign-in waits for changes that may still arrive. */
-const LAST_CHANGES_MS = 2000
-/** So long a save waits for them: more than any request takes that has a limit of its own. */
-const CHANGES_MS = 30_000
+/**
+ * When the session has expired, the longest time to wait for pending changes before the sign-in page opens.
+ */
+const MAX_WAIT_BEFORE_SIGN_IN_MS = 2000
+/**
+ * The longest time that a save waits for pending changes. This is longer than the usual time limit of a
+ * request.
+ */
+const MAX_WAIT_BEFORE_SAVE_MS = 30_000
 
 interface Entry {
-  /** The content that is stored. Unknown after a save that went unanswered, which may have arrived all the same. */
+  /**
+   * The content that was saved or loaded last. Undefined if the service hasn't responded to the last save,
+   * because the content may have been stored nevertheless.
+   */
   stored?: Content
-  /** What the service took last, and then what went unanswered: that can arrive at any time, even after a later save. */
+  /**
+   * All versions that the service may contain. The first one is the last version that the service has
+   * confirmed. The others were sent without getting a response. The service may still store them at any time,
+   * even after a later save.
+   */
   mayHold: Content[]
-  /** Written elsewhere, and not shown until all the rest has been read too. */
+  /**
+   * A newer version from another computer. It is displayed only after all processes and modules were checked
+   * for newer versions.
+   */
   newer?: Content
-  /** The service refuses to say what it holds. Until then nothing may be written over that. */
+  /**
+   * True if the service has refused to send the stored version. Until this version can be read, it must not
+   * be overwritten.
+   */
   isUnread?: boolean
-  /** What was unsaved here has given way to what came from elsewhere, and is one undo step away. */
+  /**
+   * True if unsaved changes were replaced by a newer version from another computer. The user can restore them
+   * with undo.
+   */
   hasGivenWay?: boolean
   flight?: Promise<void>
   timer?: ReturnType<typeof setTimeout>
 }
 
-/** Saves processes and modules. An entry is unsaved while its content is not the very one that was stored. */
+/**
+ * Saves the processes and modules of the open robot. The nodes of a process are never modified, only
+ * replaced. So a process has unsaved changes if its list of nodes is not the same object that was saved last.
+ */
 export const useSavingStore = defineStore('saving', () => {
   const process = useProcessStore()
   const doc = useProjectDocStore()
@@ -60,45 +84,54 @@ export const useSavingStore = defineStore('saving', () => {
   const settings = useUserSetting()
 
   const entries = new Map<string, Entry>()
-  /** Each with the name of what it changes; without one where that is kept by itself. */
-  const comingChanges = new Map<Promise<unknown>, string>()
-  const refused = new Set<string>()
+  /**
+   * The changes that are still in progress, each with a name for messages to the user. The name is empty if
+   * the change can't be lost, because it is also kept in the session storage.
+   */
+  const pendingChanges = new Map<Promise<unknown>, string>()
+  const failedNames = new Set<string>()
 
   const hasUnsaved = computed(() => process.processList.some(({ isSaveing }) => isSaveing))
 
   const contentOf = (id: string): Content | undefined => doc.loadedNodesOf(id) ?? modules.textOf(id)
 
-  /** Without those that were deleted. */
+  /** Returns all loaded processes and modules, without those that were deleted. */
   const openEntries = () => [...entries].filter(([id]) => contentOf(id) !== undefined)
 
-  /** Nothing when there is nothing to save, also once the entry was deleted or its robot left. */
+  /**
+   * Returns the content of a process or module if it has to be saved. Otherwise returns undefined, also if
+   * the process was deleted or the robot was closed.
+   */
   function unsavedContent(id: string, entry: Entry): Content | undefined {
     const content = entries.get(id) === entry ? contentOf(id) : undefined
     return content === entry.stored ? undefined : content
   }
 
-  function mark(id: string, entry: Entry): void {
+  function updateUnsavedMark(id: string, entry: Entry): void {
     const isSaveing = Boolean(entry.flight) || unsavedContent(id, entry) !== undefined
     if (entries.get(id) === entry && process.findItem(id)?.isSaveing !== isSaveing) {
       process.updateItem(id, { isSaveing })
     }
   }
 
-  /** A node that was shown with another version of its atom is saved as it was shown. */
-  function inShownVersion(node: SavedNode): SavedNode {
+  /**
+   * Converts a node to the atom version with which the editor displays it. This version may differ from the
+   * saved one.
+   */
+  function toDisplayedVersion(node: SavedNode): SavedNode {
     const definition = definitions.definitionOf(node)
     return !definition?.version || definition.version === node.version
       ? node
       : toSavedNode(definitions.editorNodeOf(node))
   }
 
-  function takeShownVersions(id: string): void {
-    if (loading.wasShown(id) && doc.getProcessNodes(id).some((node) => inShownVersion(node) !== node)) {
-      doc.rewriteNodes(inShownVersion, [id])
+  function applyDisplayedVersions(id: string): void {
+    if (loading.wasShown(id) && doc.getProcessNodes(id).some((node) => toDisplayedVersion(node) !== node)) {
+      doc.rewriteNodes(toDisplayedVersion, [id])
     }
   }
 
-  async function send(id: string, content: Content, options?: RequestOptions): Promise<void> {
+  async function sendContent(id: string, content: Content, options?: RequestOptions): Promise<void> {
     const robotId = process.project.id
     const text = textOfContent(content)
     if (typeof content !== 'string') {
@@ -110,21 +143,28 @@ export const useSavingStore = defineStore('saving', () => {
     throw new ToldError(refusal)
   }
 
-  async function readAnew(id: string, entry: Entry, retries?: number): Promise<void> {
-    const ours = entry.mayHold
-    const held = await readIfAny(() => loading.fetchStored(id, quiet), retries)
-    entry.isUnread = held === undefined
-    // What was sent or shown meanwhile is known here, too.
-    const isNewer = held !== undefined && !union(ours, entry.mayHold).some((own) => isContentOf(held, own))
-    entry.newer = isNewer ? held : undefined
-    if (isNewer && typeof held !== 'string') await definitions.ensureDefinitions(held)
+  async function readStored(id: string, entry: Entry, retries?: number): Promise<void> {
+    const knownVersions = entry.mayHold
+    const storedContent = await readIfAny(() => loading.fetchStored(id, quiet), retries)
+    entry.isUnread = storedContent === undefined
+    // The stored content isn't newer if this client has saved or displayed the same content, even if that
+    // happened during the request.
+    const isNewer =
+      storedContent !== undefined &&
+      !union(knownVersions, entry.mayHold).some((known) => isContentOf(storedContent, known))
+    entry.newer = isNewer ? storedContent : undefined
+    if (isNewer && typeof storedContent !== 'string') await definitions.ensureDefinitions(storedContent)
   }
 
-  /** Shows what was stored elsewhere in place of what stands here, and answers its ids. */
-  function showNewest(showOthers: () => string[] = () => []): string[] {
-    // What is being typed is unsaved, too.
+  /**
+   * Replaces the content of the open processes and modules by the newer versions that were read from the
+   * service. `showOtherChanges` updates other data of the robot. Returns the ids of everything that has
+   * changed.
+   */
+  function showNewerVersions(showOtherChanges: () => string[] = () => []): string[] {
+    // First apply the text that the user is typing, because this text is an unsaved change as well.
     announce('hand-over-typing')
-    const found = showOthers()
+    const changedIds = showOtherChanges()
     for (const [id, entry] of openEntries()) {
       const { newer } = entry
       if (newer === undefined) continue
@@ -132,15 +172,19 @@ export const useSavingStore = defineStore('saving', () => {
       Object.assign(entry, { stored: newer, mayHold: [newer], newer: undefined })
       showNewer(id, newer)
       entry.hasGivenWay = hasGivenWay
-      // The same code may have been typed here: then nothing has changed that would tell.
-      mark(id, entry)
-      found.push(id)
+      // If the user has typed the same code as on the other computer, the module doesn't change and no event
+      // is emitted. So update its mark for unsaved changes here.
+      updateUnsavedMark(id, entry)
+      changedIds.push(id)
     }
-    if (found.length > 0) announce('changed-elsewhere')
-    return found
+    if (changedIds.length > 0) announce('changed-elsewhere')
+    return changedIds
   }
 
-  /** First all is read, and only then all that is newer is shown. */
+  /**
+   * When the user returns after a break, first reads the stored versions of all processes and modules. Then
+   * displays all newer versions together.
+   */
   const {
     wasAway,
     findNewer,
@@ -149,61 +193,70 @@ export const useSavingStore = defineStore('saving', () => {
   } = useComingBack(async () => {
     const isStillOpen = process.stillOpen()
     const list = await readProcessList()
-    const others: Promise<() => void>[] = []
-    announce('look-elsewhere', others)
-    const reads = openEntries().flatMap(([id, entry]) => (list.isStored(id) ? readAnew(id, entry) : []))
-    // A run has to know of all that was read, also where some of it is missing.
-    await Promise.allSettled([...reads, ...others])
+    const otherReads: Promise<() => void>[] = []
+    announce('look-elsewhere', otherReads)
+    const reads = openEntries().flatMap(([id, entry]) => (list.isStored(id) ? readStored(id, entry) : []))
+    // Wait for all requests, even if one of them fails, because `saveAsShown` has to know every newer
+    // version.
+    await Promise.allSettled([...reads, ...otherReads])
     await Promise.all(reads)
-    const shows = await Promise.all(others)
+    const otherUpdates = await Promise.all(otherReads)
     if (!isStillOpen()) return []
 
-    return showNewest(() => {
-      shows.forEach((show) => show())
-      const gone = list.show()
-      gone.forEach(forget)
-      return gone
+    return showNewerVersions(() => {
+      otherUpdates.forEach((applyUpdate) => applyUpdate())
+      const deletedIds = list.show()
+      deletedIds.forEach(removeEntry)
+      return deletedIds
     })
   })
 
-  /** For what would write over them: while nobody knows what is stored, that has to wait. Answers what was newer. */
-  async function learnNewer(meant: [string, Entry][], options?: RequestOptions): Promise<string[]> {
+  /**
+   * Called before processes and modules are saved or changed. Displays newer versions from another computer
+   * first, and returns their ids. Rejects if a stored version can't be read, because it might be newer.
+   */
+  async function ensureNewest(affected: [string, Entry][], options?: RequestOptions): Promise<string[]> {
     try {
-      const found = await findNewer()
-      const unread = meant.filter(([, { isUnread, newer }]) => isUnread || newer !== undefined)
-      if (unread.length === 0) return found
-      await Promise.all(unread.map(([id, entry]) => readAnew(id, entry, 0)))
+      const changedIds = await findNewer()
+      const unread = affected.filter(([, { isUnread, newer }]) => isUnread || newer !== undefined)
+      if (unread.length === 0) return changedIds
+      await Promise.all(unread.map(([id, entry]) => readStored(id, entry, 0)))
       if (unread.some(([, { isUnread }]) => isUnread)) throw unanswered()
-      return [...found, ...showNewest()]
+      return [...changedIds, ...showNewerVersions()]
     } catch (failure) {
       if (options?.toast !== false) void message.error(t('networkError'))
       throw failure
     }
   }
 
-  /** While nobody is there to see it, what is newer is neither shown nor written over: a repeat fails until then. */
-  async function learnAlone(id: string, entry: Entry): Promise<string[]> {
-    if (entry.newer === undefined) await readAnew(id, entry, 0)
+  /**
+   * Checks the stored version before a failed save is repeated while the user is away. If there is a newer
+   * version, the save fails again: the newer version must not be overwritten, and is displayed only when the
+   * user has returned.
+   */
+  async function checkWhileAway(id: string, entry: Entry): Promise<string[]> {
+    if (entry.newer === undefined) await readStored(id, entry, 0)
     if (entry.isUnread || entry.newer !== undefined) throw unanswered()
     return []
   }
 
-  async function sendNewest(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
-    // A quiet save is one that nobody has asked for.
-    const isAlone = options === quiet && wasAway()
-    const newer = await (isAlone ? learnAlone(id, entry) : learnNewer([[id, entry]], options))
+  async function checkAndSend(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
+    // A save with the option `quiet` was not started by the user, who may be away at the moment.
+    const isUserAway = options === quiet && wasAway()
+    const newerIds = await (isUserAway ? checkWhileAway(id, entry) : ensureNewest([[id, entry]], options))
     const content = entries.get(id) === entry ? contentOf(id) : undefined
     if (content === undefined) return
-    if (newer.includes(id)) throw new ToldError(`${id} was changed elsewhere`)
+    if (newerIds.includes(id)) throw new ToldError(`${id} was changed elsewhere`)
 
     const { mayHold } = entry
     entry.mayHold = uniq([...mayHold, content])
     try {
-      await send(id, content, options)
+      await sendContent(id, content, options)
     } catch (error) {
       if (!mayPass(error)) {
         entry.mayHold = mayHold
-        // It may have been deleted elsewhere.
+        // The service has rejected the save. The process may have been deleted on another computer, so check
+        // the robot before the next save.
         lookAgain()
       }
       throw error
@@ -217,13 +270,13 @@ export const useSavingStore = defineStore('saving', () => {
     entry.timer = undefined
   }
 
-  function forget(id: string): void {
+  function removeEntry(id: string): void {
     const entry = entries.get(id)
     if (entry) cancelTimer(entry)
     entries.delete(id)
   }
 
-  function tryLater(id: string, entry: Entry, failure: unknown): never {
+  function retryLater(id: string, entry: Entry, failure: unknown): never {
     if (mayPass(failure) && unsavedContent(id, entry) !== undefined) {
       entry.stored = undefined
       scheduleSave(id, entry)
@@ -231,82 +284,107 @@ export const useSavingStore = defineStore('saving', () => {
     throw failure
   }
 
-  /** One save at a time, so that an older one never has the last word. */
-  function sendInTurn(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
+  /**
+   * Saves a process or module. If a save is already in progress, returns its promise, because the service
+   * might process two requests in the wrong order.
+   */
+  function startSave(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
     cancelTimer(entry)
-    return (entry.flight ??= sendNewest(id, entry, options)
-      .catch((failure: unknown) => tryLater(id, entry, failure))
+    return (entry.flight ??= checkAndSend(id, entry, options)
+      .catch((failure: unknown) => retryLater(id, entry, failure))
       .finally(() => {
         entry.flight = undefined
-        mark(id, entry)
+        updateUnsavedMark(id, entry)
       }))
   }
 
   async function saveEntry(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
-    while (entry.flight || unsavedContent(id, entry) !== undefined) await sendInTurn(id, entry, options)
+    while (entry.flight || unsavedContent(id, entry) !== undefined) await startSave(id, entry, options)
   }
 
-  /** What is stored is only sent again to be sure, and holds nobody up: it may have been deleted elsewhere. */
-  async function settleEntry(id: string, entry: Entry): Promise<void> {
-    takeShownVersions(id)
+  /**
+   * Saves the latest content of a process or module. If an earlier save got no response, the service may
+   * still process the old request and overwrite newer content. So the content is sent again, even if it was
+   * already saved. This additional request may fail, for instance if the process was deleted on another
+   * computer.
+   */
+  async function saveLatestContent(id: string, entry: Entry): Promise<void> {
+    applyDisplayedVersions(id)
     if (unsavedContent(id, entry) === undefined && entry.mayHold.length > 1) {
-      await sendInTurn(id, entry, quiet).catch(ignoreTold)
+      await startSave(id, entry, quiet).catch(ignoreTold)
     }
     await saveEntry(id, entry)
   }
 
-  /** For a request after which the flows will change, as a variable's uses do: a save waits for it, and fails with it. */
+  /**
+   * Registers a change that is still in progress, such as a new name of a variable, which will also update
+   * the flows. The next save waits for this change, and fails if the change fails. `name` describes the
+   * change in messages to the user.
+   */
   function beforeNextSave<Result>(change: Promise<Result>, name = process.project.name): Promise<Result> {
-    comingChanges.set(change, name)
-    return change.finally(() => comingChanges.delete(change))
+    pendingChanges.set(change, name)
+    return change.finally(() => pendingChanges.delete(change))
   }
 
-  /** Without a session the engine still takes what it keeps itself, as the cells of the data table. */
+  /**
+   * Called when the session has expired. Waits a short time for pending changes, because the engine accepts
+   * some of them without a session, such as cells of the data table. Remembers the names of the changes that
+   * fail.
+   */
   function finishChanges(): Promise<unknown> | undefined {
     announce('hand-over-typing')
-    if (comingChanges.size === 0) return undefined
-    const changes = [...comingChanges].map(([change, name]) => change.catch(() => refused.add(name)))
-    return Promise.race([Promise.all(changes), delay(LAST_CHANGES_MS)])
+    if (pendingChanges.size === 0) return undefined
+    const changes = [...pendingChanges].map(([change, name]) => change.catch(() => failedNames.add(name)))
+    return Promise.race([Promise.all(changes), delay(MAX_WAIT_BEFORE_SIGN_IN_MS)])
   }
 
-  /** What has changed, by its name, and may not have arrived when the session ran out. */
+  /** Returns the names of all changes that may not have been saved before the session expired. */
   const refusedChanges = () => {
-    const gone = process.processList.flatMap(({ name, isGone }) => (isGone ? name : []))
-    return [...refused, ...comingChanges.values(), ...gone].filter(Boolean)
+    const deletedNames = process.processList.flatMap(({ name, isGone }) => (isGone ? name : []))
+    return [...failedNames, ...pendingChanges.values(), ...deletedNames].filter(Boolean)
   }
 
-  /** Has everything typed so far sent that goes its own way, and rejects when one of it isn't taken in time. */
+  /**
+   * Applies the text that the user is typing, and waits for all pending changes. Rejects if one of them fails
+   * or takes too long.
+   */
   async function handOver(): Promise<void> {
     announce('hand-over-typing')
-    const changes = [...comingChanges.keys()]
-    const isLate = !(await Promise.race([Promise.allSettled(changes), delay(CHANGES_MS)]))
+    const changes = [...pendingChanges.keys()]
+    const isLate = !(await Promise.race([Promise.allSettled(changes), delay(MAX_WAIT_BEFORE_SAVE_MS)]))
     if (isLate) {
-      // They go on, and may well succeed.
+      // The requests continue, so the changes may still succeed.
       void message.warning(t('changesUnderWay'))
       throw new ToldError(t('changesUnderWay'))
     }
     await Promise.all(changes)
   }
 
-  async function saveEntries(isMeant: (id: string) => boolean): Promise<void> {
+  async function saveEntries(isAffected: (id: string) => boolean): Promise<void> {
     const changes = handOver()
     await Promise.allSettled([changes])
-    const meant = openEntries().filter(([id]) => isMeant(id))
-    const saves = [...meant.map(([id, entry]) => settleEntry(id, entry)), componentUse.trackComponentUsage()]
+    const affectedEntries = openEntries().filter(([id]) => isAffected(id))
+    const saves = [
+      ...affectedEntries.map(([id, entry]) => saveLatestContent(id, entry)),
+      componentUse.trackComponentUsage(),
+    ]
     await Promise.allSettled(saves)
     await Promise.all([changes, ...saves])
   }
 
-  /** Saves every unsaved entry, and rejects when one of them isn't saved. */
+  /** Saves all unsaved processes and modules. Rejects if one of them can't be saved. */
   const saveProject = () => saveEntries(() => true)
   const saveOnly = (resourceId: string) => saveEntries((id) => id === resourceId)
 
-  /** The same for what works with the stored flows, such as a run. It rejects where the user has yet to see them. */
+  /**
+   * Saves the robot before an action that uses the stored version, such as a run. Rejects if the robot was
+   * changed on another computer, so that the user can look at these changes first.
+   */
   async function saveAsShown(): Promise<void> {
-    // Without an answer, what is stored is what the user has seen last.
-    const news = findNewer().catch(() => [])
+    // If the check fails, assume that the robot wasn't changed on another computer.
+    const newerVersions = findNewer().catch(() => [])
     await saveProject()
-    if ((await news).length > 0) throw new ToldError('The robot was changed elsewhere')
+    if ((await newerVersions).length > 0) throw new ToldError('The robot was changed elsewhere')
     if (openEntries().every(([, { newer }]) => newer === undefined)) return
     lookAgain()
     void message.error(t('networkError'))
@@ -314,18 +392,22 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   /**
-   * Loads the stored version of every process, for a change that concerns them all. Rejects if one of them can't be
-   * loaded. `exceptId` is an entry that is about to be deleted, so its content isn't needed.
+   * Loads the newest version of all processes. Must be called before a change that affects the whole robot,
+   * such as a new name of a variable. Rejects if a process can't be loaded. `exceptId` is a process or module
+   * that will be deleted, so its content isn't needed.
    */
   async function catchUp(exceptId?: string): Promise<void> {
-    await learnNewer(openEntries().filter(([id]) => id !== exceptId))
+    await ensureNewest(openEntries().filter(([id]) => id !== exceptId))
     await loading.loadAllProcesses(exceptId)
   }
 
   const hasGivenWay = () =>
     process.processList.some(({ isGone }) => isGone) || openEntries().some(([, entry]) => entry.hasGivenWay)
 
-  /** A failure has been shown once. It is tried again without a word, and the entry keeps its mark meanwhile. */
+  /**
+   * Starts an automatic save after a delay. If an earlier save got no response, the save is repeated without
+   * showing another error message.
+   */
   function scheduleSave(id: string, entry: Entry): void {
     const isModule = typeof contentOf(id) === 'string'
     const isRetry = entry.stored === undefined
@@ -340,7 +422,10 @@ export const useSavingStore = defineStore('saving', () => {
     )
   }
 
-  /** As texts that can be compared, also with all that the service may hold by now. */
+  /**
+   * Returns all unsaved processes and modules as texts, each with all versions that the service may contain.
+   * The texts can be compared to find out later whether the stored version is newer.
+   */
   function unsavedEntries() {
     return [...entries].flatMap(([id, entry]) => {
       const content = unsavedContent(id, entry)
@@ -352,8 +437,8 @@ export const useSavingStore = defineStore('saving', () => {
   function reset(): void {
     entries.forEach(cancelTimer)
     entries.clear()
-    comingChanges.clear()
-    refused.clear()
+    pendingChanges.clear()
+    failedNames.clear()
   }
 
   function listen(): void {
@@ -366,7 +451,7 @@ export const useSavingStore = defineStore('saving', () => {
       const entry = entries.get(id)
       if (!entry) return
       if (!isFollowing) entry.hasGivenWay = false
-      mark(id, entry)
+      updateUnsavedMark(id, entry)
       scheduleSave(id, entry)
     })
   }

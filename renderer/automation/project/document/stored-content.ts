@@ -4,29 +4,30 @@ import { withExactNumbers } from '@/foundation/transport/exact-numbers'
 
 export type Content = readonly SavedNode[] | string
 
-/** A process's nodes or a module's code, as the service is sent it. */
+/** Converts the nodes of a process or the code of a module to the text that is sent to the service. */
 export const textOfContent = (content: Content) =>
   typeof content === 'string' ? content : JSON.stringify(content)
 
-const inOneOrder = (_key: string, value: unknown) =>
+const normalizeFields = (_key: string, value: unknown) =>
   isPlainObject(value)
     ? Object.fromEntries(
         Object.entries(value)
-          .filter(([, held]) => held !== null)
-          .sort(([one], [other]) => (one < other ? -1 : 1)),
+          .filter(([, fieldValue]) => fieldValue !== null)
+          .sort(([firstName], [secondName]) => (firstName < secondName ? -1 : 1)),
       )
     : value
 
 /**
- * The same text for the same content, in whatever form the service keeps it: with the fields of a node in another
- * order, with or without those that are null, or with other line ends.
+ * Converts content to a text that can be compared. The service may change the order of fields, add or remove
+ * fields that are null, and change line breaks. These differences don't affect the returned text.
  */
 export const comparableText = (content: Content) =>
   typeof content === 'string'
     ? content.replaceAll('\r\n', '\n')
-    : withExactNumbers(JSON.stringify(content, inOneOrder))
+    : withExactNumbers(JSON.stringify(content, normalizeFields))
 
-/** Whether an answer of the service is what was sent to it. */
-export const isContentOf = (answer: Content, sent: Content) =>
-  // The texts are mostly the same, and much faster to compare.
-  textOfContent(answer) === textOfContent(sent) || comparableText(answer) === comparableText(sent)
+/** Returns whether the content in a response is the same that was sent to the service. */
+export const isContentOf = (response: Content, sent: Content) =>
+  // First compare the original texts. They are usually identical, and creating comparable texts takes much
+  // longer.
+  textOfContent(response) === textOfContent(sent) || comparableText(response) === comparableText(sent)

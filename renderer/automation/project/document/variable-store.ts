@@ -25,7 +25,7 @@ import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
 
-/** The global variables of the open robot, and the results that a row can use. */
+/** The global variables of the open robot, and the results of nodes that other nodes can use. */
 export const useVariableStore = defineStore('variable', () => {
   const process = useProcessStore()
   const doc = useProjectDocStore()
@@ -37,12 +37,14 @@ export const useVariableStore = defineStore('variable', () => {
   const storedGlobals = (robotId: string) => orNoRows(getAllGlobals({ robotId }))
   const list = loadable(async () => (await storedGlobals(process.project.id)).toReversed(), [])
 
-  /** The newest first. */
+  /** All global variables, starting with the newest. */
   const globalVariableList = computed(() => list.state.value)
   const globalNames = computed(() => globalVariableList.value.map(({ varName }) => varName))
   const storedVariables = computed(() => [...globalVariableList.value, ...parameterStore.parameters])
 
-  /** False also while the list hasn't loaded. */
+  /**
+   * Returns true if no global variable has this name. As long as the list isn't loaded, the result is false.
+   */
   const lacks = (name: string) => list.isLoaded.value && !globalNames.value.includes(name)
   const findGlobal = (id: string) => globalVariableList.value.find(({ globalId }) => globalId === id)
 
@@ -53,7 +55,8 @@ export const useVariableStore = defineStore('variable', () => {
     const varName = nextFreeName(globalNames.value, 'g_variable')
     const variable = { robotId, globalId: '', varName, varType: 'Any', varValue: '', varDescribe: '' }
     await createGlobal(variable).catch((failure) => {
-      // It may be there all the same, and its name would be proposed again.
+      // The service may have created the variable although the request has failed. Load the list again, so
+      // that the same name isn't suggested twice.
       if (isStillOpen()) void list.execute()
       throw failure
     })
@@ -61,36 +64,44 @@ export const useVariableStore = defineStore('variable', () => {
     return globalVariableList.value.find((held) => held.varName === varName)
   }
 
-  /** The uses must follow a new name also where only its answer was lost. */
-  const sendName = (robotId: string, renamed: GlobalVariable) =>
+  /**
+   * Sends the new name of a global variable. If the service doesn't respond, reads the variables again: if
+   * the variable was renamed nevertheless, the nodes that use it have to be updated.
+   */
+  const sendRenamed = (robotId: string, renamed: GlobalVariable) =>
     orArrived(saveGlobal(renamed), async () => {
       const { globalId, varName } = renamed
       const stored = await storedGlobals(robotId)
       return stored.some((held) => held.globalId === globalId && held.varName === varName)
     })
 
-  /** Without `changed` it is deleted. Its name changes at the service only when its uses can follow. */
+  /**
+   * Changes a global variable, or deletes it if `changed` is undefined. If the name changes, all nodes that
+   * use the variable are updated. If their processes can't be loaded, the variable stays unchanged.
+   */
   async function changeGlobal(globalId: string, changed?: GlobalVariable): Promise<void> {
     const robotId = process.project.id
     const isStillOpen = process.stillOpen()
     const varName = findGlobal(globalId)?.varName
     const otherNames = globalNames.value
-    const touchesUses = varName !== undefined && varName !== changed?.varName
-    if (touchesUses) {
+    const isNameChanged = varName !== undefined && varName !== changed?.varName
+    if (isNameChanged) {
       await saving.catchUp()
-      // An answer from before the change would bring the old name back.
+      // Wait for a pending request for the list. Otherwise its response could arrive after the change and
+      // still contain the old name.
       await list.ensure()
     }
     if (!changed) await deleteGlobal({ robotId, globalId })
-    else await (touchesUses ? sendName(robotId, changed) : saveGlobal(changed))
+    else await (isNameChanged ? sendRenamed(robotId, changed) : saveGlobal(changed))
     if (!isStillOpen()) return
 
     list.state.value = list.state.value.flatMap((held) =>
       held.globalId === globalId ? (changed ?? []) : held,
     )
-    // The newest answer counts, so a deleted one doesn't come back with that of an earlier save.
+    // Reload the list. This also makes sure that the response of an older request is ignored, which may still
+    // contain a deleted variable.
     void list.execute()
-    if (!touchesUses) return
+    if (!isNameChanged) return
     announce('hand-over-typing')
     const update = updateVariableUses({ varType: 'g_var', varName, newVarName: changed?.varName, otherNames })
     doc.rewriteNodes(update)
@@ -103,35 +114,46 @@ export const useVariableStore = defineStore('variable', () => {
     saving.beforeNextSave(changeGlobal(variable.globalId, { ...variable }), variable.varName)
   const deleteGlobalVariableList = (globalId: string) => saving.beforeNextSave(changeGlobal(globalId))
 
-  /** Nodes are replaced and never changed, so what was found out about one holds while it stays in its row. */
-  const known = new WeakMap<SavedNode, { index: number; defined?: FormItem[]; variables: FlowVariable[] }>()
+  /**
+   * Caches the variables of each node. Nodes are never modified, only replaced. So the cached variables are
+   * valid as long as the node stays at the same index.
+   */
+  const cache = new WeakMap<SavedNode, { index: number; defined?: FormItem[]; variables: FlowVariable[] }>()
 
   function variablesOf(node: SavedNode, index: number, defined?: FormItem[]): FlowVariable[] {
     if (!node.outputList?.length) return []
-    const found = known.get(node)
-    if (found?.index === index && found.defined === defined) return found.variables
-    // The editor form is dear for thousands of rows, and only expressions need it.
+    const cached = cache.get(node)
+    if (cached?.index === index && cached.defined === defined) return cached.variables
+    // Creating editor nodes for thousands of rows takes too long. They are only needed to evaluate
+    // expressions.
     const outputs = hasDynamics(defined ?? [])
       ? withConditions(definitions.editorNodeOf(node))
-      : node.outputList.map(({ key, value }, place) => ({ key, value, types: defined?.[place]?.types }))
+      : node.outputList.map(({ key, value }, outputIndex) => ({
+          key,
+          value,
+          types: defined?.[outputIndex]?.types,
+        }))
     const variables = variablesOfNode(node, outputs, index)
-    known.set(node, { index, defined, variables })
+    cache.set(node, { index, defined, variables })
     return variables
   }
 
-  /** The results of the nodes above a position; a result may also name those of its own node. */
+  /**
+   * Returns the results of all nodes above a position. For the kind `RESULT`, the results of the node at this
+   * position are included.
+   */
   function filterCurrentVariableListByType(
     kind: string,
     position = flow.indexOfNode(flow.activeId),
     processId = process.activeProcessId,
   ): FlowVariable[] {
-    const count = kind === 'RESULT' ? position + 1 : position
-    // A call into another store is dear too: one for each kind of atom.
+    const nodeCount = kind === 'RESULT' ? position + 1 : position
+    // Calls to another store are slow, so get the definition of each atom only once.
     const outputsOf = memoize((node: SavedNode) => definitions.definitionOf(node)?.outputList, {
       getCacheKey: ({ key, version }) => `${key} ${version}`,
     })
-    const above = doc.getProcessNodes(processId).slice(0, Math.max(count, 0))
-    return above.flatMap((node, index) => variablesOf(node, index, outputsOf(node)))
+    const nodesAbove = doc.getProcessNodes(processId).slice(0, Math.max(nodeCount, 0))
+    return nodesAbove.flatMap((node, index) => variablesOf(node, index, outputsOf(node)))
   }
 
   return {

@@ -14,8 +14,10 @@ import { useProcessStore } from '../document/process-store'
 import { insertAtom } from './insertion'
 import { deleteAtoms } from './removal'
 
-/** All of a draft or, with a word to the user, nothing. */
-function acceptedAtoms(payload: unknown): DraftAtom[] | undefined {
+/**
+ * Returns the atoms of an AI draft. If one of them can't be inserted, shows a message and returns undefined.
+ */
+function readDraftAtoms(payload: unknown): DraftAtom[] | undefined {
   const draft = parseAiDraft(payload)
   if (!draft.ok) {
     console.warn(draft.detail)
@@ -23,22 +25,27 @@ function acceptedAtoms(payload: unknown): DraftAtom[] | undefined {
   }
   if (!useFlowStore().loadedNodes) return void message.warning(t('aiDraft.noProject'))
 
-  const offered = useAtomMetaStore().atomicTreeDataFlat.map(({ key }) => key)
-  const { ok, unknownKeys, forbiddenKeys } = checkDraftKeys(draft.atoms, offered, getDraftForbiddenKeys())
+  const availableKeys = useAtomMetaStore().atomicTreeDataFlat.map(({ key }) => key)
+  const { ok, unknownKeys, forbiddenKeys } = checkDraftKeys(
+    draft.atoms,
+    availableKeys,
+    getDraftForbiddenKeys(),
+  )
   if (ok) return draft.atoms
   const keys = [...unknownKeys, ...forbiddenKeys].join(', ')
   return void message.error(t('aiDraft.reject.unknownKeys', { keys }))
 }
 
-const inTurn = createTurns()
+const enqueue = createTurns()
 
 async function insertDraft(atoms: readonly DraftAtom[], processId: string): Promise<number> {
   let count = 0
   for (const { key, ...naming } of atoms) {
-    // Marked in the step that inserts it, so that no undo leaves it there as if confirmed.
+    // Mark the node as an AI draft in the same undo step in which it is inserted. Otherwise undo could remove
+    // only the mark, and the node would seem to be accepted.
     const details = { ...naming, pendingConfirm: true }
-    const isShown = useProcessStore().activeProcessId === processId
-    if (!isShown || !(await insertAtom(key, useFlowStore().nodes.length, details).catch(console.warn))) {
+    const isActive = useProcessStore().activeProcessId === processId
+    if (!isActive || !(await insertAtom(key, useFlowStore().nodes.length, details).catch(console.warn))) {
       void message.error(t('aiDraft.insertAborted', { key }))
       break
     }
@@ -48,13 +55,16 @@ async function insertDraft(atoms: readonly DraftAtom[], processId: string): Prom
   return count
 }
 
-/** Appends the drafted atoms to the active process, one draft after the other, and answers how many. */
+/**
+ * Appends the atoms of an AI draft to the active process. If several drafts arrive, they are inserted one
+ * after another. Resolves to the number of inserted atoms.
+ */
 export async function receiveAiDraftPayload(payload: unknown): Promise<number> {
   const process = useProcessStore()
   await until(() => process.activeProcess?.isLoading).not.toBeTruthy()
   const { activeProcessId } = process
-  const atoms = acceptedAtoms(payload)
-  return atoms ? inTurn(() => insertDraft(atoms, activeProcessId)) : 0
+  const atoms = readDraftAtoms(payload)
+  return atoms ? enqueue(() => insertDraft(atoms, activeProcessId)) : 0
 }
 
 export const confirmDraftAtom = (id: string) => useFlowStore().setNodeFlag([id], 'pendingConfirm', false)

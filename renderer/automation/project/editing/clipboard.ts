@@ -19,22 +19,29 @@ import { areWholeBlocks, positionsOf } from './targets'
 
 const STORAGE_KEY = 'clipBoardData'
 
-/** Where the clipboard's nodes were cut from, and the results that its other rows gave by then; nothing after a copy. */
-let cut: { processId: string; otherResults: ReadonlySet<string> } | undefined
+/**
+ * Set if the nodes on the clipboard were cut. Contains the id of their process, and the names of the results
+ * that the remaining nodes of this process had at that time.
+ */
+let cutSource: { processId: string; otherResults: ReadonlySet<string> } | undefined
 
 /**
- * Nodes that return to their process stay as they were, since its other rows still read their results. Only a name
- * that was given away meanwhile is no longer theirs.
+ * Prepares nodes from the clipboard for insertion. Nodes that were cut and are pasted into the same process
+ * keep their ids and results, because other rows may still use these results. A result only gets a new name
+ * if another node has taken its name in the meantime.
  */
-function pastedNodes(copied: readonly SavedNode[], { processId, nodes }: Place): SavedNode[] {
+function toPastedNodes(copiedNodes: readonly SavedNode[], { processId, nodes }: Place): SavedNode[] {
   const { globalNames } = useVariableStore()
   const ids = new Set(nodes.map(({ id }) => id))
-  return cut?.processId === processId && !copied.some(({ id }) => ids.has(id))
-    ? withFreeResults(copied, nodes, [...globalNames, ...cut.otherResults])
-    : preparePastedNodes(copied, nodes, globalNames)
+  return cutSource?.processId === processId && !copiedNodes.some(({ id }) => ids.has(id))
+    ? withFreeResults(copiedNodes, nodes, [...globalNames, ...cutSource.otherResults])
+    : preparePastedNodes(copiedNodes, nodes, globalNames)
 }
 
-/** False, and a word to the user, when the storage has no room for them. */
+/**
+ * Writes the nodes at the given positions to the clipboard. If the storage is full, shows an error message
+ * and returns false.
+ */
 function writeClipboard(type: 'copy' | 'cut', positions: readonly number[]): boolean {
   const { nodes } = useFlowStore()
   const { project, activeProcessId } = useProcessStore()
@@ -42,7 +49,7 @@ function writeClipboard(type: 'copy' | 'cut', positions: readonly number[]): boo
   try {
     storage.set(STORAGE_KEY, JSON.stringify({ projectId: project.id, atoms, type }))
     const otherResults = resultNames(difference(nodes, atoms), [])
-    cut = type === 'cut' ? { processId: activeProcessId, otherResults } : undefined
+    cutSource = type === 'cut' ? { processId: activeProcessId, otherResults } : undefined
     return true
   } catch {
     void message.error(t('flowModel.clipboardFull'))
@@ -65,21 +72,22 @@ export function cutAtoms(ids: readonly string[]): void {
   const positions = positionsOf(ids)
   if (positions.length === 0 || !areWholeBlocks(positions)) return
 
-  // They keep the order in which they were selected, unless that could mix up a block.
+  // Keep the order in which the user has selected the nodes. If they contain a block, use the order of the
+  // flow instead, because the block could be mixed up.
   const hasBlock = positions.some((index) => tree.blockAt(index)[1] !== index)
-  const asSelected = uniq(ids)
+  const positionsAsSelected = uniq(ids)
     .map(indexOfNode)
     .filter((index) => index >= 0)
-  if (writeClipboard('cut', hasBlock ? positions : asSelected)) removeAtoms(positions)
+  if (writeClipboard('cut', hasBlock ? positions : positionsAsSelected)) removeAtoms(positions)
 }
 
-async function insertCopied(copied: readonly SavedNode[], position: number): Promise<void> {
+async function insertCopiedNodes(copiedNodes: readonly SavedNode[], position: number): Promise<void> {
   const flow = useFlowStore()
-  // Without their definitions they are pasted all the same, as unknown atoms.
-  const definitions = useDefinitionStore().ensureDefinitions(copied, 'add').catch(reportFailure)
+  // If the atom definitions can't be loaded, the nodes are pasted as unknown atoms.
+  const definitions = useDefinitionStore().ensureDefinitions(copiedNodes, 'add').catch(reportFailure)
   const place = await placeAfter(definitions, position)
   if (!place) return
-  const pasted = pastedNodes(copied, place)
+  const pasted = toPastedNodes(copiedNodes, place)
   if (!insertNodes(place, pasted)) return
   const ids = pasted.map(({ id }) => id)
   flow.reveal(ids[0] ?? '')
@@ -88,12 +96,12 @@ async function insertCopied(copied: readonly SavedNode[], position: number): Pro
 
 export async function pasteAtoms(): Promise<void> {
   const flow = useFlowStore()
-  const copied = readClipboard()
-  if (copied.length === 0) return void message.warning(t('flowModel.clipboardEmpty'))
+  const copiedNodes = readClipboard()
+  if (copiedNodes.length === 0) return void message.warning(t('flowModel.clipboardEmpty'))
   if (flow.nodes.length > 0 && !flow.activeId) return void message.warning(t('flowModel.selectToPaste'))
 
-  const pastePoint = [flow.anchorId, flow.selectedAtomIds.at(-1), flow.activeId].find(
+  const pasteAfterId = [flow.anchorId, flow.selectedAtomIds.at(-1), flow.activeId].find(
     (id) => flow.indexOfNode(id) >= 0,
   )
-  await useSavingStore().beforeNextSave(insertCopied(copied, flow.indexOfNode(pastePoint) + 1))
+  await useSavingStore().beforeNextSave(insertCopiedNodes(copiedNodes, flow.indexOfNode(pasteAfterId) + 1))
 }

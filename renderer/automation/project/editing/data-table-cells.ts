@@ -2,7 +2,10 @@ import type { CellUpdate, CellValue, Sheet } from '@/api/engine/data-table'
 
 export type Rows = readonly (readonly CellValue[] | undefined)[]
 
-/** The writes that make the rows before into the rows after. A cell that is missing is an empty one. */
+/**
+ * Returns the cells that have to be changed to turn the rows in `before` into the rows in `after`. A missing
+ * cell counts as an empty cell.
+ */
 export function changedCells(before: Rows, after: Rows): CellUpdate[] {
   const changes: CellUpdate[] = []
   for (let row = 0; row < Math.max(before.length, after.length); row++) {

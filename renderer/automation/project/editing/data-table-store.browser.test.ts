@@ -98,7 +98,7 @@ test('of two values for one cell, the last is the one that must be stored', asyn
 
 const refusal = () => new RequestError('Busy', '5001', true)
 
-/** Has the engine refuse every read until the answered function is called. */
+/** Makes the engine reject all requests that read the data table, until the returned function is called. */
 function refuseReads(): () => void {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
@@ -208,7 +208,10 @@ test.each([
   expect(stored.data.flat().filter((value) => value !== null)).toEqual(deletions ? [] : ['x'])
 })
 
-/** The engine takes an import over the old rows, but then refuses so many writes into the table made anew. */
+/**
+ * Makes the engine accept an import, but then reject the given number of writes after the old table was
+ * deleted.
+ */
 function refuseNewTable(refusals: number): void {
   vi.mocked(api.deleteDataTable).mockImplementationOnce(async () => {
     stored = sheetOf([])

@@ -11,56 +11,72 @@ import { changedCells, widthOf, writeCells, type Rows } from './data-table-cells
 import { createTableStorage } from './table-storage'
 import { createCellWriter } from './unsent-cells'
 
-/** The sheet of the open robot's data table, as the engine has stored it. */
+/** The active sheet of the open robot's data table, as it is stored by the engine. */
 export const useDataTableStore = defineStore('dataTable', () => {
-  /** The user's own edits are written into it in place: whoever has sent them shows them already. */
+  /**
+   * The data table that the spreadsheet displays. The user's own edits are written into the same object
+   * instead of a new one, because the spreadsheet already displays them.
+   */
   const dataTable = shallowRef<Sheet | null>(null)
-  /** A table that could not be read must not look empty, nor be written over. */
+  /**
+   * Whether the data table was read. If reading has failed, the spreadsheet isn't displayed: it would seem to
+   * be empty, and the user could overwrite the stored table.
+   */
   const reading = ref<'under way' | 'done' | 'failed'>('under way')
-  /** Counts how often the user has put another table in its place. */
+  /** Counts how often the user has replaced the whole table, for instance by an import. */
   const replacements = ref(0)
 
   const { readSheet, hasOtherSheets, expectNoneUnseen, write, remove, forget } = createTableStorage()
-  /** A write that the engine never answers holds up its own robot's table only. */
-  const turnsOf = memoize((_robotId: string) => createTurns())
+  /**
+   * Each robot has its own queue of requests. If the engine doesn't respond to a request, only the data table
+   * of this robot is blocked.
+   */
+  const queueOf = memoize((_robotId: string) => createTurns())
   let robotId = ''
   let stream: AbortController | undefined
-  let waitingRead: { id: string; done: Promise<void> } | undefined
-  /** The rows of an import while its robot's table is made anew for them. */
-  const missing = new Map<string, Rows>()
+  let queuedRead: { id: string; done: Promise<void> } | undefined
+  /**
+   * Imported rows that are not stored yet, by robot id. They are kept here while the old table is deleted and
+   * a new one is created.
+   */
+  const missingRows = new Map<string, Rows>()
 
-  async function putBackMissing(id: string): Promise<void> {
-    const rows = missing.get(id)
+  async function writeMissingRows(id: string): Promise<void> {
+    const rows = missingRows.get(id)
     if (!rows) return
     const sheet = await readSheet(id)
     if (changedCells([], sheet?.data ?? []).length === 0) await write(id, sheet, changedCells([], rows))
-    missing.delete(id)
+    missingRows.delete(id)
   }
 
   async function read(id: string, isReplaced = false): Promise<void> {
     try {
-      await putBackMissing(id)
+      await writeMissingRows(id)
       const sheet = await readSheet(id, true)
       if (id !== robotId) return
       dataTable.value = sheet
       if (isReplaced) replacements.value++
       reading.value = 'done'
     } catch {
-      // Beside a run the table that shows is merely older: it stays for who types there, and the end reads again.
+      // During a run, keep displaying the previous table, because the user may be typing in it. The table is
+      // read again when the run has ended.
       const isFollowing = stream?.signal.aborted === false && reading.value === 'done' && dataTable.value
       if (id === robotId && !isFollowing) reading.value = 'failed'
     }
   }
 
-  /** A robot reports every cell that it writes: one read that waits for its turn serves them all. */
+  /**
+   * Reads the data table. A running robot reports every cell that it writes. So if a request is already
+   * waiting in the queue, no other request is added.
+   */
   function fetchDataTable(): Promise<void> {
     const id = robotId
-    if (waitingRead?.id === id) return waitingRead.done
-    const done = turnsOf(id)(() => {
-      if (waitingRead?.done === done) waitingRead = undefined
+    if (queuedRead?.id === id) return queuedRead.done
+    const done = queueOf(id)(() => {
+      if (queuedRead?.done === done) queuedRead = undefined
       return read(id)
     })
-    waitingRead = { id, done }
+    queuedRead = { id, done }
     return done
   }
 
@@ -69,13 +85,16 @@ export const useDataTableStore = defineStore('dataTable', () => {
     void fetchDataTable()
   }
 
-  /** Answers whether the engine has taken the change; if not, what it holds is read again. */
-  async function change(
+  /**
+   * Changes the data table. Resolves to whether the engine has accepted the change. If not, the stored table
+   * is read again.
+   */
+  async function changeTable(
     action: (id: string, sheet: Sheet | null) => Promise<unknown>,
     name = t('dataSheet'),
   ): Promise<boolean> {
     const id = robotId
-    const done = turnsOf(id)(async () => {
+    const done = queueOf(id)(async () => {
       try {
         await action(id, id === robotId ? dataTable.value : await readSheet(id))
       } catch (error) {
@@ -84,7 +103,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
         throw error
       }
     })
-    // A run reads the table, and starts with a save.
+    // A run uses the data table, and every run starts with a save. So the save has to wait for this change.
     return useSavingStore()
       .beforeNextSave(done, name)
       .then(
@@ -94,7 +113,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
   }
 
   const cellWriter = createCellWriter((updates, areShown) =>
-    change(async (id, sheet) => {
+    changeTable(async (id, sheet) => {
       if (areShown) await expectNoneUnseen(id)
       await write(id, sheet, updates)
       if (sheet && areShown) writeCells(sheet, updates)
@@ -102,72 +121,84 @@ export const useDataTableStore = defineStore('dataTable', () => {
     }, ''),
   )
 
-  /** Empties what is shown at once: what is typed from now on is meant for the new table. */
+  /**
+   * Deletes the data table. The displayed table is emptied immediately, because everything that the user
+   * types from now on belongs to the new table.
+   */
   function clearDataTable(): Promise<boolean> {
     dataTable.value = null
     replacements.value++
-    return change(async (id) => {
+    return changeTable(async (id) => {
       await expectNoneUnseen(id)
       await remove(id)
-      // A read before it may have brought the old rows back.
+      // An earlier request may have read the old rows again in the meantime.
       if (id === robotId) dataTable.value = null
     })
   }
 
   const importRows = (rows: Rows) =>
-    change(async (id) => {
+    changeTable(async (id) => {
       await expectNoneUnseen(id)
-      const old = await readSheet(id)
-      // Over the old rows, which stay as they are when the engine refuses.
-      await write(id, old, changedCells(old?.data ?? [], rows))
-      // Emptied cells would still count as rows and columns for a robot. Only the whole file can be deleted.
-      const leavesEmptied = old && (old.max_row > rows.length || old.max_column > widthOf(rows))
-      missing.delete(id)
-      if (leavesEmptied && !hasOtherSheets(id)) {
-        missing.set(id, rows)
+      const oldSheet = await readSheet(id)
+      // Overwrite the old rows instead of deleting them first. If the engine rejects the request, the old
+      // rows are not lost.
+      await write(id, oldSheet, changedCells(oldSheet?.data ?? [], rows))
+      // Emptied cells would still count as rows and columns when a robot reads the table. They disappear only
+      // if the whole file is deleted.
+      const hasEmptiedCells =
+        oldSheet && (oldSheet.max_row > rows.length || oldSheet.max_column > widthOf(rows))
+      missingRows.delete(id)
+      if (hasEmptiedCells && !hasOtherSheets(id)) {
+        missingRows.set(id, rows)
         await remove(id)
-        await putBackMissing(id)
+        await writeMissingRows(id)
       }
       await read(id, true)
     })
 
-  /** Before a save, since a run that found the table empty would fill it, and the rows were lost for good. */
+  /**
+   * Called before each save. Stores imported rows that are still missing in the new table. Otherwise the next
+   * run would find an empty table and could write to it, and the imported rows would be lost.
+   */
   function restore(): void {
-    if (!missing.has(robotId)) return
-    void change(async (id) => {
-      await putBackMissing(id)
+    if (!missingRows.has(robotId)) return
+    void changeTable(async (id) => {
+      await writeMissingRows(id)
       await read(id)
     })
   }
 
-  /** Keeps up with what a running robot writes. */
+  /** Updates the displayed table whenever a running robot changes the data table. */
   function follow(): void {
     const id = robotId
     stream?.abort()
     stream = subscribeDataTable(id, ({ event }) => {
       if (event === 'file_changed') void fetchDataTable()
       if (event !== 'file_deleted') return
-      void turnsOf(id)(async () => {
+      void queueOf(id)(async () => {
         forget(id)
         if (id === robotId) dataTable.value = null
       })
     })
   }
 
-  function release(): void {
+  function disconnect(): void {
     const id = robotId
     stream?.abort()
-    if (id) turnsOf(id)(() => closeDataTable(id)).catch(ignoreTold)
+    if (id) queueOf(id)(() => closeDataTable(id)).catch(ignoreTold)
   }
 
-  /** Reads once more: a short run has written before the stream was open, a busy one after its last report. */
+  /**
+   * Called when a run has ended. Reads the table again, because some changes may not have been reported: the
+   * first ones of a short run, or the last ones of a busy run.
+   */
   function stopFollowing(): void {
     if (robotId) void fetchDataTable()
-    release()
+    disconnect()
   }
 
   function close(): void {
-    release()
+    disconnect()
     robotId = ''
     dataTable.value = null
     reading.value = 'under way'

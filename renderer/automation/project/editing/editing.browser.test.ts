@@ -19,7 +19,10 @@ import { onFlowRowCheck, onFlowRowClick } from './selection'
 
 const DEFINITIONS = '/api/robot/atom-new/list'
 
-/** Small letters are plain atoms of that name. */
+/**
+ * Opens a robot with the given nodes. A single small letter stands for an ordinary node with this name, and
+ * any other word for an atom.
+ */
 const openFlow = (names: string) =>
   openFakeRobot({
     main: names
@@ -33,7 +36,7 @@ const idsAt = (...indexes: number[]) => indexes.map(idAt)
 
 const nameOf = ({ key, alias }: SavedNode) => (key === 'Common.print' ? alias : key.replace('Code.', ''))
 
-/** The selected ones carry a star. */
+/** Returns the names of all nodes in the flow. Selected nodes are marked with an asterisk. */
 function shown(): string {
   const flow = useFlowStore()
   return flow.nodes.map((node) => nameOf(node) + (flow.isSelected(node.id) ? '*' : '')).join(' ')
@@ -270,7 +273,9 @@ test('deleting all of a long flow asks first', async () => {
   await expect.poll(() => flow.nodes).toEqual([])
 })
 
-/** Worked out apart from the tree, for flows whose blocks are whole. */
+/**
+ * Calculates the nesting levels without using `FlowTree`, to check its results. All blocks must be complete.
+ */
 function levelsOf(nodes: SavedNode[]): number[] {
   let depth = 1
   const levels = nodes.map(({ key }) => {

@@ -9,12 +9,15 @@ import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 import { useProjectDocStore } from '../document/project-doc-store'
 
-/** Starts the process that the editor shows, once it has passed the check. */
+/** Starts runs and debug runs of the active process, after checking whether the process can run. */
 export const useEditorRunStore = defineStore('editorRun', () => {
   const doc = useProjectDocStore()
   const precheckProblems = shallowRef<PrecheckProblem[]>([])
   const precheckMessage = ref('')
-  /** The run counts the lines of these, whatever is edited meanwhile. */
+  /**
+   * The nodes of each process at the start of the run. The line numbers of the run refer to these nodes, even
+   * if the user has edited the flow in the meantime.
+   */
   let nodesAtStart = new Map<string, ReturnType<typeof doc.loadedNodesOf>>()
 
   function dismissPrecheck(): void {
@@ -45,7 +48,7 @@ export const useEditorRunStore = defineStore('editorRun', () => {
   function changeBreakpoints(on: boolean, processId: string, nodeIds: readonly string[]): void {
     const nodes = nodesAtStart.get(processId) ?? doc.getProcessNodes(processId)
     const lines = nodeIds.map((nodeId) => nodes.findIndex(({ id }) => id === nodeId) + 1)
-    // An atom that came later is not in the run.
+    // Nodes that were inserted after the start aren't part of the run.
     const breakpoints = lines.filter(Boolean).map((line) => ({ process_id: processId, line }))
     if (breakpoints.length > 0) useRunningStore().breakPointDebug(on, breakpoints)
   }
@@ -55,7 +58,10 @@ export const useEditorRunStore = defineStore('editorRun', () => {
     precheckMessage,
     dismissPrecheck,
     changeBreakpoints,
-    /** The lines count from 1; without them, the whole process runs. */
+    /**
+     * Runs the lines from `line` to `endLine`, or to the end of the process. The first line is 1. Without
+     * line numbers, the whole process runs.
+     */
     startRun: (line?: number, endLine?: number) =>
       start('run', { ...(line && { line }), ...(endLine && { end_line: endLine }) }),
     startDebug: () => start('debug', { debug: 'y' }),

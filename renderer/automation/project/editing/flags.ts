@@ -6,7 +6,10 @@ import { announce } from '../document/document-events'
 import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 
-/** Sets all alike, to the opposite of what the given node has: else a mixed selection would stay mixed. */
+/**
+ * Enables all given nodes if `node` is disabled, and otherwise disables them. So all nodes are in the same
+ * state afterwards.
+ */
 export function toggleAtomsEnabled(ids: readonly string[], node: NodeFlags): void {
   useFlowStore().setNodeFlag(ids, 'disabled', !node.disabled)
 }

@@ -23,10 +23,13 @@ import { useSavingStore } from '../document/saving-store'
 import { useVariableStore } from '../document/variable-store'
 import { areWholeBlocks } from './targets'
 
-/** Longer flows are saved whole, but the user is warned. */
+/** If a flow gets longer than this, the user sees a warning. The flow can still be edited and saved. */
 const MAX_FLOW_NODES = 2000
 
-/** One undo step that makes a process longer. */
+/**
+ * Replaces the nodes of a process after nodes were added, as one undo step. Shows a warning if the process
+ * gets too long.
+ */
 export function growFlow(nodes: readonly SavedNode[], processId = useProcessStore().activeProcessId): void {
   const doc = useProjectDocStore()
   if (doc.getProcessNodes(processId).length <= MAX_FLOW_NODES && nodes.length > MAX_FLOW_NODES) {
@@ -35,12 +38,15 @@ export function growFlow(nodes: readonly SavedNode[], processId = useProcessStor
   doc.setNodes(nodes, processId)
 }
 
-/** Waits for something, and for the process to arrive; false when the user has gone to another process meanwhile. */
-export async function staysInFlow(awaited: Promise<unknown>): Promise<boolean> {
+/**
+ * Waits for a promise, and until the active process is loaded. Resolves to false if the user has opened
+ * another process in the meantime.
+ */
+export async function staysInFlow(promise: Promise<unknown>): Promise<boolean> {
   const process = useProcessStore()
   const { activeProcessId } = process
   const isStillOpen = process.stillOpen()
-  await awaited
+  await promise
   if (process.activeProcess?.isLoading) await until(() => process.activeProcess?.isLoading).not.toBeTruthy()
   return isStillOpen() && process.activeProcessId === activeProcessId && Boolean(useFlowStore().loadedNodes)
 }
@@ -52,30 +58,36 @@ export interface Place {
 }
 
 /**
- * Waits for something, and answers where a position of the shown process is by then: edits may have moved it, and
- * another process may be shown. Nothing once its process has gone.
+ * Waits for a promise, and then returns the place where nodes can be inserted. `position` refers to the
+ * process that is active at the time of the call. If the user edits this process in the meantime, the
+ * position is adjusted. Resolves to undefined if the process was closed or deleted.
  */
-export async function placeAfter(awaited: Promise<unknown>, position: number): Promise<Place | undefined> {
+export async function placeAfter(promise: Promise<unknown>, position: number): Promise<Place | undefined> {
   const process = useProcessStore()
   const { activeProcessId: processId } = process
   const isStillOpen = process.stillOpen()
-  const below = useFlowStore().nodes[position]?.id
-  await awaited
+  const nextNodeId = useFlowStore().nodes[position]?.id
+  await promise
   const isLoading = () => process.findItem(processId)?.isLoading
   if (isLoading()) await until(isLoading).not.toBeTruthy()
   const nodes = useProjectDocStore().loadedNodesOf(processId)
   if (!isStillOpen() || !process.isReady(processId) || !nodes) return undefined
-  const index = below ? nodes.findIndex(({ id }) => id === below) : nodes.length
+  const index = nextNodeId ? nodes.findIndex(({ id }) => id === nextNodeId) : nodes.length
   return { processId, nodes, position: index < 0 ? Math.min(position, nodes.length) : index }
 }
 
-/** One undo step. Answers whether the user sees it. */
-export function insertNodes({ processId, nodes, position }: Place, added: readonly SavedNode[]): boolean {
-  growFlow(nodes.toSpliced(position, 0, ...added), processId)
+/**
+ * Inserts nodes, as one undo step. Returns whether their process is active, so that the user can see them.
+ */
+export function insertNodes({ processId, nodes, position }: Place, newNodes: readonly SavedNode[]): boolean {
+  growFlow(nodes.toSpliced(position, 0, ...newNodes), processId)
   return processId === useProcessStore().activeProcessId
 }
 
-/** Nothing, and a word to the user, when a definition is missing. */
+/**
+ * Creates nodes for the given atoms. If an atom definition is missing, shows an error message and returns
+ * undefined.
+ */
 function createFlowNodes(
   atoms: readonly WantedAtom[],
   { nodes, position }: Omit<Place, 'processId'>,
@@ -109,16 +121,16 @@ interface FilledAtom {
 const atomsOfBlock = (key: string) =>
   (key === 'Code.Catch' ? [key] : keysOfBlock(key)).map((part) => ({ key: part }))
 
-function noteUse({ key }: SavedNode): void {
+function recordUse({ key }: SavedNode): void {
   const entry = useAtomMetaStore().atomicTreeDataFlat.find((atom) => atom.key === key)
   if (entry) recordAtomUsage(entry)
 }
 
-export function showInserted(first: SavedNode, ids: readonly string[]): void {
+export function showInserted(firstNode: SavedNode, nodeIds: readonly string[]): void {
   const flow = useFlowStore()
-  flow.reveal(first.id)
-  flow.selectNodes(first.id, ids)
-  noteUse(first)
+  flow.reveal(firstNode.id)
+  flow.selectNodes(firstNode.id, nodeIds)
+  recordUse(firstNode)
   announce('toggleAtomForm', true)
 }
 
@@ -127,12 +139,16 @@ export function afterActiveRow(): number {
   return flow.indexOfNode(flow.activeId) + 1 || flow.nodes.length
 }
 
-/** What the next insertion into each process waits for: the last one, so that all come in the order of asking. */
-const lastInto = new Map<string, Promise<unknown>>()
+/**
+ * The last insertion into each process, by process id. The next insertion waits for the last one, so that the
+ * nodes are inserted in the right order.
+ */
+const lastInsertions = new Map<string, Promise<unknown>>()
 
 /**
- * Inserts what is created once the definitions of the atoms have arrived, and answers it. A save waits for that.
- * Without a position, it goes below the active row.
+ * Loads the definitions of the given atoms, and then inserts the nodes that `create` returns. If `position`
+ * is undefined, the nodes are inserted below the active row. The next save waits for the insertion. Resolves
+ * to the inserted nodes.
  */
 function insertCreated(
   atoms: readonly WantedAtom[],
@@ -142,13 +158,14 @@ function insertCreated(
   const flow = useFlowStore()
   const { activeId: formerId } = flow
   const { activeProcessId } = useProcessStore()
-  const earlier = lastInto.get(activeProcessId)
+  const earlierInsertion = lastInsertions.get(activeProcessId)
 
   async function findPlace(): Promise<Place | undefined> {
     const definitions = useDefinitionStore().ensureDefinitions(atoms, 'add')
-    const place = await placeAfter(Promise.all([definitions, earlier]), position ?? afterActiveRow())
+    const place = await placeAfter(Promise.all([definitions, earlierInsertion]), position ?? afterActiveRow())
     if (!place || position !== undefined) return place
-    // What has come below the same row meanwhile has made its own first row the active one.
+    // An earlier insertion below the same row may have activated its own first node. Insert the new nodes
+    // below that node, so that the order is right.
     const indexOf = (id?: string) => place.nodes.findIndex((node) => node.id === id)
     const active = indexOf(flow.activeId)
     return indexOf(formerId) < active && active < place.position ? { ...place, position: active + 1 } : place
@@ -165,14 +182,14 @@ function insertCreated(
   }
 
   const inserted = insert()
-  lastInto.set(
+  lastInsertions.set(
     activeProcessId,
-    Promise.allSettled([earlier, inserted]).then(() => undefined),
+    Promise.allSettled([earlierInsertion, inserted]).then(() => undefined),
   )
   return useSavingStore().beforeNextSave(inserted)
 }
 
-/** Inserts an atom with the markers of its block. */
+/** Inserts an atom. If the atom starts a block, the end of the block is inserted as well. */
 export function insertAtom(
   key: string,
   position?: number,
@@ -184,47 +201,54 @@ export function insertAtom(
   )
 }
 
-/** For a table that is being scraped. In an older flow than is stored by now, the atom would give way with it. */
+/**
+ * Inserts the atom for data scraping. First waits until the newest version of the flow is loaded. If this
+ * version arrived later, it would replace the flow together with the new atom.
+ */
 export function insertDataBatchAtom(): Promise<SavedNode[] | undefined> {
   const { activeProcessId } = useProcessStore()
   const newest = useSavingStore().findNewer()
-  lastInto.set(activeProcessId, Promise.allSettled([lastInto.get(activeProcessId), newest]))
+  lastInsertions.set(activeProcessId, Promise.allSettled([lastInsertions.get(activeProcessId), newest]))
   return insertAtom('BrowserElement.data_batch')
 }
 
 /**
- * Inserts atoms with their values as a group, all in one undo step. One without a definition is left out, and told.
- * Rejects when nothing was inserted.
+ * Inserts atoms with the given parameter values as a group, as one undo step. If the definition of an atom is
+ * missing, the atom is left out and the user sees an error message. Rejects if nothing was inserted.
  */
-export async function insertGroup(filled: readonly FilledAtom[]): Promise<void> {
+export async function insertGroup(atomsWithValues: readonly FilledAtom[]): Promise<void> {
   const { definitionOf, withFormValues } = useDefinitionStore()
   const markers = atomsOfBlock('Code.Group')
-  const inserted = await insertCreated([...markers, ...filled], undefined, (place) => {
-    const known = filled.filter(definitionOf)
-    if (known.length < filled.length) void message.error(t('arrange.atomNotFound'))
-    if (known.length === 0) return undefined
-    const atoms: FilledAtom[] = markers.toSpliced(1, 0, ...known)
+  const inserted = await insertCreated([...markers, ...atomsWithValues], undefined, (place) => {
+    const knownAtoms = atomsWithValues.filter(definitionOf)
+    if (knownAtoms.length < atomsWithValues.length) void message.error(t('arrange.atomNotFound'))
+    if (knownAtoms.length === 0) return undefined
+    const atoms: FilledAtom[] = markers.toSpliced(1, 0, ...knownAtoms)
     return createFlowNodes(atoms, place)?.map((node, index) =>
       withFormValues(node, atoms[index]?.values ?? {}),
     )
   })
   if (!inserted) throw new ToldError(t('arrange.atomNotFound'))
-  inserted.forEach(noteUse)
+  inserted.forEach(recordUse)
 }
 
-/** The rows are looked for once the definitions have arrived, in their own process, whatever is shown by then. */
+/**
+ * Puts nodes into a group. The atom definitions have to be loaded first. In the meantime, the user may edit
+ * the flow or open another process, so the positions of the nodes are determined afterwards.
+ */
 export async function groupAtoms(ids: readonly string[]): Promise<void> {
   const flow = useFlowStore()
   const atoms = atomsOfBlock('Code.Group')
-  const [one = '', other] = ids
-  const areGroupMarkers = ids.length === 2 && one.startsWith('group_') && flow.getPartnerId(one) === other
-  const meant = new Set(areGroupMarkers ? flow.getBlockNodeIds(one) : ids)
+  const [firstId = '', secondId] = ids
+  const areGroupMarkers =
+    ids.length === 2 && firstId.startsWith('group_') && flow.getPartnerId(firstId) === secondId
+  const groupedIds = new Set(areGroupMarkers ? flow.getBlockNodeIds(firstId) : ids)
 
   async function group(): Promise<void> {
     const place = await placeAfter(useDefinitionStore().ensureDefinitions(atoms), 0)
     if (!place) return
     const { processId, nodes } = place
-    const positions = nodes.flatMap(({ id }, index) => (meant.has(id) ? index : []))
+    const positions = nodes.flatMap(({ id }, index) => (groupedIds.has(id) ? index : []))
     const [first] = positions
     if (first === undefined) return
     if (!isContinuous(positions)) return void message.error(t('arrange.nodesNotContinuous'))

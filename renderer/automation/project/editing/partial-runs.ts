@@ -6,11 +6,14 @@ import { useEditorRunStore } from './editor-run-store'
 import { staysInFlow } from './insertion'
 import { positionsOf } from './targets'
 
-/** The lines are counted after the save: the user can go on editing while it lasts. */
-async function saveAndRun(ids: readonly string[], runsOn: boolean): Promise<void> {
+/**
+ * Saves the robot and runs a part of the active process. The line numbers are determined after the save,
+ * because the user may edit the flow during the save.
+ */
+async function saveAndRun(ids: readonly string[], runsToEnd: boolean): Promise<void> {
   if (!(await staysInFlow(useSavingStore().saveAsShown()))) return
   const lines = positionsOf(ids).map((index) => index + 1)
-  if (lines.length > 0) useEditorRunStore().startRun(lines[0], runsOn ? undefined : lines.at(-1))
+  if (lines.length > 0) useEditorRunStore().startRun(lines[0], runsToEnd ? undefined : lines.at(-1))
 }
 
 export const runFromNode = (ids: readonly string[]) => saveAndRun(ids.slice(0, 1), true)

@@ -7,8 +7,8 @@ import { useProjectDocStore } from '../document/project-doc-store'
 import { staysInFlow } from './insertion'
 import { areWholeBlocks, positionsOf } from './targets'
 
-/** Whoever deletes all of a longer flow is asked first. */
-const MAX_ROWS_CLEARED_UNASKED = 50
+/** If a flow has more rows than this, the user has to confirm that all of them are deleted. */
+const MAX_ROWS_WITHOUT_CONFIRMATION = 50
 
 async function confirmClearFlow(): Promise<void> {
   const answer = confirm({
@@ -31,10 +31,10 @@ function removeRows(positions: readonly number[]): void {
   flow.activate((flow.nodes[first] ?? flow.nodes.at(-1))?.id)
 }
 
-/** For rows that are known to be whole blocks. */
+/** Deletes the rows at the given positions. The positions must contain only complete blocks. */
 export function removeAtoms(positions: readonly number[]): void {
   const { length } = useFlowStore().nodes
-  if (positions.length === length && length > MAX_ROWS_CLEARED_UNASKED) void confirmClearFlow()
+  if (positions.length === length && length > MAX_ROWS_WITHOUT_CONFIRMATION) void confirmClearFlow()
   else removeRows(positions)
 }
 
@@ -45,7 +45,10 @@ export function deleteAtoms(ids: readonly string[]): void {
   if (useFlowStore().nodes.length === 0) announce('toggleAtomForm', false)
 }
 
-/** Removes the markers of every group of which a marker is given; the bodies stay. */
+/**
+ * Removes the groups to which the given start or end markers belong. The nodes inside the groups stay in the
+ * flow.
+ */
 export function ungroupAtoms(ids: readonly string[]): void {
   const flow = useFlowStore()
   const markers = ids.filter((id) => isGroupKey(flow.nodes[flow.indexOfNode(id)]?.key ?? ''))

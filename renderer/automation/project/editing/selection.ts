@@ -5,50 +5,50 @@ import { announce } from '../document/document-events'
 import { useFlowStore } from '../document/flow-store'
 
 type Row = { id: string }
-type Keys = Pick<MouseEvent, 'ctrlKey' | 'shiftKey'> & { metaKey?: boolean }
+type ModifierKeys = Pick<MouseEvent, 'ctrlKey' | 'shiftKey'> & { metaKey?: boolean }
 
-function selectionWith(id: string, isSelected: boolean): string[] {
+function changeSelection(id: string, isSelected: boolean): string[] {
   const { selectedAtomIds, getBlockNodeIds } = useFlowStore()
   const block = getBlockNodeIds(id)
   return isSelected ? [...selectedAtomIds, ...block] : difference(selectedAtomIds, block)
 }
 
-function selectByClick({ id }: Row, { ctrlKey, metaKey, shiftKey }: Keys): void {
+function selectByClick({ id }: Row, { ctrlKey, metaKey, shiftKey }: ModifierKeys): void {
   const flow = useFlowStore()
   const anchor = flow.indexOfNode(flow.anchorId)
   if (shiftKey && anchor >= 0) {
-    // Half a block could be copied, but not pasted as a flow that runs.
-    const ends = [anchor, flow.indexOfNode(id)].flatMap((index) => flow.tree.blockAt(index))
-    const range = flow.nodes.slice(Math.min(...ends), Math.max(...ends) + 1)
+    // Extend the selected range to complete blocks. A flow with half a block can't run.
+    const blockEnds = [anchor, flow.indexOfNode(id)].flatMap((index) => flow.tree.blockAt(index))
+    const range = flow.nodes.slice(Math.min(...blockEnds), Math.max(...blockEnds) + 1)
     flow.selectNodes(
       id,
       range.map((node) => node.id),
       false,
     )
   } else if (ctrlKey || metaKey) {
-    flow.selectNodes(id, selectionWith(id, !flow.isSelected(id)))
+    flow.selectNodes(id, changeSelection(id, !flow.isSelected(id)))
   } else {
     flow.selectBlock(id)
   }
 }
 
-export function onFlowRowClick(keys: Keys, row: Row): void {
+export function onFlowRowClick(keys: ModifierKeys, row: Row): void {
   const flow = useFlowStore()
   if (flow.indexOfNode(row.id) < 0) return
-  if (flow.multiSelect) flow.selectNodes(row.id, selectionWith(row.id, !flow.isSelected(row.id)), false)
+  if (flow.multiSelect) flow.selectNodes(row.id, changeSelection(row.id, !flow.isSelected(row.id)), false)
   else selectByClick(row, keys)
 }
 
-export function onFlowRowDoubleClick(keys: Keys, row: Row): void {
+export function onFlowRowDoubleClick(keys: ModifierKeys, row: Row): void {
   const flow = useFlowStore()
   if (flow.indexOfNode(row.id) < 0) return
-  if (flow.multiSelect) flow.selectNodes(row.id, selectionWith(row.id, true), false)
+  if (flow.multiSelect) flow.selectNodes(row.id, changeSelection(row.id, true), false)
   else selectByClick(row, keys)
   announce('toggleAtomForm', true)
 }
 
 export function onFlowRowCheck(checked: boolean, { id }: Row): void {
-  useFlowStore().selectNodes(null, selectionWith(id, checked), false)
+  useFlowStore().selectNodes(null, changeSelection(id, checked), false)
 }
 
 export function selectAllNodes(): void {
@@ -58,7 +58,10 @@ export function selectAllNodes(): void {
   flow.selectNodes(null, ids, false)
 }
 
-/** What an operation is meant for: the selection, or else the active node. */
+/**
+ * Returns the ids of the nodes to which a command applies: the selected nodes, or the active node if no node
+ * is selected.
+ */
 export function getTargetNodeIds(): string[] {
   const { selectedAtomIds, activeId } = useFlowStore()
   return selectedAtomIds.length > 0 || !activeId ? selectedAtomIds : [activeId]

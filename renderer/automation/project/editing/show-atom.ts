@@ -4,7 +4,10 @@ import { nextTick } from 'vue'
 import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 
-/** Opens an atom's process, selects its row and brings that into view; selects nothing where it is gone. */
+/**
+ * Opens the process that contains a node, activates the node and scrolls to its row. If the node was deleted,
+ * only the process is opened.
+ */
 export async function showAtom({ processId, atomId }: RunPlace): Promise<void> {
   if (!atomId) return
   const process = useProcessStore()

@@ -10,24 +10,37 @@ import { ToldError } from '@/foundation/page/failures'
 import { uniqBy } from 'es-toolkit'
 import { changedCells, type Rows } from './data-table-cells'
 
-/** An empty table should not keep its user waiting for long. */
+/**
+ * How often a rejected request is repeated. The engine also rejects requests for a table that doesn't exist
+ * yet, so with more attempts the user would wait too long for an empty table.
+ */
 const READ_RETRIES = 2
 
-/** The robots' data tables as the engine stores them. It may make one only when something is written. */
+/**
+ * Reads and writes the data tables of robots, which are stored by the engine. The engine may create a table
+ * only when its first cell is written.
+ */
 export function createTableStorage() {
-  /** Of each robot's table. Where none was ever found, a refusal that lasts means that there is none. */
+  /**
+   * The number of sheets in the data table of each robot, by robot id. If the engine rejects a request
+   * although the table was found before, this is an error. Otherwise it means that the robot has no data
+   * table.
+   */
   const sheetCounts = new Map<string, number>()
-  const countOf = (robotId: string) => sheetCounts.get(robotId) ?? 0
+  const sheetCountOf = (robotId: string) => sheetCounts.get(robotId) ?? 0
 
-  async function readSheet(robotId: string, isPatient = countOf(robotId) > 0): Promise<Sheet | null> {
-    const table = await readIfAny(() => openDataTable(robotId), isPatient ? READ_RETRIES : 0)
-    if (!table && countOf(robotId) > 0) throw new ToldError('The data table can not be read now')
+  async function readSheet(robotId: string, mayRetry = sheetCountOf(robotId) > 0): Promise<Sheet | null> {
+    const table = await readIfAny(() => openDataTable(robotId), mayRetry ? READ_RETRIES : 0)
+    if (!table && sheetCountOf(robotId) > 0) throw new ToldError('The data table can not be read now')
     sheetCounts.set(robotId, table?.sheets.length ?? 0)
     return table?.sheets.find(({ name }) => name === table.active_sheet) ?? null
   }
 
-  /** What goes unanswered may have been done all the same: then only the table itself tells. */
-  async function untilDone(request: Promise<unknown>, robotId: string, isDone: (rows: Rows) => boolean) {
+  /**
+   * Waits for a request that changes the data table. If the engine doesn't respond, reads the table to find
+   * out whether it was changed nevertheless.
+   */
+  async function ensureDone(request: Promise<unknown>, robotId: string, isDone: (rows: Rows) => boolean) {
     try {
       await request
     } catch (error) {
@@ -39,33 +52,36 @@ export function createTableStorage() {
 
   return {
     readSheet,
-    hasOtherSheets: (robotId: string) => countOf(robotId) > 1,
+    hasOtherSheets: (robotId: string) => sheetCountOf(robotId) > 1,
 
-    /** Fails where rows turn up that the user has not seen. */
+    /**
+     * Must be called before a change. Rejects if the engine has a data table that could not be read before,
+     * because the change would overwrite rows that the user hasn't seen.
+     */
     async expectNoneUnseen(robotId: string): Promise<void> {
-      if (countOf(robotId) > 0) return
+      if (sheetCountOf(robotId) > 0) return
       const sheet = await readSheet(robotId)
       if (sheet?.data.length) throw new ToldError('The engine has a table after all')
     },
 
     async write(robotId: string, sheet: Sheet | null, updates: CellUpdate[]): Promise<void> {
       const cells = updates.map((update) => ({ sheet: sheet?.name, ...update }))
-      await untilDone(updateDataTableCells(robotId, cells), robotId, (rows) =>
-        // The last value that a cell was given counts.
+      await ensureDone(updateDataTableCells(robotId, cells), robotId, (rows) =>
+        // If the same cell was updated several times, only the last value must be stored.
         uniqBy(updates.toReversed(), ({ row, col }) => `${row},${col}`).every(
           ({ row, col, value }) => (rows[row]?.[col] ?? null) === value,
         ),
       )
-      sheetCounts.set(robotId, countOf(robotId) || 1)
+      sheetCounts.set(robotId, sheetCountOf(robotId) || 1)
     },
 
     async remove(robotId: string): Promise<void> {
-      if (countOf(robotId) === 0) return
-      await untilDone(deleteDataTable(robotId), robotId, (rows) => changedCells([], rows).length === 0)
+      if (sheetCountOf(robotId) === 0) return
+      await ensureDone(deleteDataTable(robotId), robotId, (rows) => changedCells([], rows).length === 0)
       sheetCounts.delete(robotId)
     },
 
-    /** A robot has removed its table. */
+    /** Called when a running robot has deleted its data table. */
     forget: (robotId: string) => void sheetCounts.delete(robotId),
   }
 }

@@ -3,14 +3,17 @@ import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { useFlowStore } from '../document/flow-store'
 
-/** The positions of those that are in the active process, from the top down. */
+/**
+ * Returns the positions of the given nodes in the active process, in ascending order. Nodes of other
+ * processes are ignored.
+ */
 export const positionsOf = (ids: readonly string[]) =>
   uniq(ids)
     .map(useFlowStore().indexOfNode)
     .filter((index) => index >= 0)
     .sort((a, b) => a - b)
 
-/** Warns when an operation would tear a block apart. */
+/** Returns whether the positions contain only complete blocks. If not, the user sees a warning. */
 export function areWholeBlocks(positions: readonly number[], tree = useFlowStore().tree): boolean {
   const areWhole = tree.holdsWholeBlocks(positions)
   if (!areWhole) void message.warning(t('arrange.hasUnselectedChildNodes'))

@@ -5,27 +5,32 @@ import { guardUnsaved } from '@/foundation/page/unsaved'
 import { difference } from 'es-toolkit'
 import { useRobotWorkStore } from '../document/robot-work-store'
 
-/** Cells that are on their way when the session runs out are written again when the same account opens the robot. */
+/**
+ * Writes cells of the data table. If the session expires before the engine has stored them, the cells are
+ * kept. They are written again when the same user opens the robot again.
+ */
 export function createCellWriter(write: (updates: CellUpdate[], areShown: boolean) => Promise<boolean>) {
   const { workId } = useRobotWorkStore()
-  let unsent: CellUpdate[] = []
+  let unsavedCells: CellUpdate[] = []
   let hasSession = true
 
   guardUnsaved({
-    // The robot's own save waits for them.
+    // Cells don't count as unsaved work here, because saving the robot already waits for them.
     isDirty: () => false,
     settle: () => true,
     finish: () => void (hasSession = false),
     toKeep: () =>
-      unsent.length > 0 ? [{ id: workId('cells'), name: t('dataSheet'), text: JSON.stringify(unsent) }] : [],
+      unsavedCells.length > 0
+        ? [{ id: workId('cells'), name: t('dataSheet'), text: JSON.stringify(unsavedCells) }]
+        : [],
   })
 
-  /** Answers whether the engine has taken them. */
+  /** Writes cells to the data table. Resolves to whether the engine has stored them. */
   async function writeCells(updates: CellUpdate[], areShown = true): Promise<boolean> {
-    unsent = [...unsent, ...updates]
-    const isTaken = await write(updates, areShown)
-    if (isTaken || hasSession) unsent = difference(unsent, updates)
-    return isTaken
+    unsavedCells = [...unsavedCells, ...updates]
+    const isStored = await write(updates, areShown)
+    if (isStored || hasSession) unsavedCells = difference(unsavedCells, updates)
+    return isStored
   }
 
   async function putBack(): Promise<void> {

@@ -9,7 +9,7 @@ import { useDataTableStore } from './data-table-store'
 import { useEditorRunStore } from './editor-run-store'
 import { showAtom } from './show-atom'
 
-const toasts: Partial<Record<RunPhase, () => unknown>> = {
+const statusMessages: Partial<Record<RunPhase, () => unknown>> = {
   startSuccess: () => message.success(t('arrange.executionStartSuccess')),
   startFailed: () => message.error(t('arrange.executionStartFailedRetry')),
   runSuccess: () => message.success(t('arrange.executionFinished')),
@@ -17,21 +17,25 @@ const toasts: Partial<Record<RunPhase, () => unknown>> = {
   stopSuccess: () => message.success(t('arrange.executionStopped')),
 }
 
-function tellStatus(status: RunPhase, before: RunPhase): void {
+function showStatus(status: RunPhase, before: RunPhase): void {
   if (status === 'starting') return globalLoading.open({ msg: t('arrange.startingExecution') })
   if (before === 'starting') globalLoading.close()
-  // After a stop that failed, the run merely goes on.
-  if (status !== 'startSuccess' || before === 'starting') toasts[status]?.()
+  // If a run can't be stopped, it continues and its status changes back to `startSuccess`. In this case,
+  // don't show the start message again.
+  if (status !== 'startSuccess' || before === 'starting') statusMessages[status]?.()
 }
 
-/** Lets the editor follow its runs, for as long as the calling scope lasts. */
+/**
+ * Keeps the editor up to date during a run: shows messages about the run, the node that is being debugged,
+ * and changes of the data table. Ends when the calling scope is disposed.
+ */
 export function watchRun(): void {
   const running = useRunningStore()
   const process = useProcessStore()
   const dataTable = useDataTableStore()
   const { dismissPrecheck, changeBreakpoints } = useEditorRunStore()
 
-  watch(() => running.status, tellStatus)
+  watch(() => running.status, showStatus)
   watch(
     () => running.debugProcessId,
     (id) => id && process.openProcess(id),
@@ -40,18 +44,18 @@ export function watchRun(): void {
   onPageEvent('breakpoints-changed', changeBreakpoints)
 
   onPageEvent('hand-over-typing', dataTable.restore)
-  const isWriting = () => running.isEditorRun && running.status !== 'starting'
+  const isRunInProgress = () => running.isEditorRun && running.status !== 'starting'
   watch(
     () => process.project.id,
     (id) => {
       if (!id) return dataTable.close()
       dataTable.open(id)
-      // The run may have begun before the user left the robot and came back.
-      if (isWriting()) dataTable.follow()
+      // The user may have closed the robot during a run and opened it again.
+      if (isRunInProgress()) dataTable.follow()
     },
     { immediate: true },
   )
-  watch(isWriting, (isOn) => (isOn ? dataTable.follow() : dataTable.stopFollowing()))
+  watch(isRunInProgress, (isOn) => (isOn ? dataTable.follow() : dataTable.stopFollowing()))
 
   onScopeDispose(() => {
     if (running.status === 'starting') globalLoading.close()
