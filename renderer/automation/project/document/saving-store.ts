@@ -1,4 +1,4 @@
-import { delay, union, uniq } from 'es-toolkit'
+import { union, uniq } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { saveModule } from '@/api/console/modules'
@@ -20,6 +20,7 @@ import { useDefinitionStore } from './definition-store'
 import { announce } from './document-events'
 import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'
+import { createPendingChanges } from './pending-changes'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import { comparableText, isContentOf, textOfContent, type Content } from './stored-content'
@@ -29,15 +30,6 @@ const AUTO_SAVE_DELAY = 5000
 const MODULE_SAVE_DELAY = 500
 /** Time until a save is repeated if the service hasn't responded. */
 const RETRY_DELAY = 20_000
-/**
- * When the session has expired, the longest time to wait for pending changes before the sign-in page opens.
- */
-const MAX_WAIT_BEFORE_SIGN_IN_MS = 2000
-/**
- * The longest time that a save waits for pending changes. This is longer than the usual time limit of a
- * request.
- */
-const MAX_WAIT_BEFORE_SAVE_MS = 30_000
 
 interface Entry {
   /**
@@ -82,14 +74,15 @@ export const useSavingStore = defineStore('saving', () => {
   const loading = useLoadingStore()
   const componentUse = useComponentUseStore()
   const settings = useUserSetting()
+  const {
+    beforeNextSave,
+    handOver,
+    finishChanges,
+    refusedChanges,
+    reset: resetChanges,
+  } = createPendingChanges()
 
   const entries = new Map<string, Entry>()
-  /**
-   * The changes that are still in progress, each with a name for messages to the user. The name is empty if
-   * the change can't be lost, because it is also kept in the session storage.
-   */
-  const pendingChanges = new Map<Promise<unknown>, string>()
-  const failedNames = new Set<string>()
 
   const hasUnsaved = computed(() => process.processList.some(({ isSaveing }) => isSaveing))
 
@@ -316,50 +309,6 @@ export const useSavingStore = defineStore('saving', () => {
     await saveEntry(id, entry)
   }
 
-  /**
-   * Registers a change that is still in progress, such as a new name of a variable, which will also update
-   * the flows. The next save waits for this change, and fails if the change fails. `name` describes the
-   * change in messages to the user.
-   */
-  function beforeNextSave<Result>(change: Promise<Result>, name = process.project.name): Promise<Result> {
-    pendingChanges.set(change, name)
-    return change.finally(() => pendingChanges.delete(change))
-  }
-
-  /**
-   * Called when the session has expired. Waits a short time for pending changes, because the engine accepts
-   * some of them without a session, such as cells of the data table. Remembers the names of the changes that
-   * fail.
-   */
-  function finishChanges(): Promise<unknown> | undefined {
-    announce('hand-over-typing')
-    if (pendingChanges.size === 0) return undefined
-    const changes = [...pendingChanges].map(([change, name]) => change.catch(() => failedNames.add(name)))
-    return Promise.race([Promise.all(changes), delay(MAX_WAIT_BEFORE_SIGN_IN_MS)])
-  }
-
-  /** Returns the names of all changes that may not have been saved before the session expired. */
-  const refusedChanges = () => {
-    const deletedNames = process.processList.flatMap(({ name, isGone }) => (isGone ? name : []))
-    return [...failedNames, ...pendingChanges.values(), ...deletedNames].filter(Boolean)
-  }
-
-  /**
-   * Applies the text that the user is typing, and waits for all pending changes. Rejects if one of them fails
-   * or takes too long.
-   */
-  async function handOver(): Promise<void> {
-    announce('hand-over-typing')
-    const changes = [...pendingChanges.keys()]
-    const isLate = !(await Promise.race([Promise.allSettled(changes), delay(MAX_WAIT_BEFORE_SAVE_MS)]))
-    if (isLate) {
-      // The requests continue, so the changes may still succeed.
-      void message.warning(t('changesUnderWay'))
-      throw new ToldError(t('changesUnderWay'))
-    }
-    await Promise.all(changes)
-  }
-
   async function saveEntries(isAffected: (id: string) => boolean): Promise<void> {
     const changes = handOver()
     await Promise.allSettled([changes])
@@ -437,8 +386,7 @@ export const useSavingStore = defineStore('saving', () => {
   function reset(): void {
     entries.forEach(cancelTimer)
     entries.clear()
-    pendingChanges.clear()
-    failedNames.clear()
+    resetChanges()
   }
 
   function listen(): void {

@@ -1,0 +1,85 @@
+import { delay } from 'es-toolkit'
+import { t } from '@/foundation/i18n/i18n'
+import { ToldError } from '@/foundation/page/failures'
+import { message } from '@/foundation/page/feedback'
+import { announce } from './document-events'
+import { useProcessStore } from './process-store'
+
+/**
+ * When the session has expired, the longest time to wait for pending changes before the sign-in page opens.
+ */
+const MAX_WAIT_BEFORE_SIGN_IN_MS = 2000
+/**
+ * The longest time that a save waits for pending changes. This is longer than the usual time limit of a
+ * request.
+ */
+const MAX_WAIT_BEFORE_SAVE_MS = 30_000
+
+/**
+ * Manages the changes that are still in progress, such as a new name of a variable. The next save of the
+ * robot has to wait for these changes, because they may also update the flows.
+ */
+export function createPendingChanges() {
+  const process = useProcessStore()
+
+  /**
+   * The changes that are still in progress, each with a name for messages to the user. The name is empty if
+   * the change can't be lost, because it is also kept in the session storage.
+   */
+  const pendingChanges = new Map<Promise<unknown>, string>()
+  const failedNames = new Set<string>()
+
+  /**
+   * Registers a change that is still in progress, such as a new name of a variable, which will also update
+   * the flows. The next save waits for this change, and fails if the change fails. `name` describes the
+   * change in messages to the user.
+   */
+  function beforeNextSave<Result>(change: Promise<Result>, name = process.project.name): Promise<Result> {
+    pendingChanges.set(change, name)
+    return change.finally(() => pendingChanges.delete(change))
+  }
+
+  /**
+   * Called when the session has expired. Waits a short time for pending changes, because the engine accepts
+   * some of them without a session, such as cells of the data table. Remembers the names of the changes that
+   * fail.
+   */
+  function finishChanges(): Promise<unknown> | undefined {
+    announce('hand-over-typing')
+    if (pendingChanges.size === 0) return undefined
+    const changes = [...pendingChanges].map(([change, name]) => change.catch(() => failedNames.add(name)))
+    return Promise.race([Promise.all(changes), delay(MAX_WAIT_BEFORE_SIGN_IN_MS)])
+  }
+
+  /**
+   * Returns the names of all changes that may not have been saved before the session expired. This includes
+   * processes and modules with unsaved changes that were deleted on another computer.
+   */
+  const refusedChanges = () => {
+    const deletedNames = process.processList.flatMap(({ name, isGone }) => (isGone ? name : []))
+    return [...failedNames, ...pendingChanges.values(), ...deletedNames].filter(Boolean)
+  }
+
+  /**
+   * Applies the text that the user is typing, and waits for all pending changes. Rejects if one of them fails
+   * or takes too long.
+   */
+  async function handOver(): Promise<void> {
+    announce('hand-over-typing')
+    const changes = [...pendingChanges.keys()]
+    const isLate = !(await Promise.race([Promise.allSettled(changes), delay(MAX_WAIT_BEFORE_SAVE_MS)]))
+    if (isLate) {
+      // The requests continue, so the changes may still succeed.
+      void message.warning(t('changesUnderWay'))
+      throw new ToldError(t('changesUnderWay'))
+    }
+    await Promise.all(changes)
+  }
+
+  function reset(): void {
+    pendingChanges.clear()
+    failedNames.clear()
+  }
+
+  return { beforeNextSave, handOver, finishChanges, refusedChanges, reset }
+}
