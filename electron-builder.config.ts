@@ -2,11 +2,11 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { AfterPackContext, Configuration } from 'electron-builder'
 import { APP_ID, CONSOLE_ORIGIN, DOWNLOAD_FEED } from './main/deployment.ts'
-import { installedFiles } from './scripts/installed-files.ts'
-import { releaseFaults } from './scripts/release-settings.ts'
+import { createInstallerMacros } from './scripts/installed-files.ts'
+import { findReleaseErrors } from './scripts/release-settings.ts'
 
 function checkRelease(): void {
-  const faults = releaseFaults({
+  const faults = findReleaseErrors({
     conf: readFileSync('resources/conf.yaml', 'utf8'),
     resources: readdirSync('resources'),
     consoleOrigin: CONSOLE_ORIGIN,
@@ -16,7 +16,7 @@ function checkRelease(): void {
 }
 
 function listInstalledFiles({ appOutDir, outDir }: AfterPackContext): void {
-  writeFileSync(join(outDir, 'installed-files.nsh'), installedFiles(appOutDir))
+  writeFileSync(join(outDir, 'installed-files.nsh'), createInstallerMacros(appOutDir))
 }
 
 const configuration: Configuration = {

@@ -1,6 +1,6 @@
 import pluginVue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
-import { importDirections } from './scripts/lint/import-directions.ts'
+import { allowedImportsRule } from './scripts/lint/import-directions.ts'
 
 export default tseslint.config(
   { ignores: ['out/', 'dist/', '.cache/', 'node_modules/'] },
@@ -11,7 +11,7 @@ export default tseslint.config(
     languageOptions: { parserOptions: { parser: tseslint.parser } },
   },
   {
-    plugins: { quorvix: { rules: { 'import-directions': importDirections } } },
+    plugins: { quorvix: { rules: { 'import-directions': allowedImportsRule } } },
     rules: {
       'quorvix/import-directions': 'error',
       curly: ['error', 'multi-line'],

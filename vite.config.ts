@@ -4,7 +4,7 @@ import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Rolldown } from 'vite'
 import { pageAliases, pagesPort, root } from './scripts/layout.ts'
-import { pageHead } from './scripts/page-head.ts'
+import { pageHeadPlugin } from './scripts/page-head.ts'
 
 /**
  * A page that shows developers all UI components. Only `--mode kit` builds this page,
@@ -40,7 +40,7 @@ const startFiles: Rolldown.CodeSplittingGroup[] = [
 export default defineConfig(({ mode }) => ({
   root: join(root, 'renderer'),
   cacheDir: join(root, '.cache/vite'),
-  plugins: [vue(), tailwindcss(), pageHead()],
+  plugins: [vue(), tailwindcss(), pageHeadPlugin()],
   resolve: { alias: pageAliases },
   server: { port: pagesPort, strictPort: true },
   build: {

@@ -6,7 +6,7 @@ import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { findChromium } from './sandbox/host/find-chromium.mjs'
 import { aliases, pageAliases, root } from './scripts/layout.ts'
-import { plainLibraries } from './scripts/plain-libraries.ts'
+import { unchangedLibrariesPlugin } from './scripts/plain-libraries.ts'
 
 const browserTests = '**/*.browser.test.ts'
 
@@ -42,7 +42,7 @@ export default defineConfig({
       },
       {
         extends: true,
-        plugins: [vue(), tailwindcss(), plainLibraries()],
+        plugins: [vue(), tailwindcss(), unchangedLibrariesPlugin()],
         resolve: { alias: pageAliases },
         test: {
           name: 'browser',

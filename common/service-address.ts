@@ -14,7 +14,7 @@ const DISGUISED = /%(2[5ef]|3b|5c)/i
  * Whether a request to this address would call the local service for anything but a file. Only the port is
  * compared, because a computer has too many host names for a complete list.
  */
-export function callsService(address: string, servicePort: number): boolean {
+export function callsLocalService(address: string, servicePort: number): boolean {
   const { port, pathname } = new URL(address)
   return Number(port) === servicePort && (!FILES.test(pathname) || DISGUISED.test(pathname))
 }

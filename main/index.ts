@@ -5,11 +5,11 @@ import { confPath, logPath } from './base/paths'
 import { prepareWorkFolder } from './base/work-folder'
 import { APP_ID } from './deployment'
 import { cleanupStaleProcess } from './engine/control'
-import { onUnheardQuestion } from './engine/messages'
+import { setMainWindowOpener } from './engine/messages'
 import { listenRender } from './ipc'
-import { onQuitRequest, onSecondStart, quitOnSignals } from './lifecycle/quit'
+import { delayQuitUntilEngineStops, showRunningClient, quitOnSignals } from './lifecycle/quit'
 import { setUpUpdater, startUpdateProbing } from './lifecycle/updates'
-import { keepNoAnswers } from './web/http-cache'
+import { disableHttpCache } from './web/http-cache'
 import { registerPrivilegedScheme, registerRpaProtocol } from './web/page-scheme'
 import { restrictPermissions } from './web/permissions'
 import { scanPlugins } from './web/plugins'
@@ -27,7 +27,7 @@ setUpUpdater(config)
 process.on('uncaughtException', (error) => log.error(`uncaughtException: ${error.message}`))
 if (process.platform === 'win32') app.setAppUserModelId(APP_ID)
 app.disableHardwareAcceleration()
-keepNoAnswers()
+disableHttpCache()
 // The standard menu has shortcuts that close windows and reload pages. Only developers need them.
 if (app.isPackaged) Menu.setApplicationMenu(null)
 registerPrivilegedScheme()
@@ -35,7 +35,7 @@ registerPrivilegedScheme()
 if (app.requestSingleInstanceLock()) {
   app.on('second-instance', showClient)
   app.on('window-all-closed', () => app.quit())
-  app.on('before-quit', onQuitRequest)
+  app.on('before-quit', delayQuitUntilEngineStops)
   quitOnSignals()
   app
     .whenReady()
@@ -46,7 +46,7 @@ if (app.requestSingleInstanceLock()) {
 }
 
 function showClient(): void {
-  onSecondStart(reopenMainWindow)
+  showRunningClient(reopenMainWindow)
 }
 
 async function ready(): Promise<void> {
@@ -59,6 +59,6 @@ async function ready(): Promise<void> {
   createMainWindow(() => log.info(`app show: ${Date.now() - startTime}ms`))
   createTray(showClient)
   // If no window is open, the client is quitting, so don't open the main window again.
-  onUnheardQuestion(() => BrowserWindow.getAllWindows().length > 0 && reopenMainWindow())
+  setMainWindowOpener(() => BrowserWindow.getAllWindows().length > 0 && reopenMainWindow())
   startUpdateProbing(config)
 }

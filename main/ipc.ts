@@ -2,18 +2,18 @@ import { BrowserWindow, ipcMain, screen, type IpcMainEvent, type IpcMainInvokeEv
 import type { InvokeChannel, InvokeChannels, SendChannel, SendChannels } from '@common/channels'
 import type { ShellConfig } from './base/config'
 import { setLanguage } from './base/language'
-import { onMainWindowLoad } from './engine/start'
+import { startEngineOnFirstLoad } from './engine/start'
 import { isOfflineFlagSet, switchOfflineMode } from './lifecycle/offline'
 import { quitAndInstallUpdates } from './lifecycle/quit'
-import { chooseFiles, joinPath, openPath, readContent, saveFile } from './machine/files'
+import { chooseFiles, joinPath, openPath, readFileContent, saveFile } from './machine/files'
 import { protectSecret, unprotectSecret } from './machine/secrets'
 import { openInBrowser } from './web/open-in-browser'
 import { isOwnPage } from './web/own-pages'
 import { loadExtensions } from './web/plugins'
 import { flashUnlessFocused } from './windows/flash'
 import { deliver } from './windows/messages'
-import { moveToDevicePoint, resize } from './windows/moves'
-import { onConsent, onRequestHeard, release } from './windows/page-consent'
+import { moveWindowToPhysicalPoint, resizeWindow } from './windows/moves'
+import { receivePageConsent, receiveRequestReply, release } from './windows/page-consent'
 import { createSubWindow } from './windows/sub-windows'
 import {
   readClipboard,
@@ -23,8 +23,8 @@ import {
   writeClipboard,
 } from './machine/system'
 import { checkForUpdates } from './lifecycle/updates'
-import { changeTray, showTrayMenu } from './windows/tray'
-import { relayMessage } from './windows/w2w'
+import { changeTray, updateTrayMenu } from './windows/tray'
+import { relayWindowMessage } from './windows/w2w'
 import { getMainWindow, getWindowsFromLabel } from './windows/window-stack'
 
 /**
@@ -87,11 +87,11 @@ export function listenRender(config: ShellConfig): void {
   listen('window-center', (window) => window?.center())
   listen('window-set-title', (window, title) => window?.setTitle(title))
   listen('window-set-size', (window, width, height, corner) => {
-    if (window) resize(window, Math.round(width), Math.round(height), corner)
+    if (window) resizeWindow(window, Math.round(width), Math.round(height), corner)
   })
   listen('window-set-position', (window, x, y) => window?.setPosition(Math.floor(x), Math.floor(y)))
   listen('window-set-device-position', (window, x, y) => {
-    if (window) moveToDevicePoint(window, x, y)
+    if (window) moveWindowToPhysicalPoint(window, x, y)
   })
   listen('window-set-menubar', (window, visible) => {
     window?.setAutoHideMenuBar(!visible)
@@ -122,7 +122,7 @@ export function listenRender(config: ShellConfig): void {
 
   handle('ipcCreateWindow', (_window, options) => createSubWindow(options).id)
   handle('w2w', (window, message) => {
-    relayMessage(window, message)
+    relayWindowMessage(window, message)
     return true
   })
   listen('window-send-to', (_window, id, channel, ...args) => {
@@ -134,7 +134,7 @@ export function listenRender(config: ShellConfig): void {
   handle('open-path', (_window, path) => openPath(path))
   handle('clipboard-write-text', (_window, text) => writeClipboard(text))
   handle('clipboard-read-text', () => readClipboard())
-  handle('read-file', (_window, path, encoding) => readContent(path, encoding))
+  handle('read-file', (_window, path, encoding) => readFileContent(path, encoding))
   handle('save-file', (window, fileName, data) => saveFile(window, fileName, data))
   handle('path-join', (_window, ...parts) => joinPath(...parts))
   handle('open-dialog', (window, request) => chooseFiles(window, request))
@@ -151,19 +151,19 @@ export function listenRender(config: ShellConfig): void {
   handle('get-plugin-list', () => loadExtensions())
   handle('check-for-updates', () => checkForUpdates())
   listen('quit-and-install-updates', () => quitAndInstallUpdates())
-  listen('request-heard', (_window, request, isHandled) => onRequestHeard(request, isHandled))
-  listen('leave-consent', (_window, isGiven) => onConsent(isGiven))
+  listen('request-heard', (_window, request, isHandled) => receiveRequestReply(request, isHandled))
+  listen('leave-consent', (_window, isGiven) => receivePageConsent(isGiven))
 
   handle('main_window_onload', () => {
     // The tray menu depends on whether the main window shows the sign-in, so update the menu.
-    showTrayMenu()
-    return onMainWindowLoad()
+    updateTrayMenu()
+    return startEngineOnFirstLoad()
   })
   handle('tray_change', (_window, { mode, status }) => {
     if (getMainWindow()) changeTray(mode, status)
   })
   handle('set-language', (_window, language) => {
-    if (setLanguage(language)) showTrayMenu()
+    if (setLanguage(language)) updateTrayMenu()
   })
   handle('enter-offline', () => switchOfflineMode(true))
   handle('exit-offline', () => switchOfflineMode(false))

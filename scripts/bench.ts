@@ -1,12 +1,12 @@
-import type { Benchmark, Budget } from './bench/row.ts'
-import { buildChanged } from './build.ts'
+import type { Benchmark, SizeLimit } from './bench/row.ts'
+import { buildChangedBundles } from './build.ts'
 
 // Build the client before importing the benchmarks. They load the development version of Vue's compiler,
 // which would change the result of the build.
-await buildChanged()
+await buildChangedBundles()
 
 /** The files of the benchmarks. Each of their exports is a benchmark. */
-const files: Record<string, Benchmark | Budget>[] = [
+const files: Record<string, Benchmark | SizeLimit>[] = [
   await import('./bench/shell-start.ts'),
   await import('./bench/sign-in.ts'),
   await import('./bench/main-window.ts'),
@@ -50,7 +50,7 @@ async function compareTimes({ name, limit, measure, baseline }: Benchmark) {
   }
 }
 
-async function checkSize({ name, limit, measure }: Budget) {
+async function checkSize({ name, limit, measure }: SizeLimit) {
   const size = await measure()
   return { name, 'size (KB)': Math.round(size), limit, ok: size <= limit }
 }

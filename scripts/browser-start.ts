@@ -55,7 +55,7 @@ const openClientPages: Connect.NextHandleFunction = (_request, response, next) =
   }, next)
 }
 
-export function browserStart(): Plugin {
+export function browserStartPlugin(): Plugin {
   return {
     name: 'quorvix-browser-start',
     configureServer: ({ middlewares }) => void middlewares.use(browserStartPath, openClientPages),

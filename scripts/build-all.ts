@@ -1,3 +1,3 @@
-import { buildChanged } from './build.ts'
+import { buildChangedBundles } from './build.ts'
 
-await buildChanged()
+await buildChangedBundles()

@@ -100,7 +100,7 @@ function newestChange(path: string): number {
 }
 
 /** Builds the parts of the client whose source files have changed since the last build. */
-export async function buildChanged(): Promise<void> {
+export async function buildChangedBundles(): Promise<void> {
   const stamps = join(root, 'out/stamps')
   mkdirSync(stamps, { recursive: true })
   for (const { name, sources, run } of bundles) {

@@ -13,7 +13,7 @@ const programIn = (workFolder: string) => join(workFolder, 'python_core/python.e
  * Returns the environment variables with which a development run starts the sandbox engine. Returns none if
  * the work folder contains a real engine.
  */
-export function engineVariables(workFolder: string): NodeJS.ProcessEnv {
+export function getEngineVariables(workFolder: string): NodeJS.ProcessEnv {
   const program = programIn(workFolder)
   const isReal = existsSync(program) && !readFileSync(program, 'latin1').startsWith(SCRIPT_START)
   return isReal ? {} : { [ENGINE_COMMAND_VARIABLE]: JSON.stringify(sandboxEngine) }
@@ -23,7 +23,7 @@ export function engineVariables(workFolder: string): NodeJS.ProcessEnv {
  * Installs a script that starts the sandbox engine instead of the real one. Tests of an installed client need
  * this, because it ignores the environment variable. The script doesn't work on Windows.
  */
-export function placeSandboxEngine(workFolder: string): void {
+export function installSandboxEngine(workFolder: string): void {
   const program = programIn(workFolder)
   const quoted = sandboxEngine.map((part) => `'${part.replaceAll("'", `'\\''`)}'`)
   mkdirSync(dirname(program), { recursive: true })

@@ -25,7 +25,7 @@ function sizeOf(folder: string): number {
  * Downloads Electron with Electron's own installer, and cancels the download if it makes no progress.
  * Resolves to whether Electron was installed.
  */
-export async function fetchElectron(): Promise<boolean> {
+export async function downloadElectron(): Promise<boolean> {
   const download = join(electronFolder, 'download')
   mkdirSync(download, { recursive: true })
   const installer = spawn(process.execPath, [join(electronFolder, 'install.js')], {

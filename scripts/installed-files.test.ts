@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSyn
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { installedFiles } from './installed-files.ts'
+import { createInstallerMacros } from './installed-files.ts'
 
 const script = readFileSync('build/installer.nsh', 'utf8')
 
@@ -11,7 +11,7 @@ test('the installer removes each file that it has installed, and only folders th
   onTestFinished(() => rmSync(program, { recursive: true }))
   mkdirSync(join(program, 'resources/app'), { recursive: true })
   for (const file of ['Quorvix.exe', 'resources/app/main.js']) writeFileSync(join(program, file), '')
-  const listed = [...installedFiles(program).matchAll(/"(.*)"/g)].map(([, path]) => path)
+  const listed = [...createInstallerMacros(program).matchAll(/"(.*)"/g)].map(([, path]) => path)
   expect(listed).toEqual(['Quorvix.exe', 'resources\\app\\main.js', 'resources\\app', 'resources'])
 
   expect(script).toContain('!insertmacro eachFile removeFile')

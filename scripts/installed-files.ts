@@ -8,7 +8,7 @@ const macro = (name: string, paths: readonly string[]) =>
  * Creates the macros that `build/installer.nsh` needs. They perform an action with each installed file, or
  * with each installed folder.
  */
-export function installedFiles(program: string): string {
+export function createInstallerMacros(program: string): string {
   const entries = readdirSync(program, { recursive: true, withFileTypes: true }).map((entry) => ({
     isFolder: entry.isDirectory(),
     path: relative(program, join(entry.parentPath, entry.name)).replaceAll('/', win32.sep),

@@ -48,7 +48,7 @@ async function bundleClientSdk(): Promise<string> {
  * A Vite plug-in that adds the content security policy and the client SDK to every page. The SDK is loaded
  * before the page's own code.
  */
-export function pageHead(): Plugin {
+export function pageHeadPlugin(): Plugin {
   let served = false
   return {
     name: 'quorvix-page-head',

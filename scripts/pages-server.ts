@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { createServer, preview, type InlineConfig, type Plugin } from 'vite'
-import { browserStart } from './browser-start.ts'
+import { browserStartPlugin } from './browser-start.ts'
 import { pagesPort, root } from './layout.ts'
 
 export const pagesAddress = `http://localhost:${pagesPort}`
@@ -19,7 +19,7 @@ function identity(): Plugin {
 }
 
 /** Resolves to whether another process already serves the pages of this project folder. */
-export async function arePagesServed(): Promise<boolean> {
+export async function isServerRunning(): Promise<boolean> {
   try {
     return (await (await fetch(pagesAddress + identityPath)).text()) === root
   } catch {
@@ -35,7 +35,7 @@ export async function servePages(fromSources: boolean): Promise<void> {
   const config: InlineConfig = {
     configFile: join(root, 'vite.config.ts'),
     logLevel: 'error',
-    plugins: [identity(), browserStart()],
+    plugins: [identity(), browserStartPlugin()],
   }
   if (fromSources) await (await createServer(config)).listen()
   else await preview({ ...config, preview: { port: pagesPort, strictPort: true } })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { releaseFaults } from './release-settings.ts'
+import { findReleaseErrors } from './release-settings.ts'
 
 const release = {
   conf: 'remote_addr: https://console.test/\nupdate_feed_url: " https://updates.test/quorvix"',
@@ -32,7 +32,7 @@ test.each([
     ['CONSOLE_ORIGIN', 'DOWNLOAD_FEED'],
   ],
 ])('a release with %s', (_what, change, faults) => {
-  expect(releaseFaults({ ...release, ...change })).toEqual(
+  expect(findReleaseErrors({ ...release, ...change })).toEqual(
     faults.map((part) => expect.stringContaining(part)),
   )
 })

@@ -36,7 +36,7 @@ function missingFiles(resources: string[]): string[] {
 }
 
 /** Returns the reasons why a release can't be built yet. The list is empty if everything is ready. */
-export function releaseFaults({ conf, resources, consoleOrigin, downloadFeed }: Release): string[] {
+export function findReleaseErrors({ conf, resources, consoleOrigin, downloadFeed }: Release): string[] {
   const { remote_addr, update_feed_url } = parse(conf) ?? {}
   const feed = String(update_feed_url ?? '').trim()
   return [

@@ -83,12 +83,14 @@ const allowedImports: Record<string, readonly string[]> = {
  * Returns the entry of the table above that contains this file, or undefined if there is none. The path must
  * be relative to the project's folder.
  */
-export function roomOf(file: string): string | undefined {
+export function findFolderEntry(file: string): string | undefined {
   const entryForFiles = file.replace(/[^/]*$/, '*')
   if (entryForFiles in allowedImports) return entryForFiles
   return Object.keys(allowedImports).find((folder) => file.startsWith(`${folder}/`))
 }
 
-export function mayImport(from: string, to: string): boolean {
-  return from === to || (allowedImports[from] ?? []).some((allowedFolder) => mayImport(allowedFolder, to))
+export function isImportAllowed(from: string, to: string): boolean {
+  return (
+    from === to || (allowedImports[from] ?? []).some((allowedFolder) => isImportAllowed(allowedFolder, to))
+  )
 }

@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { hasDisplay } from '../sandbox/host/display.ts'
-import { electronFolder, fetchElectron } from './fetch-electron.ts'
+import { electronFolder, downloadElectron } from './fetch-electron.ts'
 import { sandboxFolder } from './layout.ts'
 
 export interface Runtime {
@@ -25,7 +25,7 @@ function installedElectron(): string | undefined {
 async function ensureElectron(): Promise<string | undefined> {
   const failed = join(electronFolder, 'install-failed')
   if (installedElectron() || existsSync(failed)) return installedElectron()
-  if (!(await fetchElectron())) writeFileSync(failed, '')
+  if (!(await downloadElectron())) writeFileSync(failed, '')
   return installedElectron()
 }
 

@@ -6,7 +6,7 @@ import { findChromium } from '../sandbox/host/find-chromium.mjs'
 const root = join(import.meta.dirname, '..')
 
 /** Runs a command in the project's folder. If the command fails, this process exits with the same code. */
-export function run(command, args, options = {}) {
+export function runCommand(command, args, options = {}) {
   const result = spawnSync(command, args, {
     cwd: root,
     stdio: 'inherit',
@@ -29,7 +29,7 @@ function installPackages() {
   console.log('Installing packages …')
   // Like `npm ci`, this installs the versions from the lock file. But if there is no network, it doesn't
   // delete the installed packages.
-  run('npm', ['install', '--no-save', '--loglevel=error'])
+  runCommand('npm', ['install', '--no-save', '--loglevel=error'])
 }
 
 /** Installs a program if it is missing. If this isn't possible, tells the user what to install, and exits. */
@@ -42,8 +42,8 @@ function installProgram(name, isInstalled, packages, advice) {
       stdio: ['ignore', 'ignore', 'inherit'],
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     }
-    run('apt-get', ['update', '-qq'], quiet)
-    run('apt-get', ['install', '-y', '-qq', ...packages], quiet)
+    runCommand('apt-get', ['update', '-qq'], quiet)
+    runCommand('apt-get', ['install', '-y', '-qq', ...packages], quiet)
   }
   if (isInstalled()) return
   console.error(`Quorvix needs ${name}: ${advice}.`)

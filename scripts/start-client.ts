@@ -2,10 +2,10 @@ import { spawn } from 'node:child_process'
 import { relative } from 'node:path'
 import { demoAccount } from '../sandbox/engine/samples/demo-account.ts'
 import { browserStartPath } from './browser-start.ts'
-import { buildChanged } from './build.ts'
-import { engineVariables } from './engine-program.ts'
+import { buildChangedBundles } from './build.ts'
+import { getEngineVariables } from './engine-program.ts'
 import { appFolder, pagesPort, root, workFolder } from './layout.ts'
-import { arePagesServed, pagesAddress, servePages } from './pages-server.ts'
+import { isServerRunning, pagesAddress, servePages } from './pages-server.ts'
 import { findRuntime, type Runtime } from './runtime.ts'
 
 function exitWithError(message: string): never {
@@ -24,7 +24,7 @@ function getErrorMessage(error: unknown): string {
 function runShell({ command, args }: Runtime): void {
   const shell = spawn(command, [...args, appFolder], {
     stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
-    env: { ...process.env, ...engineVariables(workFolder) },
+    env: { ...process.env, ...getEngineVariables(workFolder) },
     detached: process.platform !== 'win32',
   })
   let isStopping = false
@@ -42,8 +42,8 @@ function runShell({ command, args }: Runtime): void {
 }
 
 export async function startClient(): Promise<void> {
-  const isRunning = await arePagesServed()
-  await buildChanged()
+  const isRunning = await isServerRunning()
+  await buildChangedBundles()
   const runtime = await findRuntime()
   if (isRunning) {
     console.log('Quorvix is running already: its window comes to the front.')

@@ -1,9 +1,9 @@
 import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ENGINE_COMMAND_VARIABLE } from '@common/engine-events'
-import { startServer, stopBackendAndWait, stopSignal } from '../main/engine/control.ts'
+import { startServer, stopBackendAndWait, getEngineStopSignal } from '../main/engine/control.ts'
 import { checkPythonRpaProcess } from '../main/engine/processes.ts'
-import { onMainWindowLoad, startEngineAtNextLoad } from '../main/engine/start.ts'
+import { startEngineOnFirstLoad, startEngineAtNextLoad } from '../main/engine/start.ts'
 import { createWindow } from '../main/windows/windows.ts'
 
 const { folder, exit, showMessageBox, setAlwaysOnTop, send } = await vi.hoisted(async () => {
@@ -76,8 +76,8 @@ test('starts one engine, tells of its start, relays its messages whole, and stop
     await sleep(50)
     process.stdout.write(' ' + process.env.QUORVIX_APP_DIR + '\\n||emit||last\\n')
     setInterval(() => {}, 1000)`)
-  onMainWindowLoad()
-  onMainWindowLoad()
+  startEngineOnFirstLoad()
+  startEngineOnFirstLoad()
 
   await vi.waitFor(() => expect(messages()).toContain('last'))
   expect(messages().slice(-3)).toEqual([
@@ -106,7 +106,7 @@ test.each([
   ['at work', `console.log('||emit||${READY}'); setTimeout(() => process.exit(0), 100)`, '程序引擎意外退出'],
 ])('an engine that keeps ending %s gets a few tries, then the box', async (_when, work, message) => {
   installEngine(work)
-  onMainWindowLoad()
+  startEngineOnFirstLoad()
   await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1))
   expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message }))
   // Before the message box opens, the client's windows must stop staying on top of all other windows.
@@ -117,7 +117,7 @@ test.each([
 
 test('an engine that somebody else has ended in good order comes back', async () => {
   installEngine(`process.on('SIGTERM', () => process.exit(0)); ${serve}`)
-  onMainWindowLoad()
+  startEngineOnFirstLoad()
   await vi.waitUntil(() => reports() === 1)
   process.kill(enginePid())
   await vi.waitUntil(() => reports() === 2)
@@ -125,7 +125,7 @@ test('an engine that somebody else has ended in good order comes back', async ()
 
 test('a stop calls off the start that is under way', async () => {
   installEngine(serve)
-  const running = startServer(stopSignal())
+  const running = startServer(getEngineStopSignal())
   await stopBackendAndWait()
   await running
   expect(reports()).toBe(0)
@@ -134,7 +134,7 @@ test('a stop calls off the start that is under way', async () => {
 
 test('a stop ends an engine that is too young to hear the command', async () => {
   installEngine(`rmSync('pid'); console.log('||emit||young'); setInterval(() => {}, 1000)`)
-  onMainWindowLoad()
+  startEngineOnFirstLoad()
   await vi.waitUntil(() => messages().includes('young'))
   await stopBackendAndWait()
   expect(await checkPythonRpaProcess()).toBe(false)
@@ -142,18 +142,18 @@ test('a stop ends an engine that is too young to hear the command', async () => 
 
 test('an engine that does not hear its stop is ended, and makes room for the next', async () => {
   installEngine(`process.on('SIGTERM', () => {}); ${serve}`)
-  onMainWindowLoad()
+  startEngineOnFirstLoad()
   await vi.waitUntil(() => reports() === 1)
   await stopBackendAndWait()
   expect(await checkPythonRpaProcess()).toBe(false)
   startEngineAtNextLoad()
-  onMainWindowLoad()
+  startEngineOnFirstLoad()
   await vi.waitUntil(() => reports() === 2)
 })
 
 test('an installed client takes no engine from its environment', async () => {
   vi.stubEnv(ENGINE_COMMAND_VARIABLE, JSON.stringify(['false']))
   installEngine(serve)
-  onMainWindowLoad()
+  startEngineOnFirstLoad()
   await vi.waitUntil(() => reports() === 1)
 })

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { chromium, type Page } from 'playwright'
-import { placeSandboxEngine } from '../scripts/engine-program.ts'
+import { installSandboxEngine } from '../scripts/engine-program.ts'
 import { appFolder, root, sandboxFolder } from '../scripts/layout.ts'
 import { waitUntil } from './wait-until.ts'
 
@@ -20,7 +20,7 @@ export function installClient(conf?: string) {
     filter: (path) => path !== join(appFolder, 'data'),
   })
   mkdirSync(work)
-  placeSandboxEngine(work)
+  installSandboxEngine(work)
   if (conf !== undefined) writeFileSync(confPath, conf)
 
   const runs: { stop: (signal: NodeJS.Signals) => void; ended: Promise<unknown> }[] = []

@@ -5,17 +5,17 @@ const LOCKED_CODES: unknown[] = ['EPERM', 'EACCES', 'EBUSY']
 const RETRY_DELAY_MS = 250
 
 /** Whether a file operation has failed because another program has locked the file. */
-export const isHeld = (error: unknown) =>
+export const isFileLocked = (error: unknown) =>
   error instanceof Error && 'code' in error && LOCKED_CODES.includes(error.code)
 
 /** Runs `action`, and repeats it as long as it fails because of a locked file. Gives up after the timeout. */
-export async function patiently<T>(action: () => Promise<T>, timeoutMs = 15_000): Promise<T> {
+export async function retryWhileFileLocked<T>(action: () => Promise<T>, timeoutMs = 15_000): Promise<T> {
   const deadline = Date.now() + timeoutMs
   for (;;) {
     try {
       return await action()
     } catch (error) {
-      if (!isHeld(error) || Date.now() > deadline) throw error
+      if (!isFileLocked(error) || Date.now() > deadline) throw error
       await sleep(RETRY_DELAY_MS)
     }
   }

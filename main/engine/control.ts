@@ -6,10 +6,15 @@ import { ENGINE_MODULE } from '@common/engine-events'
 import { log } from '../base/log'
 import { appWorkPath, confPath, installDir } from '../base/paths'
 import { withTimeout } from '../base/with-timeout'
-import { engineCommand } from './command'
-import { isReadyMessage, msgFilter, sendToRender } from './messages'
-import { checkPythonRpaProcess, endTree, killEngines, killStalePythonCoreProcesses } from './processes'
-import { readableText } from './readable-text'
+import { getEngineCommand } from './command'
+import { isEngineReadyMessage, msgFilter, sendToRender } from './messages'
+import {
+  checkPythonRpaProcess,
+  killProcessTree,
+  killEngines,
+  killStalePythonCoreProcesses,
+} from './processes'
+import { decodeOutputLine } from './readable-text'
 
 const STOP_TIMEOUT_MS = 10_000
 const KILL_TIMEOUT_MS = 5000
@@ -33,7 +38,7 @@ let engineEnd: Promise<unknown> = Promise.resolve()
 /**
  * Returns a signal that is aborted when the engine is no longer wanted. A start in progress has to check it.
  */
-export function stopSignal(): AbortSignal {
+export function getEngineStopSignal(): AbortSignal {
   return stopRequest.signal
 }
 
@@ -43,7 +48,7 @@ export function allowEngineStart(): void {
 }
 
 function spawnEngine(argument: string, options: SpawnOptionsWithoutStdio = {}) {
-  const [program, ...args] = engineCommand()
+  const [program, ...args] = getEngineCommand()
   return spawn(program, [...args, '-m', ENGINE_MODULE, argument], {
     cwd: appWorkPath,
     env: { ...process.env, QUORVIX_APP_DIR: installDir, PYTHONNOUSERSITE: '1' },
@@ -69,14 +74,14 @@ async function runEngine(): Promise<number> {
     const payload = msgFilter(line)
     // Only messages are logged. Print all other output for developers who run the client in a terminal.
     if (payload === undefined) console.log(line)
-    else if (readySince === undefined && isReadyMessage(payload)) {
+    else if (readySince === undefined && isEngineReadyMessage(payload)) {
       readySince = Date.now()
       startingEngine = undefined
     }
   })
-  // Latin-1 keeps every byte as one character, so that `readableText` can decode the complete line.
+  // Latin-1 keeps every byte as one character, so that `decodeOutputLine` can decode the complete line.
   createInterface({ input: engine.stderr.setEncoding('latin1') }).on('line', (line) =>
-    log.info(`${ENGINE_MODULE} stderr: ${readableText(Buffer.from(line, 'latin1'))}`),
+    log.info(`${ENGINE_MODULE} stderr: ${decodeOutputLine(Buffer.from(line, 'latin1'))}`),
   )
   engine.on('error', (error) => log.error(`Failed to start ${ENGINE_MODULE}: ${error.message}`))
 
@@ -133,7 +138,7 @@ async function sendStopCommand(): Promise<void> {
 async function closeSubProcess(): Promise<void> {
   stopRequest.abort()
   await sendStopCommand()
-  if (startingEngine?.pid) await endTree(String(startingEngine.pid))
+  if (startingEngine?.pid) await killProcessTree(String(startingEngine.pid))
 }
 
 async function waitForBackendStop(timeoutMs = STOP_TIMEOUT_MS): Promise<boolean> {
@@ -149,14 +154,14 @@ async function waitForBackendStop(timeoutMs = STOP_TIMEOUT_MS): Promise<boolean>
 }
 
 /** Kills all engines of this client. Returns whether none is left. */
-export async function endByForce(): Promise<boolean> {
+export async function killEnginesAndWait(): Promise<boolean> {
   await killEngines()
   return waitForBackendStop(KILL_TIMEOUT_MS)
 }
 
 export async function stopBackendAndWait(): Promise<void> {
   await closeSubProcess()
-  if (!(await waitForBackendStop())) await endByForce()
+  if (!(await waitForBackendStop())) await killEnginesAndWait()
 }
 
 /**

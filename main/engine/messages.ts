@@ -30,11 +30,11 @@ function parseEvent(payload: string) {
 }
 
 /** Whether this message reports the engine's port, which means that the engine is ready. */
-export const isReadyMessage = (payload: string) => parseEvent(payload)?.type === 'sync_cancel'
+export const isEngineReadyMessage = (payload: string) => parseEvent(payload)?.type === 'sync_cancel'
 
 let lastReadyMessage: string | undefined
 
-export function repeatReadyMessage(): void {
+export function resendEngineReadyMessage(): void {
   if (lastReadyMessage) deliver('scheduler-event', lastReadyMessage)
 }
 
@@ -46,7 +46,7 @@ const pendingQuestions: string[] = []
 let reopenMainWindow: () => unknown = () => {}
 
 /** Sets the function that opens the main window when a robot has a question and the window is closed. */
-export function onUnheardQuestion(openMainWindow: () => unknown): void {
+export function setMainWindowOpener(openMainWindow: () => unknown): void {
   reopenMainWindow = openMainWindow
 }
 
@@ -56,7 +56,7 @@ const canAskUser = () => /^[^?#]*\/index\.html/.test(getMainWindow()?.webContent
  * Sends the waiting questions of robots to the main window if its page can show them now. Called
  * whenever a page has loaded there.
  */
-export function repeatUnheardQuestions(): void {
+export function sendPendingQuestions(): void {
   if (pendingQuestions.length === 0 || !canAskUser()) return
   for (const payload of pendingQuestions.splice(0)) deliver('scheduler-event', payload)
 }
@@ -73,7 +73,7 @@ export function msgFilter(line: string): string | undefined {
     .trim()
     .replaceAll('"', '')
   const event = parseEvent(payload)
-  if (isReadyMessage(payload)) {
+  if (isEngineReadyMessage(payload)) {
     lastReadyMessage = payload
     setServicePort(Number(event.msg?.route_port))
   }

@@ -3,7 +3,7 @@ import { rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { prepareEnginePackages } from './packages'
-import { onMainWindowLoad } from './start'
+import { startEngineOnFirstLoad } from './start'
 
 const { folder, exit, showMessageBox } = await vi.hoisted(async () => {
   const { mkdtempSync } = await import('node:fs')
@@ -115,7 +115,7 @@ test('an engine that has lost files, and so never starts, is unpacked again at t
   installEngine('AB12')
   rmSync(python)
   exit.mockReturnValue(undefined)
-  onMainWindowLoad()
+  startEngineOnFirstLoad()
   await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1), 20_000)
   const detail = expect.stringContaining('引擎将重新解压')
   expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ detail }))

@@ -6,7 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { t } from '../base/language'
 import { log } from '../base/log'
 import { appWorkPath, pythonExe, resourcePath } from '../base/paths'
-import { isHeld, patiently } from '../base/patiently'
+import { isFileLocked, retryWhileFileLocked } from '../base/patiently'
 import { showFailureAndExit } from '../windows/failure-box'
 import { cleanupStaleBackend } from './control'
 import { sendToRender } from './messages'
@@ -139,7 +139,9 @@ async function copySingleFile(name: string): Promise<void> {
   log.info(`复制文件: ${name}`)
   try {
     // Don't use `copyFile`: the copy would also be read-only if the installed file is.
-    await patiently(async () => writeFile(join(appWorkPath, name), await readFile(join(resourcePath, name))))
+    await retryWhileFileLocked(async () =>
+      writeFile(join(appWorkPath, name), await readFile(join(resourcePath, name))),
+    )
   } catch (error) {
     log.error(`复制文件失败: ${name}`, error)
     throw error
@@ -181,7 +183,7 @@ async function extractAndCleanFile(archive: string, onPercent: (percent: number)
   await extract7z(join(resourcePath, archive), temporary, onPercent)
   await access(join(temporary, 'python.exe'))
   log.info(`重命名为目标目录: ${folder}`)
-  await patiently(() => rename(temporary, folder))
+  await retryWhileFileLocked(() => rename(temporary, folder))
   await copySingleFile(markerOf(archive))
   return true
 }
@@ -190,7 +192,7 @@ async function extractAndCleanFile(archive: string, onPercent: (percent: number)
  * Makes the next start unpack the engine's archives again. Called if the engine can't start, because a virus
  * scanner or a power failure may have damaged its files. Returns whether there are any archives.
  */
-export async function unpackAtNextStart(): Promise<boolean> {
+export async function unpackEngineAtNextStart(): Promise<boolean> {
   const archives = await checkNeedExtractPythonPackage()
   await Promise.all(archives.map((archive) => rm(join(appWorkPath, markerOf(archive)), { force: true })))
   return archives.length > 0
@@ -203,7 +205,7 @@ async function unpack(archive: string, onPercent: (percent: number) => void): Pr
     return (await extractAndCleanFile(archive, onPercent)) ? 'unpacked' : 'in use'
   } catch (error) {
     log.error(`解压失败: ${archive}`, error)
-    return isHeld(error) ? 'in use' : 'damaged'
+    return isFileLocked(error) ? 'in use' : 'damaged'
   }
 }
 

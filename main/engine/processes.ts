@@ -5,7 +5,7 @@ import { promisify } from 'node:util'
 import { ENGINE_MODULE } from '@common/engine-events'
 import { log } from '../base/log'
 import { confPath, pythonCore } from '../base/paths'
-import { engineCommand } from './command'
+import { getEngineCommand } from './command'
 
 /**
  * Time limit of a search for engine processes, because the main window opens only after this search. A search
@@ -70,7 +70,7 @@ async function listEngines(conf = confPath): Promise<string[]> {
       {
         QUORVIX_ENGINE: command,
         QUORVIX_CONF: conf,
-        QUORVIX_ENGINE_PROGRAM: basename(engineCommand()[0]),
+        QUORVIX_ENGINE_PROGRAM: basename(getEngineCommand()[0]),
         QUORVIX_PYTHON_CORE: pythonCore + sep,
       },
     )
@@ -99,14 +99,14 @@ export async function checkPythonRpaProcess(conf = confPath): Promise<boolean> {
 export async function killEngines(): Promise<void> {
   const pids = await listEngines()
   log.warn(`强制结束引擎进程: ${pids.join(', ')}`)
-  for (const pid of pids) await endTree(pid)
+  for (const pid of pids) await killProcessTree(pid)
 }
 
 /**
  * Kills a process. On Windows, also kills all processes that it has started. Ignores errors, because the
  * process may have exited already.
  */
-export async function endTree(pid: string): Promise<void> {
+export async function killProcessTree(pid: string): Promise<void> {
   await (isWindows ? run('taskkill', ['/F', '/T', '/PID', pid]) : run('kill', ['-9', pid])).catch(() => {})
 }
 
@@ -130,7 +130,7 @@ export async function killStalePythonCoreProcesses(timeoutMs = 20_000): Promise<
   if (pids.length === 0) return
   log.warn(`清理 python_core 残留进程 ${pids.length} 个: ${pids.join(', ')}`)
   for (const pid of pids) {
-    await endTree(pid)
+    await killProcessTree(pid)
   }
   const deadline = Date.now() + timeoutMs
   while (Date.now() < deadline) {

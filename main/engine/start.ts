@@ -1,9 +1,15 @@
 import { t } from '../base/language'
 import { log } from '../base/log'
 import { showFailureAndExit } from '../windows/failure-box'
-import { allowEngineStart, endByForce, EngineLostError, startServer, stopSignal } from './control'
-import { repeatReadyMessage, repeatUnheardQuestions, sendToRender } from './messages'
-import { prepareEnginePackages, unpackAtNextStart } from './packages'
+import {
+  allowEngineStart,
+  killEnginesAndWait,
+  EngineLostError,
+  startServer,
+  getEngineStopSignal,
+} from './control'
+import { resendEngineReadyMessage, sendPendingQuestions, sendToRender } from './messages'
+import { prepareEnginePackages, unpackEngineAtNextStart } from './packages'
 import { checkPythonRpaProcess } from './processes'
 
 /** Whether the main window has loaded and the engine was started. `startEngineAtNextLoad` resets this. */
@@ -16,7 +22,7 @@ async function startBackend(stop: AbortSignal): Promise<void> {
   if (stop.aborted) return
   // An engine that is still running wouldn't report its port again, and the page would wait for the port
   // forever. So kill that engine first.
-  if ((await checkPythonRpaProcess()) && !(await endByForce())) {
+  if ((await checkPythonRpaProcess()) && !(await killEnginesAndWait())) {
     throw new Error('rpa is already running, and does not end')
   }
   await startServer(stop)
@@ -34,7 +40,7 @@ async function reportFailureAndExit(error: unknown): Promise<never> {
       'work',
     )
   }
-  const isUnpackedAgain = await unpackAtNextStart().catch((failure) =>
+  const isUnpackedAgain = await unpackEngineAtNextStart().catch((failure) =>
     log.error('unpackAtNextStart', failure),
   )
   return showFailureAndExit(
@@ -52,15 +58,15 @@ async function reportFailureAndExit(error: unknown): Promise<never> {
 }
 
 /** Called whenever a page of the main window has loaded. The first call starts the engine. */
-export function onMainWindowLoad(): true {
+export function startEngineOnFirstLoad(): true {
   if (!MainWindowLoaded) {
     MainWindowLoaded = true
-    startBackend(stopSignal()).catch(reportFailureAndExit)
+    startBackend(getEngineStopSignal()).catch(reportFailureAndExit)
   } else if (hasPageMissedReport) {
-    repeatReadyMessage()
+    resendEngineReadyMessage()
   }
   hasPageMissedReport = false
-  repeatUnheardQuestions()
+  sendPendingQuestions()
   return true
 }
 
@@ -74,6 +80,6 @@ export function startEngineAtNextLoad(): void {
  * Called when a new page replaces a crashed one. The engine reports its port only once, so the shell has to
  * repeat this message for the new page.
  */
-export function repeatReportAtNextLoad(): void {
+export function resendEnginePortAtNextLoad(): void {
   hasPageMissedReport = true
 }

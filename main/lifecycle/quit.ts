@@ -2,7 +2,7 @@ import { app, BrowserWindow, type Event } from 'electron'
 import { autoUpdater } from 'electron-updater'
 import { withTimeout } from '../base/with-timeout'
 import { stopEngineForGood } from '../engine/control'
-import { mayLeaveMainPage } from '../windows/page-consent'
+import { askToLeaveMainPage } from '../windows/page-consent'
 import { removeTray, showMainWindow } from '../windows/tray'
 import { getMainWindow } from '../windows/window-stack'
 import { stopUpdateProbing } from './updates'
@@ -19,7 +19,7 @@ let isWindowsShuttingDown = false
  * Quits the client: asks the main page for its consent, stops the engine and calls `end`. The engine stops
  * last, because the page needs it to save.
  */
-async function stopEngineThen(end: () => void, mayLeave = mayLeaveMainPage): Promise<void> {
+async function stopEngineThen(end: () => void, mayLeave = askToLeaveMainPage): Promise<void> {
   // Check `isQuitting` again: while this request waited for the consent, another one may have got it.
   if (isQuitting || !(await mayLeave()) || isQuitting) return
   isQuitting = true
@@ -40,7 +40,7 @@ function exit(): void {
 }
 
 /** Delays a request to quit until the main page has agreed and the engine has stopped. */
-export function onQuitRequest(event: Event): void {
+export function delayQuitUntilEngineStops(event: Event): void {
   if (isEngineStopped) return
   event.preventDefault()
   void stopEngineThen(exit)
@@ -50,7 +50,7 @@ export function onQuitRequest(event: Event): void {
  * The user has started the client a second time: show the main window. If the client is
  * quitting, start it again afterwards.
  */
-export function onSecondStart(reopenMainWindow: () => void): void {
+export function showRunningClient(reopenMainWindow: () => void): void {
   // In development, the page server stops together with the client, so only a
   // packaged client can restart itself.
   if (isQuitting) isRestartWanted = app.isPackaged
@@ -65,7 +65,7 @@ export function onSecondStart(reopenMainWindow: () => void): void {
  */
 export function quitOnSignals(): void {
   const mayLeaveWithTimeout = async () =>
-    (await withTimeout(mayLeaveMainPage(), SIGNAL_TIMEOUT_MS).catch(() => true)) ?? true
+    (await withTimeout(askToLeaveMainPage(), SIGNAL_TIMEOUT_MS).catch(() => true)) ?? true
   const onSignal = () => void stopEngineThen(exit, mayLeaveWithTimeout)
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, onSignal)
   // `npm start` has closed its connection to the shell, because it has ended or wants the client to quit. On
@@ -77,7 +77,7 @@ export function quitOnSignals(): void {
  * Windows wants to shut down or log the user off. Delay this until the client has quit:
  * Windows continues by itself then.
  */
-export function onSessionQuery(event: Event): void {
+export function quitBeforeShutdown(event: Event): void {
   event.preventDefault()
   isWindowsShuttingDown = true
   // `finally` only runs if the client doesn't quit, for example because the user has cancelled.
@@ -88,7 +88,7 @@ export function onSessionQuery(event: Event): void {
  * Windows is shutting down or logging the user off, and doesn't wait any
  * longer: quit without asking anything.
  */
-export function onSessionEnd(): void {
+export function quitWithoutAsking(): void {
   void stopEngineThen(exit, async () => true)
 }
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { setOfflineFlag } from './offline'
-import { checkForUpdates, createProgressFilter, feedUrl, probeInterval } from './updates'
+import { checkForUpdates, createProgressFilter, getUpdateFeedUrl, getUpdateCheckMinutes } from './updates'
 
 const { folder, checkFeed } = await vi.hoisted(async () => {
   const { mkdtempSync } = await import('node:fs')
@@ -19,11 +19,11 @@ afterEach(() => vi.useRealTimers())
 test.each([
   ['  https://updates.example/quorvix ', 'https://updates.example/quorvix/'],
   ['https://updates.example/quorvix/', 'https://updates.example/quorvix/'],
-  [' ', feedUrl(undefined)],
-  ['updates.example/quorvix', feedUrl(undefined)],
-  [2030, feedUrl(undefined)],
+  [' ', getUpdateFeedUrl(undefined)],
+  ['updates.example/quorvix', getUpdateFeedUrl(undefined)],
+  [2030, getUpdateFeedUrl(undefined)],
 ])('the feed of the setting %j is %s', (setting, expected) => {
-  expect(feedUrl(setting)).toBe(expected)
+  expect(getUpdateFeedUrl(setting)).toBe(expected)
 })
 
 test.each([
@@ -35,7 +35,7 @@ test.each([
   [-5, 30],
   [undefined, 30],
 ])('probes with the setting %j every %d minutes', (setting, minutes) => {
-  expect(probeInterval(setting)).toBe(minutes)
+  expect(getUpdateCheckMinutes(setting)).toBe(minutes)
 })
 
 test('passes on new whole percentages, and others twice a second', () => {

@@ -21,12 +21,12 @@ const DOWNLOAD_WAIT_MS = 500
  * Returns the address of the update server. Uses the default if the setting is no valid URL, because the
  * updater would throw an error and prevent the client from starting.
  */
-export function feedUrl(setting: unknown): string {
+export function getUpdateFeedUrl(setting: unknown): string {
   const address = String(setting ?? '').trim()
   return (URL.canParse(address) ? address : DOWNLOAD_FEED).replace(/\/?$/, '/')
 }
 
-export function probeInterval(setting: unknown): number {
+export function getUpdateCheckMinutes(setting: unknown): number {
   const minutes = Number(setting)
   return minutes > 0 ? Math.min(minutes, LONGEST_INTERVAL_MIN) : DEFAULT_INTERVAL_MIN
 }
@@ -64,7 +64,7 @@ export function setUpUpdater(config: ShellConfig): void {
   log.info(
     `[updater] config.remote_addr=${remote_addr} update_feed_url=${update_feed_url ?? '(default)'} offline_mode=${offline_mode}`,
   )
-  const url = feedUrl(update_feed_url)
+  const url = getUpdateFeedUrl(update_feed_url)
   autoUpdater.logger = log
   autoUpdater.autoInstallOnAppQuit = false
   autoUpdater.setFeedURL({ provider: 'generic', url })
@@ -137,7 +137,7 @@ let timers: { startup: NodeJS.Timeout; interval: NodeJS.Timeout } | undefined
 
 export function startUpdateProbing(config: ShellConfig): void {
   if (timers) return
-  const minutes = probeInterval(config.update_check_interval_min)
+  const minutes = getUpdateCheckMinutes(config.update_check_interval_min)
   timers = {
     startup: setTimeout(() => void probe('startup'), STARTUP_DELAY_MS),
     interval: setInterval(() => void probe('interval'), minutes * 60_000),

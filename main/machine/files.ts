@@ -4,8 +4,8 @@ import { dialog, shell, type BrowserWindow } from 'electron'
 import type { OpenDialogRequest } from '@common/channels'
 import { t } from '../base/language'
 import { log } from '../base/log'
-import { logged } from '../base/logged'
-import { isHeld, patiently } from '../base/patiently'
+import { withErrorLog } from '../base/logged'
+import { isFileLocked, retryWhileFileLocked } from '../base/patiently'
 
 /**
  * A virus scanner locks a new file only briefly. If the file is locked for longer,
@@ -19,11 +19,11 @@ export async function openPath(path: string): Promise<true> {
   return true
 }
 
-export function readContent(
+export function readFileContent(
   path: string,
   encoding: string | null = 'utf-8',
 ): Promise<string | Uint8Array<ArrayBuffer>> {
-  return logged(`Failed to read file: ${path}`, async () => {
+  return withErrorLog(`Failed to read file: ${path}`, async () => {
     if (encoding === null) return new Uint8Array(await readFile(path))
     if (!Buffer.isEncoding(encoding)) throw new Error(`Unknown encoding: ${encoding}`)
     return readFile(path, encoding)
@@ -37,7 +37,7 @@ export function readContent(
 type ParentWindow = BrowserWindow | null
 
 function describeFailure(failure: unknown): string {
-  if (isHeld(failure)) {
+  if (isFileLocked(failure)) {
     return t(
       '该文件可能正在其他程序中打开。请先关闭它，或换一个文件名。',
       'It may be open in another program. Close it there, or choose another name.',
@@ -67,7 +67,7 @@ async function replaceFile(path: string, data: string | Uint8Array): Promise<voi
   const unfinished = `${path}.${process.pid}.part`
   try {
     await writeFile(unfinished, data)
-    await patiently(() => rename(unfinished, path), LOCK_TIMEOUT_MS)
+    await retryWhileFileLocked(() => rename(unfinished, path), LOCK_TIMEOUT_MS)
   } catch (error) {
     await rm(unfinished, { force: true }).catch(() => {})
     throw error
@@ -104,12 +104,12 @@ export async function saveFile(
 }
 
 export function joinPath(...parts: string[]): Promise<string> {
-  return logged(`Failed to join paths: ${parts}`, () => join(...parts))
+  return withErrorLog(`Failed to join paths: ${parts}`, () => join(...parts))
 }
 
 export async function chooseFiles(window: ParentWindow, request: OpenDialogRequest): Promise<string[]> {
   if (!window) return []
-  return logged(
+  return withErrorLog(
     'Error showing open dialog:',
     async () => (await dialog.showOpenDialog(window, request)).filePaths,
   )

@@ -1,6 +1,6 @@
 import { clipboard, globalShortcut } from 'electron'
 import { log } from '../base/log'
-import { logged } from '../base/logged'
+import { withErrorLog } from '../base/logged'
 
 export async function writeClipboard(text: string): Promise<boolean> {
   try {
@@ -26,7 +26,7 @@ export async function readClipboard(): Promise<string> {
  * when the user presses the shortcut.
  */
 export async function registerShortcut(accelerator: string): Promise<boolean> {
-  const isRegistered = await logged('Error registering global shortcut:', () =>
+  const isRegistered = await withErrorLog('Error registering global shortcut:', () =>
     globalShortcut.register(accelerator, () => {}),
   )
   if (!isRegistered) log.error(`Failed to register global shortcut: ${accelerator}`)
@@ -34,11 +34,11 @@ export async function registerShortcut(accelerator: string): Promise<boolean> {
 }
 
 export async function unregisterShortcut(accelerator: string): Promise<true> {
-  await logged('Error unregistering global shortcut:', () => globalShortcut.unregister(accelerator))
+  await withErrorLog('Error unregistering global shortcut:', () => globalShortcut.unregister(accelerator))
   return true
 }
 
 export async function unregisterAllShortcuts(): Promise<true> {
-  await logged('Error unregistering all global shortcuts:', () => globalShortcut.unregisterAll())
+  await withErrorLog('Error unregistering all global shortcuts:', () => globalShortcut.unregisterAll())
   return true
 }

@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
-import { rewriteCookies, withSignIn } from './cookies'
+import { allowCrossSiteCookies, addSignInCookie } from './cookies'
 
 test('opens every cookie to other sites', () => {
-  expect(rewriteCookies({ Date: ['today'], 'Set-Cookie': ['jwt=abc', 'theme=dark; Path=/'] })).toEqual({
-    Date: ['today'],
-    'Set-Cookie': ['jwt=abc; SameSite=None; Secure', 'theme=dark; Path=/; SameSite=None; Secure'],
-  })
+  expect(allowCrossSiteCookies({ Date: ['today'], 'Set-Cookie': ['jwt=abc', 'theme=dark; Path=/'] })).toEqual(
+    {
+      Date: ['today'],
+      'Set-Cookie': ['jwt=abc; SameSite=None; Secure', 'theme=dark; Path=/; SameSite=None; Secure'],
+    },
+  )
 })
 
 test.each([
@@ -16,9 +18,9 @@ test.each([
   ['a cookie whose name only ends like it', ['oldjwt=abc'], 'former'],
   ['no cookie', undefined, 'former'],
 ])('after %s, requests carry what was signed in last', (_what, cookies, expected) => {
-  rewriteCookies({ 'set-cookie': ['jwt=former'] })
-  rewriteCookies(cookies && { 'set-cookie': cookies })
-  expect(withSignIn({ Accept: '*/*', Cookie: 'theme=dark' })).toEqual({
+  allowCrossSiteCookies({ 'set-cookie': ['jwt=former'] })
+  allowCrossSiteCookies(cookies && { 'set-cookie': cookies })
+  expect(addSignInCookie({ Accept: '*/*', Cookie: 'theme=dark' })).toEqual({
     Accept: '*/*',
     Cookie: `jwt=${expected};`,
   })

@@ -15,7 +15,7 @@ let signInToken = ''
  * Changes the cookies in a response of the console so that pages of another origin can use them. Remembers
  * the cookie with the sign-in for later requests.
  */
-export function rewriteCookies(headers: Record<string, string[]> = {}): Record<string, string[]> {
+export function allowCrossSiteCookies(headers: Record<string, string[]> = {}): Record<string, string[]> {
   const name = 'Set-Cookie' in headers ? 'Set-Cookie' : 'set-cookie'
   const cookies = headers[name]
   if (!cookies) return headers
@@ -26,6 +26,6 @@ export function rewriteCookies(headers: Record<string, string[]> = {}): Record<s
 }
 
 /** Adds the `jwt` cookie of the last sign-in to the headers of a request. */
-export function withSignIn(headers: Record<string, string>): Record<string, string> {
+export function addSignInCookie(headers: Record<string, string>): Record<string, string> {
   return { ...headers, Cookie: `jwt=${signInToken};` }
 }

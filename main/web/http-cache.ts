@@ -7,7 +7,7 @@ import { log } from '../base/log'
  * Turns off Chromium's HTTP cache. It would keep responses on the disk for weeks without encryption, and some
  * of them contain the access code of a mailbox. Must be called before Electron is ready.
  */
-export function keepNoAnswers(): void {
+export function disableHttpCache(): void {
   app.commandLine.appendSwitch('disable-http-cache')
   // Delete the cache that earlier versions of the client have left.
   rm(join(app.getPath('sessionData'), 'Cache'), { recursive: true, force: true }).catch((error) =>

@@ -1,6 +1,6 @@
 import type { OnBeforeRequestListenerDetails, OnHeadersReceivedListenerDetails } from 'electron'
 import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
-import { callsService } from '@common/service-address'
+import { callsLocalService } from '@common/service-address'
 import { ownOrigin } from './own-pages'
 
 /**
@@ -21,7 +21,7 @@ export function setServicePort(port: number): void {
  * Whether it is safe to open an address from an untrusted source, such as a link in a description. A request
  * to the local service could change data on behalf of the user.
  */
-export const isHarmless = (address: string) => !callsService(address, servicePort)
+export const isSafeToOpen = (address: string) => !callsLocalService(address, servicePort)
 
 type RequestDetails = Pick<OnBeforeRequestListenerDetails, 'url' | 'method' | 'resourceType'>
 
@@ -29,10 +29,10 @@ type RequestDetails = Pick<OnBeforeRequestListenerDetails, 'url' | 'method' | 'r
  * Whether a page may send a request. A page's own code (`xhr`) may request everything. Images, links and the
  * like may come from untrusted content, so they must be harmless.
  */
-export function mayBeSent({ url, method, resourceType }: RequestDetails): boolean {
+export function isRequestAllowed({ url, method, resourceType }: RequestDetails): boolean {
   // CORS preflight requests are always allowed. Some versions of Electron don't report them as `xhr`.
   const isPreflight = method === 'OPTIONS'
-  return isPreflight || resourceType === 'xhr' || isHarmless(url)
+  return isPreflight || resourceType === 'xhr' || isSafeToOpen(url)
 }
 
 type ResponseDetails = Pick<OnHeadersReceivedListenerDetails, 'url' | 'method' | 'responseHeaders'>
@@ -41,7 +41,7 @@ type ResponseDetails = Pick<OnHeadersReceivedListenerDetails, 'url' | 'method' |
  * Replaces the CORS headers in responses of the local service, so that only the
  * client's own pages can read them.
  */
-export function openToOwnPages({ url, method, responseHeaders = {} }: ResponseDetails) {
+export function replaceCorsHeaders({ url, method, responseHeaders = {} }: ResponseDetails) {
   if (Number(new URL(url).port) !== servicePort) return {}
   const others = Object.entries(responseHeaders).filter(([name]) => !/^access-control-/i.test(name))
   const headers = {

@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { pageFile } from './page-scheme'
+import { findPageFile } from './page-scheme'
 import { loadExtensions, scanPlugins } from './plugins'
 
 const { appPath } = await vi.hoisted(async () => {
@@ -51,5 +51,5 @@ test.each([
   ['rpa://extensions/mail/..%2Fbroken/mf-manifest.json', undefined],
   ['rpa://extensions/unknown/a.js', undefined],
 ])('%s is the file %s', (address, file) => {
-  expect(pageFile(address)).toBe(file && join(appPath, file))
+  expect(findPageFile(address)).toBe(file && join(appPath, file))
 })

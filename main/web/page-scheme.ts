@@ -34,7 +34,7 @@ function fileInside(folder: string, path: string): string | undefined {
  * Returns the file for an `rpa:` address. With the host `extensions`, this is a file of a plug-in, otherwise
  * a file of the client's own pages.
  */
-export function pageFile(address: string): string | undefined {
+export function findPageFile(address: string): string | undefined {
   const { host, pathname } = new URL(address)
   const path = decodeURIComponent(pathname).slice(1)
   if (host !== EXTENSIONS_HOST) return fileInside(rendererPath, path)
@@ -45,7 +45,7 @@ export function pageFile(address: string): string | undefined {
 
 async function servePage({ url }: Request): Promise<Response> {
   try {
-    const file = pageFile(url)
+    const file = findPageFile(url)
     if (!file) return new Response(null, { status: 404 })
     const response = await net.fetch(pathToFileURL(file).href)
     if (new URL(url).host !== EXTENSIONS_HOST) return response

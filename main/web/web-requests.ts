@@ -1,6 +1,6 @@
 import { session } from 'electron'
-import { REQUEST_WHITE_URL, rewriteCookies, withSignIn } from './cookies'
-import { mayBeSent, openToOwnPages } from './local-service'
+import { REQUEST_WHITE_URL, allowCrossSiteCookies, addSignInCookie } from './cookies'
+import { isRequestAllowed, replaceCorsHeaders } from './local-service'
 
 const isWhitelisted = (url: string) =>
   REQUEST_WHITE_URL.some((pattern) => url.startsWith(pattern.slice(0, -1)))
@@ -11,16 +11,16 @@ const isWhitelisted = (url: string) =>
 export function sessionHanlder(): void {
   const { webRequest } = session.defaultSession
   webRequest.onBeforeRequest({ urls: ['http://*/*'] }, (request, callback) =>
-    callback({ cancel: !mayBeSent(request) }),
+    callback({ cancel: !isRequestAllowed(request) }),
   )
   webRequest.onBeforeSendHeaders({ urls: REQUEST_WHITE_URL }, ({ requestHeaders }, callback) =>
-    callback({ requestHeaders: withSignIn(requestHeaders) }),
+    callback({ requestHeaders: addSignInCookie(requestHeaders) }),
   )
   webRequest.onHeadersReceived({ urls: [...REQUEST_WHITE_URL, 'http://localhost:*/*'] }, (answer, callback) =>
     callback(
       isWhitelisted(answer.url)
-        ? { responseHeaders: rewriteCookies(answer.responseHeaders) }
-        : openToOwnPages(answer),
+        ? { responseHeaders: allowCrossSiteCookies(answer.responseHeaders) }
+        : replaceCorsHeaders(answer),
     ),
   )
 }

@@ -4,14 +4,14 @@ import { t } from '../base/language'
 import { log } from '../base/log'
 import { windowBaseUrl } from '../base/paths'
 import { stopEngineForGood } from '../engine/control'
-import { repeatReportAtNextLoad } from '../engine/start'
-import { onSessionEnd, onSessionQuery } from '../lifecycle/quit'
+import { resendEnginePortAtNextLoad } from '../engine/start'
+import { quitWithoutAsking, quitBeforeShutdown } from '../lifecycle/quit'
 import { isOwnPage } from '../web/own-pages'
 import { showFailureAndExit } from './failure-box'
-import { closeByConsent } from './page-consent'
-import { closeQuestions } from './sub-windows'
+import { askPageBeforeClosing } from './page-consent'
+import { closeRobotQuestions } from './sub-windows'
 import { MAIN_WINDOW_LABEL } from './window-stack'
-import { createWindow, loadPage, withoutQuery } from './windows'
+import { createWindow, loadPage, removeQueryAndFragment } from './windows'
 
 const RETRY_DELAY_MS = 10_000
 const RELOAD_DELAY_MS = 500
@@ -31,7 +31,7 @@ async function loadBootPage(window: BrowserWindow): Promise<void> {
 }
 
 async function replaceCrashedPage(window: BrowserWindow): Promise<void> {
-  closeQuestions()
+  closeRobotQuestions()
   const now = Date.now()
   recentCrashes = [...recentCrashes.filter((time) => now - time < 60_000), now]
   if (recentCrashes.length >= CRASH_LIMIT) {
@@ -48,9 +48,9 @@ async function replaceCrashedPage(window: BrowserWindow): Promise<void> {
   const url = window.webContents.getURL()
   await sleep(RELOAD_DELAY_MS)
   if (window.isDestroyed()) return
-  repeatReportAtNextLoad()
+  resendEnginePortAtNextLoad()
   // Load the page without its route, because the screen at that route may have caused the crash.
-  await (isOwnPage(url) ? loadPage(window, withoutQuery(url)) : loadBootPage(window))
+  await (isOwnPage(url) ? loadPage(window, removeQueryAndFragment(url)) : loadBootPage(window))
 }
 
 export function createMainWindow(onShown: () => void): void {
@@ -74,9 +74,9 @@ export function createMainWindow(onShown: () => void): void {
     onShown()
   }
   window.once('ready-to-show', show)
-  closeByConsent(window)
-  window.on('query-session-end', onSessionQuery)
-  window.on('session-end', onSessionEnd)
+  askPageBeforeClosing(window)
+  window.on('query-session-end', quitBeforeShutdown)
+  window.on('session-end', quitWithoutAsking)
   window.webContents.on('render-process-gone', () => void replaceCrashedPage(window))
   // Some versions of Electron never emit `ready-to-show` on some computers, so show the window
   // after a timeout at the latest.
@@ -88,6 +88,6 @@ export function createMainWindow(onShown: () => void): void {
  * main window, so the shell has to repeat this message.
  */
 export function reopenMainWindow(): void {
-  repeatReportAtNextLoad()
+  resendEnginePortAtNextLoad()
   createMainWindow(() => {})
 }

@@ -1,6 +1,6 @@
 import type { Point, Rectangle } from 'electron'
 import { expect, test, vi } from 'vitest'
-import { moveToDevicePoint, resize } from './moves'
+import { moveWindowToPhysicalPoint, resizeWindow } from './moves'
 
 vi.mock('electron', () => {
   // A notebook at 150 % with a taskbar, between two larger monitors at 100 %. `start` is the left edge
@@ -43,7 +43,7 @@ test.each([
   ['the taskbar', [310, 1070], [206, 652]],
 ])('a button beside the pointer stands in sight on %s', (_where, [x, y], place) => {
   const window = windowAt({ x: 0, y: 0, width: 20, height: 20 })
-  moveToDevicePoint(window, Number(x), Number(y))
+  moveWindowToPhysicalPoint(window, Number(x), Number(y))
   expect([window.getBounds().x, window.getBounds().y]).toEqual(place)
 })
 
@@ -55,8 +55,8 @@ test.each([
 ] as const)('a window that grows from its corner %s comes back to where it was', (corner, place) => {
   const small = { x: 700, y: 500, width: 20, height: 20 }
   const window = windowAt({ ...small })
-  resize(window, 400, 400, corner)
+  resizeWindow(window, 400, 400, corner)
   expect(window.getBounds()).toEqual({ ...place, width: 400, height: 400 })
-  resize(window, 20, 20, corner)
+  resizeWindow(window, 20, 20, corner)
   expect(window.getBounds()).toEqual(small)
 })

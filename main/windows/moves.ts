@@ -1,7 +1,7 @@
 import { screen, type BrowserWindow } from 'electron'
 import type { WindowCorner } from '@common/windows'
 
-export function resize(
+export function resizeWindow(
   window: Pick<BrowserWindow, 'getBounds' | 'setBounds' | 'setSize'>,
   width: number,
   height: number,
@@ -25,7 +25,7 @@ const clamp = (value: number, start: number, range: number) => Math.max(start, M
  * Moves a window to a point in physical pixels. If a part of the window would be outside the monitor, uses
  * the nearest position at which the whole window is visible.
  */
-export function moveToDevicePoint(
+export function moveWindowToPhysicalPoint(
   window: Pick<BrowserWindow, 'getBounds' | 'setPosition'>,
   x: number,
   y: number,

@@ -2,7 +2,13 @@ import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
 import type { PageRequest } from '@common/channels'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { closeByConsent, mayLeaveMainPage, onConsent, onRequestHeard, release } from './page-consent'
+import {
+  askPageBeforeClosing,
+  askToLeaveMainPage,
+  receivePageConsent,
+  receiveRequestReply,
+  release,
+} from './page-consent'
 import { registerWindow } from './window-stack'
 
 vi.mock('electron', () => ({}))
@@ -17,7 +23,7 @@ function openWindow(onRequest: (request: PageRequest) => void = () => {}) {
     destroy,
   }) as unknown as BrowserWindow
   registerWindow('main', window)
-  closeByConsent(window)
+  askPageBeforeClosing(window)
   return { window, destroy }
 }
 
@@ -35,8 +41,8 @@ afterEach(() => void vi.useRealTimers())
 
 test.each<[string, ((request: PageRequest) => void) | undefined, destroyed: [atOnce: number, later: number]]>(
   [
-    ['decides', (request) => onRequestHeard(request, true), [0, 0]],
-    ['has nothing to decide', (request) => onRequestHeard(request, false), [1, 1]],
+    ['decides', (request) => receiveRequestReply(request, true), [0, 0]],
+    ['has nothing to decide', (request) => receiveRequestReply(request, false), [1, 1]],
     ['hangs', undefined, [0, 1]],
   ],
 )('Alt+F4 on a page that %s', async (_, onRequest, destroyed) => {
@@ -56,17 +62,17 @@ test('a window closes once its page has agreed', () => {
 
 test.each([true, false])('a page that saves before it answers is waited for: %s', async (isGiven) => {
   openWindow((request) => {
-    onRequestHeard(request, true)
-    setTimeout(() => onConsent(isGiven), 20_000)
+    receiveRequestReply(request, true)
+    setTimeout(() => receivePageConsent(isGiven), 20_000)
   })
-  const answer = mayLeaveMainPage()
+  const answer = askToLeaveMainPage()
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await answer).toBe(isGiven)
 })
 
 test('what a page was asked is over once another takes its place', async () => {
-  const { window } = openWindow((request) => onRequestHeard(request, true))
-  const answer = mayLeaveMainPage()
+  const { window } = openWindow((request) => receiveRequestReply(request, true))
+  const answer = askToLeaveMainPage()
   await vi.advanceTimersByTimeAsync(0)
   window.webContents.emit('did-navigate')
   expect(await answer).toBeUndefined()

@@ -17,12 +17,12 @@ const replies = new EventEmitter<Record<PageRequest, [boolean]> & { consent: [bo
  * Called when a page has received a request of the shell. `isHandledByPage` is false if nothing in the page
  * reacts to the request. Then the shell doesn't wait for the page's consent.
  */
-export function onRequestHeard(request: PageRequest, isHandledByPage: boolean): void {
+export function receiveRequestReply(request: PageRequest, isHandledByPage: boolean): void {
   replies.emit(request, isHandledByPage)
 }
 
 /** Called when the page has decided whether it may be closed or replaced. */
-export function onConsent(isGiven: boolean): void {
+export function receivePageConsent(isGiven: boolean): void {
   replies.emit('consent', isGiven)
 }
 
@@ -52,7 +52,7 @@ export function release(window: BrowserWindow): void {
 }
 
 /** Asks the page before its window closes, no matter how the user closes the window. */
-export function closeByConsent(window: BrowserWindow): void {
+export function askPageBeforeClosing(window: BrowserWindow): void {
   const askPage = async () => {
     const isPageAsking = await isHandledByPage('window-close-confirm', true, window)
     if (window.isDestroyed()) return
@@ -78,7 +78,7 @@ export function closeByConsent(window: BrowserWindow): void {
  * first, and may ask the user. Resolves to undefined if the page is replaced without a reply, for example
  * because the session has expired.
  */
-export async function mayLeaveMainPage(
+export async function askToLeaveMainPage(
   exit: PageChannels['leave-request'] = 'client',
 ): Promise<boolean | undefined> {
   const window = getMainWindow()

@@ -4,9 +4,9 @@ import { log } from '../base/log'
 import { isOwnPage } from '../web/own-pages'
 import { flashUnlessFocused } from './flash'
 import { deliver } from './messages'
-import { windowPosition } from './window-position'
-import { forgetWindow, getMainWindow } from './window-stack'
-import { createWindow, loadPage, withoutQuery } from './windows'
+import { calculateWindowPosition } from './window-position'
+import { unregisterWindow, getMainWindow } from './window-stack'
+import { createWindow, loadPage, removeQueryAndFragment } from './windows'
 
 /** Chromium doesn't load an address that is longer than this, and reports no error. */
 const MAX_URL_LENGTH = 2 * 1024 * 1024
@@ -36,12 +36,12 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   if (url.length > MAX_URL_LENGTH) throw new Error('The address is too long: its window would stay empty.')
   const width = Math.round(options.width ?? 800)
   const height = Math.round(options.height ?? 600)
-  log.info('createSubWindow', JSON.stringify({ label, width, height, url: withoutQuery(url) }))
+  log.info('createSubWindow', JSON.stringify({ label, width, height, url: removeQueryAndFragment(url) }))
 
   const takesFocus = !isUnprompted(url)
   // Only a window with a taskbar button can flash to attract the user's attention.
   const mayHaveToFlash = isQuestion(url) && (!takesFocus || !BrowserWindow.getFocusedWindow())
-  const position = windowPosition({ ...options, width, height }, screen.getPrimaryDisplay().workArea)
+  const position = calculateWindowPosition({ ...options, width, height }, screen.getPrimaryDisplay().workArea)
   const window = createWindow(
     {
       title: options.title ?? '',
@@ -69,7 +69,7 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   })
   window.once('close', () => {
     if (mainWindow) deliver('window-close', id, mainWindow)
-    forgetWindow(window)
+    unregisterWindow(window)
   })
   // If the page has crashed, the window has no close button any more, so close the window.
   window.webContents.on('render-process-gone', () => window.close())
@@ -81,7 +81,7 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
  * Closes all windows in which robots ask the user something. Only the page that has opened such a window can
  * forward the answer to the robot.
  */
-export function closeQuestions(): void {
+export function closeRobotQuestions(): void {
   for (const window of BrowserWindow.getAllWindows()) {
     if (isQuestion(window.webContents.getURL())) window.close()
   }

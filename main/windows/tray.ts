@@ -89,7 +89,7 @@ function menuEntries(mode: TrayMode, status?: TrayStatus): MenuItemConstructorOp
   }
 }
 
-export function showTrayMenu(): void {
+export function updateTrayMenu(): void {
   tray?.setContextMenu(Menu.buildFromTemplate(currentEntries()))
 }
 
@@ -100,7 +100,7 @@ export function showTrayMenu(): void {
 export function changeTray(mode: TrayMode, status?: TrayStatus): void {
   scheduling_mode = mode === 'scheduling'
   currentEntries = () => menuEntries(mode, status)
-  showTrayMenu()
+  updateTrayMenu()
 }
 
 export function removeTray(): void {

@@ -2,7 +2,7 @@ import type { BrowserWindow } from 'electron'
 import { WINDOW_NAME, type W2WMessage } from '@common/windows'
 import { log } from '../base/log'
 import { deliver } from './messages'
-import { getMainWindow, getWindowFromLabel, labelOf } from './window-stack'
+import { getMainWindow, getWindowFromLabel, getWindowLabel } from './window-stack'
 
 const KINDS: readonly string[] = Object.values(WINDOW_NAME)
 
@@ -16,11 +16,11 @@ function mayUseName(label: string | undefined, from: string): boolean {
 }
 
 /** Sends a message from one window to another, if the sender uses its own name. */
-export function relayMessage(sender: BrowserWindow | null, message: W2WMessage): void {
+export function relayWindowMessage(sender: BrowserWindow | null, message: W2WMessage): void {
   const { from, target, type } = message
   // The data of a message may be a password from a form, so don't log it.
   log.info('w2w', JSON.stringify({ from, target, type }))
-  if (!sender || !mayUseName(labelOf(sender), from)) {
+  if (!sender || !mayUseName(getWindowLabel(sender), from)) {
     log.warn(`w2w dropped: it did not come from the window ${from}`)
     return
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { windowPosition } from './window-position'
+import { calculateWindowPosition } from './window-position'
 
 const screen = { x: 0, y: 0, width: 1920, height: 1040 }
 
@@ -34,7 +34,7 @@ test.each([
   ],
   [{ x: 50, width: 800, height: 600 }, undefined],
 ] as const)('%o stands at %o', (placement, expected) => {
-  expect(windowPosition(placement, screen)).toEqual(expected)
+  expect(calculateWindowPosition(placement, screen)).toEqual(expected)
 })
 
 test.each([
@@ -44,5 +44,5 @@ test.each([
   ['center', { x: 590, y: 300 }],
 ] as const)('%s counts from where a taskbar at the top or on the left ends', (position, expected) => {
   const workArea = { x: 60, y: 40, width: 1860, height: 1000 }
-  expect(windowPosition({ position, width: 800, height: 480 }, workArea)).toEqual(expected)
+  expect(calculateWindowPosition({ position, width: 800, height: 480 }, workArea)).toEqual(expected)
 })

@@ -8,7 +8,7 @@ type Placement = Pick<SubWindowOptions, 'position' | 'offset' | 'x' | 'y'> & { w
  * Returns the position of a new window on the screen. If the result is
  * undefined, Electron centres the window.
  */
-export function windowPosition(
+export function calculateWindowPosition(
   { position, offset = 0, x, y, width, height }: Placement,
   workArea: WorkArea,
 ): { x: number; y: number } | undefined {

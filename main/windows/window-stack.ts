@@ -14,11 +14,11 @@ export function registerWindow(label: string, window: BrowserWindow): void {
   labels.set(window, label)
 }
 
-export function forgetWindow(window: BrowserWindow): void {
+export function unregisterWindow(window: BrowserWindow): void {
   WindowStack = WindowStack.filter((other) => other !== window)
 }
 
-export function labelOf(window: BrowserWindow): string | undefined {
+export function getWindowLabel(window: BrowserWindow): string | undefined {
   return labels.get(window)
 }
 

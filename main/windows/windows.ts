@@ -58,7 +58,7 @@ function runtimeInfo(): AppRuntimeInfo {
  * Removes the query and the fragment of an address, so that it can be logged: they may contain text that
  * the user has typed into a form.
  */
-export function withoutQuery(url: string): string {
+export function removeQueryAndFragment(url: string): string {
   return url.replace(/[?#].*/s, '')
 }
 
@@ -74,7 +74,7 @@ export async function loadPage(window: BrowserWindow, url: string): Promise<bool
     const code = error instanceof Error && 'code' in error ? error.code : 'ERR_FAILED'
     // `ERR_ABORTED` isn't a failure: the page has opened another page while it was loading.
     if (code !== 'ERR_ABORTED') {
-      log.error('Failed to load URL', withoutQuery(url), code)
+      log.error('Failed to load URL', removeQueryAndFragment(url), code)
       return false
     }
   }

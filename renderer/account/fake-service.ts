@@ -19,7 +19,7 @@ export class Refusal extends Error {
  * error, or a promise of one of them. A function can also create the response from the parameters of the
  * request. Returns a list to which the path of each request is added.
  */
-export function fakeService(answers: Record<string, unknown>): string[] {
+export function installFakeService(answers: Record<string, unknown>): string[] {
   const asked: string[] = []
   axios.defaults.adapter = async (config) => {
     const path = axios.getUri({ url: config.url, params: config.params })

@@ -1,4 +1,4 @@
-import { getEntitlement } from '@/api/console/entitlements'
+import { getAllowedModules } from '@/api/console/entitlements'
 import { isPlainObject } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
@@ -20,7 +20,7 @@ const modules = [
 ] as const
 
 async function permission(): Promise<PermissionEntry[]> {
-  const flags = await getEntitlement()
+  const flags = await getAllowedModules()
   if (!isPlainObject(flags)) throw new Error('The entitlements are missing')
   return modules
     .filter(({ permissionKey }) => flags[permissionKey])

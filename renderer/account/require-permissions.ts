@@ -38,7 +38,7 @@ function askToRetry(): Promise<boolean> {
  * Waits until the permissions of the workspace are loaded. After a failure, the user can try again or return
  * to the sign-in page. Resolves to false if the user returns to the sign-in page.
  */
-export async function requirePermissions(): Promise<boolean> {
+export async function waitForPermissions(): Promise<boolean> {
   const permissions = usePermissionStore()
   while (!permissions.fetched) {
     await waitWithOverlay(permissions.initPermission())

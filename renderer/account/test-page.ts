@@ -3,10 +3,10 @@ import { expect, onTestFinished, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, type Locator } from 'vitest/browser'
 import { h, type VNodeChild } from 'vue'
-import { fakeService } from './fake-service'
+import { installFakeService } from './fake-service'
 import { workOwner } from './work-owner'
-import { keepFor } from '@/foundation/page/kept-work'
-import { useOpenedModals } from '@/foundation/page/modals'
+import { setWorkOwner } from '@/foundation/page/kept-work'
+import { getOpenModals } from '@/foundation/page/modals'
 import { http_default } from '@/foundation/transport/http'
 import { ConfigProvider } from '@/ui'
 
@@ -20,12 +20,12 @@ export async function showTestPage(
 ) {
   await page.viewport(1280, 750)
   setActivePinia(createPinia())
-  fakeService(answers)
-  keepFor(workOwner)
+  installFakeService(answers)
+  setWorkOwner(workOwner)
   const requests = vi.spyOn(http_default, 'request')
   onTestFinished(() => {
     requests.mockRestore()
-    for (const modal of [...useOpenedModals()]) modal.remove()
+    for (const modal of [...getOpenModals()]) modal.remove()
   })
   render({ render: () => h(ConfigProvider, content) }, { global: { stubs: { transition: false } } })
   return (wanted: string) =>

@@ -2,9 +2,9 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { navigateWith } from '@/foundation/page/navigation'
+import { setRouter } from '@/foundation/page/navigation'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { fakeService } from './fake-service'
+import { installFakeService } from './fake-service'
 import { useUserStore } from './user-store'
 
 const entitlement = '/api/rpa-auth/user/entitlement'
@@ -17,7 +17,7 @@ const router = createRouter({
     { path: '/actuator', name: 'actuator', component, meta: { permission: true } },
   ],
 })
-navigateWith(router)
+setRouter(router)
 
 const home = { id: '7', name: 'Home' }
 const office = { id: '8', name: 'Office' }
@@ -27,7 +27,7 @@ let asked: string[]
 beforeEach(async () => {
   setActivePinia(createPinia())
   answers = { [entitlement]: { moduleDesigner: true, moduleExecutor: true } }
-  asked = fakeService(answers)
+  asked = installFakeService(answers)
   await router.push('/actuator')
 })
 

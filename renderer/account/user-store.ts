@@ -1,18 +1,18 @@
 import { getExecutorStatus, stopSchedulingTask } from '@/api/engine/executor'
 import { eventBus_default } from '@/foundation/page/event-bus'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { confirm } from '@/foundation/page/global-modal'
 import { t } from '@/foundation/i18n/i18n'
 import type { RequestOptions } from '@/foundation/transport/envelope'
-import { currentRoute, useRouteList, useRoutePush } from '@/foundation/page/navigation'
+import { getCurrentRoute, useRouteList, useRoutePush } from '@/foundation/page/navigation'
 import { delay } from 'es-toolkit'
 import { taskNotify } from '@/api/engine/triggers'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { logout, userInfo, type AccountInfo, type Tenant } from '@/api/console/accounts'
 import { findFirstPermittedRoute, isPermitted, usePermissionStore } from './permission-store'
-import { requirePermissions } from './require-permissions'
+import { waitForPermissions } from './require-permissions'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
@@ -46,7 +46,7 @@ async function stopRunningRobot(): Promise<void> {
     if (Date.now() > deadline) {
       const text = t('arrange.stopRunningOrDebugFirst')
       void message.warning(text)
-      throw new ToldError(text)
+      throw new ReportedError(text)
     }
     await delay(300)
   }
@@ -81,7 +81,7 @@ export const useUserStore = defineStore('user', () => {
       maskClosable: false,
       onOk: stopRunningRobot,
     })
-    if (!isStopped) throw new ToldError(t('common.userCancelSwitchWorkspace'))
+    if (!isStopped) throw new ReportedError(t('common.userCancelSwitchWorkspace'))
   }
 
   async function switchTenant(tenant: Tenant): Promise<void> {
@@ -94,12 +94,12 @@ export const useUserStore = defineStore('user', () => {
     // When the page has just opened, load the permissions without an overlay, because the user can already
     // use the page.
     if (isPageStart) await permissions.initPermission()
-    if (!(await requirePermissions())) return
+    if (!(await waitForPermissions())) return
     // The user has switched to another workspace in the meantime.
     if (currentTenant.value !== tenant) return
     const route = findFirstPermittedRoute(permissions, useRouteList())
     // After a reload, the page displays the same screen as before, if the workspace may use this screen.
-    const mayStay = isPageStart && isPermitted(permissions, currentRoute())
+    const mayStay = isPageStart && isPermitted(permissions, getCurrentRoute())
     if (route && !mayStay) void useRoutePush(route)
     await taskNotify({ event: 'login' })
   }

@@ -1,12 +1,12 @@
-import { dropNulls } from '@/foundation/helpers/drop-nulls'
+import { removeNullFields } from '@/foundation/helpers/drop-nulls'
 import { t } from '@/foundation/i18n/i18n'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { RELOGIN_CODES } from '@/foundation/transport/codes'
 import type { ApiResponse, Paged, RequestOptions } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
-import { mayPass } from '@/foundation/transport/may-pass'
-import { RequestError, requestErrorOf } from '@/foundation/transport/request-error'
+import { isTemporaryFailure } from '@/foundation/transport/may-pass'
+import { RequestError, toRequestError } from '@/foundation/transport/request-error'
 import { isPlainObject, retry } from 'es-toolkit'
 
 /** Request option for callers that show failures to the user themselves. */
@@ -26,27 +26,27 @@ export interface PageQuery {
  * Resolves to the JSON object of a response, which contains the data and a result code. If the request fails,
  * the promise rejects with a `RequestError`.
  */
-export const envelopeOf = <Data>(request: Promise<ApiResponse<Data>>) =>
+export const withRequestError = <Data>(request: Promise<ApiResponse<Data>>) =>
   request.catch((failure): never => {
-    throw requestErrorOf(failure)
+    throw toRequestError(failure)
   })
 
 /** Resolves to the `data` of a response, without fields that are null. */
-export const dataOf = async <Data>(request: Promise<ApiResponse<Data>>) =>
-  dropNulls((await envelopeOf(request)).data)
+export const getResponseData = async <Data>(request: Promise<ApiResponse<Data>>) =>
+  removeNullFields((await withRequestError(request)).data)
 
 export const get = <Data = void>(path: string, query?: object | null, options?: RequestOptions) =>
-  dataOf(http_default.get<Data>(path, query, options))
+  getResponseData(http_default.get<Data>(path, query, options))
 
 export const post = <Data = void>(path: string, body?: object | null, options?: RequestOptions) =>
-  dataOf(http_default.post<Data>(path, body, options))
+  getResponseData(http_default.post<Data>(path, body, options))
 
 /**
  * Repeats a request if the engine doesn't respond, for instance because it has only just started. Use this
  * for requests that must reach the engine.
  */
-export const patiently = <Data>(request: () => Promise<Data>) =>
-  retry(request, { retries: 5, delay: 2000, shouldRetry: mayPass })
+export const retryUntilAvailable = <Data>(request: () => Promise<Data>) =>
+  retry(request, { retries: 5, delay: 2000, shouldRetry: isTemporaryFailure })
 
 /** HTTP statuses which mean that the service isn't running. They say nothing about the requested data. */
 const UNAVAILABLE_STATUSES = ['502', '503', '504']
@@ -55,7 +55,7 @@ const UNAVAILABLE_STATUSES = ['502', '503', '504']
  * Returns the result code or HTTP status with which the service has rejected a request. Returns an empty
  * string if the service hasn't responded, or if the session has expired.
  */
-export function refusalOf(failure: unknown): string {
+export function getRejectionCode(failure: unknown): string {
   if (!(failure instanceof RequestError)) return ''
   const { code, httpStatus = '' } = failure
   if (code) return RELOGIN_CODES.includes(code) ? '' : code
@@ -67,12 +67,12 @@ export function refusalOf(failure: unknown): string {
  * missing data, but for a short time it may also reject requests for existing data. The request is therefore
  * repeated before the data counts as missing. If the engine doesn't respond at all, the promise rejects.
  */
-export async function readIfAny<Data>(read: () => Promise<Data>, retries = 5): Promise<Data | undefined> {
-  const shouldRetry = (failure: unknown) => !['', '404'].includes(refusalOf(failure))
+export async function readIfExists<Data>(read: () => Promise<Data>, retries = 5): Promise<Data | undefined> {
+  const shouldRetry = (failure: unknown) => !['', '404'].includes(getRejectionCode(failure))
   try {
     return await retry(read, { retries, delay: 2000, shouldRetry })
   } catch (failure) {
-    if (refusalOf(failure)) return undefined
+    if (getRejectionCode(failure)) return undefined
     throw failure
   }
 }
@@ -81,20 +81,20 @@ export async function readIfAny<Data>(read: () => Promise<Data>, retries = 5): P
  * Creates the error for data that must exist, but that the service doesn't find at the moment. Like after a
  * missing response, the request may succeed later.
  */
-export const unanswered = () => new RequestError('', '', true)
+export const createTemporaryError = () => new RequestError('', '', true)
 
 /**
  * Sends a POST request with all parameters in the query and without a body. Many functions of the console,
  * the remote server, expect this.
  */
-export const postQuery = <Data = void>(path: string, query: object, options?: RequestOptions) =>
+export const postWithQuery = <Data = void>(path: string, query: object, options?: RequestOptions) =>
   post<Data>(path, null, { ...options, params: query })
 
 /**
  * Resolves to whether the service has changed anything. Some responses report success even if nothing was
  * changed. In this case their data is empty or false.
  */
-export const wasDone = async (response: Promise<unknown>) => Boolean(await response)
+export const hasChangedData = async (response: Promise<unknown>) => Boolean(await response)
 
 /**
  * Throws an error if the data of a response has the wrong type. Such data could be mistaken for an empty
@@ -104,14 +104,14 @@ function expectType<Data>(data: Data, isExpected: (data: unknown) => boolean): D
   if (!data || isExpected(data)) return data
   const text = t('components.auth.serviceError')
   void message.error(text)
-  throw new ToldError(text)
+  throw new ReportedError(text)
 }
 
 /**
  * Resolves to the list in a response. If the list is empty, the services send no data, and the result is an
  * empty array.
  */
-export const orNoRows = async <Row>(response: Promise<Row[] | null>) =>
+export const orEmptyList = async <Row>(response: Promise<Row[] | null>) =>
   expectType(await response, Array.isArray) || []
 
 export const orEmptyPage = async <Row>(
@@ -126,5 +126,5 @@ export const orEmptyPage = async <Row>(
  * For requests that create something and return its id: rejects if the response contains another type of
  * data.
  */
-export const asRecord = async <Data extends object | null>(response: Promise<Data>) =>
+export const expectObject = async <Data extends object | null>(response: Promise<Data>) =>
   expectType(await response, isPlainObject)

@@ -1,12 +1,12 @@
 import axios from 'axios'
 import { expect, test } from 'vitest'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { http_default } from '@/foundation/transport/http'
 import { atomNewList, atomNewTree } from './console/atoms'
 import { componentCreate } from './console/components'
 import { getTeamMarketList } from './console/market-teams'
 import { getNotifyList } from './console/notifications'
-import { triggerSettingsIn } from './console/trigger-settings'
+import { parseTriggerSettings } from './console/trigger-settings'
 import { getSupportedBrowsers } from './engine/browser-plugins'
 import { openDataTable } from './engine/data-table'
 import { getTaskQueueList } from './engine/triggers'
@@ -83,12 +83,12 @@ test.each<[string, () => Promise<unknown>]>([
 ])('%s: data of another kind is a failure, neither an empty list nor a new id', async (path, ask) => {
   for (const data of [5, 'down']) {
     respondWith(path, data)
-    await expect(ask()).rejects.toThrow(ToldError)
+    await expect(ask()).rejects.toThrow(ReportedError)
   }
 })
 
 test('unused settings of a trigger are no settings', () => {
-  expect(triggerSettingsIn('{"minutes":5,"shortcuts":null}')).toStrictEqual({ minutes: 5 })
+  expect(parseTriggerSettings('{"minutes":5,"shortcuts":null}')).toStrictEqual({ minutes: 5 })
 })
 
 test('whole numbers keep all their digits, as texts; what a text holds stays', async () => {

@@ -2,7 +2,7 @@ import type { UpdateCheckResult } from '@common/app'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { message } from '@/foundation/page/feedback'
-import { useOpenedModals } from '@/foundation/page/modals'
+import { getOpenModals } from '@/foundation/page/modals'
 
 const checkUpdate = vi.fn<() => Promise<UpdateCheckResult>>()
 // `platform.ts` reads `window.UpdaterManager` only once, when it is imported. Therefore set the mock before
@@ -10,7 +10,7 @@ const checkUpdate = vi.fn<() => Promise<UpdateCheckResult>>()
 window.UpdaterManager = { checkUpdate, quitAndInstall: vi.fn() }
 const { useAppConfigStore } = await import('./app-config')
 
-const opened = useOpenedModals()
+const opened = getOpenModals()
 const dialogs = () => opened.map(({ props }) => props)
 const toasts = vi.spyOn(message, 'error')
 

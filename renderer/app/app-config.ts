@@ -2,7 +2,7 @@ import type { AppConfig } from '@common/app'
 import { defineStore } from 'pinia'
 import { computed, shallowRef, type Ref } from 'vue'
 import { utilsManager } from '@/foundation/platform/platform'
-import { loadBrowserPlugins, withPluginStatus, type BrowserPluginItem } from './browsers/browser-plugins'
+import { loadBrowserPlugins, loadPluginStatus, type BrowserPluginItem } from './browsers/browser-plugins'
 import { useUpdates } from './updates/use-updates'
 
 /** Stores the result of a request in a ref. If the request fails, the ref keeps its old value. */
@@ -63,7 +63,7 @@ export const useAppConfigStore = defineStore('appConfig', () => {
     if (!browserPlugins.value.length) return void (browserPlugins.value = await loadBrowserPlugins())
     // Keep the value of `loading`. During the request, the installation of an extension may have started or
     // finished.
-    for (const { loading, ...item } of await withPluginStatus(browserPlugins.value)) {
+    for (const { loading, ...item } of await loadPluginStatus(browserPlugins.value)) {
       changeBrowserPlugin(item.type, item)
     }
   }

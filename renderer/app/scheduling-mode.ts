@@ -5,9 +5,9 @@ import {
   stopSchedulingTask,
   type TerminalOptions,
 } from '@/api/engine/executor'
-import { patiently } from '@/api/request'
+import { retryUntilAvailable } from '@/api/request'
 import { shared } from '@/foundation/helpers/promises'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { listenToShell } from '@/foundation/platform/shell-events'
 import { storage } from '@/foundation/platform/storage'
@@ -35,7 +35,7 @@ const readSchedulingMode = (): SchedulingMode | null =>
 
 export const isInSchedulingMode = () => readSchedulingMode() !== null
 
-export function showTaskStatus(status: TrayStatus): void {
+export function showTaskStatusInTray(status: TrayStatus): void {
   void utilsManager.invoke('tray_change', { mode: 'scheduling', status })
 }
 
@@ -44,11 +44,11 @@ export async function enterSchedulingMode(mode: SchedulingMode): Promise<void> {
   storage.set(MODE_KEY, JSON.stringify(mode), 'sessionStorage')
   useAppModeStore().setAppMode('scheduling')
   void windowManager.hideWindow()
-  showTaskStatus('idle')
+  showTaskStatusInTray('idle')
 }
 
 /** Returns the client to normal mode. Call this after the engine has left scheduling mode. */
-export function leaveSchedulingMode(): void {
+export function returnToNormalMode(): void {
   storage.remove(MODE_KEY, 'sessionStorage')
   useAppModeStore().setAppMode('normal')
   void utilsManager.invoke('tray_change', { mode: 'normal' })
@@ -59,23 +59,23 @@ export function leaveSchedulingMode(): void {
  * Ends scheduling mode, for instance when the user signs out. The client returns to normal mode even if the
  * engine doesn't respond.
  */
-export const endSchedulingModeForGood = shared(async () => {
+export const forceEndSchedulingMode = shared(async () => {
   if (!isInSchedulingMode()) return
-  await patiently(endSchedulingMode).catch(ignoreTold)
-  leaveSchedulingMode()
+  await retryUntilAvailable(endSchedulingMode).catch(ignoreReportedFailure)
+  returnToNormalMode()
 })
 
 /** Ends scheduling mode, unless this account and workspace have started it. */
-export async function endSchedulingModeOfOthers(ownerId: string): Promise<void> {
-  if (readSchedulingMode()?.owner !== ownerId) await endSchedulingModeForGood()
+export async function endSchedulingModeOfOtherUsers(ownerId: string): Promise<void> {
+  if (readSchedulingMode()?.owner !== ownerId) await forceEndSchedulingMode()
 }
 
 /**
  * Called when a new engine has started. The last task has ended together with the old engine, so the tray
  * must not show it as running any more.
  */
-export function forgetLastTask(): void {
-  if (isInSchedulingMode()) showTaskStatus('idle')
+export function clearTaskStatusInTray(): void {
+  if (isInSchedulingMode()) showTaskStatusInTray('idle')
 }
 
 async function restartSchedulingMode(ownerId: string): Promise<void> {
@@ -91,15 +91,15 @@ async function restartSchedulingMode(ownerId: string): Promise<void> {
  */
 export async function resumeSchedulingMode(ownerId: string): Promise<void> {
   try {
-    await patiently(() => restartSchedulingMode(ownerId))
+    await retryUntilAvailable(() => restartSchedulingMode(ownerId))
   } catch (failure) {
     // Stay in scheduling mode if the failure is temporary or the session has expired. This function is called
     // again after the next start of the engine, or after the next sign-in.
     const mayWorkLater =
-      failure instanceof RequestError && (failure.mayPass || RELOGIN_CODES.includes(failure.code))
+      failure instanceof RequestError && (failure.isTemporary || RELOGIN_CODES.includes(failure.code))
     if (mayWorkLater) return
-    leaveSchedulingMode()
-    ignoreTold(failure)
+    returnToNormalMode()
+    ignoreReportedFailure(failure)
   }
 }
 
@@ -116,7 +116,7 @@ function handleTrayCommand(
     } catch (failure) {
       // The window is hidden in scheduling mode, so the user couldn't see the error message.
       void windowManager.showWindow()
-      ignoreTold(failure)
+      ignoreReportedFailure(failure)
     }
   })
 }
@@ -125,7 +125,7 @@ function handleTrayCommand(
  * Executes the commands of the tray menu that stop a task or end scheduling mode. Every page that the main
  * window can display needs this, because the user can only use the tray while the window is hidden.
  */
-export function obeyTray(): void {
-  handleTrayCommand('stop_task', stopSchedulingTask, () => showTaskStatus('idle'))
-  handleTrayCommand('exit_scheduling_mode', endSchedulingMode, leaveSchedulingMode)
+export function handleTrayCommands(): void {
+  handleTrayCommand('stop_task', stopSchedulingTask, () => showTaskStatusInTray('idle'))
+  handleTrayCommand('exit_scheduling_mode', endSchedulingMode, returnToNormalMode)
 }

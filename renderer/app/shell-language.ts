@@ -5,6 +5,6 @@ import { watchEffect } from 'vue'
 /**
  * Tells the shell the language of the main window, so that the tray and the shell's message boxes use it too.
  */
-export function shareLanguageWithShell(): void {
+export function sendLanguageToShell(): void {
   if (!isBrowserEnv) watchEffect(() => void utilsManager.invoke('set-language', language.value))
 }

@@ -16,7 +16,7 @@ export class WindowManager implements Contract {
   readonly platform = 'desktop'
   readonly windows = new Map<string, unknown>()
   private readonly ipc: DesktopBridge['ipc']
-  private readonly deciders: RequestHandlers = {
+  private readonly requestHandlers: RequestHandlers = {
     'window-close-confirm': new Set(),
     'leave-request': new Set(),
   }
@@ -25,21 +25,21 @@ export class WindowManager implements Contract {
     this.ipc = ipc
     // Every page has to reply to these requests, even if it has nothing to decide. Otherwise the
     // shell assumes that the page hangs.
-    this.hear('window-close-confirm')
-    this.hear('leave-request')
+    this.replyToRequest('window-close-confirm')
+    this.replyToRequest('leave-request')
   }
 
-  private hear<R extends PageRequest>(request: R): void {
+  private replyToRequest<R extends PageRequest>(request: R): void {
     this.ipc.on(request, (_event, details) => {
-      const deciders = [...this.deciders[request]]
+      const deciders = [...this.requestHandlers[request]]
       this.ipc.send('request-heard', request, deciders.length > 0)
       for (const decide of deciders) decide(details)
     })
   }
 
-  private decideOn<R extends PageRequest>(request: R, decide: RequestHandler<R>): () => void {
-    this.deciders[request].add(decide)
-    return () => void this.deciders[request].delete(decide)
+  private addRequestHandler<R extends PageRequest>(request: R, decide: RequestHandler<R>): () => void {
+    this.requestHandlers[request].add(decide)
+    return () => void this.requestHandlers[request].delete(decide)
   }
 
   async createWindow(options: SubWindowOptions, onClose?: () => void): Promise<number> {
@@ -183,10 +183,12 @@ export class WindowManager implements Contract {
   }
 
   onWindowClose(callback: () => void): () => void {
-    return this.decideOn('window-close-confirm', () => callback())
+    return this.addRequestHandler('window-close-confirm', () => callback())
   }
 
   onLeaveRequest(mayLeave: (way: PageChannels['leave-request']) => Promise<boolean>): () => void {
-    return this.decideOn('leave-request', async (way) => this.ipc.send('leave-consent', await mayLeave(way)))
+    return this.addRequestHandler('leave-request', async (way) =>
+      this.ipc.send('leave-consent', await mayLeave(way)),
+    )
   }
 }

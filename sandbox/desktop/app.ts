@@ -4,11 +4,11 @@ import { readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { App, BrowserWindow, CommandLine } from 'electron'
-import { closeChromium, launchChromium, profileIn } from './chromium'
-import { takeInstanceLock } from './instance-lock'
+import { closeChromium, launchChromium, getProfileFolder } from './chromium'
+import { acquireInstanceLock } from './instance-lock'
 import { PreventableEvent } from './preventable-event'
-import { readScreen } from './screen'
-import { addSwitch, appFolder, switches } from './switches'
+import { readMonitors } from './screen'
+import { addChromiumSwitch, appFolder, commandLineSwitches } from './switches'
 
 const CLOSE_TIMEOUT_MS = 3000
 
@@ -32,15 +32,15 @@ type ImplementedMembers = Pick<
 type ClosableWindow = Pick<BrowserWindow, 'close' | 'once'>
 
 class Application extends EventEmitter implements ImplementedMembers {
-  readonly isPackaged = switches.packaged
+  readonly isPackaged = commandLineSwitches.packaged
   readonly #folder = resolve(appFolder)
   readonly #manifest: { name: string; productName?: string; version: string } = JSON.parse(
     readFileSync(join(this.#folder, 'package.json'), 'utf8'),
   )
   readonly #paths = new Map([
-    ['userData', switches['user-data-dir'] ?? join(homedir(), '.config', this.getName())],
+    ['userData', commandLineSwitches['user-data-dir'] ?? join(homedir(), '.config', this.getName())],
   ])
-  readonly commandLine: Pick<CommandLine, 'appendSwitch'> = { appendSwitch: addSwitch }
+  readonly commandLine: Pick<CommandLine, 'appendSwitch'> = { appendSwitch: addChromiumSwitch }
   readonly #windows = new Set<ClosableWindow>()
   #hasGpu = true
   #isEnding = false
@@ -71,7 +71,7 @@ class Application extends EventEmitter implements ImplementedMembers {
   }
 
   getPath(name: string): string {
-    if (name === 'sessionData') return profileIn(this.getPath('userData'))
+    if (name === 'sessionData') return getProfileFolder(this.getPath('userData'))
     const path = this.#paths.get(name)
     if (!path) throw new Error(`No path is known as ${name}`)
     return path
@@ -89,7 +89,7 @@ class Application extends EventEmitter implements ImplementedMembers {
   }
 
   requestSingleInstanceLock(): boolean {
-    return takeInstanceLock(this.getPath('userData'), () => this.emit('second-instance'))
+    return acquireInstanceLock(this.getPath('userData'), () => this.emit('second-instance'))
   }
 
   whenReady(): Promise<void> {
@@ -128,7 +128,7 @@ class Application extends EventEmitter implements ImplementedMembers {
       console.error(`Chromium could not be started: ${error}`)
       process.exit(1)
     }
-    await readScreen()
+    await readMonitors()
     this.emit('ready')
   }
 

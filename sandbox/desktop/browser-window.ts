@@ -6,7 +6,7 @@ import type { CDPSession, Dialog, Page } from 'playwright'
 import { app } from './app'
 import { openPage, takeFirstPage } from './chromium'
 import { PreventableEvent } from './preventable-event'
-import { centred } from './screen'
+import { getCentredBounds } from './screen'
 import { isHeadless } from './switches'
 import { WebContents } from './web-contents'
 
@@ -105,7 +105,7 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
    * Gives the keyboard focus back to the focused window. Chromium moves the focus to every window that it
    * opens.
    */
-  static async raiseFocused(): Promise<void> {
+  static async restoreFocus(): Promise<void> {
     const window = BrowserWindow.#focused
     if (window) await window.#raise()
   }
@@ -113,10 +113,10 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
   readonly id = ++BrowserWindow.#lastId
   readonly webContents: WebContents
   #page: Promise<Page>
-  #frame: Promise<{ cdp: CDPSession; windowId: number }>
+  #chromiumWindow: Promise<{ cdp: CDPSession; windowId: number }>
   #bounds: Rectangle
-  #shownBounds: Rectangle | undefined
-  #arranged = Promise.resolve()
+  #appliedBounds: Rectangle | undefined
+  #pendingUpdate = Promise.resolve()
   #isVisible: boolean
   #isMaximized = false
   #isMinimized = false
@@ -126,7 +126,7 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
     super()
     const { width = 800, height = 600, x, y, show = true, webPreferences } = options
     throwUnlessInt32(width, height, x ?? 0, y ?? 0)
-    this.#bounds = centred(width, height)
+    this.#bounds = getCentredBounds(width, height)
     if (x !== undefined && y !== undefined) Object.assign(this.#bounds, { x, y })
     this.#isVisible = show
     this.#isOnTop = options.alwaysOnTop ?? false
@@ -134,11 +134,11 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
     app.emit('browser-window-created', {}, this)
 
     this.#page = Promise.resolve(takeFirstPage() ?? openPage(this.#bounds))
-    this.#frame = this.#watch(this.#page)
+    this.#chromiumWindow = this.#watch(this.#page)
     this.webContents = new WebContents(this.#page, webPreferences?.preload)
     this.webContents.on('touched', () => this.isFocused() || this.focus())
-    if (!isHeadless) this.webContents.on('resized', () => this.#followUser())
-    this.#arrange()
+    if (!isHeadless) this.webContents.on('resized', () => this.#readUserChanges())
+    this.#updateChromiumWindow()
     if (show) this.focus()
   }
 
@@ -158,14 +158,14 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
    * objected. Electron doesn't ask the user, but lets the application decide in the event
    * `will-prevent-unload`.
    */
-  #isOverruled(): boolean {
+  #overrulesUnloadHandler(): boolean {
     const event = new PreventableEvent()
     this.webContents.emit('will-prevent-unload', event)
     return event.defaultPrevented
   }
 
   #onDialog(dialog: Dialog): void {
-    const isAccepted = dialog.type() === 'beforeunload' && this.#isOverruled()
+    const isAccepted = dialog.type() === 'beforeunload' && this.#overrulesUnloadHandler()
     const closing = isAccepted ? dialog.accept() : dialog.dismiss()
     closing.catch(() => {})
   }
@@ -175,10 +175,10 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
    */
   #replaceCrashed(page: Page): void {
     this.#page = openPage(this.#bounds).finally(() => page.close())
-    this.#frame = this.#watch(this.#page)
-    this.#frame.catch(() => this.destroy())
-    this.#shownBounds = undefined
-    this.#arrange()
+    this.#chromiumWindow = this.#watch(this.#page)
+    this.#chromiumWindow.catch(() => this.destroy())
+    this.#appliedBounds = undefined
+    this.#updateChromiumWindow()
     this.webContents.replaceCrashed(this.#page)
   }
 
@@ -188,19 +188,19 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
 
   show(): void {
     this.#isVisible = true
-    this.#arrange()
+    this.#updateChromiumWindow()
     this.focus()
   }
 
   showInactive(): void {
     this.#isVisible = true
-    this.#arrange()
+    this.#updateChromiumWindow()
   }
 
   hide(): void {
     this.#isVisible = false
     if (BrowserWindow.#focused === this) BrowserWindow.#focused = undefined
-    this.#arrange()
+    this.#updateChromiumWindow()
   }
 
   focus(): void {
@@ -216,7 +216,7 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
   async #raise(): Promise<void> {
     if (isHeadless) return
     // Wait for pending changes of the window's state: a minimised window can't be brought to the front.
-    await this.#arranged
+    await this.#pendingUpdate
     await this.#page.then((page) => page.bringToFront()).catch(() => {})
   }
 
@@ -228,30 +228,30 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
 
   unmaximize(): void {
     this.#isMaximized = false
-    this.#arrange()
+    this.#updateChromiumWindow()
   }
 
   minimize(): void {
     this.#isMinimized = true
     if (BrowserWindow.#focused === this) BrowserWindow.#focused = undefined
-    this.#arrange()
+    this.#updateChromiumWindow()
   }
 
   restore(): void {
     if (this.#isMinimized) this.#isMinimized = false
     else this.#isMaximized = false
-    this.#arrange()
+    this.#updateChromiumWindow()
   }
 
   close(): void {
     const request = new PreventableEvent()
     this.emit('close', request)
-    if (!request.defaultPrevented) void this.#closeUnlessHeld()
+    if (!request.defaultPrevented) void this.#closeIfAllowed()
   }
 
-  async #closeUnlessHeld(): Promise<void> {
+  async #closeIfAllowed(): Promise<void> {
     const isAllowed = await this.#page.then((page) => page.evaluate(allowsUnload)).catch(() => true)
-    if (isAllowed || this.#isOverruled()) this.destroy()
+    if (isAllowed || this.#overrulesUnloadHandler()) this.destroy()
   }
 
   destroy(): void {
@@ -270,7 +270,7 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
   async #closePage(): Promise<void> {
     const page = await this.#page
     page.close().catch(() => {})
-    const { cdp } = await this.#frame
+    const { cdp } = await this.#chromiumWindow
     const { targetId } = (await cdp.send('Target.getTargetInfo')).targetInfo
     for (;;) {
       await sleep(CLOSE_RETRY_DELAY_MS, undefined, { ref: false })
@@ -310,17 +310,17 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
   }
 
   center(): void {
-    this.#arrange(centred(this.#bounds.width, this.#bounds.height))
+    this.#updateChromiumWindow(getCentredBounds(this.#bounds.width, this.#bounds.height))
   }
 
   setSize(width: number, height: number): void {
     throwUnlessInt32(width, height)
-    this.#arrange({ width, height })
+    this.#updateChromiumWindow({ width, height })
   }
 
   setPosition(x: number, y: number): void {
     throwUnlessInt32(x, y)
-    this.#arrange({ x, y })
+    this.#updateChromiumWindow({ x, y })
   }
 
   getBounds(): Rectangle {
@@ -329,7 +329,7 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
 
   setBounds(bounds: Partial<Rectangle>): void {
     throwUnlessInt32(...Object.values(bounds))
-    this.#arrange(bounds)
+    this.#updateChromiumWindow(bounds)
   }
 
   setTitle(title: string): void {
@@ -340,7 +340,7 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
    * Whether the window would cover a dialog that has no parent window. Chromium can't keep a window on top,
    * so this is derived from the settings that the application has made.
    */
-  covers(): boolean {
+  coversDialogs(): boolean {
     return this.#isOnTop && this.#isVisible && !this.#isMinimized
   }
 
@@ -356,32 +356,32 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
   setMenuBarVisibility(): void {}
 
   /** Reads the position and size of Chromium's window after the user has changed them with the mouse. */
-  #followUser(): void {
-    this.#arranged = this.#arranged
+  #readUserChanges(): void {
+    this.#pendingUpdate = this.#pendingUpdate
       .then(async () => {
-        const { cdp, windowId } = await this.#frame
+        const { cdp, windowId } = await this.#chromiumWindow
         const { bounds } = await cdp.send('Browser.getWindowBounds', { windowId })
         this.#isMaximized = bounds.windowState === 'maximized'
         if (bounds.windowState !== 'normal') return
         const { left = 0, top = 0, width = 0, height = 0 } = bounds
         this.#bounds = { x: left, y: top, width: width - EXTRA_SIZE, height: height - EXTRA_SIZE }
-        this.#shownBounds = { ...this.#bounds }
+        this.#appliedBounds = { ...this.#bounds }
       })
       .catch(() => {})
   }
 
   /** Changes the position, size and state of Chromium's window to the values that the application has set. */
-  #arrange(change: Partial<Rectangle> = {}): void {
+  #updateChromiumWindow(change: Partial<Rectangle> = {}): void {
     Object.assign(this.#bounds, change)
     const bounds = { ...this.#bounds }
     const isHidden = !isHeadless && (!this.#isVisible || this.#isMinimized)
     const shownState = this.#isMaximized ? 'maximized' : 'normal'
-    this.#arranged = this.#arranged
+    this.#pendingUpdate = this.#pendingUpdate
       .then(async () => {
-        const { cdp, windowId } = await this.#frame
+        const { cdp, windowId } = await this.#chromiumWindow
         const set = (change: Bounds) => cdp.send('Browser.setWindowBounds', { windowId, bounds: change })
-        if (!isHidden && !isDeepStrictEqual(bounds, this.#shownBounds)) {
-          this.#shownBounds = bounds
+        if (!isHidden && !isDeepStrictEqual(bounds, this.#appliedBounds)) {
+          this.#appliedBounds = bounds
           const { x: left, y: top, width, height } = bounds
           const wanted = { left, top, width: width + EXTRA_SIZE, height: height + EXTRA_SIZE }
           await set({ windowState: 'normal' })

@@ -3,12 +3,12 @@ import { dirname, join } from 'node:path'
 import type { Rectangle } from 'electron'
 import { chromium, type BrowserContext, type Frame, type Page } from 'playwright'
 import { findChromium } from '../host/find-chromium.mjs'
-import { addedSwitches, isHeadless, switches } from './switches'
+import { addedSwitches, isHeadless, commandLineSwitches } from './switches'
 
 const BLANK = 'about:blank'
 
 /** Name of the function in every page that passes messages to the application. */
-export const CALL = 'desktopCall'
+export const CALL_FUNCTION_NAME = 'desktopCall'
 
 type Receiver = (frame: Frame, ...args: unknown[]) => unknown
 
@@ -20,13 +20,13 @@ let context: BrowserContext | undefined
 let firstPage: Page | undefined
 let lastPageNumber = 0
 
-export function browser(): BrowserContext {
+export function getBrowserContext(): BrowserContext {
   if (!context) throw new Error('Chromium runs only once the application is ready.')
   return context
 }
 
 /** Returns the folder in which Chromium stores the data of its pages, such as cookies and the cache. */
-export const profileIn = (userDataFolder: string) => join(userDataFolder, 'chromium/Default')
+export const getProfileFolder = (userDataFolder: string) => join(userDataFolder, 'chromium/Default')
 
 /** Turns off Chromium's offer to save passwords, which the windows of a desktop application don't have. */
 function preparePreferences(profile: string): void {
@@ -37,8 +37,8 @@ function preparePreferences(profile: string): void {
 }
 
 export async function launchChromium(userDataFolder: string, hasGpu: boolean): Promise<void> {
-  const port = switches['remote-debugging-port']
-  const profile = profileIn(userDataFolder)
+  const port = commandLineSwitches['remote-debugging-port']
+  const profile = getProfileFolder(userDataFolder)
   preparePreferences(profile)
   context = await chromium.launchPersistentContext(dirname(profile), {
     executablePath: findChromium(),
@@ -69,7 +69,7 @@ export async function launchChromium(userDataFolder: string, hasGpu: boolean): P
   })
   // Register one function for all pages. Functions that are registered for two pages at the same time would
   // interfere with each other.
-  await context.exposeBinding(CALL, ({ page, frame }, ...args: unknown[]) =>
+  await context.exposeBinding(CALL_FUNCTION_NAME, ({ page, frame }, ...args: unknown[]) =>
     receivers.get(page)?.(frame, ...args),
   )
   firstPage = context.pages()[0]
@@ -77,16 +77,16 @@ export async function launchChromium(userDataFolder: string, hasGpu: boolean): P
   context.on('page', (page) => {
     page.once('crash', () => crashedPages.add(page))
     // Close every window that a page has opened by itself, for example with `window.open`.
-    if (!isOwnWindow(page.url())) void page.close()
+    if (!isApplicationWindow(page.url())) void page.close()
   })
 }
 
 /** Whether the window with this address was opened by `openPage`, and not by a script of a page. */
-export function isOwnWindow(address: string): boolean {
+export function isApplicationWindow(address: string): boolean {
   return address.startsWith(`${BLANK}#`)
 }
 
-export function receiveCalls(page: Page, receiver: Receiver): void {
+export function setCallHandler(page: Page, receiver: Receiver): void {
   receivers.set(page, receiver)
 }
 
@@ -109,7 +109,7 @@ export function takeFirstPage(): Page | undefined {
  * Loads an address and deletes the history of the page, so that the user can't go back to the previous
  * content.
  */
-export async function replacePage(page: Page, address: string): Promise<void> {
+export async function loadWithoutHistory(page: Page, address: string): Promise<void> {
   const cdp = await page.context().newCDPSession(page)
   try {
     await page.goto(address, { timeout: 0 })
@@ -122,14 +122,14 @@ export async function replacePage(page: Page, address: string): Promise<void> {
 
 /** Opens a new window with an empty page. */
 export async function openPage({ x, y, width, height }: Rectangle): Promise<Page> {
-  const opener = browser()
+  const opener = getBrowserContext()
     .pages()
     .find((page) => !crashedPages.has(page))
   if (!opener) throw new Error('Chromium has no window left to open another from.')
   const address = `${BLANK}#${++lastPageNumber}`
   const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`
   const [page] = await Promise.all([
-    browser().waitForEvent('page', (opened) => opened.url() === address),
+    getBrowserContext().waitForEvent('page', (opened) => opened.url() === address),
     opener.evaluate((args) => void window.open(args.address, '', args.features), { address, features }),
   ])
   return page

@@ -1,9 +1,9 @@
 import type { Clipboard } from 'electron'
-import { browser } from './chromium'
+import { getBrowserContext } from './chromium'
 
 /** Returns any open page. Chromium can only access the system's clipboard from a page. */
 function anyPage() {
-  const [page] = browser().pages()
+  const [page] = getBrowserContext().pages()
   if (!page) throw new Error('No page is open.')
   return page
 }

@@ -1,15 +1,15 @@
 import type { Dialog, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from 'electron'
 import { BrowserWindow } from './browser-window'
-import { fileChooser, LIST, listFolder, startOf } from './file-chooser'
+import { buildFileChooserHtml, LIST_FOLDER, listFolder, resolveStartPath } from './file-chooser'
 import { escapeHtml, openPanel } from './panel'
-import { centred } from './screen'
+import { getCentredBounds } from './screen'
 
 /** Shows a dialog. Resolves to the value of the clicked button, or to undefined if the dialog was closed. */
 async function showDialog(title: string, height: number, body: string): Promise<unknown> {
   let resolveAnswer: (answer: unknown) => void = () => {}
   const answer = new Promise((resolve) => (resolveAnswer = resolve))
-  const { page, show } = await openPanel('box', centred(480, height), (value, folder) =>
-    value === LIST ? listFolder(String(folder)) : resolveAnswer(value),
+  const { page, show } = await openPanel('box', getCentredBounds(480, height), (value, folder) =>
+    value === LIST_FOLDER ? listFolder(String(folder)) : resolveAnswer(value),
   )
   page.on('close', () => resolveAnswer(undefined))
   await show(title, body)
@@ -24,7 +24,7 @@ function optionsOf<Options>(args: DialogArguments<Options>): Options {
 }
 
 function throwIfCovered(args: DialogArguments<unknown>): void {
-  if (args.length === 1 && BrowserWindow.getAllWindows().some((window) => window.covers())) {
+  if (args.length === 1 && BrowserWindow.getAllWindows().some((window) => window.coversDialogs())) {
     throw new Error('Without a parent this dialog opens behind a window that is always on top.')
   }
 }
@@ -35,7 +35,11 @@ async function choosePaths(
 ): Promise<string[]> {
   throwIfCovered(args)
   const { title = '', defaultPath = '' } = optionsOf(args)
-  const answer = await showDialog(title, 460, fileChooser(startOf(defaultPath), allowsSeveral))
+  const answer = await showDialog(
+    title,
+    460,
+    buildFileChooserHtml(resolveStartPath(defaultPath), allowsSeveral),
+  )
   return typeof answer === 'string' ? answer.split('\n').filter(Boolean) : []
 }
 

@@ -4,7 +4,7 @@
  * the page gets no mouse event either. Controls in a drag region are reported as errors on the console,
  * because users couldn't click them. The function is inserted into every page as source code.
  */
-export function takePressesInDragRegions(): void {
+export function blockMouseInDragRegions(): void {
   interface Region {
     isDragged: boolean
     box: DOMRect

@@ -4,7 +4,7 @@ import { dirname, resolve, sep } from 'node:path'
 import { escapeHtml } from './panel'
 
 /** The dialog's page passes this word to `desktopCall` to request the list of files in a folder. */
-export const LIST = 'list'
+export const LIST_FOLDER = 'list'
 
 /**
  * Returns the names in a folder. If `path` is a file, its folder is used. Names of folders end with a
@@ -19,7 +19,7 @@ export async function listFolder(path: string): Promise<{ folder: string; names:
 }
 
 /** Returns the path that the dialog shows first. A relative path starts in the user's home folder. */
-export function startOf(defaultPath: string): string {
+export function resolveStartPath(defaultPath: string): string {
   return resolve(homedir(), defaultPath)
 }
 
@@ -47,11 +47,11 @@ function handleSelection(startPath: string, allowsSeveral: boolean, separator: s
 
 declare global {
   interface Window {
-    desktopCall(request: typeof LIST, folder: string): ReturnType<typeof listFolder>
+    desktopCall(request: typeof LIST_FOLDER, folder: string): ReturnType<typeof listFolder>
   }
 }
 
-export function fileChooser(startPath: string, allowsSeveral: boolean): string {
+export function buildFileChooserHtml(startPath: string, allowsSeveral: boolean): string {
   const args = [startPath, allowsSeveral, sep].map((argument) => JSON.stringify(argument)).join(', ')
   return `
     <textarea rows="3" aria-label="Path">${escapeHtml(startPath)}</textarea>

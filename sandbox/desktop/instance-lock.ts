@@ -17,7 +17,7 @@ function lockAddress(folder: string): string {
  * which the first instance listens. The system removes the lock when this process ends, even after a crash. A
  * second instance connects to the socket, and `onSecondInstance` is then called in the first instance.
  */
-export function takeInstanceLock(folder: string, onSecondInstance: () => void): boolean {
+export function acquireInstanceLock(folder: string, onSecondInstance: () => void): boolean {
   mkdirSync(folder, { recursive: true })
   const address = lockAddress(folder)
   const listen = () => {

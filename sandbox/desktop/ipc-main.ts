@@ -15,7 +15,7 @@ class PageMessages extends EventEmitter {
     this.#handlers.set(channel, handler)
   }
 
-  async answer(event: PageEvent, channel: string, args: unknown[]): Promise<unknown> {
+  async callHandler(event: PageEvent, channel: string, args: unknown[]): Promise<unknown> {
     const handler = this.#handlers.get(channel)
     try {
       if (!handler) throw new Error(`No handler registered for '${channel}'`)

@@ -1,6 +1,6 @@
 import type { Rectangle } from 'electron'
 import type { Page } from 'playwright'
-import { openPage, receiveCalls, replacePage } from './chromium'
+import { openPage, setCallHandler, loadWithoutHistory } from './chromium'
 
 const escapes: Record<string, string> = { '&': '&amp;', '<': '&lt;', '"': '&quot;' }
 
@@ -36,13 +36,13 @@ export async function openPanel(
   onCall: (...args: unknown[]) => unknown,
 ): Promise<Panel> {
   const page = await openPage(bounds)
-  receiveCalls(page, (_frame, ...args) => onCall(...args))
+  setCallHandler(page, (_frame, ...args) => onCall(...args))
   return {
     page,
     async show(title, body) {
       const content = `<!doctype html><title>${escapeHtml(title)}</title><style>${style}</style>${body}`
       // Tests recognise the window by the end of this address, `#tray` or `#box`.
-      await replacePage(page, `data:text/html;charset=utf-8,${encodeURIComponent(content)}#${kind}`)
+      await loadWithoutHistory(page, `data:text/html;charset=utf-8,${encodeURIComponent(content)}#${kind}`)
     },
   }
 }

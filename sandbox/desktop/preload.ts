@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs'
 import type { IpcRenderer } from 'electron'
-import { CALL } from './chromium'
+import { CALL_FUNCTION_NAME } from './chromium'
 import { createContextBridge } from './context-bridge'
-import { takePressesInDragRegions } from './drag-regions'
+import { blockMouseInDragRegions } from './drag-regions'
 
 /** Name of the DOM event with which the application sends messages to the preload script. */
-export const MESSAGE = 'desktop-message'
+export const MESSAGE_EVENT_NAME = 'desktop-message'
 
 type Call = (kind: 'invoke' | 'send' | 'event', channel: string, ...args: unknown[]) => Promise<unknown>
 
@@ -66,9 +66,9 @@ function runPreloadScript(
  * Returns a script for the pages of one origin. The script provides the parts of Electron that a preload
  * script needs, and runs the preload script at `path`.
  */
-export function preloadSource(path: string, origin: string): string {
+export function buildPreloadScript(path: string, origin: string): string {
   const preload = `(require, exports, module) => {${readFileSync(path, 'utf8')}\n}`
-  const names = JSON.stringify({ call: CALL, message: MESSAGE })
+  const names = JSON.stringify({ call: CALL_FUNCTION_NAME, message: MESSAGE_EVENT_NAME })
   const args = [names, JSON.stringify(origin), `(${createContextBridge})()`, preload]
-  return `(${runPreloadScript})(${args.join(', ')});(${takePressesInDragRegions})()`
+  return `(${runPreloadScript})(${args.join(', ')});(${blockMouseInDragRegions})()`
 }

@@ -1,5 +1,5 @@
 import type { Protocol } from 'electron'
-import { fromWeb, schemes, toWeb } from './web-address'
+import { fromWebAddresses, applicationSchemes, toWebAddresses } from './web-address'
 
 type Handler = (request: Request) => Response | Promise<Response>
 type ImplementedMembers = Pick<Protocol, 'registerSchemesAsPrivileged' | 'handle'>
@@ -9,10 +9,10 @@ const handlers = new Map<string, Handler>()
 export const protocol: ImplementedMembers = {
   registerSchemesAsPrivileged(registered) {
     for (const { scheme } of registered) {
-      schemes.add(scheme)
+      applicationSchemes.add(scheme)
       // The sandbox engine only accepts requests from known origins. This variable adds the origin of the
       // application's pages.
-      process.env.QUORVIX_SANDBOX_PAGE_ORIGIN = toWeb(`${scheme}://localhost`)
+      process.env.QUORVIX_SANDBOX_PAGE_ORIGIN = toWebAddresses(`${scheme}://localhost`)
     }
   },
   handle: (scheme, handler) => void handlers.set(scheme, handler),
@@ -24,8 +24,8 @@ const isText = /^text\/|json|javascript|svg/
  * Lets the application answer a request to one of its own URL schemes. Resolves to the response in the format
  * of Chromium's debugging protocol, or to undefined if the address has no such scheme.
  */
-export async function answerFromScheme({ url, method }: { url: string; method: string }) {
-  const address = fromWeb(url)
+export async function answerSchemeRequest({ url, method }: { url: string; method: string }) {
+  const address = fromWebAddresses(url)
   const handler = handlers.get(new URL(address).protocol.slice(0, -1))
   if (!handler) return undefined
   const response = await handler(new Request(address, { method }))
@@ -33,13 +33,13 @@ export async function answerFromScheme({ url, method }: { url: string; method: s
   // Replace the application's URL schemes in the content as well, because they occur in security policies and
   // in the manifests of plug-ins.
   const body = isText.test(response.headers.get('Content-Type') ?? '')
-    ? Buffer.from(toWeb(content.toString()))
+    ? Buffer.from(toWebAddresses(content.toString()))
     : content
   return {
     responseCode: response.status,
     responseHeaders: [...response.headers]
       .filter(([name]) => name !== 'content-length')
-      .map(([name, value]) => ({ name, value: toWeb(value) })),
+      .map(([name, value]) => ({ name, value: toWebAddresses(value) })),
     body: body.toString('base64'),
   }
 }

@@ -1,7 +1,7 @@
 import type { CDPSession } from 'playwright'
-import { answerFromScheme } from './protocol'
+import { answerSchemeRequest } from './protocol'
 import { defaultSession } from './session'
-import { fromWeb, schemes, toWeb } from './web-address'
+import { fromWebAddresses, applicationSchemes, toWebAddresses } from './web-address'
 import type { RequestDetails } from './web-request'
 
 /** Maps Chromium's names of resource types to Electron's. */
@@ -34,12 +34,12 @@ async function sendPage(cdp: CDPSession, requestId: string, response: ChangedRes
     responseHeaders: response.responseHeaders.filter(
       ({ name }) => !/^content-(length|encoding)$/i.test(name),
     ),
-    body: Buffer.from(toWeb(page)).toString('base64'),
+    body: Buffer.from(toWebAddresses(page)).toString('base64'),
   })
 }
 
 /** Lets the application answer, change and block the requests of a page, as Electron does. */
-export async function superviseRequests(
+export async function interceptRequests(
   cdp: CDPSession,
   mayNavigate: (url: string) => boolean,
 ): Promise<void> {
@@ -55,7 +55,7 @@ export async function superviseRequests(
       const isNavigation = isDocument && frameId === (await frames).frameTree.frame.id
       const documentType = isNavigation ? 'mainFrame' : 'subFrame'
       const details: RequestDetails = {
-        url: fromWeb(request.url),
+        url: fromWebAddresses(request.url),
         method: request.method,
         resourceType: isDocument ? documentType : (resourceTypes[paused.resourceType] ?? 'other'),
       }
@@ -67,7 +67,7 @@ export async function superviseRequests(
       }
       if (isNavigation && !mayNavigate(request.url)) return void (await refuse('Aborted'))
       if (await webRequest.isCancelled(details)) return void (await refuse('BlockedByClient'))
-      const answer = await answerFromScheme(request)
+      const answer = await answerSchemeRequest(request)
       if (answer) await cdp.send('Fetch.fulfillRequest', { requestId, ...answer })
       else {
         await cdp.send('Fetch.continueRequest', {
@@ -85,7 +85,7 @@ export async function superviseRequests(
   const paused = cdp.send('Fetch.enable', {
     patterns: [
       { resourceType: 'Document' },
-      ...[...schemes].map((scheme) => ({ urlPattern: `https://*.${scheme}.invalid/*` })),
+      ...[...applicationSchemes].map((scheme) => ({ urlPattern: `https://*.${scheme}.invalid/*` })),
       ...webRequest.requestUrls.map((urlPattern) => ({ urlPattern })),
       ...webRequest.responseUrls.map((urlPattern) => ({ urlPattern, requestStage: 'Response' as const })),
     ],

@@ -1,6 +1,6 @@
 import { minBy } from 'es-toolkit'
 import type { Point, Rectangle } from 'electron'
-import { browser } from './chromium'
+import { getBrowserContext } from './chromium'
 
 interface Monitor {
   workArea: Rectangle
@@ -21,8 +21,8 @@ function readOwnMonitor() {
 }
 
 /** Reads the data of all monitors in advance, because Electron's `screen` functions aren't asynchronous. */
-export async function readScreen(): Promise<void> {
-  const [page] = browser().pages()
+export async function readMonitors(): Promise<void> {
+  const [page] = getBrowserContext().pages()
   if (!page) return
   const cdp = await page.context().newCDPSession(page)
   // An older Chromium doesn't know this command. In that case, only use the monitor of the page.
@@ -62,7 +62,7 @@ const getDisplayNearestPoint = (point: Point) => ({
 })
 
 /** Returns the bounds of a window of this size in the centre of the primary monitor. */
-export function centred(width: number, height: number): Rectangle {
+export function getCentredBounds(width: number, height: number): Rectangle {
   return {
     x: Math.round(workArea.x + (workArea.width - width) / 2),
     y: Math.round(workArea.y + (workArea.height - height) / 2),
@@ -75,7 +75,7 @@ export function centred(width: number, height: number): Rectangle {
  * Returns the bounds of a window of this size in the bottom right corner of the primary monitor, where most
  * systems show the tray.
  */
-export function besideTray(width: number, height: number): Rectangle {
+export function getTrayBounds(width: number, height: number): Rectangle {
   return {
     x: workArea.x + workArea.width - width,
     y: workArea.y + workArea.height - height,

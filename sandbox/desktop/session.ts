@@ -1,4 +1,4 @@
-import { browser } from './chromium'
+import { getBrowserContext } from './chromium'
 import { webRequest } from './web-request'
 
 /** Maps Electron's names of permissions to Playwright's. Only these permissions can be set in Chromium. */
@@ -49,7 +49,7 @@ class DefaultSession {
     for (const [permission, name] of permissions) {
       if (await this.#isGranted(contents, permission)) granted.push(name)
     }
-    await browser().grantPermissions(granted, { origin })
+    await getBrowserContext().grantPermissions(granted, { origin })
   }
 }
 

@@ -16,7 +16,7 @@ const { values, positionals } = parseArgs({
   },
 })
 
-export const switches = values
+export const commandLineSwitches = values
 
 /** Folder of the application, which contains `package.json`. */
 export const appFolder = positionals[0] ?? '.'
@@ -28,7 +28,7 @@ const electronSwitches = new Map([['disable-http-cache', `--disk-cache-dir=${dev
 
 export const addedSwitches: string[] = []
 
-export function addSwitch(name: string): void {
+export function addChromiumSwitch(name: string): void {
   const known = electronSwitches.get(name)
   if (!known) throw new Error(`No switch is known as ${name}`)
   addedSwitches.push(known)

@@ -5,7 +5,7 @@ import { app } from './app'
 import { BrowserWindow } from './browser-window'
 import type { MenuEntry } from './menu'
 import { escapeHtml, openPanel, type Panel } from './panel'
-import { besideTray } from './screen'
+import { getTrayBounds } from './screen'
 
 type ImplementedMembers = Pick<ElectronTray, 'setToolTip' | 'setContextMenu' | 'destroy'>
 
@@ -31,11 +31,11 @@ export class Tray extends EventEmitter implements ImplementedMembers {
 
   async #open(): Promise<Panel> {
     await firstWindowShown
-    const panel = await openPanel('tray', besideTray(240, 260), (entry) => {
+    const panel = await openPanel('tray', getTrayBounds(240, 260), (entry) => {
       if (entry === 'icon') this.emit('click')
       else this.#entries[Number(entry)]?.click?.()
     })
-    await BrowserWindow.raiseFocused()
+    await BrowserWindow.restoreFocus()
     // Open the tray's window again if the user closes it. A real tray can't be closed, and may be the only
     // way to show a hidden window again.
     panel.page.on('close', () => {

@@ -2,26 +2,26 @@
  * The URL schemes that the application has registered. Chromium can't load pages from such schemes, so the
  * sandbox replaces them by https addresses: `scheme://host/` becomes `https://host.scheme.invalid/`.
  */
-export const schemes = new Set<string>()
+export const applicationSchemes = new Set<string>()
 
-export function toWeb(text: string): string {
-  if (schemes.size === 0) return text
-  const address = new RegExp(`\\b(${[...schemes].join('|')})://([\\w-]+)`, 'g')
+export function toWebAddresses(text: string): string {
+  if (applicationSchemes.size === 0) return text
+  const address = new RegExp(`\\b(${[...applicationSchemes].join('|')})://([\\w-]+)`, 'g')
   return text.replace(address, 'https://$2.$1.invalid')
 }
 
-export function fromWeb(text: string): string {
+export function fromWebAddresses(text: string): string {
   return text.replace(/https:\/\/([\w-]+)\.([\w+-]+)\.invalid\b/g, (address, host, scheme) =>
-    schemes.has(scheme) ? `${scheme}://${host}` : address,
+    applicationSchemes.has(scheme) ? `${scheme}://${host}` : address,
   )
 }
 
 /** Applies `change` to all strings in a value, including strings in nested arrays and objects. */
-export function mapTexts(value: unknown, change: (text: string) => string): unknown {
+export function mapStrings(value: unknown, change: (text: string) => string): unknown {
   if (typeof value === 'string') return change(value)
-  if (Array.isArray(value)) return value.map((item) => mapTexts(item, change))
+  if (Array.isArray(value)) return value.map((item) => mapStrings(item, change))
   if (value === null || typeof value !== 'object' || Object.getPrototypeOf(value) !== Object.prototype) {
     return value
   }
-  return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, mapTexts(item, change)]))
+  return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, mapStrings(item, change)]))
 }

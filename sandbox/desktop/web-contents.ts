@@ -2,11 +2,11 @@ import { EventEmitter } from 'node:events'
 import type { HandlerDetails, WebContents as ElectronWebContents, WindowOpenHandlerResponse } from 'electron'
 import type { Page } from 'playwright'
 import { ipcMain } from './ipc-main'
-import { isOwnWindow, receiveCalls, replacePage } from './chromium'
-import { MESSAGE, preloadSource } from './preload'
-import { superviseRequests } from './requests'
+import { isApplicationWindow, setCallHandler, loadWithoutHistory } from './chromium'
+import { MESSAGE_EVENT_NAME, buildPreloadScript } from './preload'
+import { interceptRequests } from './requests'
 import { defaultSession } from './session'
-import { fromWeb, mapTexts, toWeb } from './web-address'
+import { fromWebAddresses, mapStrings, toWebAddresses } from './web-address'
 
 type ImplementedMembers = Pick<ElectronWebContents, 'getURL' | 'send' | 'executeJavaScript' | 'isDestroyed'>
 
@@ -56,26 +56,26 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
     const onClose = () => (this.#isDestroyed = true)
     page.on('close', onClose).on('crash', () => page.off('close', onClose))
     page.on('framenavigated', (frame) => {
-      if (frame === page.mainFrame()) this.#url = fromWeb(frame.url())
+      if (frame === page.mainFrame()) this.#url = fromWebAddresses(frame.url())
     })
-    receiveCalls(page, (frame, kind, channel, ...args) => {
+    setCallHandler(page, (frame, kind, channel, ...args) => {
       const isOwn = frame === page.mainFrame() && this.#origins.has(new URL(frame.url()).origin)
       return isOwn ? this.#receive(kind, String(channel), args) : undefined
     })
     const cdp = await page.context().newCDPSession(page)
     cdp.on('Page.windowOpen', ({ url }) => {
-      if (!isOwnWindow(url)) this.#openHandler?.({ url: fromWeb(url) })
+      if (!isApplicationWindow(url)) this.#openHandler?.({ url: fromWebAddresses(url) })
     })
     cdp.on('Page.frameNavigated', ({ frame }) => frame.parentId === undefined && this.emit('did-navigate'))
-    await superviseRequests(cdp, (url) => this.#mayNavigate(url))
+    await interceptRequests(cdp, (url) => this.#mayNavigate(url))
     return page
   }
 
   async #receive(kind: unknown, channel: string, args: unknown[]): Promise<unknown> {
     if (kind === 'event') return this.emit(channel)
-    const texts = args.map((argument) => mapTexts(argument, fromWeb))
+    const texts = args.map((argument) => mapStrings(argument, fromWebAddresses))
     const event = { sender: this, senderFrame: { url: this.#url } }
-    if (kind === 'invoke') return mapTexts(await ipcMain.answer(event, channel, texts), toWeb)
+    if (kind === 'invoke') return mapStrings(await ipcMain.callHandler(event, channel, texts), toWebAddresses)
     // Emit the event later. An error in a listener is then an uncaught exception of the application, as in
     // Electron, and isn't sent to the page.
     process.nextTick(() => ipcMain.emit(channel, event, ...texts))
@@ -85,25 +85,25 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
   #mayNavigate(address: string): boolean {
     if (address === this.#loading) return true
     let isAllowed = true
-    this.emit('will-navigate', { url: fromWeb(address), preventDefault: () => (isAllowed = false) })
+    this.emit('will-navigate', { url: fromWebAddresses(address), preventDefault: () => (isAllowed = false) })
     return isAllowed
   }
 
   async load(url: string): Promise<void> {
-    const address = toWeb(url)
+    const address = toWebAddresses(url)
     const page = await this.#page
     const { origin } = new URL(address)
     // Pages without an origin, such as `data:` addresses, can't get any permissions.
     if (origin !== 'null' && !this.#origins.has(origin)) {
       this.#origins.add(origin)
       await Promise.all([
-        this.#preload && page.addInitScript(preloadSource(this.#preload, origin)),
+        this.#preload && page.addInitScript(buildPreloadScript(this.#preload, origin)),
         defaultSession.grantPermissions(url, origin),
       ])
     }
     this.#loading = address
     try {
-      await replacePage(page, address)
+      await loadWithoutHistory(page, address)
     } catch (error) {
       throw new LoadError(String(error), url)
     } finally {
@@ -120,8 +120,8 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
   }
 
   send(channel: string, ...args: unknown[]): void {
-    const detail = [channel, ...structuredClone(args).map((argument) => mapTexts(argument, toWeb))]
-    const message = { name: MESSAGE, detail, origins: [...this.#origins] }
+    const detail = [channel, ...structuredClone(args).map((argument) => mapStrings(argument, toWebAddresses))]
+    const message = { name: MESSAGE_EVENT_NAME, detail, origins: [...this.#origins] }
     const deliver = ({ name, detail, origins }: typeof message) => {
       if (origins.includes(location.origin)) window.dispatchEvent(new CustomEvent(name, { detail }))
     }

@@ -8,7 +8,7 @@ import type {
   WebRequestFilter,
 } from 'electron'
 import { escapeRegExp } from 'es-toolkit'
-import { fromWeb, toWeb } from './web-address'
+import { fromWebAddresses, toWebAddresses } from './web-address'
 
 interface HeaderEntry {
   name: string
@@ -57,7 +57,7 @@ async function callListener<Details extends { url: string }, Change>(
 
 function toEntries(headers: Record<string, string | string[]>): HeaderEntry[] {
   return Object.entries(headers).flatMap(([name, values]) =>
-    [values].flat().map((value) => ({ name, value: toWeb(value) })),
+    [values].flat().map((value) => ({ name, value: toWebAddresses(value) })),
   )
 }
 
@@ -113,7 +113,7 @@ class RequestHooks {
   async changeResponse(details: RequestDetails, responseCode: number, headers: HeaderEntry[]) {
     const responseHeaders: Record<string, string[]> = {}
     for (const { name, value } of headers) {
-      ;(responseHeaders[name] ??= []).push(...value.split('\n').map(fromWeb))
+      ;(responseHeaders[name] ??= []).push(...value.split('\n').map(fromWebAddresses))
     }
     const change = await callListener(this.#response, { ...details, responseHeaders })
     // Ignore a new status if the listener hasn't returned any headers.

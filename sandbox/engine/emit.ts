@@ -8,7 +8,7 @@ function escapeNonAscii(text: string): string {
  * Sends an event to the client's main window, by writing it to the standard output. The window's page decodes
  * one character per byte, so the JSON must only contain ASCII characters.
  */
-export function emit(event: SchedulerEvent): void {
+export function sendEventToClient(event: SchedulerEvent): void {
   const payload = Buffer.from(escapeNonAscii(JSON.stringify(event))).toString('base64')
   process.stdout.write(`${EMIT_MARKER}${payload}\n`)
 }

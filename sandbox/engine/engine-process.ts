@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { ENGINE_MODULE } from '../../common/engine-events'
 import { errorCode } from './base/error-code'
-import { stateFolder } from './state/state'
+import { getStateFolder } from './state/state'
 
 const STOP_TIMEOUT_MS = 3000
 
@@ -17,7 +17,7 @@ export function isStopCommand(args: string[]): boolean {
 }
 
 function pidFile(workFolder: string): string {
-  return join(stateFolder(workFolder), 'engine.pid')
+  return join(getStateFolder(workFolder), 'engine.pid')
 }
 
 /**
@@ -82,7 +82,7 @@ export async function stopRunningEngine(workFolder: string): Promise<void> {
   rmSync(file, { force: true })
 }
 
-export function noteRunningEngine(workFolder: string): void {
-  mkdirSync(stateFolder(workFolder), { recursive: true })
+export function writePidFile(workFolder: string): void {
+  mkdirSync(getStateFolder(workFolder), { recursive: true })
   writeFileSync(pidFile(workFolder), String(process.pid))
 }

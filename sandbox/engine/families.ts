@@ -36,7 +36,7 @@ import { robotRecordRequests } from './console/records/robot-records'
 import { taskRecordRequests } from './console/records/task-records'
 import { mailAccountRequests } from './console/tasks/mail-accounts'
 import { taskRequests } from './console/tasks/tasks'
-import type { LocalFamily } from './local/family'
+import type { LocalRequestGroup } from './local/family'
 import { autoStartRequests } from './local/machine/auto-start'
 import { browserPluginRequests } from './local/machine/browser-plugins'
 import { clipboardRequests } from './local/machine/clipboard'
@@ -58,7 +58,7 @@ import { catalogue } from './samples/atoms/catalogue'
  * All requests that the sandbox engine answers. To add a group of requests, create a file in `local/` or
  * `console/`, and add its export to this list.
  */
-export const requestFamilies: LocalFamily[] = [
+export const requestGroups: LocalRequestGroup[] = [
   // Requests that a real engine answers itself
   pickerRequests,
   executorRequests,

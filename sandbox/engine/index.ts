@@ -1,5 +1,5 @@
 import { isStopCommand, stopRunningEngine } from './engine-process'
-import { runEngine } from './run-engine'
+import { startEngine } from './run-engine'
 
 const workFolder = process.cwd()
 
@@ -7,7 +7,7 @@ try {
   // Also stop a running engine before starting a new one: if the client has crashed, its old engine still
   // uses the work folder.
   await stopRunningEngine(workFolder)
-  if (!isStopCommand(process.argv)) await runEngine(workFolder)
+  if (!isStopCommand(process.argv)) await startEngine(workFolder)
 } catch (error) {
   console.error(`The engine cannot work in ${workFolder}. ${error}`)
   process.exit(1)

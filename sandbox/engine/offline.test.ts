@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { isOfflineUse } from './offline'
+import { isOfflineMode } from './offline'
 import { startTestEngine } from './test-engine'
 
 const engine = await startTestEngine({ isOffline: true })
@@ -27,7 +27,7 @@ test('offline use has a session, its own workspace and all modules', async () =>
 test('offline use is told by the flag in the work folder or by the configuration', () => {
   const { workFolder } = engine
   const conf = join(workFolder, 'conf.yaml')
-  const isOffline = () => isOfflineUse(workFolder, ['-m', 'engine', `--conf=${conf}`])
+  const isOffline = () => isOfflineMode(workFolder, ['-m', 'engine', `--conf=${conf}`])
   expect(isOffline()).toBe(false)
   writeFileSync(conf, 'remote_addr: http://localhost\noffline_mode: false\n')
   expect(isOffline()).toBe(false)

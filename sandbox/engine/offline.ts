@@ -11,6 +11,6 @@ function isOfflineInstallation(args: string[]): boolean {
  * Whether the engine has to work in offline mode. To change the mode, the client creates or deletes a file in
  * the work folder, and restarts the engine.
  */
-export function isOfflineUse(workFolder: string, args: string[]): boolean {
+export function isOfflineMode(workFolder: string, args: string[]): boolean {
   return existsSync(join(workFolder, 'offline.flag')) || isOfflineInstallation(args)
 }

@@ -3,11 +3,11 @@ import type { LocalEngine } from './local/family'
 import { SandboxBrowser } from './local/picker/sandbox-browser'
 import { Executor } from './local/runs/executor'
 import { TaskQueue } from './local/triggers/task-queue'
-import { closeLeftRecords } from './local/triggers/task-record'
+import { cancelUnfinishedRecords } from './local/triggers/task-record'
 import { Triggers } from './local/triggers/triggers'
 import { openStateWithSamples } from './samples/samples'
 import { requireSession } from './state/session'
-import { withinWorkspace } from './state/state'
+import { limitToWorkspace } from './state/state'
 
 interface EngineOptions {
   workFolder: string
@@ -17,9 +17,9 @@ interface EngineOptions {
 
 export function openEngine(options: EngineOptions): LocalEngine {
   const wholeState = openStateWithSamples(options.workFolder)
-  closeLeftRecords(wholeState)
+  cancelUnfinishedRecords(wholeState)
   const session = () => requireSession({ state: wholeState, isOffline: options.isOffline })
-  const state = withinWorkspace(wholeState, () => session().workspaceId)
+  const state = limitToWorkspace(wholeState, () => session().workspaceId)
   const engine = { ...options, session, state, wholeState }
 
   const browser = new SandboxBrowser(options.workFolder)

@@ -1,6 +1,6 @@
-import { emit } from './emit'
-import { noteRunningEngine } from './engine-process'
-import { isOfflineUse } from './offline'
+import { sendEventToClient } from './emit'
+import { writePidFile } from './engine-process'
+import { isOfflineMode } from './offline'
 import { openEngine } from './open-engine'
 import { startServer } from './start-server'
 
@@ -8,8 +8,8 @@ import { startServer } from './start-server'
  * Starts the engine. Its process can be ended at any time without losing data, because each change is written
  * to the disk before the request is answered.
  */
-export async function runEngine(workFolder: string): Promise<void> {
-  noteRunningEngine(workFolder)
+export async function startEngine(workFolder: string): Promise<void> {
+  writePidFile(workFolder)
   process.on('SIGTERM', () => process.exit(0))
   // The output can't be written any more, because the client that was reading it has ended. So exit, too.
   process.stdout.on('error', () => process.exit(0))
@@ -18,8 +18,12 @@ export async function runEngine(workFolder: string): Promise<void> {
   const clientPid = process.ppid
   setInterval(() => process.ppid === clientPid || process.exit(0), 500)
 
-  const engine = openEngine({ workFolder, isOffline: isOfflineUse(workFolder, process.argv), emit })
+  const engine = openEngine({
+    workFolder,
+    isOffline: isOfflineMode(workFolder, process.argv),
+    emit: sendEventToClient,
+  })
   const port = await startServer(engine)
-  emit({ type: 'sync_cancel', msg: { route_port: port } })
+  sendEventToClient({ type: 'sync_cancel', msg: { route_port: port } })
   setInterval(() => engine.triggers.tick(), 1000)
 }

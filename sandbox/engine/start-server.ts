@@ -1,5 +1,5 @@
-import { requestFamilies } from './families'
-import { serve } from './http/server'
+import { requestGroups } from './families'
+import { startHttpService } from './http/server'
 import type { LocalEngine } from './local/family'
 
 /**
@@ -13,9 +13,9 @@ function needsSession(path: string): boolean {
 
 /** Starts the HTTP server of the engine, and returns its port. */
 export async function startServer(engine: LocalEngine): Promise<number> {
-  engine.executor.port = await serve({
+  engine.executor.port = await startHttpService({
     emit: engine.emit,
-    addRequests: (service) => requestFamilies.forEach((family) => family(service, engine)),
+    addRequests: (service) => requestGroups.forEach((family) => family(service, engine)),
     admit: (path) => {
       if (needsSession(path)) engine.session()
     },

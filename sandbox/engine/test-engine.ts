@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { afterAll } from 'vitest'
 import type { SchedulerEvent } from '../../common/engine-events'
 import { clientOf } from './client-of'
-import { accountOfPhone } from './console/accounts/find-account'
+import { getAccountByPhone } from './console/accounts/find-account'
 import { openEngine } from './open-engine'
 import { demoAccount } from './samples/demo-account'
 import { startServer } from './start-server'
@@ -12,7 +12,7 @@ import { saveSession } from './state/session'
 import type { State } from './state/state'
 
 function signInAsDemo(state: State, workspaceName = '个人空间'): void {
-  const accountId = accountOfPhone(state, demoAccount.phone).id
+  const accountId = getAccountByPhone(state, demoAccount.phone).id
   const workspace = state.workspaces.find((row) => row.accountId === accountId && row.name === workspaceName)
   if (!workspace) throw new Error(`The demo account has no workspace "${workspaceName}".`)
   saveSession(state, { accountId, workspaceId: workspace.id })

@@ -2,7 +2,7 @@ import { memoize } from 'es-toolkit'
 import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { node } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
-import { openWindow, runningClient, signIn } from './client.ts'
+import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
 import type { Benchmark } from './row.ts'
 
 /**
@@ -10,11 +10,11 @@ import type { Benchmark } from './row.ts'
  * atom.
  */
 const editorWith = memoize(async (atoms: number) => {
-  const page = await openWindow(await signIn())
+  const page = await openWindow(await signInDemoAccount())
   const flow = Array.from({ length: atoms }, (_, index) =>
     node('Data.set_variable', { variable: `v_${index}` }),
   )
-  const { robotId } = await storeRobot(clientOf((await runningClient()).port), `Form in ${atoms}`, flow)
+  const { robotId } = await storeRobot(clientOf((await startClientOnce()).port), `Form in ${atoms}`, flow)
   await page.goto(`index.html#/arrange/editorPage?projectId=${robotId}&projectName=Form&projectVersion=0`)
   await page.getByText('v_0', { exact: true }).waitFor()
   await page.locator('#listwrapper').hover()

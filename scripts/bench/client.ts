@@ -5,7 +5,7 @@ import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
 import { chromium, type Page } from 'playwright'
 import { build, preview } from 'vite'
-import { accountOfPhone } from '../../sandbox/engine/console/accounts/find-account.ts'
+import { getAccountByPhone } from '../../sandbox/engine/console/accounts/find-account.ts'
 import { demoAccount } from '../../sandbox/engine/samples/demo-account.ts'
 import { openEngine } from '../../sandbox/engine/open-engine.ts'
 import { startServer } from '../../sandbox/engine/start-server.ts'
@@ -68,14 +68,14 @@ async function startClient() {
 let client: ReturnType<typeof startClient> | undefined
 
 /** Starts the built client in a browser, with a sandbox engine in this process. All benchmarks share it. */
-export const runningClient = () => (client ??= startClient())
+export const startClientOnce = () => (client ??= startClient())
 
 /**
  * Opens an empty page in a new browser context. Its storage already contains the port of the running engine,
  * as if the client had started it, and the additional entries in `stored`.
  */
 export async function openWindow(stored: Record<string, string> = {}): Promise<Page> {
-  const { origin, port, browser } = await runningClient()
+  const { origin, port, browser } = await startClientOnce()
   const context = await browser.newContext({ baseURL: origin, viewport: { width: 1280, height: 750 } })
   await context.addInitScript(
     (entries) => {
@@ -91,9 +91,9 @@ export async function openWindow(stored: Record<string, string> = {}): Promise<P
  * Signs in with the demo account. Resolves to the storage entries that the sign-in page creates for the main
  * window.
  */
-export async function signIn(): Promise<{ tenantId: string }> {
-  const { state } = (await runningClient()).engine
-  const accountId = accountOfPhone(state, demoAccount.phone).id
+export async function signInDemoAccount(): Promise<{ tenantId: string }> {
+  const { state } = (await startClientOnce()).engine
+  const accountId = getAccountByPhone(state, demoAccount.phone).id
   const tenantId = state.workspaces.find((workspace) => workspace.accountId === accountId)?.id ?? ''
   saveSession(state, { accountId, workspaceId: tenantId })
   return { tenantId }

@@ -1,17 +1,17 @@
 import { once } from 'node:events'
 import { WebSocketServer } from 'ws'
 
-export const floodLine = (line: number) => `第 ${line} 行`
+export const createLogLine = (line: number) => `第 ${line} 行`
 
 /**
  * Starts a WebSocket server that imitates a run. It sends the whole log at once to each client that connects.
  * Resolves to the address of the server.
  */
-export async function serveFlood(frames: number): Promise<string> {
+export async function serveLongLog(frames: number): Promise<string> {
   const frame = (data: object) => JSON.stringify({ channel: 'flow', event_time: Date.now() / 1000, data })
   const texts = Array.from({ length: frames }, (_, index) => {
     const data = { log_type: 'code', log_level: 'info', status: 'res', line: 1, line_id: 'atom' }
-    return frame({ ...data, msg_str: floodLine(index + 1) })
+    return frame({ ...data, msg_str: createLogLine(index + 1) })
   })
   texts.push(frame({ log_type: 'flow', status: 'task_end' }))
 

@@ -3,7 +3,7 @@ import type { JSHandle, Locator, Page } from 'playwright'
 import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { node, print, variable } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
-import { openWindow, runningClient, signIn } from './client.ts'
+import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
 import type { Benchmark } from './row.ts'
 
 const LONG = 10_000
@@ -30,9 +30,9 @@ const createAtoms = (atoms: number) =>
 
 /** Stores a new robot with this many atoms, and opens the list of robots in a new window. */
 async function listWith(atoms: number, purpose: string, flow = createAtoms(atoms)) {
-  const stored = await signIn()
+  const stored = await signInDemoAccount()
   const name = `${purpose} ${atoms} atoms`
-  await storeRobot(clientOf((await runningClient()).port), name, flow)
+  await storeRobot(clientOf((await startClientOnce()).port), name, flow)
   const page = await openWindow({ ...stored, i18nextLng: 'en-US' })
   await page.goto('index.html#/designer')
   const entry = page.getByRole('row', { name })

@@ -23,7 +23,7 @@ async function load({ address, awaited, stored }: Screen): Promise<{ page: Page;
   return { page, time: Number(await shown.jsonValue()) }
 }
 
-export async function timeToShow(screen: Screen): Promise<number> {
+export async function measureLoadTime(screen: Screen): Promise<number> {
   const { page, time } = await load(screen)
   await page.context().close()
   return time
@@ -32,7 +32,7 @@ export async function timeToShow(screen: Screen): Promise<number> {
 /**
  * Returns the compressed size, in kilobytes, of all scripts that are loaded before the element is visible.
  */
-export async function scriptSize(screen: Screen): Promise<number> {
+export async function measureScriptSize(screen: Screen): Promise<number> {
   const { page } = await load(screen)
   const loaded = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name))
   await page.context().close()

@@ -13,7 +13,7 @@ export interface Benchmark {
 /**
  * A benchmark for a size in kilobytes, which must not exceed a limit. The size is the same on every computer.
  */
-export interface Budget {
+export interface SizeLimit {
   name: string
   limit: number
   measure: () => Promise<number>

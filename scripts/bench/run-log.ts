@@ -2,24 +2,24 @@ import type { Page } from 'playwright'
 import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { print } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
-import { openWindow, runningClient, signIn } from './client.ts'
-import { floodLine, serveFlood } from './frame-flood.ts'
-import { scriptSize } from './page-load.ts'
-import type { Benchmark, Budget } from './row.ts'
-import { openServices } from './services.ts'
+import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
+import { createLogLine, serveLongLog } from './frame-flood.ts'
+import { measureScriptSize } from './page-load.ts'
+import type { Benchmark, SizeLimit } from './row.ts'
+import { openServicesPage } from './services.ts'
 
 const FRAMES = 50_000
 
 let flood: Promise<string> | undefined
-const floodAddress = () => (flood ??= serveFlood(FRAMES))
+const floodAddress = () => (flood ??= serveLongLog(FRAMES))
 
 /**
  * Opens the editor with its log. Each run in this editor receives the log of the imitated run from
  * `frame-flood.ts`.
  */
 async function openEditor(): Promise<Page> {
-  const page = await openWindow({ ...(await signIn()), i18nextLng: 'en-US' })
-  const { robotId } = await storeRobot(clientOf((await runningClient()).port), 'Flood', [print('line')])
+  const page = await openWindow({ ...(await signInDemoAccount()), i18nextLng: 'en-US' })
+  const { robotId } = await storeRobot(clientOf((await startClientOnce()).port), 'Flood', [print('line')])
   const json = { code: '000000', data: { addr: await floodAddress() } }
   await page.route('**/scheduler/executor/run', (route) => route.fulfill({ json }))
   await page.addInitScript(() => {
@@ -62,7 +62,7 @@ async function runFlood(): Promise<{ shown: number; longestPause: number }> {
         return { shown: now - connectedAt(), longestPause }
       }
     }
-  }, floodLine(FRAMES))
+  }, createLogLine(FRAMES))
   await run.click()
   const times = await measured
   await run.waitFor()
@@ -70,7 +70,7 @@ async function runFlood(): Promise<{ shown: number; longestPause: number }> {
 }
 
 const bareSocket = async () =>
-  (await openServices()).evaluate((run) => window.measurements.webSocket(run), {
+  (await openServicesPage()).evaluate((run) => window.measurements.webSocket(run), {
     url: await floodAddress(),
     frames: FRAMES,
   })
@@ -89,9 +89,9 @@ export const stopDuringRunLog: Benchmark = {
   baseline: bareSocket,
 }
 
-export const logWindowScripts: Budget = {
+export const logWindowScripts: SizeLimit = {
   name: "the scripts of a run's log window, in English",
   limit: 150,
   measure: () =>
-    scriptSize({ address: 'logwin.html', awaited: 'footer button', stored: { i18nextLng: 'en-US' } }),
+    measureScriptSize({ address: 'logwin.html', awaited: 'footer button', stored: { i18nextLng: 'en-US' } }),
 }

@@ -11,4 +11,4 @@ async function openPage(): Promise<Page> {
 let page: Promise<Page> | undefined
 
 /** Returns the page that sends requests to the services. All benchmarks share this page. */
-export const openServices = () => (page ??= openPage())
+export const openServicesPage = () => (page ??= openPage())

@@ -1,17 +1,17 @@
-import type { Benchmark, Budget } from './row.ts'
-import { scriptSize, timeToShow } from './page-load.ts'
+import type { Benchmark, SizeLimit } from './row.ts'
+import { measureScriptSize, measureLoadTime } from './page-load.ts'
 
 const form = { address: 'boot.html', awaited: 'input' }
 
 export const signInForm: Benchmark = {
   name: "sign-in form / the component kit's bare form",
   limit: 1.5,
-  measure: () => timeToShow(form),
-  baseline: () => timeToShow({ ...form, address: 'bare-form.html' }),
+  measure: () => measureLoadTime(form),
+  baseline: () => measureLoadTime({ ...form, address: 'bare-form.html' }),
 }
 
-export const signInScripts: Budget = {
+export const signInScripts: SizeLimit = {
   name: "the sign-in page's scripts",
   limit: 350,
-  measure: () => scriptSize(form),
+  measure: () => measureScriptSize(form),
 }

@@ -1,17 +1,17 @@
-import { serveFlood } from './frame-flood.ts'
+import { serveLongLog } from './frame-flood.ts'
 import type { Benchmark } from './row.ts'
-import { openServices } from './services.ts'
+import { openServicesPage } from './services.ts'
 
 const FRAMES = 10_000
 
 let flood: Promise<string> | undefined
-const startRun = async () => ({ url: await (flood ??= serveFlood(FRAMES)), frames: FRAMES })
+const startRun = async () => ({ url: await (flood ??= serveLongLog(FRAMES)), frames: FRAMES })
 
 export const socketClient: Benchmark = {
   name: '10,000 frames through the socket client / a bare WebSocket',
   limit: 1.3,
   measure: async () =>
-    (await openServices()).evaluate((run) => window.measurements.socketClient(run), await startRun()),
+    (await openServicesPage()).evaluate((run) => window.measurements.socketClient(run), await startRun()),
   baseline: async () =>
-    (await openServices()).evaluate((run) => window.measurements.webSocket(run), await startRun()),
+    (await openServicesPage()).evaluate((run) => window.measurements.webSocket(run), await startRun()),
 }

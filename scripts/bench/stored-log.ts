@@ -1,12 +1,12 @@
 import type { Locator, Page } from 'playwright'
-import { openWindow, signIn } from './client.ts'
+import { openWindow, signInDemoAccount } from './client.ts'
 import type { Benchmark } from './row.ts'
 
 const LINES = 10_000
 const lineText = (line: number) => `This is line ${line}`
 
 async function openWithLog(address: string): Promise<Page> {
-  const page = await openWindow({ ...(await signIn()), i18nextLng: 'en-US' })
+  const page = await openWindow({ ...(await signInDemoAccount()), i18nextLng: 'en-US' })
   const entries = Array.from({ length: LINES }, (_, index) => ({
     event_time: 1_700_000_000 + index,
     data: { log_level: 'info', process: 'Main', line: 1, msg_str: lineText(index + 1) },

@@ -2,12 +2,12 @@ import { memoize, range } from 'es-toolkit'
 import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { node } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
-import { openWindow, runningClient, signIn } from './client.ts'
+import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
 import type { Benchmark } from './row.ts'
 
 /** Creates a robot in which this many atoms click the same element. Resolves to the id of the robot. */
 const robotWith = memoize(async (atoms: number) => {
-  const service = clientOf((await runningClient()).port)
+  const service = clientOf((await startClientOnce()).port)
   const { robotId, save } = await storeRobot(service, `Uses in ${atoms}`)
   const elementData = JSON.stringify({ app: 'Notes', type: 'uia', path: [{ tag_name: 'Button' }] })
   const { elementId } = await service.post<{ elementId: string }>('/api/robot/element/create', {
@@ -28,7 +28,7 @@ const robotWith = memoize(async (atoms: number) => {
  * is displayed. Each search needs a new window, because the editor remembers the last result.
  */
 async function longestPause(atoms: number): Promise<number> {
-  const page = await openWindow({ ...(await signIn()), i18nextLng: 'en-US' })
+  const page = await openWindow({ ...(await signInDemoAccount()), i18nextLng: 'en-US' })
   await page.goto(`index.html#/arrange/editorPage?projectId=${await robotWith(atoms)}&projectName=Uses`)
   await page.locator('#listwrapper:not([inert], [inert] *)').waitFor()
   await page.getByRole('tab', { name: 'Element management' }).click()

@@ -1,11 +1,14 @@
-import type { Budget } from './row.ts'
-import { scriptSize } from './page-load.ts'
+import type { SizeLimit } from './row.ts'
+import { measureScriptSize } from './page-load.ts'
 
 const option = JSON.stringify({ key: 'Dialog.select_time_box', time_type: 'time', outputkey: 'day' })
 
-export const userFormScripts: Budget = {
+export const userFormScripts: SizeLimit = {
   name: "the scripts of a robot's form window",
   limit: 350,
   measure: () =>
-    scriptSize({ address: `userform.html?${new URLSearchParams({ option })}`, awaited: 'footer button' }),
+    measureScriptSize({
+      address: `userform.html?${new URLSearchParams({ option })}`,
+      awaited: 'footer button',
+    }),
 }

@@ -1,6 +1,6 @@
 import type { Rule } from 'eslint'
-import { mayImport, roomOf } from '../rooms.ts'
-import { fromRoot, importedFile, wayOfImports } from './imports.ts'
+import { isImportAllowed, findFolderEntry } from '../rooms.ts'
+import { toProjectPath, resolveImport, findImportChain } from './imports.ts'
 
 /**
  * Returns whether a file is a test of the sandbox engine that imports another part of this engine, or a
@@ -13,25 +13,25 @@ const isTestOfEngine = (file: string, to: string) =>
  * An ESLint rule. Each folder may only import the folders that `scripts/rooms.ts` allows. Files must not
  * import each other in a circle.
  */
-export const importDirections: Rule.RuleModule = {
+export const allowedImportsRule: Rule.RuleModule = {
   meta: { type: 'problem', schema: [] },
   create({ filename, report }) {
-    const file = fromRoot(filename)
-    const from = roomOf(file)
+    const file = toProjectPath(filename)
+    const from = findFolderEntry(file)
     if (!from) {
       return { Program: (node) => report({ node, message: 'This folder is not in scripts/rooms.ts' }) }
     }
     const seen = new Set<string>()
 
     function check(node: Rule.Node, source: unknown): void {
-      const imported = typeof source === 'string' && importedFile(filename, source)
+      const imported = typeof source === 'string' && resolveImport(filename, source)
       if (!imported || !from) return
-      const to = roomOf(fromRoot(imported))
-      if (!to || !(mayImport(from, to) || isTestOfEngine(file, to))) {
-        return report({ node, message: `${from} may not import ${to ?? fromRoot(imported)}` })
+      const to = findFolderEntry(toProjectPath(imported))
+      if (!to || !(isImportAllowed(from, to) || isTestOfEngine(file, to))) {
+        return report({ node, message: `${from} may not import ${to ?? toProjectPath(imported)}` })
       }
-      const cycle = node.type !== 'ImportExpression' && wayOfImports(imported, filename, seen)
-      if (cycle) report({ node, message: `A circle of imports: ${cycle.map(fromRoot).join(' -> ')}` })
+      const cycle = node.type !== 'ImportExpression' && findImportChain(imported, filename, seen)
+      if (cycle) report({ node, message: `A circle of imports: ${cycle.map(toProjectPath).join(' -> ')}` })
     }
 
     return {

@@ -6,13 +6,13 @@ import { aliases, root } from '../layout.ts'
 const isFile = (path: string) => existsSync(path) && statSync(path).isFile()
 
 /** Returns a path relative to the project's folder, like the paths in `scripts/rooms.ts`. */
-export const fromRoot = (path: string) => relative(root, path).replaceAll('\\', '/')
+export const toProjectPath = (path: string) => relative(root, path).replaceAll('\\', '/')
 
 /**
  * Returns the path of the project file that an import refers to, or undefined if the import refers to a
  * package.
  */
-export function importedFile(importer: string, source: string): string | undefined {
+export function resolveImport(importer: string, source: string): string | undefined {
   const [head = '', ...rest] = source.replace(/\?.*/, '').split('/')
   const folder = head.startsWith('.')
     ? resolve(dirname(importer), head)
@@ -38,7 +38,7 @@ function staticImportsOf(file: string): string[] {
     .createSourceFile('file.ts', text, ts.ScriptTarget.Latest)
     .statements.filter((node) => ts.isImportDeclaration(node) || ts.isExportDeclaration(node))
     .flatMap(({ moduleSpecifier: source }) =>
-      source && ts.isStringLiteral(source) ? (importedFile(file, source.text) ?? []) : [],
+      source && ts.isStringLiteral(source) ? (resolveImport(file, source.text) ?? []) : [],
     )
   importCache.set(file, { changed, files })
   return files
@@ -48,12 +48,12 @@ function staticImportsOf(file: string): string[] {
  * Returns the chain of imports that leads from one file to the other, or undefined if there is none. The set
  * `seen` contains the files that were already searched without success.
  */
-export function wayOfImports(from: string, to: string, seen: Set<string>): string[] | undefined {
+export function findImportChain(from: string, to: string, seen: Set<string>): string[] | undefined {
   if (from === to) return [to]
   if (seen.has(from)) return undefined
   seen.add(from)
   for (const next of staticImportsOf(from)) {
-    const chain = wayOfImports(next, to, seen)
+    const chain = findImportChain(next, to, seen)
     if (chain) return [from, ...chain]
   }
   return undefined

@@ -2,8 +2,8 @@ import { useTimeoutFn } from '@vueuse/core'
 import { isPlainObject } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { quiet } from '@/api/request'
-import { createQuestions } from '@/foundation/helpers/questions'
-import { ignoreTold, ToldError } from '@/foundation/page/failures'
+import { createLatestRequestCheck } from '@/foundation/helpers/questions'
+import { ignoreReportedFailure, ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 import {
@@ -107,7 +107,7 @@ export function useAuthFlow(
   const cacheFormData = shallowRef<Partial<Record<AuthFormMode, AuthFormData>>>({})
   /** Identifies the account after the user has proved their identity, until the user enters a workspace. */
   let tempToken = ''
-  const newAction = createQuestions()
+  const newAction = createLatestRequestCheck()
   /**
    * Returns false as soon as the user has started another action. Responses to the requests of the earlier
    * action are then ignored.
@@ -158,7 +158,7 @@ export function useAuthFlow(
       await operation()
     } catch (failure) {
       console.error(...(failureText ? [t(failureText)] : []), failure)
-      ignoreTold(failure)
+      ignoreReportedFailure(failure)
     }
   }
 
@@ -325,7 +325,7 @@ export function useAuthFlow(
         // The service also rejects the switch if the session is already in this workspace. In this case,
         // continue.
         if (isRefusal(failure) && !isDenial(failure)) return
-        if (!options && failure instanceof ToldError) void message.error(failure.message)
+        if (!options && failure instanceof ReportedError) void message.error(failure.message)
         throw failure
       })
     await moveSession(tenantId, enter)
@@ -345,7 +345,7 @@ export function useAuthFlow(
     if (!isAtStart || props.inviteInfo || !props.autoLogin) return
     checkAutoLogin(options).catch((failure) => {
       if (!options) console.error(failure)
-      ignoreTold(failure)
+      ignoreReportedFailure(failure)
       if (!isTouched && !isDenial(failure)) checkSessionLater.start()
     })
   }
@@ -355,7 +355,7 @@ export function useAuthFlow(
     () => checkSession(),
   )
 
-  function touch(): void {
+  function noteUserInput(): void {
     isTouched = true
     checkSessionLater.stop()
   }
@@ -375,6 +375,6 @@ export function useAuthFlow(
     handleChooseTenant,
     autoPreLogin,
     chooseOffline,
-    touch,
+    noteUserInput,
   }
 }

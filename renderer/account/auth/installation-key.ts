@@ -18,7 +18,7 @@ async function openKeys(): Promise<IDBDatabase> {
  * Returns the encryption key of this installation. The key is created when it is needed for the first time.
  * Scripts can encrypt and decrypt with this key, but can't read or export it.
  */
-export async function installationKey(): Promise<CryptoKey> {
+export async function getInstallationKey(): Promise<CryptoKey> {
   const keys = await openKeys()
   try {
     const stored: CryptoKey | undefined = await resultOf(

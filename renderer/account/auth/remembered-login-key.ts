@@ -1,13 +1,13 @@
 import { utilsManager } from '@/foundation/platform/platform'
-import { installationKey } from './installation-key'
+import { getInstallationKey } from './installation-key'
 
 /**
  * Returns the key with which the remembered password is encrypted. The key is created from the setting
  * `remembered_login_key`. Without this setting, each installation uses its own random key.
  */
-export async function rememberedLoginKey(): Promise<CryptoKey> {
+export async function getRememberedLoginKey(): Promise<CryptoKey> {
   const { remembered_login_key: passphrase } = await utilsManager.getAppConfig()
-  if (!passphrase) return installationKey()
+  if (!passphrase) return getInstallationKey()
   const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(passphrase))
   return crypto.subtle.importKey('raw', digest, 'AES-GCM', false, ['encrypt', 'decrypt'])
 }

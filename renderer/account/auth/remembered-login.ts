@@ -1,5 +1,5 @@
 import { storage } from '@/foundation/platform/storage'
-import { rememberedLoginKey } from './remembered-login-key'
+import { getRememberedLoginKey } from './remembered-login-key'
 
 interface RememberedLogin {
   /** The phone number or the login name, depending on `authType`. */
@@ -18,7 +18,7 @@ const fromBase64 = (text: string) => Uint8Array.from(atob(text), (character) => 
 
 async function encrypt(text: string): Promise<string> {
   const iv = crypto.getRandomValues(new Uint8Array(IV_LENGTH))
-  const key = await rememberedLoginKey()
+  const key = await getRememberedLoginKey()
   const encrypted = await crypto.subtle.encrypt({ name: CIPHER, iv }, key, new TextEncoder().encode(text))
   return toBase64(new Uint8Array([...iv, ...new Uint8Array(encrypted)]))
 }
@@ -26,7 +26,7 @@ async function encrypt(text: string): Promise<string> {
 async function decrypt(text: string): Promise<string> {
   const bytes = fromBase64(text)
   const algorithm = { name: CIPHER, iv: bytes.slice(0, IV_LENGTH) }
-  const key = await rememberedLoginKey()
+  const key = await getRememberedLoginKey()
   return new TextDecoder().decode(await crypto.subtle.decrypt(algorithm, key, bytes.slice(IV_LENGTH)))
 }
 

@@ -1,6 +1,6 @@
 import { checkUserExist, requestVerificationCode, type CodeScene } from '@/api/console/accounts'
 import { t } from '@/foundation/i18n/i18n'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 
 export async function sendVerificationCode(
@@ -11,7 +11,7 @@ export async function sendVerificationCode(
   if (!allowUnregistered && !(await checkUserExist(phone))) {
     const text = t('components.auth.phoneNotRegistered')
     void message.warning(text)
-    throw new ToldError(text)
+    throw new ReportedError(text)
   }
   await requestVerificationCode(phone, scene)
 }

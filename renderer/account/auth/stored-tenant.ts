@@ -7,7 +7,7 @@ const DOUBT_KEY = 'tenantInDoubt'
  * The id of the workspace to which the client has tried to switch, if the service hasn't responded. The
  * session may be in this workspace or still in the previous one.
  */
-export const tenantInDoubt = {
+export const unconfirmedTenant = {
   get: () => storage.get(DOUBT_KEY, 'sessionStorage'),
   set: (id: string) => storage.set(DOUBT_KEY, id, 'sessionStorage'),
   clear: () => storage.remove(DOUBT_KEY, 'sessionStorage'),
@@ -18,7 +18,7 @@ export const tenantInDoubt = {
  */
 export function saveTenantId(id: string): void {
   storage.set(TENANT_KEY, id)
-  tenantInDoubt.clear()
+  unconfirmedTenant.clear()
 }
 
 export const getTenantId = () => storage.get(TENANT_KEY)

@@ -7,7 +7,7 @@ import {
   type InviteAnswer,
 } from '@/api/console/invitations'
 import { useBusy } from '@/foundation/helpers/use-busy'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { useMediaQuery } from '@vueuse/core'
 import { computed, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
@@ -71,7 +71,7 @@ export function useInvite(onJoined: () => void) {
 
   async function toJoin(): Promise<void> {
     const key = inviteKey.value
-    const answer = await requests.value.accept(key).catch(ignoreTold)
+    const answer = await requests.value.accept(key).catch(ignoreReportedFailure)
     if (key !== inviteKey.value) return
     const isOpen = !answer || applyResponse(answer)
     // The sign-in form can't be used twice. Open the screen with the user's account instead, where the user
@@ -81,7 +81,7 @@ export function useInvite(onJoined: () => void) {
 
   async function loadInvitation(key: string): Promise<void> {
     inviteInfo.value = createEmptyInfo(String(route.query.inviteType ?? 'market'))
-    const answer = key && (await requests.value.info(key).catch(ignoreTold))
+    const answer = key && (await requests.value.info(key).catch(ignoreReportedFailure))
     if (key !== inviteKey.value) return
     if (!answer) currentStatus.value = 'linkExpired'
     else if (!applyResponse(answer)) return
@@ -90,7 +90,7 @@ export function useInvite(onJoined: () => void) {
   }
 
   // The HTTP client has already shown every failure to the user.
-  watch(inviteKey, (key) => loadInvitation(key).catch(ignoreTold), { immediate: true })
+  watch(inviteKey, (key) => loadInvitation(key).catch(ignoreReportedFailure), { immediate: true })
 
   return {
     isNarrow,
@@ -98,7 +98,7 @@ export function useInvite(onJoined: () => void) {
     currentStatus,
     currentUser,
     inviteInfo,
-    login: () => login().catch(ignoreTold),
-    toJoin: () => whileBusy(toJoin).catch(ignoreTold),
+    login: () => login().catch(ignoreReportedFailure),
+    toJoin: () => whileBusy(toJoin).catch(ignoreReportedFailure),
   }
 }

@@ -14,7 +14,7 @@ const LATE_TIMER_MS = 2100
  * Returns a function that opens the desktop client. If the page still has the focus two seconds later, the
  * client is probably not installed. A dialog then offers the download of the client.
  */
-export function useOpenApp(downloadUrl: () => string | undefined): () => void {
+export function useClientLauncher(downloadUrl: () => string | undefined): () => void {
   function offerDownload(openedAt: number): void {
     const address = downloadUrl()
     if (!address || Date.now() - openedAt >= LATE_TIMER_MS) return

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
-import { fakeService, Refusal } from '../fake-service'
+import { installFakeService, Refusal } from '../fake-service'
 import TenantDropdown from './TenantDropdown.vue'
 
 const home = { id: '7', name: '家里', tenantType: 'personal' }
@@ -19,7 +19,7 @@ beforeEach(() => {
   localStorage.setItem('tenantId', office.id)
   sessionStorage.clear()
   answers = { [list]: [home, office] }
-  asked = fakeService(answers)
+  asked = installFakeService(answers)
 })
 afterEach(() => message.destroy())
 
@@ -52,7 +52,7 @@ test('enters the first workspace when the stored one is gone', async () => {
 
 test('stays when the host refuses, or the service does', async () => {
   const beforeSwitch = vi.fn(async () => {})
-  beforeSwitch.mockRejectedValueOnce(new ToldError('cancelled'))
+  beforeSwitch.mockRejectedValueOnce(new ReportedError('cancelled'))
   answers[change] = new Refusal('Not open to you')
   const entered = show(beforeSwitch)
   await tile('Office').click()

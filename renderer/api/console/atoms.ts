@@ -1,7 +1,7 @@
-import { dropNulls } from '@/foundation/helpers/drop-nulls'
+import { removeNullFields } from '@/foundation/helpers/drop-nulls'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { isPlainObject, isString, mapValues } from 'es-toolkit'
-import { get, orNoRows, post } from '../request'
+import { get, orEmptyList, post } from '../request'
 
 /**
  * A part of the value of a parameter, such as text or a variable. The value consists of all its parts in this
@@ -157,7 +157,9 @@ const toPaletteNode = <Node extends PaletteNode>(node: Node): Node => ({
 })
 
 export async function atomNewTree(): Promise<AtomMeta> {
-  const answer: Partial<AtomMeta> = dropNulls(JSON.parse(await post<string>('/api/robot/atom-new/tree')))
+  const answer: Partial<AtomMeta> = removeNullFields(
+    JSON.parse(await post<string>('/api/robot/atom-new/tree')),
+  )
   const types = mapValues(answer.types ?? {}, (type) => ({ ...type, channel: type.channel ?? '' }))
   return {
     ...emptyAtomMeta,
@@ -175,21 +177,25 @@ const isDefinition = (
 
 const parseDefinitions = (texts: (string | undefined)[]) =>
   texts
-    .map((text) => dropNulls(parseJson(text)))
+    .map((text) => removeNullFields(parseJson(text)))
     .filter(isDefinition)
     .map((definition) => ({ ...definition, version: definition.version ?? '' }))
 
 /** Returns the newest definitions of the atoms with these keys. Unknown keys are ignored. */
 export const atomNewList = async (keys: string[]) => {
-  const atoms = await orNoRows(post<{ atomContent?: string }[] | null>('/api/robot/atom-new/list', { keys }))
+  const atoms = await orEmptyList(
+    post<{ atomContent?: string }[] | null>('/api/robot/atom-new/list', { keys }),
+  )
   return parseDefinitions(atoms.map(({ atomContent }) => atomContent))
 }
 
 /** Returns the definitions of all atoms in a group of the palette. */
-export const getListByParentKey = async (parentKey: string) =>
-  parseDefinitions(await orNoRows(post<string[] | null>('/api/robot/atom/getListByParentKey', { parentKey })))
+export const getAtomsOfGroup = async (parentKey: string) =>
+  parseDefinitions(
+    await orEmptyList(post<string[] | null>('/api/robot/atom/getListByParentKey', { parentKey })),
+  )
 
 export const atomLikeList = async () =>
-  (await orNoRows(get<FavoriteAtom[] | null>('/api/robot/atomLike/list'))).map(toPaletteNode)
+  (await orEmptyList(get<FavoriteAtom[] | null>('/api/robot/atomLike/list'))).map(toPaletteNode)
 export const atomLikeCreate = (atom: { atomKey: string }) => get('/api/robot/atomLike/create', atom)
 export const atomLikeCancel = (like: { likeId: string }) => get('/api/robot/atomLike/cancel', like)

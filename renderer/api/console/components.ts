@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { asRecord, get, orEmptyPage, orNoRows, post, quiet, type PageQuery } from '../request'
+import { expectObject, get, orEmptyPage, orEmptyList, post, quiet, type PageQuery } from '../request'
 import type { RobotPublishStatus } from './robots'
 
 export interface ComponentRecord {
@@ -54,7 +54,7 @@ type ComponentQuery = Partial<PageQuery> & { name: string; dataSource: 'create';
 export const componentPageList = (query: ComponentQuery) =>
   orEmptyPage(post<Paged<ComponentRecord> | null>('/api/robot/component/page-list', query))
 export const componentEditingList = (robot: { robotId: string }) =>
-  orNoRows(
+  orEmptyList(
     post<EditingComponent[] | null>('/api/robot/component/editing/list', { ...robot, mode: 'EDIT_PAGE' }),
   )
 export const componentCreateName = () => post<string>('/api/robot/component/create-name', null, quiet)
@@ -62,7 +62,7 @@ export const componentCreateName = () => post<string>('/api/robot/component/crea
 export const componentCheckName = (component: Partial<Component> & { name: string }) =>
   post<boolean>('/api/robot/component/check-name', component, quiet)
 export const componentCreate = (component: { componentName: string }) =>
-  asRecord(get<{ robotId: string }>('/api/robot/component/create', component))
+  expectObject(get<{ robotId: string }>('/api/robot/component/create', component))
 export const componentRename = (component: Component & { newName: string }) =>
   get('/api/robot/component/rename', component)
 export const componentDelete = (component: Component) => get('/api/robot/component/delete', component)

@@ -1,5 +1,5 @@
 import type { RequestOptions } from '@/foundation/transport/envelope'
-import { asRecord, orNoRows, post, postQuery } from '../request'
+import { expectObject, orEmptyList, post, postWithQuery } from '../request'
 
 /**
  * "common" stands for elements of windows and web pages, "cv" for images that are searched for on the screen.
@@ -48,24 +48,24 @@ type Element = Robot & { elementId: string }
 type GroupName = { groupName: string; elementType: ElementType }
 type ElementFields = Pick<ElementRecord, 'name'> & Partial<ElementRecord>
 
-export const createGroup = (group: Robot & GroupName) => postQuery('/api/robot/group/create', group)
+export const createGroup = (group: Robot & GroupName) => postWithQuery('/api/robot/group/create', group)
 export const renameGroup = (group: Group & GroupName) => post('/api/robot/group/rename', group)
-export const deleteGroup = (group: Group) => postQuery('/api/robot/group/delete', group)
+export const deleteGroup = (group: Group) => postWithQuery('/api/robot/group/delete', group)
 
 export const getAllElements = (query: Robot & { elementType: ElementType }, options?: RequestOptions) =>
-  orNoRows(postQuery<ElementGroup[] | null>('/api/robot/element/all', query, options))
+  orEmptyList(postWithQuery<ElementGroup[] | null>('/api/robot/element/all', query, options))
 export const getElementDetail = (element: Element) =>
-  postQuery<ElementRecord>('/api/robot/element/detail', element)
+  postWithQuery<ElementRecord>('/api/robot/element/detail', element)
 export const createElement = (
   element: Robot & { type: ElementType; groupName?: string; element: ElementFields },
-) => asRecord(post<{ elementId: string }>('/api/robot/element/create', element))
+) => expectObject(post<{ elementId: string }>('/api/robot/element/create', element))
 /** Changes an element or an image. `type` and `groupName` are only needed for images. */
 export const updateElement = (
   element: Robot & { type?: ElementType; groupName?: string; element: ElementFields & { id: string } },
 ) => post('/api/robot/element/update', element)
-export const moveElement = (element: Element & Group) => postQuery('/api/robot/element/move', element)
-export const deleteElement = (element: Element) => postQuery('/api/robot/element/delete', element)
+export const moveElement = (element: Element & Group) => postWithQuery('/api/robot/element/move', element)
+export const deleteElement = (element: Element) => postWithQuery('/api/robot/element/delete', element)
 export const copyElement = (element: Element) =>
-  asRecord(postQuery<{ elementId: string }>('/api/robot/element/copy', element))
+  expectObject(postWithQuery<{ elementId: string }>('/api/robot/element/copy', element))
 export const createImageName = (robot: Robot) =>
-  postQuery<string>('/api/robot/element/image/create-name', robot)
+  postWithQuery<string>('/api/robot/element/image/create-name', robot)

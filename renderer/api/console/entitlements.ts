@@ -11,4 +11,4 @@ type UserEntitlement = Partial<
   >
 >
 
-export const getEntitlement = () => get<UserEntitlement>('/api/rpa-auth/user/entitlement')
+export const getAllowedModules = () => get<UserEntitlement>('/api/rpa-auth/user/entitlement')

@@ -1,4 +1,4 @@
-import { post, postQuery } from '../request'
+import { post, postWithQuery } from '../request'
 
 export interface GlobalVariable {
   robotId: string
@@ -11,7 +11,7 @@ export interface GlobalVariable {
 }
 
 export const getAllGlobals = (robot: { robotId: string }) =>
-  postQuery<GlobalVariable[]>('/api/robot/global/all', robot)
+  postWithQuery<GlobalVariable[]>('/api/robot/global/all', robot)
 export const createGlobal = (variable: GlobalVariable) => post('/api/robot/global/create', variable)
 export const saveGlobal = (variable: GlobalVariable) => post('/api/robot/global/save', variable)
 export const deleteGlobal = (variable: { robotId: string; globalId: string }) =>

@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { orEmptyPage, orNoRows, post, postQuery, wasDone, type PageQuery } from '../request'
+import { orEmptyPage, orEmptyList, post, postWithQuery, hasChangedData, type PageQuery } from '../request'
 import type { AppKey } from './market'
 
 export type MarketRole = 'owner' | 'admin' | 'author' | 'acquirer'
@@ -49,13 +49,14 @@ type Member = Market & { creatorId: string }
 type LinkRequest = Market & { expireType: ExpireType }
 export type MemberQuery = Market & Partial<PageQuery> & { userName?: string; realName?: string }
 
-const postChange = (path: string, body: object) => wasDone(post(path, body))
-const findPeople = (path: string, query: object) => orNoRows(post<Person[] | null>(path, query))
+const postChange = (path: string, body: object) => hasChangedData(post(path, body))
+const findPeople = (path: string, query: object) => orEmptyList(post<Person[] | null>(path, query))
 
-export const getTeamMarketList = () => orNoRows(post<TeamMarket[] | null>('/api/robot/market-team/get-list'))
+export const getTeamMarketList = () =>
+  orEmptyList(post<TeamMarket[] | null>('/api/robot/market-team/get-list'))
 export const addTeamMarket = (market: MarketTexts) => post('/api/robot/market-team/add', market)
 export const getTeamMarketInfo = (market: Market) =>
-  postQuery<Omit<TeamMarket, 'marketId'>>('/api/robot/market-team/info', market)
+  postWithQuery<Omit<TeamMarket, 'marketId'>>('/api/robot/market-team/info', market)
 export const editTeamMarket = (market: Market & MarketTexts) =>
   postChange('/api/robot/market-team/edit', market)
 /**

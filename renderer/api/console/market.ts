@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, orEmptyPage, orNoRows, post, quiet, type PageQuery } from '../request'
+import { get, orEmptyPage, orEmptyList, post, quiet, type PageQuery } from '../request'
 import type { UpdateCheck, UpdateQuery } from './robots'
 
 export type SecurityLevel = 'green' | 'yellow' | 'red'
@@ -90,13 +90,13 @@ export interface MarketAppQuery extends Partial<PageQuery> {
   sortKey: 'createTime' | 'downloadNum' | 'checkNum'
 }
 
-export interface Obtaining extends AppKey {
+export interface ObtainRequest extends AppKey {
   appName: string
   version?: number
   obtainDirection: ObtainDirection[]
 }
 
-export interface Sharing {
+export interface ShareRequest {
   robotId: string
   appName: string
   category?: MarketCategory['id']
@@ -141,20 +141,21 @@ export const getMarketAppList = (query: MarketAppQuery) =>
 export const getMarketAppDetail = (app: AppKey) =>
   get<MarketAppDetail>('/api/robot/market-resource/app-detail', app)
 export const deleteMarketApp = (app: AppKey) => isNotFalse(get('/api/robot/market-resource/delete-app', app))
-export const obtainMarketApp = (obtaining: Obtaining) =>
+export const obtainMarketApp = (obtaining: ObtainRequest) =>
   isNotFalse(post('/api/robot/market-resource/obtain', obtaining, quiet))
-export const marketResourceShare = (sharing: Sharing) => post('/api/robot/market-resource/share', sharing)
+export const marketResourceShare = (sharing: ShareRequest) =>
+  post('/api/robot/market-resource/share', sharing)
 export const checkMarketAppUpdate = (query: UpdateQuery) =>
-  orNoRows(post<UpdateCheck[] | null>('/api/robot/market-resource/app-update-check', query))
+  orEmptyList(post<UpdateCheck[] | null>('/api/robot/market-resource/app-update-check', query))
 export const getClassificationList = () =>
-  orNoRows(get<MarketCategory[] | null>('/api/robot/classification/list'))
+  orEmptyList(get<MarketCategory[] | null>('/api/robot/classification/list'))
 
 export const getDeployedUserList = (query: AppKey & { realName: string }) =>
   orEmptyPage(post<Paged<DeployedAccount> | null>('/api/robot/market-resource/deployed-user', query))
 export const deployMarketApp = (deployment: AppKey & { appName: string; userIdList: string[] }) =>
   isNotFalse(post('/api/robot/market-resource/deploy', deployment))
 export const getMarketAppVersionList = (app: AppKey) =>
-  orNoRows(post<MarketAppVersion[] | null>('/api/robot/market-resource/update/version-list', app))
+  orEmptyList(post<MarketAppVersion[] | null>('/api/robot/market-resource/update/version-list', app))
 export const pushMarketAppVersion = (
   push: AppKey & { userIdList: DeployedAccount['creatorId'][]; appVersion: number },
 ) => isNotFalse(post('/api/robot/market-resource/update/push', push))
@@ -166,7 +167,7 @@ export const submitUseApplication = (app: AppKey) =>
   post('/api/robot/application/submit-use-application', app, quiet)
 export const preReleaseCheck = (version: Version) =>
   post<AuditDemand>('/api/robot/application/pre-release-check', version)
-export const submitReleaseApplication = (application: Sharing & { robotVersion: number }) =>
+export const submitReleaseApplication = (application: ShareRequest & { robotVersion: number }) =>
   post('/api/robot/application/submit-release-application', application)
 export const preSubmitAfterPublishCheck = (version: Version) =>
   post<AuditDemand>('/api/robot/application/pre-submit-after-publish-check', version)

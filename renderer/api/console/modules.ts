@@ -1,5 +1,5 @@
 import type { RequestOptions } from '@/foundation/transport/envelope'
-import { asRecord, get, post, postQuery } from '../request'
+import { expectObject, get, post, postWithQuery } from '../request'
 import type { Copy } from './processes'
 
 type Robot = { robotId: string }
@@ -12,9 +12,11 @@ export const saveModule = (module: Module & { moduleContent: string }, options?:
   post<boolean>('/api/robot/module/save', module, options)
 export const getNewModuleName = (robot: Robot) => get<string>('/api/robot/module/newModuleName', robot)
 export const createModule = async (module: Robot & { moduleName: string }) =>
-  (await asRecord(post<{ moduleId: string }>('/api/robot/module/create', module))).moduleId
+  (await expectObject(post<{ moduleId: string }>('/api/robot/module/create', module))).moduleId
 export const renameModule = (module: Module & { moduleName: string }) =>
   post('/api/robot/module/rename', module)
 export const deleteModule = (moduleId: string) => get<boolean>('/api/robot/module/delete', { moduleId })
 export const copyModule = ({ robotId, moduleId }: Module) =>
-  asRecord(postQuery<Copy>('/api/robot/process/copy', { robotId, processId: moduleId, type: 'module' }))
+  expectObject(
+    postWithQuery<Copy>('/api/robot/process/copy', { robotId, processId: moduleId, type: 'module' }),
+  )

@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, orEmptyPage, post, quiet, wasDone, type PageQuery } from '../request'
+import { get, orEmptyPage, post, quiet, hasChangedData, type PageQuery } from '../request'
 
 export const MessageState = { unread: 1, read: 2, joined: 3, refused: 4 } as const
 
@@ -27,9 +27,9 @@ export const getNotifyList = async (page: PageQuery): Promise<NotifyPage> => ({
 })
 export const hasNotify = async () => (await get<string>('/api/robot/notify/hasNotify', null, quiet)) === '1'
 export const setSelectedNotifyRead = (notifyId: string) =>
-  wasDone(get('/api/robot/notify/set-selected-notify-read', { notifyId }))
-export const setAllNotifyRead = () => wasDone(get('/api/robot/notify/set-all-notify-read'))
+  hasChangedData(get('/api/robot/notify/set-selected-notify-read', { notifyId }))
+export const setAllNotifyRead = () => hasChangedData(get('/api/robot/notify/set-all-notify-read'))
 export const acceptJoinTeam = (notifyId: string) =>
-  wasDone(get('/api/robot/notify/accept-join-team', { notifyId }))
+  hasChangedData(get('/api/robot/notify/accept-join-team', { notifyId }))
 export const rejectJoinTeam = (notifyId: string) =>
-  wasDone(get('/api/robot/notify/reject-join-team', { notifyId }))
+  hasChangedData(get('/api/robot/notify/reject-join-team', { notifyId }))

@@ -1,4 +1,4 @@
-import { orNoRows, post, postQuery } from '../request'
+import { orEmptyList, post, postWithQuery } from '../request'
 
 /** The process or the Python module that a parameter belongs to. */
 export interface ParameterScope {
@@ -20,12 +20,12 @@ export interface ProcessParameter extends ParameterScope {
 type ParameterQuery = ParameterScope & { robotId: string; mode?: string; robotVersion?: string | number }
 
 export const paramAll = (query: ParameterQuery) =>
-  orNoRows(post<ProcessParameter[] | null>('/api/robot/param/all', query))
+  orEmptyList(post<ProcessParameter[] | null>('/api/robot/param/all', query))
 /** Adds a parameter. Resolves to its id. */
 export const paramAdd = (parameter: Omit<ProcessParameter, 'id'>) =>
   post<string>('/api/robot/param/add', parameter)
 export const paramUpdate = (parameter: ProcessParameter) => post('/api/robot/param/update', parameter)
-export const paramDelete = (id: string) => postQuery('/api/robot/param/delete', { id })
+export const paramDelete = (id: string) => postWithQuery('/api/robot/param/delete', { id })
 /** Saves the parameter values for this user's runs of a published robot. */
 export const saveUserParams = (paramList: ProcessParameter[], mode: string, robotId: string) =>
   post('/api/robot/param/saveUserParam', { paramList, mode, robotId })

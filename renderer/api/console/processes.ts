@@ -1,6 +1,6 @@
-import { onArrival } from '@/foundation/transport/arriving-records'
+import { streamRecords } from '@/foundation/transport/arriving-records'
 import type { RequestOptions } from '@/foundation/transport/envelope'
-import { asRecord, post, postQuery } from '../request'
+import { expectObject, post, postWithQuery } from '../request'
 
 export interface ProcessOrModule {
   resourceId: string
@@ -26,16 +26,16 @@ export const getProcessJson = (
 ) =>
   post<string | null | undefined>('/api/robot/process/process-json', process, {
     ...options,
-    ...(handleNodes && onArrival(handleNodes)),
+    ...(handleNodes && streamRecords(handleNodes)),
   })
 export const saveProcess = (process: Process & { processJson: string }, options?: RequestOptions) =>
   post('/api/robot/process/save', process, { timeout: 10_000, ...options })
 export const getNewProcessName = (robot: Robot) => post<string>('/api/robot/process/name', robot)
 export const createProcess = async (process: Robot & { processName: string }) =>
-  (await asRecord(post<{ processId: string }>('/api/robot/process/create', process))).processId
+  (await expectObject(post<{ processId: string }>('/api/robot/process/create', process))).processId
 export const renameProcess = (process: Process & { processName: string }) =>
   post('/api/robot/process/rename', process)
 export const deleteProcess = (process: Process & { processName: string }) =>
   post<boolean>('/api/robot/process/delete', process)
 export const copyProcess = (process: Process) =>
-  asRecord(postQuery<Copy>('/api/robot/process/copy', { ...process, type: 'process' }))
+  expectObject(postWithQuery<Copy>('/api/robot/process/copy', { ...process, type: 'process' }))

@@ -1,4 +1,4 @@
-import { get, orNoRows, post } from '../request'
+import { get, orEmptyList, post } from '../request'
 
 export interface DetailVersionRecord {
   versionNum: number
@@ -60,4 +60,4 @@ export async function getMarketRobotDetail(robotId: string): Promise<DesignRobot
 
 /** Counts the runs of a robot and their results, up to the end of the day `deadline`. */
 export const getRobotRecordOverview = (query: { robotId: string; version?: number; deadline: string }) =>
-  orNoRows(post<RecordOverviewCard[] | null>('/api/robot/robot-record/detail/overview', query))
+  orEmptyList(post<RecordOverviewCard[] | null>('/api/robot/robot-record/detail/overview', query))

@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { asRecord, get, orEmptyPage, orNoRows, post, type PageQuery } from '../request'
+import { expectObject, get, orEmptyPage, orEmptyList, post, type PageQuery } from '../request'
 
 /** Where a robot comes from: the user has created it, or obtained it from a market. */
 export type RobotDataSource = 'create' | 'market'
@@ -78,7 +78,7 @@ export const robotDesignList = (query: RobotQuery) =>
   orEmptyPage(post<Paged<DesignRobotRecord> | null>('/api/robot/robot-design/design-list', query))
 export const robotDesignCreateName = () => post<string>('/api/robot/robot-design/create-name')
 export const robotDesignCreate = (robot: { name: string }) =>
-  asRecord(post<Partial<Robot> | null>('/api/robot/robot-design/create', robot))
+  expectObject(post<Partial<Robot> | null>('/api/robot/robot-design/create', robot))
 /** Rejects if another robot already has this name. */
 export const robotDesignNameDup = (robot: Renaming) => get('/api/robot/robot-design/design-name-dup', robot)
 export const robotDesignRename = (robot: Renaming) => get('/api/robot/robot-design/rename', robot)
@@ -99,7 +99,7 @@ export const deleteExecuteRobot = (deletion: Deletion) =>
   post('/api/robot/robot-execute/delete-robot', deletion)
 export const pullExecuteRobotUpdate = (robot: Robot) => post('/api/robot/robot-execute/update/pull', robot)
 export const checkExecuteRobotUpdate = (query: UpdateQuery) =>
-  orNoRows(post<UpdateCheck[] | null>('/api/robot/robot-execute/execute-update-check', query))
+  orEmptyList(post<UpdateCheck[] | null>('/api/robot/robot-execute/execute-update-check', query))
 
 type ComponentUse = Robot & { componentId: string }
 
@@ -128,7 +128,7 @@ export interface ManagedComponent {
 }
 
 export const getEditingComponentManageList = (robotId: string) =>
-  orNoRows(
+  orEmptyList(
     post<ManagedComponent[] | null>('/api/robot/component/editing/manage-list', { robotId, version: 0 }),
   )
 export const getEditingComponentInfo = (use: ComponentUse) =>

@@ -1,8 +1,9 @@
-import { dropNulls } from '@/foundation/helpers/drop-nulls'
+import { removeNullFields } from '@/foundation/helpers/drop-nulls'
 import type { TriggerSettings } from '../engine/triggers'
 
 /**
  * Reads the settings of a trigger from the `taskJson` of its task. Throws an error if this text is no valid
  * JSON.
  */
-export const triggerSettingsIn = (taskJson: string): TriggerSettings => dropNulls(JSON.parse(taskJson))
+export const parseTriggerSettings = (taskJson: string): TriggerSettings =>
+  removeNullFields(JSON.parse(taskJson))

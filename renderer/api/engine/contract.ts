@@ -1,4 +1,4 @@
-import { noTimeout, orNoRows, post } from '../request'
+import { noTimeout, orEmptyList, post } from '../request'
 
 export interface ExtractedElement {
   key: string
@@ -11,4 +11,4 @@ export interface ExtractedElement {
  * There is no time limit, because the engine has to read the whole document.
  */
 export const validateContract = (inputs: Record<string, unknown>) =>
-  orNoRows(post<ExtractedElement[] | null>('/scheduler/validate/contract', inputs, noTimeout))
+  orEmptyList(post<ExtractedElement[] | null>('/scheduler/validate/contract', inputs, noTimeout))

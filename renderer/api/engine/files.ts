@@ -2,9 +2,9 @@ import { readBlobAsText } from '@/foundation/helpers/files'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
-import { requestErrorOf } from '@/foundation/transport/request-error'
+import { toRequestError } from '@/foundation/transport/request-error'
 import { isPlainObject } from 'es-toolkit'
-import { dataOf, longTransfer, post, quiet } from '../request'
+import { getResponseData, longTransfer, post, quiet } from '../request'
 
 /** The smallest size in bytes at which a response is certainly a file, and not an error message. */
 const MIN_FILE_SIZE = 10_000
@@ -19,14 +19,16 @@ async function checkForError(file: Blob): Promise<Blob> {
     isPlainObject(content) &&
     'code' in content &&
     ['data', 'message', 'msg'].some((field) => field in content)
-  if (isEnvelope) throw requestErrorOf(content)
+  if (isEnvelope) throw toRequestError(content)
   return file
 }
 
 /** Reads a file on this computer. A relative path starts in the engine's working folder. */
 export const readEngineFile = async (path: string) =>
   checkForError(
-    await dataOf(http_default.postBlob('/scheduler/file/read', { path }, { ...quiet, ...longTransfer })),
+    await getResponseData(
+      http_default.postBlob('/scheduler/file/read', { path }, { ...quiet, ...longTransfer }),
+    ),
   )
 export const writeEngineFile = (
   file: { path: string; mode: 'w' | 'a'; content: string },

@@ -10,7 +10,7 @@ interface CodePosition {
  * type of the request and the type of its response. The name of a request is also the last part of its
  * address.
  */
-export interface LspQuestions {
+export interface LspRequests {
   diagnostics: [{ code: string }, { diagnostics: Lsp.Diagnostic[] | null }]
   hover: [CodePosition, { hover: Lsp.Hover | null }]
   rename: [CodePosition & { newName: string }, { edits: Lsp.WorkspaceEdit | null }]
@@ -56,13 +56,13 @@ export const startLspSession = (
     signal,
   )
 
-export const askLspSession = <Name extends keyof LspQuestions>(
+export const sendLspRequest = <Name extends keyof LspRequests>(
   baseUrl: string,
   sessionId: string,
   name: Name,
-  request: LspQuestions[Name][0],
+  request: LspRequests[Name][0],
   signal: AbortSignal,
-) => post<LspQuestions[Name][1]>(`${baseUrl}/lsp/session/${sessionId}/${name}`, request, signal)
+) => post<LspRequests[Name][1]>(`${baseUrl}/lsp/session/${sessionId}/${name}`, request, signal)
 
 /** Ends a session of the language server, without waiting for the response. */
 export const endLspSession = (baseUrl: string, sessionId: string) =>

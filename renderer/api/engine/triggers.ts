@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, patiently, post, quiet, type PageQuery } from '../request'
+import { get, retryUntilAvailable, post, quiet, type PageQuery } from '../request'
 
 export const TASK_TYPES = ['manual', 'schedule', 'file', 'mail', 'hotKey'] as const
 export type TaskType = (typeof TASK_TYPES)[number]
@@ -96,7 +96,7 @@ type TriggerEvent = 'login' | 'normal' | 'exit'
  * promise never rejects.
  */
 export const taskNotify = (notice: { event: TriggerEvent } = { event: 'normal' }) =>
-  patiently(() => post('/trigger/task/notify', notice, quiet)).catch(() => undefined)
+  retryUntilAvailable(() => post('/trigger/task/notify', notice, quiet)).catch(() => undefined)
 
 export const manualTrigger = (task: { task_id: string }) => post('/trigger/task/run', task)
 export const taskCancel = (task: { task_id: string }) => post('/scheduler/crontab/cancel', task)

@@ -53,7 +53,7 @@ const BROWSER_PLUGINS: readonly BrowserPluginItem[] = catalogue.map((entry) => (
 }))
 
 /** Requests the current status of the browser extensions, and returns the list with this status. */
-export async function withPluginStatus(items: BrowserPluginItem[]): Promise<BrowserPluginItem[]> {
+export async function loadPluginStatus(items: BrowserPluginItem[]): Promise<BrowserPluginItem[]> {
   if (items.length === 0) return items
   const statuses = await checkBrowserPluginStatus(items.map(({ type }) => type))
   return items.map((item) => {
@@ -72,5 +72,5 @@ export async function withPluginStatus(items: BrowserPluginItem[]): Promise<Brow
 /** Returns the browsers that the engine supports on this computer, in the order of the catalogue. */
 export async function loadBrowserPlugins(): Promise<BrowserPluginItem[]> {
   const supported = await getSupportedBrowsers()
-  return withPluginStatus(BROWSER_PLUGINS.filter(({ type }) => supported.includes(type)))
+  return loadPluginStatus(BROWSER_PLUGINS.filter(({ type }) => supported.includes(type)))
 }

@@ -6,7 +6,7 @@ import { effectScope, nextTick } from 'vue'
 import { useUserSetting } from '../settings/user-setting'
 import type { UserSetting } from '../settings/user-setting-format'
 import { bindHotkey } from './register-hotkeys'
-import { conflictsOf, effectiveShortcuts } from './shortcut-table'
+import { describeShortcutConflicts, getCurrentShortcuts } from './shortcut-table'
 
 test.each([
   ['a free key', 'F6', ''],
@@ -18,8 +18,8 @@ test.each([
   ['a reserved key with its modifiers in the order of the capture field', 'Shift + Ctrl + Z', 'ctrl+shift+z'],
   ['the key of another command', 'F8', 'Debugging next'],
 ])('the conflicts of %s', (_, text, named) => {
-  const table = effectiveShortcuts({ run: { text, value: text } })
-  const conflicts = conflictsOf(table.run, Object.values(table))
+  const table = getCurrentShortcuts({ run: { text, value: text } })
+  const conflicts = describeShortcutConflicts(table.run, Object.values(table))
   if (named) expect(conflicts).toContain(named)
   else expect(conflicts).toBe('')
 })

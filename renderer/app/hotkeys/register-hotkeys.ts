@@ -1,7 +1,7 @@
 import { HOTKEY_SCOPE, hotkeys, type ShortcutAction } from '@/ui'
 import { getCurrentInstance, onActivated, onDeactivated, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useUserSetting } from '../settings/user-setting'
-import { combinationOf, effectiveShortcuts, isPressed } from './shortcut-table'
+import { getKeyCombination, getCurrentShortcuts, isCombinationPressed } from './shortcut-table'
 
 hotkeys.setScope(HOTKEY_SCOPE)
 
@@ -19,7 +19,10 @@ const isPageCovered = () =>
  * Calls the handler when the user presses the given key combination, until the current Vue scope ends. If the
  * combination changes, the new one is used. An empty string registers nothing.
  */
-export function bindKeys(keys: MaybeRefOrGetter<string>, handler: (event: KeyboardEvent) => unknown): void {
+export function bindKeyCombination(
+  keys: MaybeRefOrGetter<string>,
+  handler: (event: KeyboardEvent) => unknown,
+): void {
   // `<KeepAlive>` keeps hidden screens in memory. Their shortcuts must not work while they are hidden.
   let isShown = true
   if (getCurrentInstance()) {
@@ -44,9 +47,9 @@ export function bindKeys(keys: MaybeRefOrGetter<string>, handler: (event: Keyboa
 }
 
 /** Returns the keys of a command as they are displayed, or an empty string if the command has no shortcut. */
-export function shortcutText(id: ShortcutAction): string {
-  const entry = effectiveShortcuts(useUserSetting().userSetting.shortcutConfig)[id]
-  return combinationOf(entry) && entry.text.replace(/\s/g, '')
+export function getShortcutText(id: ShortcutAction): string {
+  const entry = getCurrentShortcuts(useUserSetting().userSetting.shortcutConfig)[id]
+  return getKeyCombination(entry) && entry.text.replace(/\s/g, '')
 }
 
 /**
@@ -54,12 +57,12 @@ export function shortcutText(id: ShortcutAction): string {
  * settings, the new one is used.
  */
 export function bindHotkey(id: ShortcutAction, handler: () => unknown): void {
-  bindKeys(
+  bindKeyCombination(
     // The hotkeys library doesn't know keys such as "!", which users can choose. Therefore listen to all keys
     // ("*"), and compare them in the handler.
-    () => shortcutText(id) && '*',
+    () => getShortcutText(id) && '*',
     (event) => {
-      if (!isPressed(shortcutText(id), event)) return
+      if (!isCombinationPressed(getShortcutText(id), event)) return
       event.preventDefault()
       handler()
     },

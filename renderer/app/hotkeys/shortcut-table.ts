@@ -1,7 +1,7 @@
 import { t } from '@/foundation/i18n/i18n'
 import {
   defaultShortcuts,
-  pressedKeys,
+  getPressedKeys,
   reservedShortcutKeys,
   shortcutPrompts,
   type ShortcutAction,
@@ -11,7 +11,7 @@ import { mapValues } from 'es-toolkit'
 import type { UserSetting } from '../settings/user-setting-format'
 
 /** Returns the shortcuts of all commands: the user's own shortcut if there is one, otherwise the default. */
-export function effectiveShortcuts(
+export function getCurrentShortcuts(
   config: UserSetting['shortcutConfig'],
 ): Record<ShortcutAction, ShortcutEntry> {
   return mapValues(defaultShortcuts, (entry) => {
@@ -24,7 +24,7 @@ export function effectiveShortcuts(
  * Returns the key combination without spaces and in lower case, such as "ctrl+s", so that it can be
  * registered and compared. Returns an empty string if the user has removed the shortcut.
  */
-export function combinationOf({ value, text }: Pick<ShortcutEntry, 'value' | 'text'>): string {
+export function getKeyCombination({ value, text }: Pick<ShortcutEntry, 'value' | 'text'>): string {
   if (!value || Object.values(shortcutPrompts).includes(text)) return ''
   return text.replace(/\s/g, '').toLowerCase()
 }
@@ -43,8 +43,8 @@ const sortKeys = (combination: string) =>
     .join(' ')
 
 /** Returns whether the keyboard event is a press of this key combination. */
-export function isPressed(combination: string, event: KeyboardEvent): boolean {
-  const keys = pressedKeys(event)
+export function isCombinationPressed(combination: string, event: KeyboardEvent): boolean {
+  const keys = getPressedKeys(event)
   const possibleKeys = [keys]
   // If the keyboard layout has no Latin letters, also compare the Latin letter at the same position of the
   // keyboard, because the default shortcuts use Latin letters.
@@ -56,12 +56,12 @@ export function isPressed(combination: string, event: KeyboardEvent): boolean {
 /**
  * Returns a message that lists the other uses of the same keys, or an empty string if there is no conflict.
  */
-export function conflictsOf(entry: ShortcutEntry, entries: readonly ShortcutEntry[]): string {
-  const sortedKeys = sortKeys(combinationOf(entry))
+export function describeShortcutConflicts(entry: ShortcutEntry, entries: readonly ShortcutEntry[]): string {
+  const sortedKeys = sortKeys(getKeyCombination(entry))
   if (!sortedKeys) return ''
   const reserved = reservedShortcutKeys.filter((keys) => sortKeys(keys) === sortedKeys)
   const others = entries.filter(
-    (other) => other.id !== entry.id && sortKeys(combinationOf(other)) === sortedKeys,
+    (other) => other.id !== entry.id && sortKeys(getKeyCombination(other)) === sortedKeys,
   )
   return [
     ...reserved.map((keys) => t('shortcutConflict.reserved', { keys })),

@@ -59,13 +59,13 @@ export class PluginManager extends EventBus<PluginEvents> {
   private readonly options: typeof defaults
   private readonly plugins = new Map<string, PluginRecord>()
   private readonly loads = new Map<PluginRecord, Promise<PluginRecord>>()
-  private readonly places: Semaphore
+  private readonly loadSlots: Semaphore
   private cache: { data: PluginConfig[]; timestamp: number } | undefined
 
   constructor(options: PluginManagerOptions = {}) {
     super()
     this.options = { ...defaults, ...options }
-    this.places = new Semaphore(this.options.maxConcurrentLoads)
+    this.loadSlots = new Semaphore(this.options.maxConcurrentLoads)
   }
 
   getPlugin = (instanceId: string): PluginRecord | undefined => this.plugins.get(instanceId)
@@ -120,7 +120,7 @@ export class PluginManager extends EventBus<PluginEvents> {
    * tries again.
    */
   async loadPlugin(instanceId: string): Promise<PluginRecord> {
-    const record = this.recordOf(instanceId)
+    const record = this.getExistingPlugin(instanceId)
     if (record.status === 'loaded') return record
     const load = this.loads.get(record) ?? this.load(record).finally(() => this.loads.delete(record))
     this.loads.set(record, load)
@@ -134,7 +134,7 @@ export class PluginManager extends EventBus<PluginEvents> {
   }
 
   async activatePlugin(instanceId: string): Promise<void> {
-    const record = this.recordOf(instanceId)
+    const record = this.getExistingPlugin(instanceId)
     const { config, module } = record
     const { name, entry } = config
     if (record.isActivated) return console.log(`[PluginManager] Plugin ${name} is already activated`)
@@ -154,7 +154,7 @@ export class PluginManager extends EventBus<PluginEvents> {
   }
 
   async deactivatePlugin(instanceId: string): Promise<void> {
-    const record = this.recordOf(instanceId)
+    const record = this.getExistingPlugin(instanceId)
     const { config, module } = record
     const { name } = config
     if (!record.isActivated) return console.log(`[PluginManager] Plugin ${name} is not activated`)
@@ -172,7 +172,7 @@ export class PluginManager extends EventBus<PluginEvents> {
   }
 
   async uninstallPlugin(instanceId: string): Promise<void> {
-    const record = this.recordOf(instanceId)
+    const record = this.getExistingPlugin(instanceId)
     if (record.isActivated) await this.deactivatePlugin(instanceId)
     this.plugins.delete(instanceId)
     this.$emit('plugin:uninstall', record)
@@ -193,7 +193,7 @@ export class PluginManager extends EventBus<PluginEvents> {
     this.$offAll()
   }
 
-  private recordOf(instanceId: string): PluginRecord {
+  private getExistingPlugin(instanceId: string): PluginRecord {
     const record = this.plugins.get(instanceId)
     if (!record) throw new Error(`Plugin ${instanceId} not found`)
     return record
@@ -201,7 +201,7 @@ export class PluginManager extends EventBus<PluginEvents> {
 
   private async load(record: PluginRecord): Promise<PluginRecord> {
     record.status = 'loading'
-    await this.places.acquire()
+    await this.loadSlots.acquire()
     try {
       record.module = await withTimeout(loadModule(record.config), this.options.timeout)
       record.status = 'loaded'
@@ -215,7 +215,7 @@ export class PluginManager extends EventBus<PluginEvents> {
       this.$emit('plugin:error', record, error)
       throw failure
     } finally {
-      this.places.release()
+      this.loadSlots.release()
     }
   }
 

@@ -95,12 +95,12 @@ export function isObject(value: unknown): value is object {
  * Adds the missing fields of a stored object from the defaults, including those of nested objects. Additional
  * stored fields are kept.
  */
-export function withDefaults<T extends object>(defaults: T, stored: Partial<T>): T {
+export function addMissingDefaults<T extends object>(defaults: T, stored: Partial<T>): T {
   const complete: T = { ...defaults, ...stored }
   for (const key in defaults) {
     const part = defaults[key]
     const own = stored[key]
-    if (isObject(part)) complete[key] = isObject(own) ? withDefaults(part, own) : part
+    if (isObject(part)) complete[key] = isObject(own) ? addMissingDefaults(part, own) : part
   }
   return complete
 }

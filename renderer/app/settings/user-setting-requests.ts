@@ -2,7 +2,7 @@ import { readBlobAsText } from '@/foundation/helpers/files'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { readEngineFile, writeEngineFile } from '@/api/engine/files'
-import { readIfAny } from '@/api/request'
+import { readIfExists } from '@/api/request'
 import { isObject, type UserSetting } from './user-setting-format'
 
 const SETTING_FILE = './.setting.json'
@@ -20,7 +20,7 @@ const replaceFile = (path: string, content: string, options?: RequestOptions) =>
  * refuses to read it.
  */
 export async function readSettingFile(retries?: number): Promise<Partial<UserSetting> | undefined> {
-  const text = await readIfAny(async () => readBlobAsText(await readEngineFile(SETTING_FILE)), retries)
+  const text = await readIfExists(async () => readBlobAsText(await readEngineFile(SETTING_FILE)), retries)
   if (!text) return undefined
   const setting = parseJson(text)
   if (isObject(setting)) return setting

@@ -1,16 +1,21 @@
 import { quiet } from '@/api/request'
 import { checkAutoStart, disableAutoStart, enableAutoStart } from '@/api/engine/auto-start'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
-import { guardUnsaved } from '@/foundation/page/unsaved'
+import { registerUnsavedWork } from '@/foundation/page/unsaved'
 import { t } from '@/foundation/i18n/i18n'
 import { delay, once } from 'es-toolkit'
-import { createTurns } from '@/foundation/helpers/turns'
+import { createRequestQueue } from '@/foundation/helpers/turns'
 import type { RequestOptions } from '@/foundation/transport/envelope'
-import { mayPass } from '@/foundation/transport/may-pass'
+import { isTemporaryFailure } from '@/foundation/transport/may-pass'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
-import { defaultUserSetting, withDefaults, type CommonSetting, type UserSetting } from './user-setting-format'
+import {
+  defaultUserSetting,
+  addMissingDefaults,
+  type CommonSetting,
+  type UserSetting,
+} from './user-setting-format'
 import { readSettingFile, writeSettingFile } from './user-setting-requests'
 
 type Change = (setting: UserSetting) => Partial<UserSetting>
@@ -29,8 +34,8 @@ const createCommonChange =
 
 /** The user's settings. They are stored in a file in the engine's work folder. */
 export const useUserSetting = defineStore('useUserSetting', () => {
-  const queueFileAccess = createTurns()
-  const queueAutoStartRequest = createTurns()
+  const queueFileAccess = createRequestQueue()
+  const queueAutoStartRequest = createRequestQueue()
 
   const userSetting = shallowRef(defaultUserSetting)
   const openLogModalAfterRun = computed(() => !userSetting.value.commonSetting.hideDetailLogWindow)
@@ -62,7 +67,7 @@ export const useUserSetting = defineStore('useUserSetting', () => {
       const stored = await readSettingFile(retries)
       isFileUnavailable = false
       if (!stored) return
-      userSetting.value = withDefaults(defaultUserSetting, stored)
+      userSetting.value = addMissingDefaults(defaultUserSetting, stored)
       earlyChanges?.forEach(apply)
       earlyChanges = undefined
     } catch (error) {
@@ -93,7 +98,7 @@ export const useUserSetting = defineStore('useUserSetting', () => {
 
   const readFileOnce = once(() => {
     const isRead = queueFileAccess(() => readFile())
-    queueAutoStartRequest(() => isRead.then(loadAutoStart)).catch(ignoreTold)
+    queueAutoStartRequest(() => isRead.then(loadAutoStart)).catch(ignoreReportedFailure)
     return isRead
   })
 
@@ -114,12 +119,14 @@ export const useUserSetting = defineStore('useUserSetting', () => {
       await writeSettingFile(userSetting.value, options)
       earlyChanges = undefined
     } catch (error) {
-      if (mayPass(error)) retryTimer = setTimeout(() => retryWrite(Math.min(pause * 2, MAX_PAUSE_MS)), pause)
+      if (isTemporaryFailure(error))
+        {retryTimer = setTimeout(() => retryWrite(Math.min(pause * 2, MAX_PAUSE_MS)), pause)}
       throw error
     }
   }
 
-  const retryWrite = (pause: number) => void queueFileAccess(() => write(pause, quiet)).catch(ignoreTold)
+  const retryWrite = (pause: number) =>
+    void queueFileAccess(() => write(pause, quiet)).catch(ignoreReportedFailure)
 
   function save(change: Change): Promise<unknown> {
     // This window may not have loaded the settings yet. Start reading the file now, so that the save below
@@ -130,9 +137,9 @@ export const useUserSetting = defineStore('useUserSetting', () => {
     return (pendingSave = queueFileAccess(() => write()))
   }
 
-  guardUnsaved({
+  registerUnsavedWork({
     isDirty: () => false,
-    async settle(way) {
+    async saveOrAsk(way) {
       if (way !== 'screen') await Promise.race([Promise.allSettled([pendingSave]), delay(CLOSE_TIMEOUT_MS)])
       return true
     },

@@ -6,7 +6,7 @@ const gigabyte = 1024 * megabyte
 
 const isNumber = (value: unknown): value is number => Number.isFinite(value)
 
-export function percentOf({ percent, transferred, total }: Partial<UpdateProgress>): number {
+export function calculateUpdatePercent({ percent, transferred, total }: Partial<UpdateProgress>): number {
   const exact = isNumber(percent)
     ? percent
     : isNumber(total) && isNumber(transferred) && total > 0
@@ -30,7 +30,7 @@ export function formatUpdateProgress(progress: Partial<UpdateProgress>) {
   const { transferred, total, bytesPerSecond } = progress
   const transferredBytes = isNumber(transferred) ? Math.max(transferred, 0) : 0
   const texts = {
-    percentText: `${percentOf(progress)}%`,
+    percentText: `${calculateUpdatePercent(progress)}%`,
     sizeText:
       isNumber(total) && total > 0 ? `${formatSize(transferredBytes)} / ${formatSize(total)}` : '-- / --',
     speedText: formatSpeed(bytesPerSecond),

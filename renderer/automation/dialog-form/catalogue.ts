@@ -1,10 +1,10 @@
 import { union } from 'es-toolkit'
 import { generateUuid } from '@/foundation/helpers/ids'
 import { t } from '@/foundation/i18n/i18n'
-import { piecesOf } from '../flow/form-value'
+import { getValueItems } from '../flow/form-value'
 import type { DesignedKind, DialogControl, DialogSettings, LinkRuleName, SettingName } from './design'
-import { applyLinkRule } from './link-rules'
-import { textOf } from './runtime-form'
+import { updateLinkedSettings } from './link-rules'
+import { toPlainText } from './runtime-form'
 import * as settings from './settings'
 
 interface Kind {
@@ -102,7 +102,7 @@ const keysOf = <Key extends string>(record: Partial<Record<Key, unknown>>) =>
  */
 export function nextBindNumber(controls: readonly DialogControl[], baseKey: string): number {
   const numbers = controls
-    .map(({ bind }) => textOf(bind?.value))
+    .map(({ bind }) => toPlainText(bind?.value))
     .filter((name) => name.includes(baseKey))
     .map((name) => name.replace(`${baseKey}_`, ''))
     .filter((rest) => /^\d*$/.test(rest))
@@ -110,7 +110,7 @@ export function nextBindNumber(controls: readonly DialogControl[], baseKey: stri
 }
 
 /** Creates a control with a result name that none of the other controls uses. */
-export function newControl(kind: DesignedKind, existing: readonly DialogControl[] = []): DialogControl {
+export function createControl(kind: DesignedKind, existing: readonly DialogControl[] = []): DialogControl {
   const { baseKey, link, own } = kinds[kind]
   const name = t(`dialogControl.${kind}`)
   const all = baseKey
@@ -121,7 +121,7 @@ export function newControl(kind: DesignedKind, existing: readonly DialogControl[
         required: settings.requiredConfig(),
       }
     : own()
-  return applyLinkRule({
+  return updateLinkedSettings({
     id: generateUuid(),
     dialogFormType: kind,
     dialogFormName: name,
@@ -132,25 +132,25 @@ export function newControl(kind: DesignedKind, existing: readonly DialogControl[
 }
 
 /** Creates the list of controls that the user can add to a dialog: one of each kind. */
-export const dialogControlCatalogue = (): DialogControl[] => keysOf(kinds).map((kind) => newControl(kind))
+export const dialogControlCatalogue = (): DialogControl[] => keysOf(kinds).map((kind) => createControl(kind))
 
 /**
  * Updates a stored control: its titles and options are replaced by the current ones, in the language of the
  * user. The values are kept, and so are settings that this version of the client doesn't know.
  */
-export function refreshControl(stored: DialogControl): DialogControl {
+export function updateStoredControl(stored: DialogControl): DialogControl {
   if (!Object.hasOwn(kinds, stored.dialogFormType)) return stored
-  const current = newControl(stored.dialogFormType)
+  const current = createControl(stored.dialogFormType)
   const configKeys = union(current.configKeys, stored.configKeys)
   const control = { ...stored, ...current, configKeys, id: stored.id }
   // Set `selectType` first, because it determines which other settings the control has.
   if (control.selectType && stored.selectType) control.selectType.value = stored.selectType.value
-  for (const name of applyLinkRule(control).configKeys) {
+  for (const name of updateLinkedSettings(control).configKeys) {
     const setting = control[name]
     const value = stored[name]?.value
     if (!setting || value === undefined) continue
-    const [piece] = piecesOf(setting.value)
+    const [piece] = getValueItems(setting.value)
     setting.value = piece && typeof value === 'string' ? [{ ...piece, value }] : value
   }
-  return applyLinkRule(control)
+  return updateLinkedSettings(control)
 }

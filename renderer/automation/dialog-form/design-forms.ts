@@ -1,11 +1,11 @@
 import { cloneDeep, isNil, omitBy } from 'es-toolkit'
 import { t } from '@/foundation/i18n/i18n'
 import { isValueList } from '../flow/form-value'
-import { passwordLength, readDesign, type DialogControl, type DialogDesign } from './design'
+import { passwordLength, parseDesign, type DialogControl, type DialogDesign } from './design'
 import {
-  inTimeFormat,
-  textOf,
-  textsOf,
+  formatDateTime,
+  toPlainText,
+  toPlainTexts,
   type ControlValue,
   type FormModel,
   type RuntimeForm,
@@ -34,9 +34,9 @@ function sharedFields(control: DialogControl): RuntimeFormItem {
     fontStyle: control.fontStyle?.value,
     defaultValue: control.defaultValue?.value,
   }
-  for (const name of textSettings) if (control[name]) item[name] = textOf(control[name].value)
+  for (const name of textSettings) if (control[name]) item[name] = toPlainText(control[name].value)
   if (item.dialogFormType === 'DATEPICKER') {
-    item.defaultValue = inTimeFormat(textOf(item.defaultValue), item.format)
+    item.defaultValue = formatDateTime(toPlainText(item.defaultValue), item.format)
   }
   return item
 }
@@ -53,7 +53,7 @@ export function toPreviewForm({ title, buttonType, formList }: DialogDesign): Ru
   return { mode: 'modal', title, buttonType, itemList, formModel }
 }
 
-export const passwordRule = (title: string, mayBeEmpty: boolean): TextRule => ({
+export const createPasswordRule = (title: string, mayBeEmpty: boolean): TextRule => ({
   message: t('userForm.lengthRangeTip', { title, ...passwordLength }),
   accepts: ({ length }) =>
     (mayBeEmpty && length === 0) || (length >= passwordLength.min && length <= passwordLength.max),
@@ -62,20 +62,20 @@ export const passwordRule = (title: string, mayBeEmpty: boolean): TextRule => ({
 function toRuntimeItem(control: DialogControl): RuntimeFormItem {
   const item = sharedFields(control)
   const { dialogFormType: kind, defaultValue } = item
-  if (control.defaultPath) item.defaultPath = textOf(control.defaultPath.value)
+  if (control.defaultPath) item.defaultPath = toPlainText(control.defaultPath.value)
   // An empty password is accepted by this rule, because the rule for required fields already reports it.
-  if (kind === 'PASSWORD') item.rules = [passwordRule(item.label ?? '', true)]
+  if (kind === 'PASSWORD') item.rules = [createPasswordRule(item.label ?? '', true)]
   if (control.options) {
     // The default value in the design contains ids of options. A running robot needs the texts of these
     // options.
-    const texts = new Map(control.options.value.map(({ rId, value }) => [rId, textOf(value)]))
+    const texts = new Map(control.options.value.map(({ rId, value }) => [rId, toPlainText(value)]))
     item.options = [...texts.values()].map((text) => ({ label: text, value: text }))
     item.defaultValue =
       kind === 'CHECKBOX_GROUP' || kind === 'MULTI_SELECT'
-        ? textsOf(defaultValue).flatMap((id) => texts.get(id) ?? [])
-        : texts.get(textOf(defaultValue))
+        ? toPlainTexts(defaultValue).flatMap((id) => texts.get(id) ?? [])
+        : texts.get(toPlainText(defaultValue))
   } else if (!isValueList(defaultValue)) {
-    item.defaultValue = textOf(defaultValue)
+    item.defaultValue = toPlainText(defaultValue)
   }
   return { ...omitBy(item, isNil), dialogFormType: kind }
 }
@@ -85,11 +85,11 @@ function toRuntimeItem(control: DialogControl): RuntimeFormItem {
  * atom, as the engine sends them.
  */
 export function designToRuntimeForm({ box_title, design_interface }: Record<string, unknown>): RuntimeForm {
-  const { buttonType, formList } = readDesign(design_interface)
+  const { buttonType, formList } = parseDesign(design_interface)
   const itemList = formList.map(toRuntimeItem)
   return {
     mode: 'window',
-    title: textOf(box_title) || t('customDialogBox'),
+    title: toPlainText(box_title) || t('customDialogBox'),
     buttonType,
     itemList,
     formModel: modelOf(itemList, (item) => item.defaultValue || item.defaultPath || undefined),

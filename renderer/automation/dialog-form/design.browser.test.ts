@@ -1,21 +1,21 @@
 import { describe, expect, test } from 'vitest'
-import { dialogControlCatalogue, newControl, nextBindNumber, refreshControl } from './catalogue'
-import { readDesign, writeDesign, type DesignedKind, type DialogControl } from './design'
+import { dialogControlCatalogue, createControl, nextBindNumber, updateStoredControl } from './catalogue'
+import { parseDesign, stringifyDesign, type DesignedKind, type DialogControl } from './design'
 import { designToRuntimeForm } from './design-forms'
 import { changeSetting } from './link-rules'
 import { dialogResultFields } from './result-fields'
-import { textOf } from './runtime-form'
-import { newOption } from './settings'
+import { toPlainText } from './runtime-form'
+import { createOption } from './settings'
 
 function set(control: DialogControl, values: Partial<Record<keyof DialogControl, unknown>>): DialogControl {
   for (const name of control.configKeys) if (name in values) changeSetting(control, name, values[name])
   return control
 }
 const pieces = (value: string) => [{ type: 'other', value }]
-const stored = (...formList: DialogControl[]) => writeDesign({ ...readDesign(''), formList })
-const [red, green, blue] = [newOption('red'), newOption('green'), newOption('blue')]
+const stored = (...formList: DialogControl[]) => stringifyDesign({ ...parseDesign(''), formList })
+const [red, green, blue] = [createOption('red'), createOption('green'), createOption('blue')]
 const choice = (kind: DesignedKind, defaultValue: unknown) =>
-  set(newControl(kind), { options: [red, green, blue], defaultValue })
+  set(createControl(kind), { options: [red, green, blue], defaultValue })
 
 test.each([
   [[], 1],
@@ -23,7 +23,7 @@ test.each([
   [['input_box_name'], 1],
   [['path_input_box_2'], 1],
 ])('after the result names %j a text box gets the number %i', (names, number) => {
-  const controls = names.map((name) => set(newControl('INPUT'), { bind: pieces(name) }))
+  const controls = names.map((name) => set(createControl('INPUT'), { bind: pieces(name) }))
   expect(nextBindNumber(controls, 'input_box')).toBe(number)
 })
 
@@ -31,26 +31,26 @@ test('a design is read back as it was written, also when wrapped; anything else 
   const formList = dialogControlCatalogue()
   set(formList[1]!, { required: true })
   const text = stored(...formList)
-  expect(readDesign(text)).toMatchObject({
+  expect(parseDesign(text)).toMatchObject({
     table_required: true,
     formList: JSON.parse(JSON.stringify(formList)),
   })
-  expect(readDesign(`{"rpa":"special","value":${text}}`)).toEqual(readDesign(text))
+  expect(parseDesign(`{"rpa":"special","value":${text}}`)).toEqual(parseDesign(text))
   for (const broken of ['', '{', 'null', '7', '{"formList":[null]}']) {
-    expect(writeDesign(readDesign(broken))).toBe('')
+    expect(stringifyDesign(parseDesign(broken))).toBe('')
   }
 })
 
 describe('settings that depend on others', () => {
   test("a file chooser keeps its author's texts until it is to choose something else", () => {
-    const chooser = set(newControl('PATH_INPUT'), { label: pieces('发票'), filter: '.txt' })
-    expect([textOf(chooser.label?.value), chooser.filter?.value]).toEqual(['发票', '.txt'])
+    const chooser = set(createControl('PATH_INPUT'), { label: pieces('发票'), filter: '.txt' })
+    expect([toPlainText(chooser.label?.value), chooser.filter?.value]).toEqual(['发票', '.txt'])
 
     set(chooser, { selectType: 'folder' })
-    expect([textOf(chooser.label?.value), chooser.filter]).toEqual(['Folder chooser', undefined])
+    expect([toPlainText(chooser.label?.value), chooser.filter]).toEqual(['Folder chooser', undefined])
     expect(chooser.configKeys).not.toContain('filter')
 
-    const reopened = refreshControl(set(chooser, { label: pieces('归档') }))
+    const reopened = updateStoredControl(set(chooser, { label: pieces('归档') }))
     expect(reopened).toEqual(chooser)
     expect(set(reopened, { selectType: 'file' }).filter?.value).toBe('*')
   })
@@ -68,10 +68,10 @@ test('a running dialog starts with texts where its design has ids, and with time
     choice('RADIO_GROUP', green.rId),
     choice('SINGLE_SELECT', ''),
     choice('CHECKBOX_GROUP', [blue.rId, red.rId]),
-    set(newControl('DATEPICKER'), { format: 'YYYY/MM/DD', defaultValue: '2024-03-05 10:20:30' }),
-    set(newControl('PATH_INPUT'), { defaultPath: 'D:\\in' }),
-    set(newControl('INPUT'), { defaultValue: '' }),
-    newControl('TEXT_DESC'),
+    set(createControl('DATEPICKER'), { format: 'YYYY/MM/DD', defaultValue: '2024-03-05 10:20:30' }),
+    set(createControl('PATH_INPUT'), { defaultPath: 'D:\\in' }),
+    set(createControl('INPUT'), { defaultValue: '' }),
+    createControl('TEXT_DESC'),
   )
   expect(JSON.parse(JSON.stringify(designToRuntimeForm({ design_interface }).formModel))).toEqual({
     radio_box_1: 'green',
@@ -83,27 +83,27 @@ test('a running dialog starts with texts where its design has ids, and with time
 
 test('the designer opens a design whose settings are bare values', () => {
   const whole = [
-    set(newControl('INPUT'), { label: pieces('Customer'), defaultValue: pieces('Ann'), required: true }),
+    set(createControl('INPUT'), { label: pieces('Customer'), defaultValue: pieces('Ann'), required: true }),
     choice('CHECKBOX_GROUP', [blue.rId]),
-    newControl('TEXT_DESC'),
+    createControl('TEXT_DESC'),
   ]
   const bare = whole.map((control) => {
     const values = control.configKeys.map((name) => {
       const setting = control[name]
-      return [name, setting?.rpa ? textOf(setting.value) : setting?.value]
+      return [name, setting?.rpa ? toPlainText(setting.value) : setting?.value]
     })
     return { ...control, ...Object.fromEntries(values) }
   })
-  expect(readDesign(stored(...bare)).formList.map(refreshControl)).toEqual(whole)
+  expect(parseDesign(stored(...bare)).formList.map(updateStoredControl)).toEqual(whole)
 })
 
 test.each(['INPUT', 'PATH_INPUT'] as const)(
   'a setting that %s has elsewhere stays when the design is edited here',
   (kind) => {
-    const control = newControl(kind)
+    const control = createControl(kind)
     const pattern = { title: 'Pattern', formType: { type: 'INPUT' }, value: pieces('[A-Z]+') }
     const foreign = JSON.stringify({ ...control, configKeys: [...control.configKeys, 'pattern'], pattern })
-    const [edited] = readDesign(`{"formList":[${foreign}]}`).formList.map(refreshControl)
+    const [edited] = parseDesign(`{"formList":[${foreign}]}`).formList.map(updateStoredControl)
     set(edited!, { selectType: 'folder', required: true })
     const written = JSON.parse(stored(edited!)).formList[0]
     expect([written.pattern, written.configKeys.at(-1)]).toEqual([pattern, 'pattern'])
@@ -111,7 +111,11 @@ test.each(['INPUT', 'PATH_INPUT'] as const)(
 )
 
 test("a dialog's result has the pressed button and a field for each control that answers", () => {
-  const dialogResult = stored(newControl('CHECKBOX_GROUP'), newControl('TEXT_DESC'), newControl('PASSWORD'))
+  const dialogResult = stored(
+    createControl('CHECKBOX_GROUP'),
+    createControl('TEXT_DESC'),
+    createControl('PASSWORD'),
+  )
   expect(dialogResultFields({ dialogResult }).map(({ useSrc, resType }) => [useSrc, resType])).toEqual([
     ['@{self:self}.result_button', 'Str'],
     ['@{self:self}.check_box_1', 'List'],

@@ -1,6 +1,6 @@
 import { isPlainObject } from 'es-toolkit'
 import type { FormItem, FormOption, ValueItem } from '@/api/console/atoms'
-import { dropNulls } from '@/foundation/helpers/drop-nulls'
+import { removeNullFields } from '@/foundation/helpers/drop-nulls'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 
@@ -100,13 +100,13 @@ function withWholeSettings(control: DialogControl): DialogControl {
 
 /** Parses a stored design. Some designs are stored inside a `special` wrapper, which is removed here. */
 export function unwrapDesign(stored: unknown): { design: unknown; wasWrapped: boolean } {
-  const parsed = typeof stored === 'string' ? dropNulls(parseJson(stored)) : stored
+  const parsed = typeof stored === 'string' ? removeNullFields(parseJson(stored)) : stored
   const wasWrapped = isPlainObject(parsed) && parsed.rpa === 'special'
   return { design: wasWrapped ? parsed.value : parsed, wasWrapped }
 }
 
 /** Reads a stored design. Returns an empty design if the stored text is invalid. */
-export function readDesign(stored: unknown): DialogDesign {
+export function parseDesign(stored: unknown): DialogDesign {
   const { design: unwrapped } = unwrapDesign(stored)
   const design = isPlainObject(unwrapped) ? unwrapped : {}
   return {
@@ -119,7 +119,7 @@ export function readDesign(stored: unknown): DialogDesign {
   }
 }
 
-export function writeDesign(design: DialogDesign): string {
+export function stringifyDesign(design: DialogDesign): string {
   if (design.formList.length === 0) return ''
   const table_required = design.formList.some(({ required }) => required?.value === true)
   return JSON.stringify({ ...design, table_required })

@@ -31,7 +31,7 @@ export interface Font {
   fontStyle?: string[]
 }
 
-export function fontCss({ fontFamily = defaultFont, fontSize, fontStyle = [] }: Font): CSSProperties {
+export function toFontStyle({ fontFamily = defaultFont, fontSize, fontStyle = [] }: Font): CSSProperties {
   const families = fontFamilyStyles[fontFamily]?.families?.map((family) => `"${family}"`)
   return Object.assign(
     { fontFamily: families && [...families, 'sans-serif'].join(', '), fontSize: fontSize && `${fontSize}px` },

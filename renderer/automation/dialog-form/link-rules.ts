@@ -64,12 +64,12 @@ const dialogLinkRules: Record<LinkRuleName, (control: DialogControl) => DialogCo
   },
 }
 
-export const applyLinkRule = (control: DialogControl): DialogControl =>
+export const updateLinkedSettings = (control: DialogControl): DialogControl =>
   control.conditionalFnKey ? dialogLinkRules[control.conditionalFnKey](control) : control
 
 export function changeSetting(control: DialogControl, name: SettingName, value: unknown): void {
   const setting = control[name]
   if (!setting) return
   Object.assign(setting, { value: value ?? setting.default })
-  applyLinkRule(control)
+  updateLinkedSettings(control)
 }

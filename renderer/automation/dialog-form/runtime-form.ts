@@ -59,17 +59,17 @@ export const fullTimeFormat = 'YYYY-MM-DD HH:mm:ss'
  * Converts a value to text. The value can be a plain value, a list of `ValueItem`s, or such a list in a
  * `special` wrapper, because the designer and the engine use different formats.
  */
-export function textOf(value: unknown): string {
+export function toPlainText(value: unknown): string {
   if (isValueList(value)) return value.map((piece) => piece.value).join('')
-  if (isPlainObject(value) && value.rpa === 'special') return textOf(value.value)
+  if (isPlainObject(value) && value.rpa === 'special') return toPlainText(value.value)
   return typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value ?? '')
 }
 
-export const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(textOf) : [])
+export const toPlainTexts = (value: unknown): string[] => (Array.isArray(value) ? value.map(toPlainText) : [])
 
 /**
  * Converts a time to the format of its control. Default times are stored in the full format, but the result
  * of the form must always have the format of the control.
  */
-export const inTimeFormat = (time: string, format?: string): string =>
+export const formatDateTime = (time: string, format?: string): string =>
   /^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(time) ? dayjs(time).format(format || fullTimeFormat) : time

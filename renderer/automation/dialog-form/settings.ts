@@ -21,9 +21,9 @@ const plainSetting = <Value extends string | number | boolean | string[]>(
   value: Value,
 ): DialogSetting<Value> => ({ formType: { type }, title, default: structuredClone(value), value })
 
-export const optionText = (index: number) => t('atomOptions.optionWithIndex', { index })
+export const createOptionText = (index: number) => t('atomOptions.optionWithIndex', { index })
 
-export const newOption = (text: string): DialogOption => ({
+export const createOption = (text: string): DialogOption => ({
   rId: generateUuid(),
   value: { rpa: 'special', value: [{ type: 'other', value: text }] },
 })
@@ -121,14 +121,14 @@ export const optionsConfig = (): DialogSetting<DialogOption[]> => ({
   key: 'options',
   title: t('dialogSetting.options'),
   default: [],
-  value: [newOption(optionText(1))],
+  value: [createOption(createOptionText(1))],
   required: true,
 })
 
 export const defaultSingleOptionConfig = () => ({
   ...plainSetting<string>('SELECT', t('dialogSetting.defaultValue'), ''),
   key: 'default_option_single_select',
-  options: [{ label: optionText(1), value: generateUuid() }],
+  options: [{ label: createOptionText(1), value: generateUuid() }],
   allowReverse: false,
 })
 

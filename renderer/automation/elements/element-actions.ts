@@ -1,5 +1,5 @@
 import type { ValueItem } from '@/api/console/atoms'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { openDataPickWindow } from '../picking/data-pick-window'
 import { parseElementData } from '../picking/element-data'
 import { usePickStore } from '../picking/pick-store'
@@ -24,11 +24,11 @@ interface NewPick {
  */
 export async function pickElement({ type, mode, ...options }: NewPick = {}): Promise<ValueItem | undefined> {
   const picker = usePickStore()
-  const isStillOpen = useProcessStore().stillOpen()
+  const isStillOpen = useProcessStore().createOpenCheck()
   const globals = useVariableStore().globalVariableList
   const picked = picker.isPicking ? undefined : await picker.startPick(type, { mode, globals })
   if (!picked || !isStillOpen()) return undefined
-  const saved = await elementPickModal.open({ ...options, element: useElementsStore().draftOf(picked) })
+  const saved = await elementPickModal.open({ ...options, element: useElementsStore().createDraft(picked) })
   return saved?.picksNext ? pickElement(options) : saved?.reference
 }
 
@@ -39,8 +39,8 @@ export async function pickElement({ type, mode, ...options }: NewPick = {}): Pro
 export async function editElement(id: string, { picksFirst = false } = {}): Promise<ValueItem | undefined> {
   const library = useElementsStore()
   const process = useProcessStore()
-  const isStillOpen = process.stillOpen()
-  const detail = await library.detailOf(id).catch(ignoreTold)
+  const isStillOpen = process.createOpenCheck()
+  const detail = await library.getDetail(id).catch(ignoreReportedFailure)
   if (!detail || !isStillOpen()) return undefined
   const own = library.find(id)
   if ((own ?? detail).commonSubType === 'batch') {

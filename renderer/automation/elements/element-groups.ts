@@ -6,14 +6,14 @@ export interface LibraryGroup extends ElementGroup {
 }
 
 /** Creates the value with which a parameter refers to an element or image. */
-export const referenceTo = ({ id, name }: Pick<ElementRecord, 'id' | 'name'>): ValueItem => ({
+export const createElementReference = ({ id, name }: Pick<ElementRecord, 'id' | 'name'>): ValueItem => ({
   type: 'element',
   value: name,
   data: id,
 })
 
 /** Filters the elements of all groups, and removes groups without any remaining element. */
-export const keepElements = (
+export const filterElements = (
   groups: readonly LibraryGroup[],
   isIncluded: (element: ElementRecord) => boolean,
 ) =>
@@ -32,8 +32,8 @@ const nameHolds = (text: string) => (named: { name: string }) =>
     .includes(text.toLowerCase())
 
 export const searchImages = (groups: readonly LibraryGroup[], text: string) =>
-  text ? keepElements(groups, nameHolds(text)) : groups
+  text ? filterElements(groups, nameHolds(text)) : groups
 
 /** If the name of a group contains the text, the result contains all elements of this group. */
 export const searchElements = (groups: readonly LibraryGroup[], text: string) =>
-  groups.flatMap((group) => (nameHolds(text)(group) ? group : keepElements([group], nameHolds(text))))
+  groups.flatMap((group) => (nameHolds(text)(group) ? group : filterElements([group], nameHolds(text))))

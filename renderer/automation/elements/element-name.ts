@@ -1,6 +1,6 @@
 import type { ElementData } from '@common/picker-protocol'
 import { t } from '@/foundation/i18n/i18n'
-import { webPathOf } from '../picking/element-data'
+import { getWebPath } from '../picking/element-data'
 
 const TEXT_LENGTH = 10
 const UNWANTED = /[!@#$%^&*(),.?:{}|<>"\p{Cc}\s]/gu
@@ -13,12 +13,12 @@ function tagAndText(data: ElementData): [string, string] {
     const last = data.path.at(-1)
     return [last?.tag_name || unknownTag, textIn(last?.name) || textIn(last?.value)]
   }
-  const path = webPathOf(data)
+  const path = getWebPath(data)
   return path && 'tag' in path ? [path.tag || unknownTag, textIn(path.text)] : ['', '']
 }
 
 /** Creates a name for a new element, such as "button_Submit_1", with the first number that isn't taken. */
-export function defaultElementName(data: ElementData, isTaken: (name: string) => boolean): string {
+export function createElementName(data: ElementData, isTaken: (name: string) => boolean): string {
   const [tag, text] = tagAndText(data)
   const stem = `${tag}_${text.slice(0, TEXT_LENGTH).replace(UNWANTED, '') || t('elementManager.unknownName')}`
   let number = 1

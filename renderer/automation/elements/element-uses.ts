@@ -1,11 +1,11 @@
 import { delay, uniq } from 'es-toolkit'
 import type { ValueItem } from '@/api/console/atoms'
 import { t } from '@/foundation/i18n/i18n'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import type { SavedNode } from '../flow/flow-node'
-import { rewritePieces } from '../flow/references'
-import { announce } from '../project/document/document-events'
+import { changeValueItems } from '../flow/references'
+import { emitPageEvent } from '../project/document/document-events'
 import { useProcessStore } from '../project/document/process-store'
 import { useProjectDocStore } from '../project/document/project-doc-store'
 import { useSavingStore } from '../project/document/saving-store'
@@ -29,7 +29,7 @@ function elementIdsOf(node: SavedNode): readonly string[] {
   const known = searched.get(node)
   if (known) return known
   const ids: string[] = []
-  rewritePieces(node, (piece) => {
+  changeValueItems(node, (piece) => {
     if (piece.type === 'element' && piece.data) ids.push(String(piece.data))
     return piece
   })
@@ -48,7 +48,7 @@ const nodesOf = ({ resourceId }: { resourceId: string }) => useProjectDocStore()
  * in the meantime. Rejects if a process can't be loaded.
  */
 async function searchAllProcesses(): Promise<void> {
-  await useSavingStore().catchUp()
+  await useSavingStore().readNewestVersions()
   let pauseAt = performance.now() + SLICE
   for (const node of processes().flatMap(nodesOf)) {
     if (searched.has(node)) continue
@@ -76,11 +76,11 @@ export async function quoteManage(elementId: string): Promise<ElementUses[]> {
  */
 export async function elementUsedInFlow(): Promise<string[]> {
   await searchAllProcesses()
-  const damaged = processes().find(({ resourceId }) => !useProjectDocStore().loadedNodesOf(resourceId))
+  const damaged = processes().find(({ resourceId }) => !useProjectDocStore().getLoadedNodes(resourceId))
   if (!damaged) return uniq(processes().flatMap(nodesOf).flatMap(elementIdsOf))
   const reason = t('flowModel.unreadableProcess', { name: damaged.name })
   void message.error(reason)
-  throw new ToldError(reason)
+  throw new ReportedError(reason)
 }
 
 /**
@@ -92,7 +92,7 @@ function changeWithUses(
   send: () => Promise<unknown>,
   change: (reference: ValueItem) => ValueItem | undefined,
 ): Promise<void> {
-  const isStillOpen = useProcessStore().stillOpen()
+  const isStillOpen = useProcessStore().createOpenCheck()
   const isMeant = (id: string) => ids.includes(id)
   const changePiece = (piece: ValueItem) =>
     piece.type === 'element' && isMeant(String(piece.data)) ? change(piece) : piece
@@ -101,16 +101,16 @@ function changeWithUses(
     await searchAllProcesses()
     await send()
     if (!isStillOpen()) return
-    announce('hand-over-typing')
-    useProjectDocStore().rewriteNodes((node) =>
-      elementIdsOf(node).some(isMeant) ? rewritePieces(node, changePiece) : node,
+    emitPageEvent('hand-over-typing')
+    useProjectDocStore().updateNodesAndHistory((node) =>
+      elementIdsOf(node).some(isMeant) ? changeValueItems(node, changePiece) : node,
     )
   }
-  return useSavingStore().beforeNextSave(run())
+  return useSavingStore().delayNextSave(run())
 }
 
-export const renameWithUses = (id: string, newName: string, send: () => Promise<unknown>) =>
+export const renameElementAndReferences = (id: string, newName: string, send: () => Promise<unknown>) =>
   changeWithUses([id], send, (piece) => (piece.value === newName ? piece : { ...piece, value: newName }))
 
-export const deleteWithUses = (ids: readonly string[], send: () => Promise<unknown>) =>
+export const deleteElementsAndReferences = (ids: readonly string[], send: () => Promise<unknown>) =>
   changeWithUses(ids, send, () => undefined)

@@ -2,15 +2,15 @@ import type { ElementData } from '@common/picker-protocol'
 import { defineStore } from 'pinia'
 import { watch } from 'vue'
 import { createElement, updateElement } from '@/api/console/elements'
-import { patiently } from '@/api/request'
+import { retryUntilAvailable } from '@/api/request'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { mayPass } from '@/foundation/transport/may-pass'
+import { isTemporaryFailure } from '@/foundation/transport/may-pass'
 import type { SavedNode } from '../flow/flow-node'
 import { useProcessStore } from '../project/document/process-store'
-import { defaultElementName } from './element-name'
-import { renameWithUses } from './element-uses'
+import { createElementName } from './element-name'
+import { renameElementAndReferences } from './element-uses'
 import { createLibrary } from './library'
-import { freshPictures, noSnapshots, uploadPictures, type Draft } from './snapshots'
+import { getPickedPictures, noSnapshots, uploadPictures, type Draft } from './snapshots'
 
 const NO_NODE = { id: '', key: '', version: '', alias: '' }
 
@@ -28,9 +28,9 @@ export const useElementsStore = defineStore('elements', () => {
   const checkName = (name: string, ownId?: string) =>
     newNames.has(name) || library.elements.value.some((other) => other.name === name && other.id !== ownId)
 
-  const draftOf = (picked: ElementData): Draft<ElementData> => ({
-    ...freshPictures(picked),
-    name: defaultElementName(picked, checkName),
+  const createDraft = (picked: ElementData): Draft<ElementData> => ({
+    ...getPickedPictures(picked),
+    name: createElementName(picked, checkName),
     commonSubType: 'single',
     icon: '',
     data: { ...picked, img: noSnapshots },
@@ -42,7 +42,7 @@ export const useElementsStore = defineStore('elements', () => {
    */
   async function addNewElement(picked: ElementData) {
     const target = { type: 'common', robotId: process.project.id, groupName: picked.app } as const
-    const draft = draftOf(picked)
+    const draft = createDraft(picked)
     const { name, commonSubType, icon } = draft
     newNames.add(name)
     try {
@@ -51,7 +51,7 @@ export const useElementsStore = defineStore('elements', () => {
       return { ...(await createElement({ ...target, element })), name }
     } catch (failure) {
       // If the console hasn't answered, it may still have saved the element. So the name stays reserved.
-      if (!mayPass(failure)) newNames.delete(name)
+      if (!isTemporaryFailure(failure)) newNames.delete(name)
       throw failure
     }
   }
@@ -60,12 +60,12 @@ export const useElementsStore = defineStore('elements', () => {
    * Reloads the library after the data-scraping window has changed it. If an element was renamed there, its
    * references in the flows are updated.
    */
-  async function followOtherWindow(): Promise<void> {
+  async function updateAfterDataScraping(): Promise<void> {
     const before = library.elements.value
     await library.load()
     for (const { id, name } of before) {
       const newName = library.find(id)?.name ?? name
-      if (newName !== name) await renameWithUses(String(id), newName, () => Promise.resolve())
+      if (newName !== name) await renameElementAndReferences(String(id), newName, () => Promise.resolve())
     }
   }
 
@@ -73,7 +73,7 @@ export const useElementsStore = defineStore('elements', () => {
    * Updates all elements after a global variable was renamed, because the path of an element can contain
    * global variables.
    */
-  async function followVariable(rename: (node: SavedNode) => SavedNode): Promise<void> {
+  async function updateAfterVariableRename(rename: (node: SavedNode) => SavedNode): Promise<void> {
     const robotId = process.project.id
     await library.untilLoaded()
     const renamed = library.elements.value.flatMap(({ id, name, elementData }) => {
@@ -81,9 +81,18 @@ export const useElementsStore = defineStore('elements', () => {
       return item?.value === elementData ? [] : { id, name, elementData: String(item?.value) }
     })
     if (renamed.length === 0) return
-    await Promise.allSettled(renamed.map((element) => patiently(() => updateElement({ robotId, element }))))
+    await Promise.allSettled(
+      renamed.map((element) => retryUntilAvailable(() => updateElement({ robotId, element }))),
+    )
     await library.load()
   }
 
-  return { ...library, checkName, draftOf, addNewElement, followOtherWindow, followVariable }
+  return {
+    ...library,
+    checkName,
+    createDraft,
+    addNewElement,
+    updateAfterDataScraping,
+    updateAfterVariableRename,
+  }
 })

@@ -3,23 +3,23 @@ import { Refusal } from '@/account/fake-service'
 import type { ValueItem } from '@/api/console/atoms'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { eventBus_default } from '@/foundation/page/event-bus'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { windowManager } from '@/foundation/platform/platform'
 import type { SavedNode } from '../flow/flow-node'
-import { fakePicker } from '../picking/fake-picker'
+import { installFakePicker } from '../picking/fake-picker'
 import { closeProject } from '../project/document/open-project'
 import { useProjectDocStore } from '../project/document/project-doc-store'
 import { useSavingStore } from '../project/document/saving-store'
-import { nodeOf, openFakeRobot } from '../project/fake-robot'
+import { createNode, openFakeRobot } from '../project/fake-robot'
 import { elementPickModal } from './dialog/pick-modals'
 import { editElement } from './element-actions'
 import { elementUsedInFlow, quoteManage } from './element-uses'
 import { useElementsStore } from './elements-store'
 import { useCvStore } from './images/cv-store'
-import { recordOf } from './snapshots'
+import { createElementRecord } from './snapshots'
 
 const tag = (data: string, value = data): ValueItem => ({ type: 'element', value, data })
-const using = (...pieces: ValueItem[]) => nodeOf('Common.print', pieces)
+const using = (...pieces: ValueItem[]) => createNode('Common.print', pieces)
 const valuesOf = (nodes: SavedNode[]) => nodes.map(({ inputList }) => inputList?.[0]?.value)
 const record = (id: string, name = id) => ({ id, name, elementData: '{}' })
 const ALL = '/api/robot/element/all'
@@ -42,7 +42,7 @@ test('a rename reaches every reference, and spares the edits that were made whil
   const renaming = library.save(record('a', 'Send'))
   await vi.waitUntil(() => update.mock.calls.length)
   const doc = useProjectDocStore()
-  doc.setNodes([nodeOf('Common.print', 'new'), ...doc.getProcessNodes('main')])
+  doc.setNodes([createNode('Common.print', 'new'), ...doc.getProcessNodes('main')])
   const saving = useSavingStore().saveProject()
   answer.resolve()
   await Promise.all([renaming, saving])
@@ -63,7 +63,7 @@ test('an image that is edited stays in its group', async () => {
 test('an element whose pictures came without their ids keeps them when it is renamed', async () => {
   const update = vi.fn()
   const { library } = await openLibrary({ main: [] }, { '/api/robot/element/update': update })
-  await library.save(await recordOf({ id: 'a', name: 'Send', imageUrl: '/a.png', data: {} }))
+  await library.save(await createElementRecord({ id: 'a', name: 'Send', imageUrl: '/a.png', data: {} }))
   expect(JSON.parse(JSON.stringify(update.mock.calls[0]?.[0])).element).toEqual({
     id: 'a',
     name: 'Send',
@@ -87,7 +87,7 @@ test('an element that is edited before the library has loaded does not become a 
   void elements.load()
   const refused = elements.save(record('a'))
   library.answer.resolve(new Refusal('Down'))
-  await expect(refused).rejects.toBeInstanceOf(ToldError)
+  await expect(refused).rejects.toBeInstanceOf(ReportedError)
 
   library.answer = createDeferred()
   const saved = elements.save(record('a'))
@@ -111,10 +111,10 @@ test('a group takes all references of its elements along, but only once it is go
 
 test('uses are found in every process, list and table', async () => {
   const table = JSON.stringify([{ varValue: { rpa: 'special', value: [tag('d')] } }])
-  const advanced = { ...nodeOf(), advanced: [{ key: 'anchor', value: [tag('c')] }] }
+  const advanced = { ...createNode(), advanced: [{ key: 'anchor', value: [tag('c')] }] }
   await openLibrary({
     main: [using(tag('a'), tag('b'))],
-    sub: [advanced, nodeOf('Common.print', table), using(tag('a'))],
+    sub: [advanced, createNode('Common.print', table), using(tag('a'))],
   })
   expect(await elementUsedInFlow()).toEqual(['a', 'b', 'c', 'd'])
   expect(await quoteManage('a')).toMatchObject([
@@ -150,7 +150,7 @@ test('nothing is deleted while a process cannot be fetched', async () => {
 test('a name that the data-scraping window has changed is followed', async () => {
   const { library, answers, flow } = await openLibrary({ main: [using(tag('a'))] })
   answers[ALL] = [{ id: 'g', name: 'Chrome', elements: [record('a', 'Prices')] }]
-  await library.followOtherWindow()
+  await library.updateAfterDataScraping()
   expect(valuesOf([...flow.nodes])).toEqual([[tag('a', 'Prices')]])
 })
 
@@ -170,10 +170,10 @@ test.each([
   'after a pick that is %s, the element opens in its editor only where nobody gave up',
   async (_, frame, times) => {
     await openLibrary({ main: [] }, { '/api/robot/element/detail': record('a') })
-    const { asked } = fakePicker()
+    const { waitForRequest } = installFakePicker()
     const open = vi.spyOn(elementPickModal, 'open').mockResolvedValue(undefined)
     const edit = editElement('a', { picksFirst: true })
-    const socket = await asked()
+    const socket = await waitForRequest()
     if (frame) socket.reply(frame)
     else socket.close()
     await edit
@@ -200,7 +200,7 @@ test('recorded elements that look alike get names of their own, also after a loo
   answers[create] = new Error('timeout')
   await expect(library.addNewElement(picked)).rejects.toBeDefined()
   answers[create] = { elementId: '1' }
-  const showStored = await library.readAnew()
+  const showStored = await library.prepareReload()
   const added = await Promise.all([library.addNewElement(picked), library.addNewElement(picked)])
   showStored()
   added.push(await library.addNewElement(picked))

@@ -1,14 +1,14 @@
 import { noop, omit } from 'es-toolkit'
 import { computed, shallowRef } from 'vue'
 import * as api from '@/api/console/elements'
-import { quiet, readIfAny } from '@/api/request'
-import { createQuestions } from '@/foundation/helpers/questions'
+import { quiet, readIfExists } from '@/api/request'
+import { createLatestRequestCheck } from '@/foundation/helpers/questions'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
-import { ignoreTold, reportFailure, ToldError } from '@/foundation/page/failures'
+import { ignoreReportedFailure, reportFailure, ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { useProcessStore } from '../project/document/process-store'
 import type { LibraryGroup } from './element-groups'
-import { deleteWithUses, renameWithUses } from './element-uses'
+import { deleteElementsAndReferences, renameElementAndReferences } from './element-uses'
 
 const NO_GROUPS: readonly LibraryGroup[] = []
 
@@ -29,14 +29,14 @@ export function createLibrary(elementType: api.ElementType) {
   const failedRobotId = shallowRef<string>()
   /** True if the library couldn't be loaded. The page then shows an error instead of an empty library. */
   const hasFailed = computed(() => failedRobotId.value === process.project.id && !isLoaded.value)
-  const startRequest = createQuestions()
+  const startRequest = createLatestRequestCheck()
   /** The newest request for the library, as long as it is pending. */
   let loading: Promise<void> | undefined
 
   const robot = () => ({ robotId: process.project.id })
   const find = (id?: string) => byId.value.get(String(id))
   /** Returns true if no element has this id. Returns false as long as the library isn't loaded. */
-  const lacks = (id: string) => isLoaded.value && !find(id)
+  const isMissing = (id: string) => isLoaded.value && !find(id)
 
   async function fetchGroups(): Promise<void> {
     const robotId = process.project.id
@@ -56,12 +56,12 @@ export function createLibrary(elementType: api.ElementType) {
    * Loads the library again when the user returns to the robot, but doesn't display it yet. Resolves to a
    * function that displays the loaded library.
    */
-  async function readAnew(): Promise<() => void> {
+  async function prepareReload(): Promise<() => void> {
     const former = loaded.value
     const { robotId } = robot()
-    const request = readIfAny(() => api.getAllElements({ robotId, elementType }, quiet))
+    const request = readIfExists(() => api.getAllElements({ robotId, elementType }, quiet))
     // Ignore a failure, because the library isn't needed to save the flows.
-    const answer = await request.catch(ignoreTold)
+    const answer = await request.catch(ignoreReportedFailure)
     if (!answer) return noop
     return () => {
       // If the library was loaded by another request in the meantime, that data is just as new. So keep it.
@@ -85,9 +85,9 @@ export function createLibrary(elementType: api.ElementType) {
    * would be saved as new ones, and names could be used twice.
    */
   async function untilLoaded(): Promise<void> {
-    const isStillOpen = process.stillOpen()
+    const isStillOpen = process.createOpenCheck()
     if (!isLoaded.value) await (loading ?? load())
-    if (!isStillOpen() || !isLoaded.value) throw new ToldError('There is no library')
+    if (!isStillOpen() || !isLoaded.value) throw new ReportedError('There is no library')
   }
 
   async function change(request: Promise<unknown>, success: TextKey): Promise<void> {
@@ -105,13 +105,13 @@ export function createLibrary(elementType: api.ElementType) {
   function deleteGroup(groupId: string): Promise<void> {
     const ids = groups.value.find(({ id }) => id === groupId)?.elements.map(({ id }) => String(id)) ?? []
     const group = { ...robot(), groupId }
-    const deletion = deleteWithUses(ids, () => api.deleteGroup(group))
+    const deletion = deleteElementsAndReferences(ids, () => api.deleteGroup(group))
     return change(deletion, 'common.deleteSuccess')
   }
 
   function deleteElement(elementId: string): Promise<void> {
     const element = { ...robot(), elementId }
-    const deletion = deleteWithUses([String(elementId)], () => api.deleteElement(element))
+    const deletion = deleteElementsAndReferences([String(elementId)], () => api.deleteElement(element))
     return change(deletion, 'common.deleteSuccess')
   }
 
@@ -121,7 +121,7 @@ export function createLibrary(elementType: api.ElementType) {
   const copyElement = (elementId: string) =>
     change(api.copyElement({ ...robot(), elementId }), 'common.copySuccess')
 
-  const detailOf = (elementId: string) => api.getElementDetail({ ...robot(), elementId })
+  const getDetail = (elementId: string) => api.getElementDetail({ ...robot(), elementId })
 
   /**
    * Updates the element if it exists in the library. Otherwise, creates a new element. Resolves to its id.
@@ -138,7 +138,9 @@ export function createLibrary(elementType: api.ElementType) {
     if (former) {
       const request = { ...(isImage ? target : robot()), element: { ...element, id: former.id } }
       const send = () => api.updateElement(request)
-      await (former.name === element.name ? send() : renameWithUses(String(former.id), element.name, send))
+      await (former.name === element.name
+        ? send()
+        : renameElementAndReferences(String(former.id), element.name, send))
     }
     const fields = isImage ? element : omit(element, ['imageUrl', 'parentImageUrl'])
     id ??= (await api.createElement({ ...target, element: { ...fields, id: undefined } })).elementId
@@ -152,9 +154,9 @@ export function createLibrary(elementType: api.ElementType) {
     isLoaded,
     hasFailed,
     find,
-    lacks,
+    isMissing,
     load,
-    readAnew,
+    prepareReload,
     untilLoaded,
     addGroup,
     renameGroup,
@@ -162,7 +164,7 @@ export function createLibrary(elementType: api.ElementType) {
     deleteElement,
     moveElement,
     copyElement,
-    detailOf,
+    getDetail,
     save,
   }
 }

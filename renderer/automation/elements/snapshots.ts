@@ -18,7 +18,7 @@ type Pictures = Pick<ElementRecord, 'imageUrl' | 'parentImageUrl' | 'imageId' | 
 
 export const noSnapshots: Snapshots = { self: '', parent: '' }
 
-export const freshPictures = ({ img }: { img?: Snapshots }): Pictures => ({
+export const getPickedPictures = ({ img }: { img?: Snapshots }): Pictures => ({
   imageUrl: img?.self ? addBase64Prefix(img.self) : '',
   parentImageUrl: img?.parent ? addBase64Prefix(img.parent) : '',
   imageId: '',
@@ -56,7 +56,7 @@ export async function uploadPictures(pictures: Pictures, fileName = 'image') {
 }
 
 /** Uploads new pictures, and returns the record to save. */
-export async function recordOf({ data, ...fields }: Draft<object>) {
+export async function createElementRecord({ data, ...fields }: Draft<object>) {
   const ids = await uploadPictures(fields, fields.id)
   return { ...fields, ...ids, elementData: JSON.stringify(data) }
 }

@@ -95,7 +95,7 @@ export const isFoldableKey = (key: string) =>
   Object.hasOwn(blockStartToEnd, key) || key === 'Code.ElseIf' || key === 'Code.Else'
 
 /** Returns the given key and the keys of all markers that are automatically inserted after this atom. */
-export function keysOfBlock(key: string): string[] {
+export function getInsertedKeys(key: string): string[] {
   const partner = Object.hasOwn(blockStartToEnd, key) ? blockStartToEnd[key] : undefined
-  return partner ? [key, ...keysOfBlock(partner)] : [key]
+  return partner ? [key, ...getInsertedKeys(partner)] : [key]
 }

@@ -1,7 +1,7 @@
 import type { AtomDefinition, FormItem } from '@/api/console/atoms'
 import type { ProcessParameter } from '@/api/console/params'
 import { t } from '@/foundation/i18n/i18n'
-import { componentAtomKey } from './atom-keys'
+import { createComponentKey } from './atom-keys'
 import type { SavedItem, SavedNode } from './flow-node'
 import { parseVarValue } from './form-value'
 
@@ -44,7 +44,7 @@ export function componentDefinitionFromAttrs(component: {
       .filter(({ varDirection }) => varDirection === direction)
       .map(componentParamToFormItem)
   return {
-    key: componentAtomKey(component.componentId),
+    key: createComponentKey(component.componentId),
     title: component.componentName || t('componentName'),
     version: '',
     icon: '',
@@ -59,7 +59,7 @@ export function componentDefinitionFromAttrs(component: {
  * Changes a node to another version of its component. Parameters that exist in both versions keep their
  * values.
  */
-export function inComponentVersion(
+export function changeComponentVersion(
   node: SavedNode,
   { version, inputList, outputList }: AtomDefinition,
 ): SavedNode {

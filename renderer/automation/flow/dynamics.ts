@@ -1,11 +1,11 @@
 import { isPlainObject, keyBy } from 'es-toolkit'
 import type { Dynamic, FormItem } from '@/api/console/atoms'
 import { evalParamExpression, type FormMap } from './expressions'
-import { allParameters, mapLists, type ParameterLists } from './flow-node'
+import { getAllParameters, mapParameterLists, type ParameterLists } from './flow-node'
 
-export const hasDynamics = (items: readonly FormItem[]) => items.some(({ dynamics }) => dynamics?.length)
+export const hasExpressions = (items: readonly FormItem[]) => items.some(({ dynamics }) => dynamics?.length)
 
-const formMapOf = (lists: ParameterLists): FormMap => keyBy(allParameters(lists), ({ key }) => key)
+const formMapOf = (lists: ParameterLists): FormMap => keyBy(getAllParameters(lists), ({ key }) => key)
 
 function withProperty(record: unknown, [name, ...rest]: string[], value: unknown): unknown {
   if (name === undefined) return value
@@ -17,8 +17,8 @@ function withProperty(record: unknown, [name, ...rest]: string[], value: unknown
  * Evaluates the `dynamics` expressions of all parameters, and sets the properties that they compute. Each
  * expression sees the properties that the previous expressions have set.
  */
-export function applyDynamics<Lists extends ParameterLists>(lists: Lists): Lists {
-  const dynamics = allParameters(lists).flatMap((item) => item.dynamics ?? [])
+export function applyExpressions<Lists extends ParameterLists>(lists: Lists): Lists {
+  const dynamics = getAllParameters(lists).flatMap((item) => item.dynamics ?? [])
   if (dynamics.length === 0) return lists
 
   const formMap = formMapOf(lists)
@@ -42,14 +42,14 @@ export function applyDynamics<Lists extends ParameterLists>(lists: Lists): Lists
     formMap[key] = item
     changed.set(original, item)
   }
-  return { ...lists, ...mapLists((list) => lists[list].map((item) => changed.get(item) ?? item)) }
+  return { ...lists, ...mapParameterLists((list) => lists[list].map((item) => changed.get(item) ?? item)) }
 }
 
 /**
  * Returns the outputs of a node. `show` is true for outputs that the user can choose as variables: all of
  * their `dynamics` expressions must be true, no matter which property they compute.
  */
-export function withConditions(lists: ParameterLists): FormItem[] {
+export function getOutputsWithVisibility(lists: ParameterLists): FormItem[] {
   const formMap = formMapOf(lists)
   const holds = ({ expression }: Dynamic) => !expression || Boolean(evalParamExpression(expression, formMap))
   return lists.outputList.map((output) => ({ ...output, show: (output.dynamics ?? []).every(holds) }))

@@ -1,8 +1,8 @@
 import { beforeAll, expect, test, vi } from 'vitest'
-import { applyDynamics } from './dynamics'
-import { evalParamExpression, loadExpressions } from './expressions'
+import { applyExpressions } from './dynamics'
+import { evalParamExpression, loadExpressionInterpreter } from './expressions'
 
-beforeAll(loadExpressions)
+beforeAll(loadExpressionInterpreter)
 
 const formMap = { mode: { key: 'mode', value: 'text' } }
 
@@ -46,7 +46,7 @@ test('expressions set properties on copies, each seeing those before it', () => 
   const outputList = [{ key: 'b', dynamics: [rule('b.show', '!$this.a.show')] }]
   const lists = { inputList, outputList, advanced: [], exception: [] }
   const before = structuredClone(lists)
-  expect(applyDynamics(lists)).toMatchObject({
+  expect(applyExpressions(lists)).toMatchObject({
     inputList: [formMap.mode, { show: true, formType: { params: { use: 'CV' } } }],
     outputList: [{ show: false }],
   })
@@ -62,6 +62,6 @@ test('a failing expression hides no parameter, whatever was stored', () => {
     advanced: [],
     exception: [],
   }
-  expect(applyDynamics(lists).inputList[0]?.show).toBeUndefined()
+  expect(applyExpressions(lists).inputList[0]?.show).toBeUndefined()
   report.mockRestore()
 })

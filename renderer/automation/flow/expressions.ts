@@ -19,7 +19,7 @@ const remembered = new Map<string, unknown>()
 /**
  * Loads the interpreter for expressions. This is a large file, so it is loaded only when an atom needs it.
  */
-export function loadExpressions(): Promise<void> {
+export function loadExpressionInterpreter(): Promise<void> {
   loading ??= import('./expression-sandbox')
     .then(async ({ createExpressionSandbox }) => {
       evaluate = await createExpressionSandbox()

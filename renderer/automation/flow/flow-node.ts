@@ -48,7 +48,7 @@ export interface FlowRow extends FlowNode {
 }
 
 /** Calls the function for each of the four parameter lists, and returns an object with the results. */
-export const mapLists = <Item>(
+export const mapParameterLists = <Item>(
   getItems: (list: keyof ParameterLists) => Item[],
 ): Record<keyof ParameterLists, Item[]> => ({
   inputList: getItems('inputList'),
@@ -57,5 +57,5 @@ export const mapLists = <Item>(
   exception: getItems('exception'),
 })
 
-export const allParameters = (lists: Partial<ParameterLists>): FormItem[] =>
+export const getAllParameters = (lists: Partial<ParameterLists>): FormItem[] =>
   parameterLists.flatMap((list) => lists[list] ?? [])

@@ -47,7 +47,7 @@ test.each([
   ['If A IfEnd B', [1, 2, 3], false],
   ['If While A ForEnd IfEnd', [3, 1, 2], true],
 ])('in %s, %j are whole blocks: %s', (flow, positions, areWhole) => {
-  expect(treeOf(flow).tree.holdsWholeBlocks(positions)).toBe(areWhole)
+  expect(treeOf(flow).tree.areWholeBlocks(positions)).toBe(areWhole)
 })
 
 test('a fold hides the rows up to the next marker of its block', () => {

@@ -80,7 +80,7 @@ export class FlowTree {
   /**
    * Whether this tree is also valid for the given nodes. This is the case if only parameters have changed.
    */
-  describes(nodes: readonly TreeRecord[]): boolean {
+  isValidFor(nodes: readonly TreeRecord[]): boolean {
     return (
       nodes.length === this.nodes.length &&
       nodes.every((node, index) => {
@@ -135,7 +135,7 @@ export class FlowTree {
    * Whether the positions contain only complete blocks: with the start, end or catch marker of a block, all
    * nodes of this block must be included.
    */
-  holdsWholeBlocks(positions: readonly number[]): boolean {
+  areWholeBlocks(positions: readonly number[]): boolean {
     const held = new Set(positions)
     let covered = -1
     for (const [first, last] of positions.map((index) => this.blockAt(index)).sort(([a], [b]) => a - b)) {

@@ -2,7 +2,7 @@ import { difference, partition } from 'es-toolkit'
 import type { AtomDefinition, FormItem, ValueItem } from '@/api/console/atoms'
 import { isProcessCallKey } from './atom-keys'
 import type { SavedNode } from './flow-node'
-import { piecesOf } from './form-value'
+import { getValueItems } from './form-value'
 import { callsProcess } from './references'
 
 /** The result of a node. All nodes below this node can use the result as a variable. */
@@ -17,7 +17,7 @@ export interface FlowVariable {
   dialogResult: string
 }
 
-const namedPieces = ({ value }: FormItem) => piecesOf(value).filter((piece) => piece.value)
+const namedPieces = ({ value }: FormItem) => getValueItems(value).filter((piece) => piece.value)
 
 function designOf({ key, inputList }: SavedNode): string {
   const design =
@@ -30,7 +30,7 @@ function designOf({ key, inputList }: SavedNode): string {
  * Returns the results of a node. `outputs` are the output parameters of the node, including their types.
  * Outputs with `show: false` aren't available and are left out.
  */
-export function variablesOfNode(
+export function getNodeVariables(
   node: SavedNode,
   outputs: readonly FormItem[],
   index: number,
@@ -51,11 +51,14 @@ export function variablesOfNode(
 }
 
 /** Returns the names of all results and global variables. A new result must have a different name. */
-export function resultNames(nodes: readonly SavedNode[], globalNames: readonly string[]): Set<string> {
+export function collectVariableNames(
+  nodes: readonly SavedNode[],
+  globalNames: readonly string[],
+): Set<string> {
   const names = new Set(globalNames)
   for (const { outputList } of nodes) {
     outputList?.forEach((output) =>
-      piecesOf(output.value).forEach(({ type, value }) => type === 'var' && names.add(value)),
+      getValueItems(output.value).forEach(({ type, value }) => type === 'var' && names.add(value)),
     )
   }
   return names
@@ -65,16 +68,16 @@ export function resultNames(nodes: readonly SavedNode[], globalNames: readonly s
  * Returns the names of the variables that contain the outputs of a process or module. Names that also contain
  * the outputs of another process are left out.
  */
-export function resultsOfCalls(nodes: readonly SavedNode[], resourceId: string): string[] {
+export function findResultNamesOfCalls(nodes: readonly SavedNode[], resourceId: string): string[] {
   const [calls, others] = partition(
     nodes.filter(({ key }) => isProcessCallKey(key)),
     (node) => callsProcess(node, resourceId),
   )
-  return difference([...resultNames(calls, [])], [...resultNames(others, [])])
+  return difference([...collectVariableNames(calls, [])], [...collectVariableNames(others, [])])
 }
 
 /** Returns the nearest variable of a type above a row. `nodesAbove` contains all nodes above this row. */
-export function nearestVariableOf(
+export function findNearestVariable(
   type: string,
   nodesAbove: readonly SavedNode[],
   getDefinition: (node: SavedNode) => AtomDefinition | undefined,
@@ -82,5 +85,5 @@ export function nearestVariableOf(
   const placeIn = (node: SavedNode) =>
     getDefinition(node)?.outputList?.findIndex(({ types }) => types === type) ?? -1
   const node = nodesAbove.findLast((candidate) => placeIn(candidate) >= 0)
-  return node && piecesOf(node.outputList?.[placeIn(node)]?.value)[0]
+  return node && getValueItems(node.outputList?.[placeIn(node)]?.value)[0]
 }

@@ -51,7 +51,7 @@ export type ExtraPart = (typeof formItemCatalogue.extraItem)[number]
  */
 export type FormType = EditPart | ExtraPart | 'RESULT'
 
-export const formTypeParts = ({ formType }: FormItem): string[] => formType?.type.split('_') ?? []
+export const getFormTypeParts = ({ formType }: FormItem): string[] => formType?.type.split('_') ?? []
 
 /** The types of variables that hold an open browser, workbook or document. */
 export const objectVariableTypes: readonly string[] = ['Browser', 'ExcelObj', 'DocxObj']

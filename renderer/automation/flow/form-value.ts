@@ -13,11 +13,11 @@ export interface StoredVariable {
  * Whether the value is an object or an array. This check must be fast, because it runs for every parameter of
  * a long flow.
  */
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
+export const isObjectOrArray = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null
 
 export const isValueItem = (value: unknown): value is ValueItem =>
-  isRecord(value) && typeof value.type === 'string' && 'value' in value
+  isObjectOrArray(value) && typeof value.type === 'string' && 'value' in value
 
 export const isValueList = (value: unknown): value is ValueItem[] =>
   Array.isArray(value) && value.every(isValueItem)
@@ -26,7 +26,7 @@ export const isValueList = (value: unknown): value is ValueItem[] =>
  * Returns the value if it is a list of `ValueItem`s. Returns an empty list for a plain value, such as a
  * number.
  */
-export const piecesOf = (value: FormValue | undefined): ValueItem[] => (isValueList(value) ? value : [])
+export const getValueItems = (value: FormValue | undefined): ValueItem[] => (isValueList(value) ? value : [])
 
 /**
  * Parses the stored value of a variable or parameter. The stored text is either the JSON text of a list of
@@ -64,11 +64,11 @@ export function isRequiredEmpty({ required, value }: FormItem): boolean {
  * Whether to check a parameter for errors. A parameter with `dynamics` expressions is checked only if they
  * have set `show` to true.
  */
-export const isItemShown = ({ dynamics, show }: FormItem) => !dynamics || show === true
+export const isParameterActive = ({ dynamics, show }: FormItem) => !dynamics || show === true
 
 export const collectNodeErrors = (node: Pick<ParameterLists, 'inputList' | 'outputList'>): string[] =>
   [...node.inputList, ...node.outputList]
-    .filter((item) => isItemShown(item) && isRequiredEmpty(item))
+    .filter((item) => isParameterActive(item) && isRequiredEmpty(item))
     .map(({ title }) => t('common.fieldIsRequired', { field: title }))
 
 const isUnchecked = (bound: string | number | undefined) => bound === '-1' || bound === 1

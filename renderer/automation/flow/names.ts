@@ -33,7 +33,7 @@ const nextIndexedName = (names: ReadonlySet<string>, base: string, separator = '
   `${base}${separator}${nextFreeNumber(names, base + separator)}`
 
 /** Returns the base name if it is unused. Otherwise, returns the base name with a number. */
-export function nextFreeName(names: readonly string[], base: string): string {
+export function createUnusedName(names: readonly string[], base: string): string {
   return names.includes(base) ? nextIndexedName(new Set(names), base) : base
 }
 

@@ -4,8 +4,8 @@ import { t } from '@/foundation/i18n/i18n'
 import { isComponentAtomKey, isSmartComponentKey } from './atom-keys'
 import { isGroupKey } from './blocks'
 import type { FlowNode, SavedItem } from './flow-node'
-import { formTypeParts, objectVariableTypes } from './form-type'
-import { piecesOf } from './form-value'
+import { getFormTypeParts, objectVariableTypes } from './form-type'
+import { getValueItems } from './form-value'
 import { newNodeId, nextResultVarName } from './names'
 
 const exceptionKeys = ['__skip_err__', '__retry_time__', '__retry_interval__']
@@ -22,31 +22,33 @@ export interface InsertionPoint {
   nearestVariableOf: (type: string) => ValueItem | undefined
 }
 
-export const plainInputs = ({ inputList = [] }: Parameters) =>
+export const getBasicInputs = ({ inputList = [] }: Parameters) =>
   inputList.filter(({ level }) => level !== 'advanced')
 
-export const advancedInputs = ({ inputList = [] }: Parameters) =>
+export const getAdvancedInputs = ({ inputList = [] }: Parameters) =>
   inputList.filter(({ level }) => level === 'advanced')
 
-export const commonAdvancedItems = (common: readonly FormItem[]) =>
+export const excludeExceptionParameters = (common: readonly FormItem[]) =>
   common.filter(({ key }) => !exceptionKeys.includes(key))
 
-export const exceptionItems = ({ exception }: Parameters, common: readonly FormItem[]) =>
+export const getExceptionParameters = ({ exception }: Parameters, common: readonly FormItem[]) =>
   exception ?? common.filter(({ key }) => exceptionKeys.includes(key))
 
 function advancedItems(definition: Parameters, common: readonly FormItem[]): FormItem[] {
   const hasResult = definition.outputList?.length !== 0
-  const offered = commonAdvancedItems(common).filter(({ key }) => hasResult || key !== PRINT_RESULT_KEY)
-  return definition.advanced ?? unionBy(advancedInputs(definition), offered, ({ key }) => key)
+  const offered = excludeExceptionParameters(common).filter(
+    ({ key }) => hasResult || key !== PRINT_RESULT_KEY,
+  )
+  return definition.advanced ?? unionBy(getAdvancedInputs(definition), offered, ({ key }) => key)
 }
 
-export function withStartValue(item: FormItem, insertionPoint?: InsertionPoint): FormItem {
+export function withInitialValue(item: FormItem, insertionPoint?: InsertionPoint): FormItem {
   const value = item.default ?? ''
   const { types = '', formType } = item
   const above = objectVariableTypes.includes(types) ? insertionPoint?.nearestVariableOf(types) : undefined
   if (above) return { ...item, value: [{ type: above.type, value: above.value }] }
 
-  const isText = formTypeParts(item).includes('INPUT') || formType?.type === 'PICK'
+  const isText = getFormTypeParts(item).includes('INPUT') || formType?.type === 'PICK'
   return { ...item, value: isText ? [{ type: 'other', value: String(value) }] : value }
 }
 
@@ -57,16 +59,16 @@ function withResultName(output: FormItem, names: Set<string>): FormItem {
 
 export function createFlowNode(definition: AtomDefinition, insertionPoint: InsertionPoint): FlowNode {
   const { key, title, outputList = [] } = definition
-  const started = (items: FormItem[]) => items.map((item) => withStartValue(item, insertionPoint))
+  const started = (items: FormItem[]) => items.map((item) => withInitialValue(item, insertionPoint))
   const bringsValues = isComponentAtomKey(key) || isSmartComponentKey(key)
   return {
     ...definition,
     id: newNodeId(key),
     alias: title,
-    inputList: bringsValues ? plainInputs(definition) : started(plainInputs(definition)),
+    inputList: bringsValues ? getBasicInputs(definition) : started(getBasicInputs(definition)),
     outputList: outputList.map((output) => withResultName(output, insertionPoint.names)),
     advanced: started(advancedItems(definition, insertionPoint.common)),
-    exception: started(exceptionItems(definition, insertionPoint.common)),
+    exception: started(getExceptionParameters(definition, insertionPoint.common)),
   }
 }
 
@@ -81,7 +83,7 @@ export function rebuildOutputs<Definition extends Parameters>(
 ): Definition {
   const taken = new Set([
     ...names,
-    ...savedOutputs.flatMap(({ value }) => piecesOf(value)).map(({ value }) => value),
+    ...savedOutputs.flatMap(({ value }) => getValueItems(value)).map(({ value }) => value),
   ])
   const outputList = (definition.outputList ?? []).map((output) => {
     const saved = savedOutputs.find(({ key }) => key === output.key)
@@ -90,8 +92,8 @@ export function rebuildOutputs<Definition extends Parameters>(
   return {
     ...definition,
     outputList,
-    advanced: advancedItems(definition, common).map((item) => withStartValue(item)),
-    exception: exceptionItems(definition, common).map((item) => withStartValue(item)),
+    advanced: advancedItems(definition, common).map((item) => withInitialValue(item)),
+    exception: getExceptionParameters(definition, common).map((item) => withInitialValue(item)),
   }
 }
 

@@ -1,21 +1,21 @@
 import { isEqual, omit, unionBy } from 'es-toolkit'
 import type { AtomDefinition, FormItem, FormValue, ValueItem } from '@/api/console/atoms'
-import { withExactNumbers } from '@/foundation/transport/exact-numbers'
+import { quoteLongNumbers } from '@/foundation/transport/exact-numbers'
 import {
-  mapLists,
+  mapParameterLists,
   parameterLists,
   type FlowNode,
   type NodeFlags,
   type SavedItem,
   type SavedNode,
 } from './flow-node'
-import { isRecord, isValueList } from './form-value'
+import { isObjectOrArray, isValueList } from './form-value'
 import {
-  advancedInputs,
-  commonAdvancedItems,
-  exceptionItems,
-  plainInputs,
-  withStartValue,
+  getAdvancedInputs,
+  excludeExceptionParameters,
+  getExceptionParameters,
+  getBasicInputs,
+  withInitialValue,
 } from './node-creation'
 
 const flagsOf = ({ disabled, breakpoint, pendingConfirm }: NodeFlags): NodeFlags => ({
@@ -43,7 +43,7 @@ export function toSavedNode(node: SavedNode): SavedNode {
     version,
     id,
     alias,
-    ...mapLists((list) => (node[list] ?? []).map(toSavedItem)),
+    ...mapParameterLists((list) => (node[list] ?? []).map(toSavedItem)),
     ...flagsOf(node),
   }
 }
@@ -73,12 +73,12 @@ export function toEditorNode(
 ): FlowNode {
   const savedAdvanced = (item: FormItem) => findByKey(saved.advanced, item.key)
   const advanced = unionBy(
-    advancedInputs(definition),
-    [...(definition.advanced ?? []), ...commonAdvancedItems(common)].filter(savedAdvanced),
+    getAdvancedInputs(definition),
+    [...(definition.advanced ?? []), ...excludeExceptionParameters(common)].filter(savedAdvanced),
     ({ key }) => key,
   )
-  const exception = exceptionItems(definition, common).map((item) =>
-    overlaid(item, findByKey(saved.exception, item.key) ?? withStartValue(item)),
+  const exception = getExceptionParameters(definition, common).map((item) =>
+    overlaid(item, findByKey(saved.exception, item.key) ?? withInitialValue(item)),
   )
   const { inputList } = definition
   return {
@@ -87,7 +87,7 @@ export function toEditorNode(
     id: saved.id,
     alias: saved.alias,
     inputList: inputList
-      ? plainInputs(definition).map((item) => overlaid(item, findByKey(saved.inputList, item.key)))
+      ? getBasicInputs(definition).map((item) => overlaid(item, findByKey(saved.inputList, item.key)))
       : (saved.inputList ?? []),
     outputList: (definition.outputList ?? []).map((item, index) => {
       const output = saved.outputList?.[index]
@@ -103,18 +103,18 @@ export function toEditorNode(
   }
 }
 
-export const toUnknownNode = (saved: SavedNode): FlowNode => ({
+export const toNodeWithoutDefinition = (saved: SavedNode): FlowNode => ({
   ...saved,
-  ...mapLists((list) => saved[list] ?? []),
+  ...mapParameterLists((list) => saved[list] ?? []),
   title: saved.alias,
   isUnknown: true,
 })
 
-export const withFlag = (node: SavedNode, flag: keyof NodeFlags, isOn: boolean): SavedNode =>
+export const withNodeFlag = (node: SavedNode, flag: keyof NodeFlags, isOn: boolean): SavedNode =>
   isOn ? { ...node, [flag]: true } : omit(node, [flag])
 
 /** Sets the values of parameters. Returns the same object if no value has changed. */
-export function withValues(node: FlowNode, values: Record<string, FormValue | undefined>): FlowNode {
+export function withParameterValues(node: FlowNode, values: Record<string, FormValue | undefined>): FlowNode {
   const searched = [...node.advanced, ...node.exception, ...node.inputList, ...node.outputList]
   const changed = new Map<FormItem, FormItem>()
   for (const [key, value] of Object.entries(values)) {
@@ -126,11 +126,11 @@ export function withValues(node: FlowNode, values: Record<string, FormValue | un
     }
   }
   if (changed.size === 0) return node
-  return { ...node, ...mapLists((list) => node[list].map((item) => changed.get(item) ?? item)) }
+  return { ...node, ...mapParameterLists((list) => node[list].map((item) => changed.get(item) ?? item)) }
 }
 
 const hasKey = (value: unknown): value is Record<string, unknown> =>
-  isRecord(value) && typeof value.key === 'string'
+  isObjectOrArray(value) && typeof value.key === 'string'
 
 const isItemList = (list: unknown) => list == null || (Array.isArray(list) && list.every(hasKey))
 
@@ -147,7 +147,7 @@ export const isSavedNodeList = (value: unknown): value is SavedNode[] =>
  */
 export function parseProcessJson(text: string | null): SavedNode[] | undefined {
   try {
-    const nodes: unknown = JSON.parse(withExactNumbers(text || '[]'))
+    const nodes: unknown = JSON.parse(quoteLongNumbers(text || '[]'))
     return isSavedNodeList(nodes) ? nodes : undefined
   } catch {
     return undefined

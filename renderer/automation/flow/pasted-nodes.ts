@@ -1,9 +1,9 @@
 import { isGroupKey } from './blocks'
 import type { SavedItem, SavedNode } from './flow-node'
-import { resultNames } from './flow-variables'
-import { piecesOf } from './form-value'
+import { collectVariableNames } from './flow-variables'
+import { getValueItems } from './form-value'
 import { newNodeId, nextGroupName, nextResultVarName } from './names'
-import { piecesWithin, renameVariables, rewritePieces, variablesIn } from './references'
+import { findValueItems, renameVariables, changeValueItems, findVariableNames } from './references'
 
 /** The types of `ValueItem`s that can refer to the result of a node. */
 const READS_RESULT = ['var', 'python']
@@ -18,12 +18,12 @@ function namesReadFirst(nodes: readonly SavedNode[]): Set<string> {
   const set = new Set<string>()
   for (const node of nodes) {
     if (node.disabled) continue
-    const pieces = piecesWithin(INPUTS.map((list) => node[list]))
+    const pieces = findValueItems(INPUTS.map((list) => node[list]))
     for (const { type, value } of pieces) {
       if (!READS_RESULT.includes(type)) continue
-      for (const name of variablesIn(value)) if (!set.has(name)) read.add(name)
+      for (const name of findVariableNames(value)) if (!set.has(name)) read.add(name)
     }
-    for (const name of resultNames([node], [])) set.add(name)
+    for (const name of collectVariableNames([node], [])) set.add(name)
   }
   return read
 }
@@ -32,19 +32,19 @@ function namesReadFirst(nodes: readonly SavedNode[]): Set<string> {
  * Renames the results of copied nodes if their names are already used in the flow. Two kinds of variables
  * keep their names: global variables, and variables that the copied nodes read before they set them.
  */
-export function withFreeResults(
+export function renameTakenResults(
   copiedNodes: readonly SavedNode[],
   flowNodes: readonly SavedNode[],
   globalNames: readonly string[],
 ): SavedNode[] {
-  const taken = resultNames(flowNodes, [])
-  const names = resultNames([...flowNodes, ...copiedNodes], globalNames)
+  const taken = collectVariableNames(flowNodes, [])
+  const names = collectVariableNames([...flowNodes, ...copiedNodes], globalNames)
   const newNames = new Map<string, string>()
   const lastNumbers = new Map<string, number>()
   const keptNames = new Set([...globalNames, ...namesReadFirst(copiedNodes)])
 
   function renameResult(output: SavedItem): SavedItem {
-    const [piece, ...more] = piecesOf(output.value)
+    const [piece, ...more] = getValueItems(output.value)
     if (piece?.type !== 'var' || !piece.value || more.length > 0) return output
     if (!taken.has(piece.value) || keptNames.has(piece.value)) return output
     // If several copied nodes set the same variable, all of them get the same new name.
@@ -56,7 +56,7 @@ export function withFreeResults(
   const renamed = copiedNodes.map((node) => ({ ...node, outputList: node.outputList?.map(renameResult) }))
 
   return renamed.map((node) =>
-    rewritePieces(
+    changeValueItems(
       node,
       (piece) =>
         READS_RESULT.includes(piece.type)
@@ -77,7 +77,7 @@ export function preparePastedNodes(
   globalNames: readonly string[],
 ): SavedNode[] {
   const groupName = nextGroupName(flowNodes)
-  return withFreeResults(copiedNodes, flowNodes, globalNames).map((node) => ({
+  return renameTakenResults(copiedNodes, flowNodes, globalNames).map((node) => ({
     ...node,
     id: newNodeId(node.key),
     alias: isGroupKey(node.key) ? groupName : node.alias,

@@ -2,9 +2,9 @@ import { beforeAll, expect, test } from 'vitest'
 import type { FormValue, ValueItem } from '@/api/console/atoms'
 import { setUpLanguages } from '@/foundation/i18n/i18n'
 import type { SavedNode } from './flow-node'
-import { piecesOf } from './form-value'
+import { getValueItems } from './form-value'
 import { preparePastedNodes } from './pasted-nodes'
-import { updateVariableUses } from './references'
+import { createVariableUpdater } from './references'
 
 beforeAll(setUpLanguages)
 
@@ -22,7 +22,12 @@ const nodeWith = (input: FormValue, result?: string): SavedNode => ({
   outputList: result ? [{ key: 'res', value: [piece('var', result)] }] : [],
 })
 
-const rename = updateVariableUses({ varType: 'g_var', varName: 'a', newVarName: 'b$&', otherNames: ['a id'] })
+const rename = createVariableUpdater({
+  varType: 'g_var',
+  varName: 'a',
+  newVarName: 'b$&',
+  otherNames: ['a id'],
+})
 
 test.each<[string, FormValue, FormValue]>([
   ['a longer text', [piece('g_var', 'a+a_1+a值+a')], [piece('g_var', 'b$&+a_1+a值+b$&')]],
@@ -57,19 +62,19 @@ test.each<[ValueItem['type'], string, boolean, string]>([
   ['var', 'a', false, 'a'],
   ['other', 'a', true, 'a'],
 ])('renaming a parameter in the %s piece %s (set by a row: %s)', (type, before, isSetByRow, after) => {
-  const change = updateVariableUses({ varType: 'p_var', varName: 'a', newVarName: 'b', isSetByRow })
+  const change = createVariableUpdater({ varType: 'p_var', varName: 'a', newVarName: 'b', isSetByRow })
   expect(change(nodeWith([piece(type, before)]))).toEqual(nodeWith([piece(type, after)]))
 })
 
 test('renaming reaches a formatted text where the name has a colon', () => {
-  const change = updateVariableUses({ varType: 'g_var', varName: 'Total: net', newVarName: 'Net' })
+  const change = createVariableUpdater({ varType: 'g_var', varName: 'Total: net', newVarName: 'Net' })
   expect(change(nodeWith([piece('python', `f"{gv['Total: net']:.2f}"`)]))).toEqual(
     nodeWith([piece('python', `f"{gv['Net']:.2f}"`)]),
   )
 })
 
 test('deleting takes the uses out of a text', () => {
-  const remove = updateVariableUses({ varType: 'g_var', varName: 'a' })
+  const remove = createVariableUpdater({ varType: 'g_var', varName: 'a' })
   expect(remove(nodeWith([piece('other', 'a'), piece('g_var', 'a'), piece('python', "gv['a']")]))).toEqual(
     nodeWith([piece('other', 'a'), piece('python', "gv['a']")]),
   )
@@ -110,5 +115,5 @@ test.each<[string, (string | undefined)[][], string[]]>([
 ])('a copy that %s reads what is set', (_, rows, results) => {
   const copied = rows.map(([input = '', result]) => nodeWith([piece('python', input)], result))
   const pasted = preparePastedNodes(copied, copied, [])
-  expect(pasted.map(({ outputList }) => piecesOf(outputList?.[0]?.value)[0]?.value)).toEqual(results)
+  expect(pasted.map(({ outputList }) => getValueItems(outputList?.[0]?.value)[0]?.value)).toEqual(results)
 })

@@ -61,7 +61,7 @@ function rewriteNode(
  * Calls `change` for all `ValueItem`s in the parameters of a node, including those in tables and dialog
  * designs.
  */
-export const rewritePieces = (
+export const changeValueItems = (
   node: SavedNode,
   change: (piece: ValueItem) => ValueItem | undefined,
   lists?: readonly ListName[],
@@ -73,7 +73,7 @@ export const rewritePieces = (
   )
 
 /** Returns all `ValueItem`s inside a value, including those in tables and dialog designs. */
-export function piecesWithin(value: unknown): ValueItem[] {
+export function findValueItems(value: unknown): ValueItem[] {
   const pieces: ValueItem[] = []
   rewrite(value, (record) => {
     if (isValueItem(record)) pieces.push(record)
@@ -127,7 +127,7 @@ export const renameVariables = (
   )
 
 /** Returns all names in a Python expression that may be variables. */
-export function variablesIn(expression: string): Set<string> {
+export function findVariableNames(expression: string): Set<string> {
   const names = new Set<string>()
   renameVariables(expression, { get: (name) => void names.add(name) })
   return names
@@ -138,7 +138,7 @@ export function variablesIn(expression: string): Set<string> {
  * inside expressions such as `len(name)` or `gv['name']`. After a deletion, only direct references to the
  * variable are removed, and expressions stay unchanged.
  */
-export function updateVariableUses(change: VariableChange) {
+export function createVariableUpdater(change: VariableChange) {
   const { varType, varName, newVarName, otherNames = [], isSetByRow } = change
   const names = [varName, ...otherNames].sort((a, b) => b.length - a.length).map(escapeRegExp)
   const tokens = [GLOBAL_LOOK_UP, `(?<formatted>${FORMATTED})`, asVariable(names.join('|')), QUOTED]
@@ -154,7 +154,7 @@ export function updateVariableUses(change: VariableChange) {
     })
 
   return (node: SavedNode) =>
-    rewritePieces(node, (piece) => {
+    changeValueItems(node, (piece) => {
       if (![varType, 'python', 'var'].includes(piece.type)) return piece
       const value = renamed(piece, newVarName ?? '')
       if (value === piece.value) return piece
@@ -167,7 +167,7 @@ export function updateVariableUses(change: VariableChange) {
  * Returns a function that updates a node after a parameter of a process was renamed. Nodes that call the
  * process store the names of its parameters.
  */
-export const renamePassedParameter = (varId: string, varName: string) => (node: SavedNode) =>
+export const createParameterRenamer = (varId: string, varName: string) => (node: SavedNode) =>
   isProcessCallKey(node.key)
     ? rewriteNode(node, (record) =>
         record.varId === varId && 'varName' in record ? { ...record, varName } : record,
@@ -178,7 +178,7 @@ export const renamePassedParameter = (varId: string, varName: string) => (node: 
  * Returns a function that updates a node after an output of a process was renamed. `results` are the
  * variables that contain the outputs. The function renames lookups such as `outputs_1['amount']`.
  */
-export function renameOutput(results: readonly string[], varName: string, newVarName: string) {
+export function createOutputRenamer(results: readonly string[], varName: string, newVarName: string) {
   const lookUp = String.raw`(?<![\p{L}\p{N}_.])(?:${results.map(escapeRegExp).join('|')})(?:\[|\.get\()\s*`
   const output = String.raw`(?<lookUp>${lookUp})(?<quote>['"])${escapeRegExp(varName)}\k<quote>`
   const token = new RegExp([`(?<formatted>${FORMATTED})`, output, QUOTED].join('|'), 'gu')
@@ -190,7 +190,7 @@ export function renameOutput(results: readonly string[], varName: string, newVar
     })
 
   return (node: SavedNode) =>
-    rewritePieces(node, (piece) => {
+    changeValueItems(node, (piece) => {
       const value = ['other', 'str', 'element'].includes(piece.type) ? piece.value : renamed(piece.value)
       return value === piece.value ? piece : { ...piece, value }
     })
@@ -199,7 +199,7 @@ export function renameOutput(results: readonly string[], varName: string, newVar
 export const callsProcess = ({ key, inputList }: SavedNode, resourceId: string) =>
   isProcessCallKey(key) && Boolean(inputList?.some(({ value }) => value === resourceId))
 
-export const clearCallsOf = (resourceId: string) => (node: SavedNode) =>
+export const createCallRemover = (resourceId: string) => (node: SavedNode) =>
   callsProcess(node, resourceId)
     ? {
         ...node,

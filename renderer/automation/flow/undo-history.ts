@@ -10,7 +10,7 @@ export interface UndoHistory<State> {
   readonly restoreStack: readonly State[]
 }
 
-export const startHistory = <State>(present: State): UndoHistory<State> => ({
+export const createHistory = <State>(present: State): UndoHistory<State> => ({
   history: [],
   present,
   restoreStack: [],
@@ -26,7 +26,7 @@ export const perform = <State>(
 })
 
 /** Applies a change to all states in the history, so that the user can't undo the change. */
-export const rewriteHistory = <State>(
+export const changeAllStates = <State>(
   { history, present, restoreStack }: UndoHistory<State>,
   change: (state: State) => State,
 ): UndoHistory<State> => ({

@@ -9,9 +9,9 @@ import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/ui'
 import { useProcessStore } from '../project/document/process-store'
 import { pythonLoadingModal } from './package-modals'
-import { pipInstall } from './pip-install'
+import { installWithPip } from './pip-install'
 import { usePythonPackageStore, type PackageOperation } from './python-package-store'
-import { recordRequirement } from './record-requirement'
+import { saveRequirement } from './record-requirement'
 
 type OnOutput = (text: string) => void
 
@@ -32,7 +32,7 @@ async function perform(
   const store = usePythonPackageStore()
   if (store.pyLoadingType) return false
   const process = useProcessStore()
-  const isStillOpen = process.stillOpen()
+  const isStillOpen = process.createOpenCheck()
   store.pyLoadingType = operation
   void pythonLoadingModal.open({ text: t(`pythonPackage.${operation}`) })
   try {
@@ -54,7 +54,7 @@ async function perform(
 /** Installs a package. Resolves to the package with the version that was actually installed. */
 async function install(wanted: Requirement, onOutput: OnOutput): Promise<Requirement> {
   try {
-    await pipInstall(wanted, onOutput)
+    await installWithPip(wanted, onOutput)
   } catch (error) {
     onOutput(`${error instanceof Error ? error.message : String(error)}\n`)
     throw error
@@ -63,7 +63,7 @@ async function install(wanted: Requirement, onOutput: OnOutput): Promise<Require
 }
 
 export const installPackage = (option: Omit<Requirement, 'robotId'>, onOutput: OnOutput) =>
-  perform('installing', async (robotId) => recordRequirement(await install({ ...option, robotId }, onOutput)))
+  perform('installing', async (robotId) => saveRequirement(await install({ ...option, robotId }, onOutput)))
 
 export const upgradePackage = (records: PackageRecord[]) =>
   perform('upgrading', async (robotId) => {

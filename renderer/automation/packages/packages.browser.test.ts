@@ -4,7 +4,7 @@ import { ConfigProvider } from '@/ui'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
-import { openFakeRobot, type Fields } from '../project/fake-robot'
+import { openFakeRobot, type RequestFields } from '../project/fake-robot'
 import { useProcessStore } from '../project/document/process-store'
 import { installPackage, upgradePackage } from './package-actions'
 import { pythonInstallModal } from './package-modals'
@@ -32,7 +32,7 @@ async function setUp(streams: Record<string, string[]>, answers: Record<string, 
     return new Response(events, { headers: { 'Content-Type': 'text/event-stream' } })
   })
   onTestFinished(() => void vi.unstubAllGlobals())
-  const record = ({ packageName, packageVersion, output = '' }: Fields) =>
+  const record = ({ packageName, packageVersion, output = '' }: RequestFields) =>
     void steps.push(`record ${packageName} ${packageVersion} ${output}`.trim())
   const robot = await openFakeRobot(
     { main: [] },

@@ -14,7 +14,10 @@ function textOf(data: string): string {
  * Tells the engine to install a package for a robot. Rejects with an error message if the installation fails
  * or doesn't complete.
  */
-export async function pipInstall(requirement: Requirement, onOutput?: (text: string) => void): Promise<void> {
+export async function installWithPip(
+  requirement: Requirement,
+  onOutput?: (text: string) => void,
+): Promise<void> {
   if (!PACKAGE_NAME.test(requirement.packageName)) throw new Error(t('pythonPackage.badName'))
   if (!PACKAGE_VERSION.test(requirement.packageVersion)) throw new Error(t('pythonPackage.badVersion'))
 

@@ -1,6 +1,6 @@
 import { getRequireList, type PackageRecord } from '@/api/console/requirements'
-import { orNoRows } from '@/api/request'
-import { createQuestions } from '@/foundation/helpers/questions'
+import { orEmptyList } from '@/api/request'
+import { createLatestRequestCheck } from '@/foundation/helpers/questions'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import { useProcessStore } from '../project/document/process-store'
@@ -15,13 +15,13 @@ export const usePythonPackageStore = defineStore('pythonPackage', () => {
   const pyLoadingType = ref<PackageOperation>()
   /** The output of the installer during the last upgrade. */
   const upgradeOutput = ref('')
-  const startRequest = createQuestions()
+  const startRequest = createLatestRequestCheck()
 
   async function updatePythonList(): Promise<void> {
     const isNewest = startRequest()
-    const isStillOpen = process.stillOpen()
+    const isStillOpen = process.createOpenCheck()
     listState.value = 'loading'
-    const list = await orNoRows(getRequireList({ robotId: process.project.id })).catch(() => undefined)
+    const list = await orEmptyList(getRequireList({ robotId: process.project.id })).catch(() => undefined)
     if (!isNewest() || !isStillOpen()) return
     listState.value = list ? 'loaded' : 'failed'
     if (list) pythonPackageList.value = list

@@ -1,20 +1,20 @@
 import { addRequire, getRequireList, updateRequire, type Requirement } from '@/api/console/requirements'
-import { orNoRows } from '@/api/request'
+import { orEmptyList } from '@/api/request'
 
 /**
  * Returns a name that can be compared: for package indexes, `Tiny_Tax` and `tiny-tax` are the same package.
  */
-export const comparableName = (packageName: string) => packageName.toLowerCase().replace(/[-_.]+/g, '-')
+export const normalizePackageName = (packageName: string) => packageName.toLowerCase().replace(/[-_.]+/g, '-')
 
 /**
  * Adds an installed package to the list of packages that the robot needs. If the package is already in the
  * list, perhaps with another spelling, only its entry is updated.
  */
-export async function recordRequirement(installed: Requirement): Promise<void> {
+export async function saveRequirement(installed: Requirement): Promise<void> {
   const { robotId, packageName, packageVersion, mirror } = installed
-  const name = comparableName(packageName)
-  const listed = (await orNoRows(getRequireList({ robotId }))).find(
-    (record) => comparableName(record.packageName) === name,
+  const name = normalizePackageName(packageName)
+  const listed = (await orEmptyList(getRequireList({ robotId }))).find(
+    (record) => normalizePackageName(record.packageName) === name,
   )
   if (listed) await updateRequire({ ...listed, robotId, packageVersion, mirror })
   else await addRequire(installed)

@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
-import { askPicker, readPicked } from './ask-picker'
+import { sendPickerRequestMinimized, parsePickResult } from './ask-picker'
 import { isImageData } from './element-data'
 
 /**
@@ -16,7 +16,11 @@ export const useCvPickStore = defineStore('cvPickStore', () => {
   async function ask(pick_sign: PickSign, image?: ImageData | string) {
     const data = image ? JSON.stringify(image) : ''
     const isBusy = pick_sign === 'VALIDATE' ? isChecking : isPicking
-    const reply = await askPicker(CV_PICKER_PATH, { pick_sign, pick_type: 'ELEMENT', data }, { isBusy })
+    const reply = await sendPickerRequestMinimized(
+      CV_PICKER_PATH,
+      { pick_sign, pick_type: 'ELEMENT', data },
+      { isBusy },
+    )
     if (reply?.key === 'cancel') void message.error(reply.err_msg || t('cvPick.cancelled'))
     if (reply?.key === 'error') void message.error(reply.err_msg || t('rpaPickerUnavailable'))
     return reply?.key === 'success' ? reply : undefined
@@ -24,7 +28,7 @@ export const useCvPickStore = defineStore('cvPickStore', () => {
 
   async function pick(sign: PickSign, image?: ImageData | string) {
     const reply = await ask(sign, image)
-    return reply && readPicked(reply, isImageData)
+    return reply && parsePickResult(reply, isImageData)
   }
 
   /**

@@ -20,5 +20,5 @@ export function parseElementData(text: string): ElementData | undefined {
   return isPlainObject(stored) ? { app: '', type: '', ...stored } : undefined
 }
 
-export const webPathOf = ({ type, path }: Pick<ElementData, 'type' | 'path'>): WebPath | undefined =>
+export const getWebPath = ({ type, path }: Pick<ElementData, 'type' | 'path'>): WebPath | undefined =>
   type === 'web' && !Array.isArray(path) ? path : undefined

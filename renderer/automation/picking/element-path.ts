@@ -74,7 +74,7 @@ const unwrapSpecial = (value?: PathNode[string]): PathPiece[] =>
  * Returns the text of a value. The value can have the format of the engine, or the format in which the path
  * editor saves values.
  */
-export const plainText = (value?: PathNode[string]) =>
+export const getPlainText = (value?: PathNode[string]) =>
   unwrapSpecial(value)
     .map((piece) => piece.value)
     .join('')

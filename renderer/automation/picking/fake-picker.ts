@@ -1,9 +1,9 @@
 import type { PickRequest } from '@common/picker-protocol'
 import { onTestFinished, vi } from 'vitest'
-import { abortPickers } from './picker-connection'
+import { abortPickerOperations } from './picker-connection'
 
 /** Replaces `WebSocket` during a test, so that the test can act as the picker of the engine. */
-export function fakePicker() {
+export function installFakePicker() {
   const sockets: FakeSocket[] = []
 
   class FakeSocket {
@@ -42,13 +42,13 @@ export function fakePicker() {
 
   vi.stubGlobal('WebSocket', FakeSocket)
   onTestFinished(() => {
-    abortPickers()
+    abortPickerOperations()
     vi.unstubAllGlobals()
   })
 
   return {
     /** Waits until the client has sent a request, and resolves to the connection. */
-    asked: () =>
+    waitForRequest: () =>
       vi.waitUntil(() =>
         sockets.find(({ request, readyState }) => request && readyState === FakeSocket.OPEN),
       ),

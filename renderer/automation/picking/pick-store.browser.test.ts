@@ -4,11 +4,11 @@ import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
 import { GlobalModal } from '@/foundation/page/global-modal'
-import { mayLeave } from '@/foundation/page/unsaved'
+import { saveOrConfirmLoss } from '@/foundation/page/unsaved'
 import { windowManager } from '@/foundation/platform/platform'
 import { useCvPickStore } from './cv-pick-store'
 import { openDataPickWindow } from './data-pick-window'
-import { fakePicker } from './fake-picker'
+import { installFakePicker } from './fake-picker'
 import { usePickStore } from './pick-store'
 
 function setUp() {
@@ -23,7 +23,7 @@ function setUp() {
     vi.restoreAllMocks()
     localStorage.removeItem('route_port')
   })
-  return { store: usePickStore(), toasts, moves, ...fakePicker() }
+  return { store: usePickStore(), toasts, moves, ...installFakePicker() }
 }
 
 const button = { app: 'Chrome', type: 'web' }
@@ -36,9 +36,9 @@ test.each([
   ['no application', { key: 'success', data: '{}' }, undefined, [t('pickElementFailed')]],
   ['a close', undefined, null, []],
 ])('a pick that ends with %s gives the window back', async (_, frame, picked, told) => {
-  const { store, asked, toasts, moves } = setUp()
+  const { store, waitForRequest, toasts, moves } = setUp()
   const pick = store.startPick()
-  const socket = await asked()
+  const socket = await waitForRequest()
   for (const data of ['', { state: 'ready' }]) socket.reply({ key: 'success', data })
   expect(store.isPicking).toBe(true)
   if (frame) socket.reply(frame)
@@ -49,25 +49,25 @@ test.each([
 })
 
 test('the window comes back for the sign-in when the session runs out during a pick', async () => {
-  const { store, asked, moves } = setUp()
+  const { store, waitForRequest, moves } = setUp()
   void store.startPick()
-  await asked()
+  await waitForRequest()
   eventBus_default.$emit('signingInAgain')
   await expect.poll(() => moves).toEqual(['minimizeWindow', 'restoreWindow'])
 })
 
 test('an operation ends the one before, and connects to the port of its own time', async () => {
-  const { store, asked } = setUp()
+  const { store, waitForRequest } = setUp()
   const globals = [{ varName: 'city' }]
   const first = store.startPick('webpick', { mode: 'WebPick', globals })
-  const former = await asked()
+  const former = await waitForRequest()
   expect(former.request).toEqual({ pick_sign: 'START', pick_type: 'ELEMENT', pick_mode: 'WebPick', data: '' })
 
   localStorage.setItem('route_port', '14000')
   const second = store.startPick('similar', { element: button, globals })
   former.pick({ app: 'late' })
   expect([await first, store.isPicking]).toEqual([null, true])
-  const socket = await asked()
+  const socket = await waitForRequest()
   expect(socket.url).toBe('ws://127.0.0.1:14000/picker/picker')
   expect(socket.request).toMatchObject({ pick_type: 'SIMILAR', ext_data: { global: globals } })
   socket.pick(button)
@@ -75,9 +75,9 @@ test('an operation ends the one before, and connects to the port of its own time
 })
 
 test('a validation fails on anything but a success, and can keep the size of its window', async () => {
-  const { store, asked, toasts, moves } = setUp()
+  const { store, waitForRequest, toasts, moves } = setUp()
   const check = store.startCheck('SIMILAR', '{}', { after: 'restore' })
-  const socket = await asked()
+  const socket = await waitForRequest()
   expect(socket.request).toEqual({
     pick_sign: 'VALIDATE',
     pick_type: 'ELEMENT',
@@ -91,21 +91,21 @@ test('a validation fails on anything but a success, and can keep the size of its
 })
 
 test('a point may come in numbers or in texts', async () => {
-  const { store, asked } = setUp()
+  const { store, waitForRequest } = setUp()
   for (const point of [
     { x: 0, y: -5 },
     { x: '0', y: '5' },
   ]) {
     const pick = store.startMousePick()
-    ;(await asked()).pick({ point })
+    ;(await waitForRequest()).pick({ point })
     expect(await pick).toEqual(point)
   }
 })
 
 test('an image is picked again with its data encoded twice, and a cancel is told', async () => {
-  const { asked, toasts } = setUp()
+  const { waitForRequest, toasts } = setUp()
   const pick = useCvPickStore().startCvPick('{"a":1}')
-  const socket = await asked()
+  const socket = await waitForRequest()
   expect([socket.url.endsWith('/cv_picker/picker'), socket.request?.data]).toEqual([true, '"{\\"a\\":1}"'])
   socket.reply({ key: 'cancel', data: '' })
   expect([await pick, toasts]).toEqual([undefined, [t('cvPick.cancelled')]])
@@ -122,12 +122,12 @@ test('there is one data-scraping window, whose element goes to who opened it', a
   await expect.poll(() => moves).toEqual(['hideWindow'])
   // The other window contains unsaved work. So the client asks the user before it quits, but not before
   // another page opens.
-  expect([await mayLeave('page'), await mayLeave('client')]).toEqual([true, false])
+  expect([await saveOrConfirmLoss('page'), await saveOrConfirmLoss('client')]).toEqual([true, false])
   expect(moves).toEqual(['hideWindow', 'hideWindow'])
   eventBus_default.$emit('batch-done', { data: '7', value: 'Prices' })
   eventBus_default.$emit('batch-close')
   expect([await first, await second]).toEqual([{ type: 'element', data: '7', value: 'Prices' }, undefined])
-  expect(await mayLeave('client')).toBe(true)
+  expect(await saveOrConfirmLoss('client')).toBe(true)
 
   create.mockRejectedValue(new Error('No window'))
   expect(await openDataPickWindow({ robotId: 'r' })).toBeUndefined()

@@ -8,9 +8,9 @@ import {
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { message } from '@/foundation/page/feedback'
-import { askPicker, readPicked, type Asking } from './ask-picker'
+import { sendPickerRequestMinimized, parsePickResult, type MinimizedRequestOptions } from './ask-picker'
 import { isElementData, isPointData } from './element-data'
-import { failureOf } from './picker-connection'
+import { getPickerError } from './picker-connection'
 
 const typesToValidate: readonly PickType[] = ['CV', 'WINDOW', 'POINT']
 const typesToPick: readonly PickType[] = [...typesToValidate, 'SIMILAR', 'BATCH']
@@ -26,7 +26,7 @@ interface PickOptions {
   globals?: readonly PickGlobal[]
 }
 
-type CheckOptions = Pick<PickOptions, 'globals'> & Pick<Asking, 'after'>
+type CheckOptions = Pick<PickOptions, 'globals'> & Pick<MinimizedRequestOptions, 'after'>
 
 /**
  * Picks and validates elements. If one of the functions fails, it shows an error message and doesn't reject.
@@ -38,10 +38,10 @@ export const usePickStore = defineStore('pickStore', () => {
   const isDataPicking = ref(false)
 
   async function pick<Picked>(request: PickRequest, isPicked: (value: unknown) => value is Picked) {
-    const reply = await askPicker(PICKER_PATH, request, { isBusy: isPicking })
+    const reply = await sendPickerRequestMinimized(PICKER_PATH, request, { isBusy: isPicking })
     if (!reply) return null
-    if (reply.key === 'error') void message.error(failureOf(reply))
-    return reply.key === 'success' ? readPicked(reply, isPicked) : undefined
+    if (reply.key === 'error') void message.error(getPickerError(reply))
+    return reply.key === 'success' ? parsePickResult(reply, isPicked) : undefined
   }
 
   /**
@@ -65,8 +65,8 @@ export const usePickStore = defineStore('pickStore', () => {
   async function startCheck(type: string, data: string, { globals = [], after }: CheckOptions = {}) {
     const pick_type = pickTypeOf(type, typesToValidate)
     const request: PickRequest = { pick_sign: 'VALIDATE', pick_type, data, ext_data: { global: globals } }
-    const reply = await askPicker(PICKER_PATH, request, { isBusy: isChecking, after })
-    if (reply && reply.key !== 'success') void message.error(failureOf(reply))
+    const reply = await sendPickerRequestMinimized(PICKER_PATH, request, { isBusy: isChecking, after })
+    if (reply && reply.key !== 'success') void message.error(getPickerError(reply))
     return reply?.key === 'success'
   }
 

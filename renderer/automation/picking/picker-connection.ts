@@ -40,20 +40,20 @@ function replyOf({ key: receivedKey, data, err_msg }: SocketMessage): PickReply 
 }
 
 /** Returns the error message for a reply that doesn't report a success. */
-export const failureOf = ({ data, err_msg }: PickReply) => data || err_msg || t('rpaPickerUnavailable')
+export const getPickerError = ({ data, err_msg }: PickReply) => data || err_msg || t('rpaPickerUnavailable')
 
 const abortFunctions = new Map<PickerPath, () => void>()
 
-export const isPickerAsked = () => abortFunctions.size > 0
+export const isPickerInUse = () => abortFunctions.size > 0
 
 /** Aborts all operations of the picker that this page has started. */
-export const abortPickers = () => [...abortFunctions.values()].forEach((abort) => abort())
+export const abortPickerOperations = () => [...abortFunctions.values()].forEach((abort) => abort())
 
 /**
  * Connects to the picker for one operation, such as a pick or a recording. The picker can only execute one
  * operation at a time, so the previous one is aborted first.
  */
-export function connectPicker(path: PickerPath, handlers: PickerHandlers): PickerConnection {
+export function connectToPicker(path: PickerPath, handlers: PickerHandlers): PickerConnection {
   abortFunctions.get(path)?.()
   const socket = new SocketClient(path, { noInitCreat: true, isReconnect: false })
 

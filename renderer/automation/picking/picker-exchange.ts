@@ -1,5 +1,5 @@
 import type { PickerPath, PickReply, PickRequest } from '@common/picker-protocol'
-import { connectPicker } from './picker-connection'
+import { connectToPicker } from './picker-connection'
 
 /**
  * How long to wait between connecting and sending the request, in milliseconds. In this time, the window of
@@ -12,14 +12,14 @@ interface Exchange {
    * Returns whether a reply is the result of the request. If this function is missing, the first reply is the
    * result.
    */
-  isAnswer?(reply: PickReply): boolean
+  isResult?(reply: PickReply): boolean
   /** True if the picker doesn't reply to this request. The connection is then closed after sending. */
   expectsNoReply?: boolean
   /**
    * True if the picker itself closes the connection after a successful reply. This client must not close the
    * connection earlier, because the picker isn't ready for the next request until then.
    */
-  pickerCloses?: boolean
+  pickerClosesConnection?: boolean
   timeLimit?: AbortSignal
   onOpen?(): void
   onSent?(): void
@@ -40,10 +40,18 @@ export const isAcknowledgement = ({ key, data }: PickReply) => key === 'success'
  * Sends one request to the picker on a new connection. Resolves to the reply, or to undefined if there was
  * none.
  */
-export function exchangeWithPicker(
+export function sendPickerRequest(
   path: PickerPath,
   request: PickRequest,
-  { isAnswer = () => true, expectsNoReply, pickerCloses, timeLimit, onOpen, onSent, onEnd }: Exchange,
+  {
+    isResult = () => true,
+    expectsNoReply,
+    pickerClosesConnection,
+    timeLimit,
+    onOpen,
+    onSent,
+    onEnd,
+  }: Exchange,
 ): Promise<PickReply | undefined> {
   return new Promise((resolve) => {
     let timer: ReturnType<typeof setTimeout> | undefined
@@ -68,14 +76,14 @@ export function exchangeWithPicker(
 
     const giveUp = () => finish()
 
-    const connection = connectPicker(path, {
+    const connection = connectToPicker(path, {
       onOpen() {
         onOpen?.()
         timer = setTimeout(send, REQUEST_DELAY_MS)
       },
       onReply(reply) {
-        if (!isAnswer(reply)) return
-        if (pickerCloses && reply.key === 'success') resolveWith(reply)
+        if (!isResult(reply)) return
+        if (pickerClosesConnection && reply.key === 'success') resolveWith(reply)
         else finish(reply)
       },
       onClose: finish,

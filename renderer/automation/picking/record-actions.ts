@@ -27,7 +27,7 @@ export type RecordAction = keyof typeof recordActionMeta
 export const isRecordAction = (value: unknown): value is RecordAction =>
   typeof value === 'string' && Object.hasOwn(recordActionMeta, value)
 
-export const recordActionLabel = (action: RecordAction) => t(`recordActions.${action}`)
+export const getRecordActionLabel = (action: RecordAction) => t(`recordActions.${action}`)
 
 /**
  * The atom that is inserted for a recorded action. Several actions can use the same atom, with different

@@ -1,10 +1,10 @@
-import { windowPair } from '@/foundation/platform/window-pair'
+import { createWindowMessaging } from '@/foundation/platform/window-pair'
 import type { RecordAction } from './record-actions'
 
 /**
  * The position of the mouse pointer on the screen, in device pixels. The menu of the recorder opens there.
  */
-export interface MenuPlace {
+export interface MenuPosition {
   x: number
   y: number
   isWeb?: boolean
@@ -14,13 +14,13 @@ export interface MenuPlace {
  * Messages between the recorder window and the window with its menu. The keys are the labels of the senders.
  */
 export interface RecordMenuMessage {
-  record: { type: 'show-menu'; data: MenuPlace } | { type: 'hide-menu'; data: '' }
+  record: { type: 'show-menu'; data: MenuPosition } | { type: 'hide-menu'; data: '' }
   'record-menu':
     | { type: 'pause-pick' | 'resume-pick' | 'pause-record'; data: '' }
     | { type: 'click-action'; data: RecordAction }
 }
 
-export const { sendAs, listenTo } = windowPair<RecordMenuMessage>({
+export const { sendAs, listenTo } = createWindowMessaging<RecordMenuMessage>({
   record: 'record-menu',
   'record-menu': 'record',
 })

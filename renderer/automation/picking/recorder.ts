@@ -1,6 +1,6 @@
 import { WINDOW_NAME } from '@common/windows'
 import { windowManager } from '@/foundation/platform/platform'
-import { windowPair } from '@/foundation/platform/window-pair'
+import { createWindowMessaging } from '@/foundation/platform/window-pair'
 
 /**
  * Messages from the main window to the recorder window. The messages in the other direction are defined in
@@ -11,7 +11,7 @@ interface RecorderMessage {
   record: never
 }
 
-const { sendAs, listenTo } = windowPair<RecorderMessage>({
+const { sendAs, listenTo } = createWindowMessaging<RecorderMessage>({
   main: WINDOW_NAME.RECORD,
   record: WINDOW_NAME.MAIN,
 })
@@ -23,7 +23,7 @@ const { sendAs, listenTo } = windowPair<RecorderMessage>({
 export const hideRecorder = () => sendAs('main', { type: 'hide', data: '' })
 export const showRecorderAgain = () => sendAs('main', { type: 'show-again', data: '' })
 
-export const onRecorderMessage = (handlers: { [Type in RecorderMessage['main']['type']]: () => void }) =>
+export const listenToMainWindow = (handlers: { [Type in RecorderMessage['main']['type']]: () => void }) =>
   listenTo('main', ({ type }) => handlers[type]())
 
 export function closeRecorder(): void {

@@ -1,20 +1,20 @@
 import { createPinia, disposePinia, setActivePinia } from 'pinia'
 import { onTestFinished, vi } from 'vitest'
 import { cleanup } from 'vitest-browser-vue'
-import { fakeService } from '@/account/fake-service'
+import { installFakeService } from '@/account/fake-service'
 import { workOwner } from '@/account/work-owner'
 import type { AtomDefinition, FormValue } from '@/api/console/atoms'
 import { blockMarkers } from '@/automation/flow/blocks'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { newNodeId } from '@/automation/flow/names'
 import { message } from '@/foundation/page/feedback'
-import { keepFor } from '@/foundation/page/kept-work'
+import { setWorkOwner } from '@/foundation/page/kept-work'
 import { useFlowStore } from './document/flow-store'
 import { closeProject, openProject } from './document/open-project'
 import { MAIN_PROCESS_NAME } from '@/app/main-process'
 import { useProcessStore } from './document/process-store'
 
-export type Fields = Record<string, string>
+export type RequestFields = Record<string, string>
 
 const atomDefinitions: AtomDefinition[] = [
   ...[...blockMarkers.keys()].map((key) => ({ key, version: 1, title: key })),
@@ -45,7 +45,7 @@ const atomDefinitions: AtomDefinition[] = [
  * Creates a node for tests. `name` is the key of an atom, or the short name of a marker, such as "If" for
  * `Code.If`.
  */
-export function nodeOf(name = 'Common.print', text: FormValue = ''): SavedNode {
+export function createNode(name = 'Common.print', text: FormValue = ''): SavedNode {
   const key = name.includes('.') ? name : `Code.${name}`
   return { key, version: 1, id: newNodeId(key), alias: name, inputList: [{ key: 'text', value: text }] }
 }
@@ -68,11 +68,11 @@ export async function openFakeRobot(
       name: id === 'main' ? MAIN_PROCESS_NAME : id,
       resourceCategory: id.startsWith('py') ? 'module' : 'process',
     })),
-    '/api/robot/process/process-json': ({ processId = '' }: Fields) => stored.get(processId),
-    '/api/robot/process/save': ({ processId = '', processJson = '' }: Fields) =>
+    '/api/robot/process/process-json': ({ processId = '' }: RequestFields) => stored.get(processId),
+    '/api/robot/process/save': ({ processId = '', processJson = '' }: RequestFields) =>
       void stored.set(processId, processJson),
-    '/api/robot/module/open': ({ moduleId = '' }: Fields) => ({ moduleContent: stored.get(moduleId) }),
-    '/api/robot/module/save': ({ moduleId = '', moduleContent = '' }: Fields) =>
+    '/api/robot/module/open': ({ moduleId = '' }: RequestFields) => ({ moduleContent: stored.get(moduleId) }),
+    '/api/robot/module/save': ({ moduleId = '', moduleContent = '' }: RequestFields) =>
       Boolean(stored.set(moduleId, moduleContent)),
     '/api/robot/atom-new/tree': '{}',
     '/scheduler/window/auto_start/check': { autostart: false },
@@ -82,7 +82,7 @@ export async function openFakeRobot(
         .map((atom) => ({ atomContent: JSON.stringify(atom) })),
   }
   const usual = { ...answers }
-  const asked = fakeService(Object.assign(answers, additionalAnswers))
+  const asked = installFakeService(Object.assign(answers, additionalAnswers))
 
   const toasts: unknown[] = []
   for (const kind of ['success', 'warning', 'error'] as const) {
@@ -101,7 +101,7 @@ export async function openFakeRobot(
     vi.restoreAllMocks()
     vi.useRealTimers()
   })
-  keepFor(workOwner)
+  setWorkOwner(workOwner)
   const process = useProcessStore()
   const untilLoaded = () =>
     vi.waitUntil(() => !process.activeProcess?.isLoading, { interval: 5, timeout: 20_000 })

@@ -3,13 +3,13 @@ import { workOwner } from '@/account/work-owner'
 import { t } from '@/foundation/i18n/i18n'
 import { windowManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
-import { chatWindow } from './run-windows'
+import { getChatWindowOptions } from './run-windows'
 
 const OWNER_KEY = 'draftChatOwner'
 
 export function openDraftChatWindow(): Promise<unknown> {
   storage.set(OWNER_KEY, workOwner.id() ?? '', 'sessionStorage')
-  const options = chatWindow({ draft: '1', max_turns: '20', title: t('aiDraft.windowTitle') })
+  const options = getChatWindowOptions({ draft: '1', max_turns: '20', title: t('aiDraft.windowTitle') })
   return windowManager.createWindow({ ...options, label: DRAFT_CHAT })
 }
 
@@ -17,6 +17,6 @@ export function openDraftChatWindow(): Promise<unknown> {
  * Closes the chat window for AI drafts if another user has opened it. The window stays open when the session
  * expires, and somebody else may sign in afterwards.
  */
-export function closeDraftChatOfOthers(): void {
+export function closeDraftChatOfOtherUser(): void {
   if (storage.get(OWNER_KEY, 'sessionStorage') !== workOwner.id()) windowManager.closeWindow(DRAFT_CHAT)
 }

@@ -1,6 +1,6 @@
 import type { RunEvent, RunEventData } from '@common/run-protocol'
 
-/** Replaces `WebSocket` in tests. A test calls `accept` and `tell` to act as the engine. */
+/** Replaces `WebSocket` in tests. A test calls `accept` and `sendToClient` to act as the engine. */
 export class FakeRunSocket {
   static readonly CONNECTING = 0
   static readonly OPEN = 1
@@ -29,7 +29,7 @@ export class FakeRunSocket {
     return this
   }
 
-  tell(data: RunEventData, frame?: Partial<RunEvent>): void {
+  sendToClient(data: RunEventData, frame?: Partial<RunEvent>): void {
     this.onmessage?.({ data: JSON.stringify({ channel: 'flow', event_time: 1, ...frame, data }) })
   }
 

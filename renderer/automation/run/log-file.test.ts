@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { storedLogEntries, text2LogArray } from './log-file'
+import { parseStoredLog, text2LogArray } from './log-file'
 
 const first = '{"event_time":1,"data":{"msg_str":"start"}}'
 const second = '{"event_time":2,"data":{"msg_str":"end","event_time":3}}'
@@ -12,6 +12,6 @@ test('a log file is read around its empty and half-written lines', () => {
 })
 
 test("a stored log keeps each entry's own time, and is refused where it is no list", () => {
-  expect(storedLogEntries(`[${second}]`)).toEqual([{ event_time: 2, msg_str: 'end' }])
-  expect(() => storedLogEntries(first)).toThrow()
+  expect(parseStoredLog(`[${second}]`)).toEqual([{ event_time: 2, msg_str: 'end' }])
+  expect(() => parseStoredLog(first)).toThrow()
 })

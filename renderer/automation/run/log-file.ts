@@ -19,7 +19,7 @@ export function text2LogArray(text: string): LogEntry[] {
 /**
  * Parses the log of a run record, as stored by the console. Throws an error if the text isn't a list in JSON.
  */
-export function storedLogEntries(text: string): LogEntry[] {
+export function parseStoredLog(text: string): LogEntry[] {
   const entries: { event_time: number; data?: LogEntry }[] = JSON.parse(text)
   return entries.map(({ event_time, data }) => ({ ...data, event_time }))
 }

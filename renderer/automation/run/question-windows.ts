@@ -3,22 +3,22 @@ import { WINDOW_NAME } from '@common/windows'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
 import { GlobalModal } from '@/foundation/page/global-modal'
-import { unasked } from '@/foundation/page/unasked'
-import { guardUnsaved } from '@/foundation/page/unsaved'
+import { unpromptedDialogProps } from '@/foundation/page/unasked'
+import { registerUnsavedWork } from '@/foundation/page/unsaved'
 import { windowManager } from '@/foundation/platform/platform'
 import { until } from '@vueuse/core'
 import { delay } from 'es-toolkit'
 import { shallowReactive } from 'vue'
 import type { RunConnection } from './run-connection'
-import { stamped } from './run-socket'
-import { questionOf, replyTo, windowAskedBy } from './run-windows'
+import { withIdAndTime } from './run-socket'
+import { getQuestionId, getReplyFields, getRequestedWindowOptions } from './run-windows'
 
 interface AskingRun {
   connection?: RunConnection
   /** True if the engine has started the run, for instance because of a trigger. */
-  isUnasked?: boolean
+  isStartedByEngine?: boolean
   /** The ids of the robot's questions that the user hasn't answered yet. */
-  questions: Set<string>
+  openQuestionIds: Set<string>
 }
 
 /**
@@ -33,7 +33,7 @@ const CANCELLED = { result_button: 'cancel' }
  * Manages the windows in which running robots ask the user something. Answers are only sent to the runs that
  * `getUnfinishedRuns` returns.
  */
-export function createQuestionWindows(getUnfinishedRuns: () => readonly AskingRun[]) {
+export function createQuestionWindowManager(getUnfinishedRuns: () => readonly AskingRun[]) {
   /**
    * The open questions, by the labels of their windows. Each entry contains the run that has asked, and a
    * function that cancels the question.
@@ -41,18 +41,18 @@ export function createQuestionWindows(getUnfinishedRuns: () => readonly AskingRu
   const openQuestions = shallowReactive(new Map<string, { run: AskingRun; cancel: () => void }>())
 
   function sendAnswer(run: AskingRun, reply: SubWindowAnswer): boolean {
-    if (!getUnfinishedRuns().includes(run) || !run.questions.delete(questionOf(reply))) return false
-    run.connection?.send(stamped({ ...reply }))
+    if (!getUnfinishedRuns().includes(run) || !run.openQuestionIds.delete(getQuestionId(reply))) return false
+    run.connection?.send(withIdAndTime({ ...reply }))
     return true
   }
 
   /** Opens a form or chat window if this event of a run requests one. */
-  function openAskedWindow(run: AskingRun, event: RunEvent): void {
-    const options = windowAskedBy(event, run.isUnasked)
+  function openRequestedWindow(run: AskingRun, event: RunEvent): void {
+    const options = getRequestedWindowOptions(event, run.isStartedByEngine)
     if (!options) return
-    const reply = replyTo(event)
-    if (run.questions.has(questionOf(reply))) return
-    run.questions.add(questionOf(reply))
+    const reply = getReplyFields(event)
+    if (run.openQuestionIds.has(getQuestionId(reply))) return
+    run.openQuestionIds.add(getQuestionId(reply))
     // If the window closes without an answer, this data is sent to the robot, which would otherwise wait
     // forever.
     const data = event.data.name === WINDOW_NAME.USERFORM ? CANCELLED : ''
@@ -65,7 +65,11 @@ export function createQuestionWindows(getUnfinishedRuns: () => readonly AskingRu
       cancel()
       // Show a dialog. A toast would disappear before the user sees the main window again, which is minimised
       // during the run.
-      GlobalModal.warning({ ...unasked, title: t('prompt'), content: t('robotRun.windowFailed') })
+      GlobalModal.warning({
+        ...unpromptedDialogProps,
+        title: t('prompt'),
+        content: t('robotRun.windowFailed'),
+      })
     })
   }
 
@@ -73,9 +77,9 @@ export function createQuestionWindows(getUnfinishedRuns: () => readonly AskingRu
    * Called for a form or chat window that the engine requests without naming a run. The answer will be sent
    * to the latest unfinished run. Returns false if there is no unfinished run.
    */
-  function adoptQuestion(reply: SubWindowReply): boolean {
+  function assignQuestionToRun(reply: SubWindowReply): boolean {
     const run = getUnfinishedRuns().at(-1)
-    run?.questions.add(questionOf(reply))
+    run?.openQuestionIds.add(getQuestionId(reply))
     return run !== undefined
   }
 
@@ -87,8 +91,8 @@ export function createQuestionWindows(getUnfinishedRuns: () => readonly AskingRu
     void getUnfinishedRuns().some((run) => sendAnswer(run, reply))
 
   /** Closes the windows with the questions of a run that has ended. No answers are sent to the robot. */
-  function closeQuestionsOf(run: AskingRun): void {
-    run.questions.clear()
+  function closeQuestionWindows(run: AskingRun): void {
+    run.openQuestionIds.clear()
     for (const [label, question] of [...openQuestions]) {
       if (question.run !== run) continue
       openQuestions.delete(label)
@@ -103,7 +107,7 @@ export function createQuestionWindows(getUnfinishedRuns: () => readonly AskingRu
     }
   }
 
-  async function untilAnswered(): Promise<void> {
+  async function waitForAnswers(): Promise<void> {
     while (openQuestions.size > 0) {
       await until(() => openQuestions.size).toBe(0)
       await delay(NEXT_QUESTION_TIME_MS)
@@ -114,11 +118,11 @@ export function createQuestionWindows(getUnfinishedRuns: () => readonly AskingRu
    * Called when the session has expired. The user can still answer open questions, because a run doesn't need
    * the session. Resolves when all questions were answered or cancelled.
    */
-  function finish(): Promise<unknown> | undefined {
+  function finishWithoutSession(): Promise<unknown> | undefined {
     if (openQuestions.size === 0) return undefined
     const cancelled = createDeferred()
     GlobalModal.info({
-      ...unasked,
+      ...unpromptedDialogProps,
       title: t('auth.sessionEnded'),
       content: t('unsaved.questionOpen'),
       okText: t('login'),
@@ -128,20 +132,20 @@ export function createQuestionWindows(getUnfinishedRuns: () => readonly AskingRu
         cancelled.resolve()
       },
     })
-    return Promise.race([cancelled.promise, untilAnswered()])
+    return Promise.race([cancelled.promise, waitForAnswers()])
   }
 
-  guardUnsaved({
+  registerUnsavedWork({
     isDirty: () => openQuestions.size > 0,
-    async settle(way, mayBeLost) {
+    async saveOrAsk(way, mayBeLost) {
       if (openQuestions.size === 0 || way === 'screen') return true
       if (!(await mayBeLost())) return false
       // After this page has closed, no answer could reach the robot any more. So cancel the questions.
       cancelQuestions()
       return true
     },
-    finish,
+    finishWithoutSession,
   })
 
-  return { openAskedWindow, adoptQuestion, closeQuestionsOf, sendReplyMessage, untilAnswered }
+  return { openRequestedWindow, assignQuestionToRun, closeQuestionWindows, sendReplyMessage, waitForAnswers }
 }

@@ -3,16 +3,16 @@ import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { ref, shallowRef } from 'vue'
 import type { RunConnection } from './run-connection'
-import { stamped } from './run-socket'
+import { withIdAndTime } from './run-socket'
 
 /** A node of the running robot: the node at which the debugger is paused, or at which the run has failed. */
-export interface RunPlace {
+export interface RunPosition {
   atomId?: string
   processId?: string
   line?: number
 }
 
-export const placeOf = ({ data }: RunEvent): RunPlace => ({
+export const getRunPosition = ({ data }: RunEvent): RunPosition => ({
   atomId: data.line_id,
   processId: data.process_id,
   line: data.line,
@@ -27,7 +27,7 @@ export function createRunDebugger(
   getConnection: () => RunConnection | undefined,
 ) {
   /** The node at which the run is paused. While the robot is running, this is an empty object. */
-  const debugData = shallowRef<RunPlace>({})
+  const debugData = shallowRef<RunPosition>({})
   const debugDataVar = shallowRef<DebugVariables>({})
   const debugProcessId = ref<string>()
   let pendingStepId: string | undefined
@@ -35,9 +35,9 @@ export function createRunDebugger(
    * The value of `debugData` when the last step command was sent. As long as `debugData` hasn't changed
    * since, the engine hasn't executed the command.
    */
-  let placeOfLastStep: RunPlace | undefined
+  let placeOfLastStep: RunPosition | undefined
 
-  function follow(event: RunEvent): void {
+  function handleEvent(event: RunEvent): void {
     const { process_id, debug_data } = event.data
     if (process_id) debugProcessId.value = process_id
     if (debug_data?.data) {
@@ -48,11 +48,11 @@ export function createRunDebugger(
     // The engine has accepted the step, so the run is no longer paused at this node. If the run has already
     // paused at the next node, keep the new value.
     if (isStepAccepted && debugData.value === placeOfLastStep) debugData.value = {}
-    if (debug_data?.is_break) debugData.value = placeOf(event)
+    if (debug_data?.is_break) debugData.value = getRunPosition(event)
   }
 
   /** Called when the run has ended. The values of the variables stay visible until the next run. */
-  function leave(): void {
+  function reset(): void {
     debugData.value = {}
     debugProcessId.value = undefined
   }
@@ -61,7 +61,7 @@ export function createRunDebugger(
     if (!isDebugging()) return void message.warning(t('common.startDebugFirst'))
     // The user has pressed the button again before the engine has responded to the last command.
     if (debugData.value === placeOfLastStep) return
-    const command = stamped({ channel: 'flow', key, data: {} })
+    const command = withIdAndTime({ channel: 'flow', key, data: {} })
     pendingStepId = command.event_id
     placeOfLastStep = debugData.value
     getConnection()?.send(command)
@@ -70,12 +70,12 @@ export function createRunDebugger(
   function breakPointDebug(add: boolean, break_list: Breakpoint[]): void {
     if (!isDebugging()) return
     const key = add ? 'add_break' : 'clear_break'
-    getConnection()?.send(stamped({ channel: 'flow', key, data: { break_list } }))
+    getConnection()?.send(withIdAndTime({ channel: 'flow', key, data: { break_list } }))
   }
 
   return {
-    follow,
-    leave,
+    handleEvent,
+    reset,
     debugData,
     debugDataVar,
     debugProcessId,

@@ -20,7 +20,7 @@ export const isLastEvent = ({ channel, data }: RunEvent) =>
   channel === 'exit' || data.status === 'task_end' || data.status === 'task_error'
 
 /** Adds a new id and the current time to a message that the client sends to a run. */
-export const stamped = <Frame extends object>(frame: Frame) => ({
+export const withIdAndTime = <Frame extends object>(frame: Frame) => ({
   ...frame,
   event_id: generateUuid(),
   event_time: Date.now(),

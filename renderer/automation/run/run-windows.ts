@@ -1,10 +1,10 @@
 import type { RunEvent, SubWindowReply } from '@common/run-protocol'
 import { FORM_WIDTH, WINDOW_NAME, type SubWindowOptions } from '@common/windows'
-import { dropNulls } from '@/foundation/helpers/drop-nulls'
+import { removeNullFields } from '@/foundation/helpers/drop-nulls'
 import { generateUuid } from '@/foundation/helpers/ids'
 import { baseUrl } from '@/foundation/transport/env'
 
-export const replyTo = ({ key, channel, event_id, uuid, send_uuid }: RunEvent): SubWindowReply => ({
+export const getReplyFields = ({ key, channel, event_id, uuid, send_uuid }: RunEvent): SubWindowReply => ({
   key,
   channel,
   reply_event_id: event_id,
@@ -13,18 +13,18 @@ export const replyTo = ({ key, channel, event_id, uuid, send_uuid }: RunEvent): 
 })
 
 /** Returns an id for a question that a robot has asked the user. */
-export const questionOf = ({ reply_event_id, uuid, send_uuid }: SubWindowReply) =>
+export const getQuestionId = ({ reply_event_id, uuid, send_uuid }: SubWindowReply) =>
   JSON.stringify([reply_event_id, uuid, send_uuid])
 
-export const pageAddress = (page: string, query: Record<string, string> = {}) =>
-  `${baseUrl}/${page}.html?${new URLSearchParams(dropNulls({ ...query }))}`
+export const getPageUrl = (page: string, query: Record<string, string> = {}) =>
+  `${baseUrl}/${page}.html?${new URLSearchParams(removeNullFields({ ...query }))}`
 
 const floatingWindow = (name: string) =>
   ({ label: `${name}-${generateUuid()}`, alwaysOnTop: true, position: 'center', skipTaskbar: true }) as const
 
-export const chatWindow = (query: Record<string, string>) => ({
+export const getChatWindowOptions = (query: Record<string, string>) => ({
   ...floatingWindow(WINDOW_NAME.MULTICHAT),
-  url: pageAddress(WINDOW_NAME.MULTICHAT, query),
+  url: getPageUrl(WINDOW_NAME.MULTICHAT, query),
   width: 800,
   height: 600,
 })
@@ -33,27 +33,27 @@ export const chatWindow = (query: Record<string, string>) => ({
  * Query parameter for windows that open unprompted. Such a window doesn't take the keyboard focus, because
  * the user may be typing in another window.
  */
-export const UNASKED = { unasked: '1' }
+export const UNPROMPTED_QUERY = { unasked: '1' }
 
 /**
  * Returns the options for opening the form or chat window that an event of a run requests. Returns undefined
  * if the event doesn't request such a window.
  */
-export function windowAskedBy(
+export function getRequestedWindowOptions(
   event: RunEvent,
   isStartedByEngine = false,
 ): (SubWindowOptions & { label: string }) | undefined {
   const { name, option = {}, params } = event.data
   if (event.key !== 'sub_window') return undefined
-  const query = { reply: JSON.stringify(replyTo(event)), ...(isStartedByEngine && UNASKED) }
-  if (name === WINDOW_NAME.MULTICHAT) return chatWindow({ ...params, ...query })
+  const query = { reply: JSON.stringify(getReplyFields(event)), ...(isStartedByEngine && UNPROMPTED_QUERY) }
+  if (name === WINDOW_NAME.MULTICHAT) return getChatWindowOptions({ ...params, ...query })
   if (name !== WINDOW_NAME.USERFORM) return undefined
   // Put the content of the form behind the `#` of the address. The browser doesn't send this part to the
   // server, which may refuse long addresses.
   const question = new URLSearchParams({ option: JSON.stringify(option) })
   return {
     ...floatingWindow(name),
-    url: `${pageAddress(name, query)}#${question}`,
+    url: `${getPageUrl(name, query)}#${question}`,
     title: 'quorvix-window',
     width: FORM_WIDTH,
     height: 400,

@@ -81,13 +81,13 @@ export const useRunlogStore = defineStore('runlog', () => {
 
   return {
     logList,
-    linesOf: (robotId: string) => (robotId === loggedRobotId.value ? logList.value : NO_LINES),
+    getLinesOfRobot: (robotId: string) => (robotId === loggedRobotId.value ? logList.value : NO_LINES),
     rowProgress,
     addLog,
     flushLog,
     clearLogs,
     beginLog,
-    clearLogsOf: (robotId: string) => robotId === loggedRobotId.value && clearLogs(),
+    clearLogsOfRobot: (robotId: string) => robotId === loggedRobotId.value && clearLogs(),
     ingestRunEvent,
     clearRowProgress: () => void (progress.value = noProgress),
   }

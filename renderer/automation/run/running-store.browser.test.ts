@@ -1,11 +1,11 @@
 import type { RunEvent } from '@common/run-protocol'
-import { fakeService, Refusal } from '@/account/fake-service'
+import { installFakeService, Refusal } from '@/account/fake-service'
 import { stopAllRuns } from '@/account/user-store'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { eventBus_default } from '@/foundation/page/event-bus'
-import { finishUnsaved } from '@/foundation/page/unsaved'
+import { finishWorkWithoutSession } from '@/foundation/page/unsaved'
 import { windowManager } from '@/foundation/platform/platform'
-import { editorRunning, GlobalModal, message } from '@/ui'
+import { isRunningWithoutDebugger, GlobalModal, message } from '@/ui'
 import { createPinia, disposePinia, getActivePinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useCancelRecordStore } from './cancel-record-store'
@@ -41,7 +41,10 @@ async function start(mode: RunMode, robot = 'a'): Promise<FakeRunSocket> {
  * a function that closes the window.
  */
 function askInForm(socket: FakeRunSocket, event_id: string, option: unknown = {}) {
-  socket.tell({ name: 'userform', option }, { key: 'sub_window', event_id, uuid: 'atom', send_uuid: 'page' })
+  socket.sendToClient(
+    { name: 'userform', option },
+    { key: 'sub_window', event_id, uuid: 'atom', send_uuid: 'page' },
+  )
   const [{ url }, close] = createWindow.mock.lastCall!
   const { searchParams, hash } = new URL(url)
   const question = new URLSearchParams(hash.slice(1)).get('option')
@@ -54,7 +57,7 @@ beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue()
   vi.stubGlobal('WebSocket', FakeRunSocket)
   answers = { [RUN]: { addr: 'ws://engine/run' }, [STATUS]: { running: true } }
-  fakeService(answers)
+  installFakeService(answers)
   setActivePinia(createPinia())
   store = useRunningStore()
 })
@@ -69,13 +72,13 @@ test('a run is logged, gives the screen to the robot, and ends once', async () =
   await pass()
   expect([state(), minimize.mock.calls.length]).toEqual([['run', 'startSuccess'], 1])
 
-  socket.tell({ log_type: 'code', status: 'start', msg_str: 'begins', atomic: 'Print' })
-  socket.tell({ log_type: 'code', status: 'res', msg_str: 'printed' })
-  socket.tell({ msg_str: 'an answer' }, { reply_event_id: '1' })
+  socket.sendToClient({ log_type: 'code', status: 'start', msg_str: 'begins', atomic: 'Print' })
+  socket.sendToClient({ log_type: 'code', status: 'res', msg_str: 'printed' })
+  socket.sendToClient({ msg_str: 'an answer' }, { reply_event_id: '1' })
   expect(useRunlogStore().rowProgress.a?.stepName).toBe('Print')
-  socket.tell({ status: 'task_end', msg_str: 'done' })
+  socket.sendToClient({ status: 'task_end', msg_str: 'done' })
   await pass(600)
-  socket.tell({ status: 'end' }, { channel: 'exit' })
+  socket.sendToClient({ status: 'end' }, { channel: 'exit' })
   await pass(400)
   expect([state(), logged()]).toEqual([
     ['free', 'runSuccess'],
@@ -83,7 +86,7 @@ test('a run is logged, gives the screen to the robot, and ends once', async () =
   ])
   expect(maximize).toHaveBeenCalledOnce()
 
-  expect(useRunlogStore().linesOf('b'), 'another robot is open').toEqual([])
+  expect(useRunlogStore().getLinesOfRobot('b'), 'another robot is open').toEqual([])
   await start('run', 'b')
   await pass(5000)
   expect([store.running, onEnd.mock.calls]).toEqual(['run', [[{ projectId: 'a' }]]])
@@ -102,12 +105,12 @@ test.each([
 test('a second start that is refused names the first run, of which nothing is lost meanwhile', async () => {
   const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn())
   const socket = await start('debug')
-  expect(editorRunning.value, 'the lists may be used').toBe(false)
+  expect(isRunningWithoutDebugger.value, 'the lists may be used').toBe(false)
   const answer = createDeferred<unknown>()
   answers[RUN] = answer.promise
   const refused = store.startSlice({ robotId: 'b', robotName: 'B' })
-  socket.tell({ msg_str: 'meanwhile' })
-  socket.tell({ line_id: 'atom', debug_data: { is_break: true } })
+  socket.sendToClient({ msg_str: 'meanwhile' })
+  socket.sendToClient({ line_id: 'atom', debug_data: { is_break: true } })
   answer.resolve(new Refusal('busy'))
   await refused
   expect(warning).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('"a" is still running'))
@@ -119,24 +122,24 @@ test('a second start that is refused names the first run, of which nothing is lo
 
   answers[STOP] = ({ project_id }: { project_id: string }) =>
     project_id === 'a' ? null : new Refusal('ended')
-  expect(await store.stopShown()).toBe(true)
+  expect(await store.stopCurrentRun()).toBe(true)
   expect(state()).toEqual(['free', 'stopSuccess'])
 })
 
 test("a list's run beside a debug run gets the screen, and leaves that one at its breakpoint", async () => {
   const debugged = await start('debug')
-  debugged.tell({ line_id: 'atom', debug_data: { is_break: true } })
+  debugged.sendToClient({ line_id: 'atom', debug_data: { is_break: true } })
   const listed = await start('silence', 'b')
   await pass()
   expect(minimize).toHaveBeenCalledOnce()
-  listed.tell({ status: 'task_end' })
+  listed.sendToClient({ status: 'task_end' })
   await pass(1000)
-  void store.checkEnd()
+  void store.finishEndedRuns()
   await pass(60_000)
   expect([state(), store.debugData.atomId]).toEqual([['debug', 'startSuccess'], 'atom'])
 
   // The main window isn't maximised after a debug run, because the user may be picking an element.
-  debugged.tell({ status: 'task_end' })
+  debugged.sendToClient({ status: 'task_end' })
   await pass(1000)
   expect([state(), maximize.mock.calls.length]).toEqual([['free', 'runSuccess'], 1])
 })
@@ -144,11 +147,11 @@ test("a list's run beside a debug run gets the screen, and leaves that one at it
 test("the engine's news of the end does not cut off the frames that it has overtaken", async () => {
   const socket = await start('run')
   answers[STATUS] = { running: false }
-  void store.checkEnd()
+  void store.finishEndedRuns()
   await pass(3000)
-  socket.tell({ log_level: 'error', line_id: 'atom', process_id: 'main', msg_str: 'broken' })
+  socket.sendToClient({ log_level: 'error', line_id: 'atom', process_id: 'main', msg_str: 'broken' })
   await pass(900)
-  socket.tell({ status: 'task_error', msg_str: 'failed' })
+  socket.sendToClient({ status: 'task_error', msg_str: 'failed' })
   await pass(1000)
   expect([store.status, logged(), store.failedAt?.atomId]).toEqual([
     'runFailed',
@@ -162,7 +165,7 @@ test('a run that is over before its address is known ends, though its socket say
   answers[RUN] = answer.promise
   answers[STATUS] = { running: false }
   const started = store.start('run', { project_id: 'a', project_name: 'a' })
-  void store.checkEnd()
+  void store.finishEndedRuns()
   await pass(2000)
   answer.resolve({ addr: 'ws://engine/run' })
   await started
@@ -176,7 +179,7 @@ test.each<[string, unknown]>([
 ])('the late news of an end does not end the next run when the engine %s', async (_name, status) => {
   const answer = createDeferred<unknown>()
   answers[STATUS] = answer.promise
-  void store.checkEnd()
+  void store.finishEndedRuns()
   await start('run')
   answers[STATUS] = status
   answer.resolve({ running: false })
@@ -192,14 +195,14 @@ test.each([
   async (_name, status) => {
     answers[STATUS] = status
     const socket = await start('run')
-    const isOver = store.checkEnd()
+    const isOver = store.finishEndedRuns()
     await pass(8000)
     expect(state()).toEqual(['run', 'startSuccess'])
-    socket.tell({ status: 'task_end' })
+    socket.sendToClient({ status: 'task_end' })
     expect([await pass(2000).then(() => isOver), state()]).toEqual([true, ['free', 'runSuccess']])
 
     vi.spyOn(message, 'warning').mockImplementation(vi.fn())
-    for (const endRun of [() => store.checkEnd(), () => store.stopShown()]) {
+    for (const endRun of [() => store.finishEndedRuns(), () => store.stopCurrentRun()]) {
       await start('run')
       for (let count = 0; count < 5; count++) {
         FakeRunSocket.last().close()
@@ -216,12 +219,12 @@ test.each([
 
 test('a scheduled run that asks is answered, and leaves the state and the window as they are', async () => {
   FakeRunSocket.all = []
-  store.joinRun('a', 'ws://engine/scheduled')
-  store.joinRun('a', 'ws://engine/scheduled')
+  store.connectToEngineRun('a', 'ws://engine/scheduled')
+  store.connectToEngineRun('a', 'ws://engine/scheduled')
   const socket = FakeRunSocket.last().accept()
-  socket.tell({ msg_str: 'printed' })
+  socket.sendToClient({ msg_str: 'printed' })
   store.sendReplyMessage({ ...askInForm(socket, 'one').reply, data: { amount: 3 } })
-  socket.tell({ status: 'task_end' })
+  socket.sendToClient({ status: 'task_end' })
   await pass(1000)
   expect(FakeRunSocket.all).toMatchObject([{ readyState: 3, sent: [{ data: { amount: 3 } }] }])
   expect([state(), logged(), minimize.mock.calls]).toEqual([['free', ''], [], []])
@@ -232,11 +235,11 @@ test('a stop that fails says so, and the run is followed on', async () => {
   answers[STOP] = new Error('Network Error')
   expect(await store.stop('a')).toBe(false)
   expect(errorToast).toHaveBeenLastCalledWith(expect.stringContaining('still running'))
-  socket.tell({ msg_str: 'alive' })
+  socket.sendToClient({ msg_str: 'alive' })
   expect([store.running, logged()]).toEqual(['run', ['alive']])
 
   answers[STOP] = null
-  socket.tell({}, { channel: 'exit' })
+  socket.sendToClient({}, { channel: 'exit' })
   await store.stop('a')
   await pass(2000)
   expect(state()).toEqual(['free', 'stopSuccess'])
@@ -246,7 +249,7 @@ test('whoever stops all runs also stops those of this window by their robots', a
   answers[STOP] = vi.fn()
   const socket = await start('run')
   const stopping = stopAllRuns()
-  socket.tell({ status: 'end' }, { channel: 'exit' })
+  socket.sendToClient({ status: 'end' }, { channel: 'exit' })
   await stopping
   await pass(1000)
   expect(answers[STOP]).toHaveBeenCalledExactlyOnceWith({ project_id: 'a' })
@@ -266,15 +269,20 @@ test.each([
 
 test.each<[string, RunEvent['channel'], string, () => unknown]>([
   ['here, and its end is told before the answer', 'exit', 'stopSuccess', () => void store.stop('a')],
-  ['in its log window', 'exit', 'stopSuccess', () => store.noteStop({ ws: 'ws://engine/log', title: 'a' })],
-  ['in vain', 'flow', 'runSuccess', () => store.noteStop({ ws: 'ws://engine/run/log', title: '' })],
-  ['by nobody', 'exit', 'runFailed', () => store.noteStop({ ws: 'ws://engine/other', title: 'b' })],
+  [
+    'in its log window',
+    'exit',
+    'stopSuccess',
+    () => store.markRunAsStopped({ ws: 'ws://engine/log', title: 'a' }),
+  ],
+  ['in vain', 'flow', 'runSuccess', () => store.markRunAsStopped({ ws: 'ws://engine/run/log', title: '' })],
+  ['by nobody', 'exit', 'runFailed', () => store.markRunAsStopped({ ws: 'ws://engine/other', title: 'b' })],
 ])('a run that is stopped %s', async (_name, channel, phase, stop) => {
   const answer = createDeferred<unknown>()
   answers[STOP] = answer.promise
   const socket = await start('run')
   stop()
-  socket.tell({ status: channel === 'exit' ? 'end' : 'task_end' }, { channel })
+  socket.sendToClient({ status: channel === 'exit' ? 'end' : 'task_end' }, { channel })
   await pass(1000)
   answer.resolve(new Error('Too late'))
   await pass()
@@ -282,12 +290,12 @@ test.each<[string, RunEvent['channel'], string, () => unknown]>([
 })
 
 test.each<[string, () => unknown]>([
-  ["only the engine's news", () => store.checkEnd()],
+  ["only the engine's news", () => store.finishEndedRuns()],
   ['the loss of its socket', () => FakeRunSocket.last().close()],
 ])('a run that is stopped in its log window reads as stopped after %s', async (_name, endRun) => {
   await start('run')
   answers[STATUS] = { running: false }
-  store.noteStop({ ws: 'ws://engine/run', title: '' })
+  store.markRunAsStopped({ ws: 'ws://engine/run', title: '' })
   for (let count = 0; count < 5; count++) {
     endRun()
     await pass(10_000)
@@ -325,10 +333,10 @@ test('the sign-in waits until the open forms are answered, or given up', async (
   const notice = vi.spyOn(GlobalModal, 'info').mockImplementation(vi.fn())
   const closeWindow = vi.spyOn(windowManager, 'closeWindow')
   const socket = await start('run')
-  expect(finishUnsaved()).toBeUndefined()
+  expect(finishWorkWithoutSession()).toBeUndefined()
   const onFinished = vi.fn()
   const first = askInForm(socket, 'one')
-  void finishUnsaved()?.then(onFinished)
+  void finishWorkWithoutSession()?.then(onFinished)
   first.close()
   await pass(1000)
   const last = askInForm(socket, 'two')
@@ -339,7 +347,7 @@ test('the sign-in waits until the open forms are answered, or given up', async (
   expect(onFinished).toHaveBeenCalledOnce()
 
   askInForm(socket, 'three')
-  void finishUnsaved()?.then(onFinished)
+  void finishWorkWithoutSession()?.then(onFinished)
   notice.mock.lastCall?.[0].onOk?.()
   await pass()
   expect(onFinished).toHaveBeenCalledTimes(2)
@@ -368,12 +376,12 @@ test('an answer waits for a line that is down', async () => {
 test('the debugger stands at a break until the engine has taken the step', async () => {
   const socket = await start('debug')
   const data = { count: { value: 2, types: 'Int' } }
-  socket.tell({ line: 3, line_id: 'atom', process_id: 'sub', debug_data: { is_break: true, data } })
+  socket.sendToClient({ line: 3, line_id: 'atom', process_id: 'sub', debug_data: { is_break: true, data } })
   store.nextStepDebug()
-  socket.tell({ msg_str: 'a line without a reply' })
+  socket.sendToClient({ msg_str: 'a line without a reply' })
   expect([store.debugData, store.debugDataVar]).toEqual([{ atomId: 'atom', processId: 'sub', line: 3 }, data])
 
-  socket.tell({}, { reply_event_id: String(socket.sent[0]?.event_id) })
+  socket.sendToClient({}, { reply_event_id: String(socket.sent[0]?.event_id) })
   store.breakPointDebug(false, [{ process_id: 'sub', line: 3 }])
   await pass()
   expect([store.debugData, minimize.mock.calls]).toEqual([{}, []])
@@ -385,12 +393,12 @@ test.each(['with', 'after'])(
   async (when) => {
     const socket = await start('debug')
     const breakAt = (line_id: string, frame = {}) =>
-      socket.tell({ line_id, debug_data: { is_break: true } }, frame)
+      socket.sendToClient({ line_id, debug_data: { is_break: true } }, frame)
     breakAt('first')
     store.nextStepDebug()
     const reply = { reply_event_id: String(socket.sent[0]?.event_id) }
     breakAt('second', when === 'with' ? reply : {})
-    if (when === 'after') socket.tell({}, reply)
+    if (when === 'after') socket.sendToClient({}, reply)
     expect(store.debugData.atomId).toBe('second')
   },
 )
@@ -400,7 +408,7 @@ test('a variable keeps what is null in it, while unset fields of a frame count a
   const data = { person: { value: { phone: null }, types: 'Dict' }, none: { value: null, types: 'Any' } }
   const unset = { status: null, log_type: null, msg_str: null, name: null, option: null, params: null }
   const frame = { ...unset, line_id: 'atom', process_id: null, debug_data: { is_break: true, data } }
-  Reflect.apply(socket.tell, socket, [frame, { key: null, reply_event_id: null, uuid: null }])
+  Reflect.apply(socket.sendToClient, socket, [frame, { key: null, reply_event_id: null, uuid: null }])
   expect(store.debugDataVar).toEqual(data)
   expect(store.debugData).toEqual({ atomId: 'atom' })
 })
@@ -424,7 +432,7 @@ test('a run whose socket is lost for good may go on: it can be stopped, and nobo
 
   answers[STOP] = new Refusal('ended')
   answers[STATUS] = { running: false }
-  await store.stopShown()
+  await store.stopCurrentRun()
   expect([state(), errorToast.mock.calls]).toEqual([['free', 'stopSuccess'], []])
 })
 
@@ -434,7 +442,7 @@ test('a debug run ends with the session, once its open form is answered', async 
   answers[STOP] = stop
   const socket = await start('debug')
   const form = askInForm(socket, 'one')
-  const ending = finishUnsaved()
+  const ending = finishWorkWithoutSession()
   await pass(60_000)
   expect(stop).not.toHaveBeenCalled()
   form.close()

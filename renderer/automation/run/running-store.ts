@@ -3,23 +3,23 @@ import type { WindowMessages } from '@common/window-messages'
 import { WINDOW_NAME } from '@common/windows'
 import { getExecutorStatus, runExecutor, stopExecutor, type RunRequest } from '@/api/engine/executor'
 import { quiet } from '@/api/request'
-import { isAttended } from '@/app/app-mode-store'
+import { isInNormalMode } from '@/app/app-mode-store'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default, onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreTold } from '@/foundation/page/failures'
-import { guardUnsaved } from '@/foundation/page/unsaved'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { registerUnsavedWork } from '@/foundation/page/unsaved'
 import { windowManager } from '@/foundation/platform/platform'
 import { getCookie } from '@/foundation/transport/env'
 import { RequestError } from '@/foundation/transport/request-error'
-import { editorRunning, message } from '@/ui'
+import { isRunningWithoutDebugger, message } from '@/ui'
 import { defineStore } from 'pinia'
 import { delay } from 'es-toolkit'
 import { computed, ref, shallowRef, watchEffect } from 'vue'
-import { comeBack, stepAside } from '@/foundation/platform/window-moves'
-import { createQuestionWindows } from './question-windows'
+import { showThisWindowMaximized, minimizeThisWindow } from '@/foundation/platform/window-moves'
+import { createQuestionWindowManager } from './question-windows'
 import { connectToRun, type RunConnection } from './run-connection'
-import { createRunDebugger, placeOf, type RunPlace } from './run-debugger'
+import { createRunDebugger, getRunPosition, type RunPosition } from './run-debugger'
 import { isLastEvent } from './run-socket'
 import { useRunlogStore } from './runlog-store'
 
@@ -30,7 +30,7 @@ import { useRunlogStore } from './runlog-store'
 export type RunMode = 'run' | 'debug' | 'silence'
 /** The mode of the current run, or `free` if there is none. This is the type of `running`. */
 export type RunStatus = RunMode | 'free'
-export type RunPhase =
+export type LastRunStatus =
   '' | 'starting' | 'startSuccess' | 'startFailed' | 'stopping' | 'stopSuccess' | 'runSuccess' | 'runFailed'
 
 interface ListedRobot {
@@ -50,10 +50,10 @@ interface Run {
    * True if the engine has started the run, for instance because of a trigger. This page then only shows the
    * questions of the robot to the user.
    */
-  isUnasked?: boolean
+  isStartedByEngine?: boolean
   /** The ids of the robot's questions that the user hasn't answered yet. */
-  questions: Set<string>
-  lastError?: RunPlace
+  openQuestionIds: Set<string>
+  lastError?: RunPosition
   hasLastEvent?: boolean
   /** True if the user has requested to stop the run. */
   isStopped?: boolean
@@ -103,14 +103,14 @@ const isOver = ({ hasLastEvent, connection }: Run, isBusy: boolean | undefined) 
 const isRefusal = (failure: unknown): failure is RequestError =>
   failure instanceof RequestError && failure.code !== ''
 
-const showMainWindow = () => isAttended() && comeBack()
+const showMainWindow = () => isInNormalMode() && showThisWindowMaximized()
 
 /**
  * Returns whether the main window is minimised during a run, so that the robot can use the screen. This isn't
  * the case for debug runs, during which the user needs the main window, and for runs that the engine has
  * started.
  */
-const needsScreen = ({ mode, isUnasked }: Run) => mode !== 'debug' && !isUnasked
+const needsScreen = ({ mode, isStartedByEngine }: Run) => mode !== 'debug' && !isStartedByEngine
 
 const isLogged = ({ key, reply_event_id, data: { status, log_type, msg_str } }: RunEvent) =>
   !reply_event_id &&
@@ -123,9 +123,9 @@ export const useRunningStore = defineStore('running', () => {
   const { addLog, flushLog, beginLog, ingestRunEvent, clearRowProgress } = useRunlogStore()
 
   const running = ref<RunStatus>('free')
-  const status = ref<RunPhase>('')
+  const status = ref<LastRunStatus>('')
   /** The node at which the last run of the editor has failed. */
-  const failedAt = shallowRef<RunPlace>()
+  const failedAt = shallowRef<RunPosition>()
 
   /**
    * All runs in progress. There can be several, because the user can start a robot from a list while another
@@ -141,27 +141,27 @@ export const useRunningStore = defineStore('running', () => {
   const isEditorRun = computed(() => running.value === 'run' || running.value === 'debug')
   // The row menus in `@/ui` can't import this store. So copy the state to a variable that the menus can read.
   // During a debug run, the menus stay enabled, because the run may pause at a breakpoint for a long time.
-  watchEffect(() => (editorRunning.value = running.value === 'run'))
+  watchEffect(() => (isRunningWithoutDebugger.value = running.value === 'run'))
 
   const unfinishedRuns = () => [...runs].filter((run) => run.connection && !run.hasLastEvent)
 
   // Stop a debug run before this page closes. The run may be paused at a breakpoint: the next page couldn't
   // continue the run, and no other robot could be started.
-  const stopDebugRun = async () => running.value === 'debug' && stopShown()
-  guardUnsaved({
+  const stopDebugRun = async () => running.value === 'debug' && stopCurrentRun()
+  registerUnsavedWork({
     isDirty: () => false,
-    settle: async (way) => {
+    saveOrAsk: async (way) => {
       if (way === 'page') await stopDebugRun()
       return true
     },
-    finish: () => (running.value === 'debug' ? untilAnswered().then(stopDebugRun) : undefined),
+    finishWithoutSession: () => (running.value === 'debug' ? waitForAnswers().then(stopDebugRun) : undefined),
   })
 
-  const { openAskedWindow, adoptQuestion, closeQuestionsOf, sendReplyMessage, untilAnswered } =
-    createQuestionWindows(unfinishedRuns)
+  const { openRequestedWindow, assignQuestionToRun, closeQuestionWindows, sendReplyMessage, waitForAnswers } =
+    createQuestionWindowManager(unfinishedRuns)
   const {
-    follow: followDebugger,
-    leave: leaveDebugger,
+    handleEvent: followDebugger,
+    reset: leaveDebugger,
     ...debugging
   } = createRunDebugger(
     () => running.value === 'debug',
@@ -177,23 +177,23 @@ export const useRunningStore = defineStore('running', () => {
    * Sets the status after a run has ended. A run that the user has stopped doesn't count as failed, even if
    * the engine reports a failure.
    */
-  function setFinalStatus(run: Run, phase: RunPhase): void {
+  function setFinalStatus(run: Run, phase: LastRunStatus): void {
     status.value = run.isStopped && phase !== 'runSuccess' ? 'stopSuccess' : phase
   }
 
   function closeCreatedWindows(): void {
     for (const label of ENGINE_WINDOWS) windowManager.closeWindow(label)
-    for (const run of runs) closeQuestionsOf(run)
+    for (const run of runs) closeQuestionWindows(run)
   }
 
   /**
    * Removes a run that is over, and updates the state and the windows. Without the parameter `phase`, the
    * result of the run is unknown, and the user sees no message about it.
    */
-  function finishRun(run: Run, phase: RunPhase = 'startSuccess'): void {
+  function finishRun(run: Run, phase: LastRunStatus = 'startSuccess'): void {
     if (!runs.delete(run)) return
     run.connection?.close()
-    closeQuestionsOf(run)
+    closeQuestionWindows(run)
     if (run === shownRun) {
       flushLog()
       setFinalStatus(run, phase)
@@ -207,7 +207,7 @@ export const useRunningStore = defineStore('running', () => {
    * Handles the engine's event `executor_end`. The event doesn't say which run has ended, and may arrive
    * late, when the next run is already in progress. Resolves to whether all runs are over.
    */
-  async function checkEnd(): Promise<boolean> {
+  async function finishEndedRuns(): Promise<boolean> {
     for (let requests = 0; requests < MAX_STATUS_REQUESTS; requests++) {
       // Only consider runs that the engine has accepted before the status request. The response says nothing
       // about later runs.
@@ -227,7 +227,7 @@ export const useRunningStore = defineStore('running', () => {
    * Called when a new engine has started, for instance after a crash. The new engine doesn't know the runs of
    * the old engine, so all unfinished runs count as failed.
    */
-  function loseRuns(): void {
+  function failUnfinishedRuns(): void {
     closeCreatedWindows()
     const lostRuns = unfinishedRuns()
     for (const run of lostRuns) finishRun(run, 'runFailed')
@@ -242,7 +242,7 @@ export const useRunningStore = defineStore('running', () => {
     if (run.isStopped) return finishRun(run, 'stopSuccess')
     // If the robot is waiting for an answer of the user, keep the run: sending the answer opens the
     // connection again.
-    if (run.isUnasked) return run.questions.size > 0 ? undefined : finishRun(run)
+    if (run.isStartedByEngine) return run.openQuestionIds.size > 0 ? undefined : finishRun(run)
     markAsStarted(run)
     void message.warning(t('robotRun.lineLost'))
     showMainWindow()
@@ -260,10 +260,10 @@ export const useRunningStore = defineStore('running', () => {
     if (run === shownRun && run.mode !== 'silence') {
       if (isLogged(event)) addLog({ ...data, event_time })
       ingestRunEvent(data, run.projectId)
-      if (data.log_level === 'error' && data.line_id) run.lastError = placeOf(event)
+      if (data.log_level === 'error' && data.line_id) run.lastError = getRunPosition(event)
       if (running.value === 'debug') followDebugger(event)
     }
-    openAskedWindow(run, event)
+    openRequestedWindow(run, event)
     if (!isLastEvent(event) || run.hasLastEvent) return
     run.hasLastEvent = true
     flushLog()
@@ -285,9 +285,15 @@ export const useRunningStore = defineStore('running', () => {
    * Connects to a run that the engine has started, for instance because of a trigger. The robot can then ask
    * the user questions. The log of the run isn't shown.
    */
-  function joinRun(projectId: string, address: string): void {
+  function connectToEngineRun(projectId: string, address: string): void {
     if ([...runs].some((run) => run.address === address)) return
-    const run: Run = { mode: 'silence', projectId, name: '', isUnasked: true, questions: new Set() }
+    const run: Run = {
+      mode: 'silence',
+      projectId,
+      name: '',
+      isStartedByEngine: true,
+      openQuestionIds: new Set(),
+    }
     connect(run, address)
     runs.add(run)
   }
@@ -302,7 +308,7 @@ export const useRunningStore = defineStore('running', () => {
   ): Promise<boolean> {
     const previousRun = running.value === 'free' ? undefined : shownRun
     const { project_id: projectId, project_name: name } = request
-    const run: Run = { mode, projectId, name, questions: new Set() }
+    const run: Run = { mode, projectId, name, openQuestionIds: new Set() }
     runs.add(run)
     if (!isEditorRun.value) {
       shownRun = run
@@ -316,11 +322,11 @@ export const useRunningStore = defineStore('running', () => {
       if (!runs.has(run)) {
         // The user has stopped the run in the meantime. The engine may have received the request to stop
         // before the request to start, so send the request to stop again.
-        stopExecutor({ project_id: run.projectId }, quiet).catch(ignoreTold)
+        stopExecutor({ project_id: run.projectId }, quiet).catch(ignoreReportedFailure)
         return false
       }
       connect(run, address)
-      if (needsScreen(run)) stepAside()
+      if (needsScreen(run)) minimizeThisWindow()
     } catch (failure) {
       finishRun(run, 'startFailed')
       if (run === shownRun && previousRun && runs.has(previousRun)) {
@@ -386,7 +392,7 @@ export const useRunningStore = defineStore('running', () => {
   onPageEvent('stopRuns', () => {
     for (const run of runs) {
       run.isStopped = true
-      stopExecutor({ project_id: run.projectId }, quiet).catch(ignoreTold)
+      stopExecutor({ project_id: run.projectId }, quiet).catch(ignoreReportedFailure)
     }
   })
 
@@ -394,13 +400,13 @@ export const useRunningStore = defineStore('running', () => {
    * Stops the run that `running` and `status` describe, even if the user has opened another robot in the
    * editor since.
    */
-  const stopShown = async () => shownRun !== undefined && stop(shownRun.projectId)
+  const stopCurrentRun = async () => shownRun !== undefined && stop(shownRun.projectId)
 
   /**
    * Called when the user has stopped a run in its log window. The log window has already sent the request to
    * the engine.
    */
-  function noteStop({ ws, title }: WindowMessages['logwin']['stop']): void {
+  function markRunAsStopped({ ws, title }: WindowMessages['logwin']['stop']): void {
     for (const run of runs) {
       // The log window may use another address than this page. So find the run by the title of the log
       // window, which is the name of the robot, or by the beginning of the address.
@@ -416,14 +422,14 @@ export const useRunningStore = defineStore('running', () => {
     failedAt,
     start,
     startSlice,
-    joinRun,
+    connectToEngineRun,
     stop,
-    stopShown,
-    noteStop,
-    checkEnd,
-    loseRuns,
+    stopCurrentRun,
+    markRunAsStopped,
+    finishEndedRuns,
+    failUnfinishedRuns,
     ...debugging,
-    adoptQuestion,
+    assignQuestionToRun,
     sendReplyMessage,
     closeCreatedWindows,
   }

@@ -6,9 +6,9 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { cdp, page, userEvent } from 'vitest/browser'
 import { defineComponent, h, nextTick, shallowRef } from 'vue'
-import { textPiece as text } from './pieces'
+import { createTextItem as text } from './pieces'
 import ValueInput from './ValueInput.vue'
-import { provideVariableOffer } from './variable-offer'
+import { provideAvailableVariables } from './variable-offer'
 import VarValueEditor from './VarValueEditor.vue'
 
 const tag = (value: string): ValueItem => ({ type: 'var', value })
@@ -24,7 +24,7 @@ function mount(start: unknown, props: Partial<InstanceType<typeof ValueInput>['$
   const reports = vi.fn((pieces: ValueItem[]) => (value.value = pieces))
   const screen = render(
     defineComponent(() => {
-      provideVariableOffer({
+      provideAvailableVariables({
         types: () => ({ List: names }),
         processVariables: () => [
           {

@@ -18,7 +18,7 @@ function partsOf(kind: string, params?: FormTypeParams): string[] {
  * Returns the parts of a control in the order in which they are displayed. Parts in `edit` are displayed
  * inside the edit box, parts in `extra` next to the edit box.
  */
-export function controlParts(kind = '', params?: FormTypeParams) {
+export function getControlParts(kind = '', params?: FormTypeParams) {
   const parts = partsOf(kind, params)
   return {
     edit: formItemCatalogue.editItem.filter((part) => parts.includes(part)),

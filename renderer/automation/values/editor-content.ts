@@ -1,6 +1,6 @@
 import type { ValueItem } from '@/api/console/atoms'
 import { isTag, tagValueKinds } from '../dialog-form/value-tag'
-import { contentOf, lengthOf, textPiece, type Span } from './pieces'
+import { toEditorContent, countCaretPositions, createTextItem, type CaretRange } from './pieces'
 
 /**
  * Creates a tag, which represents a variable or element in the text. The tag is an empty image, and
@@ -32,19 +32,19 @@ const endsOpen = (content: readonly ValueItem[]) => content.at(-1)?.value.endsWi
  * Displays the content in the editor. The content is added as text and DOM nodes, so HTML inside a value is
  * displayed as text.
  */
-export function drawContent(editor: HTMLElement, content: readonly ValueItem[]): void {
+export function displayContent(editor: HTMLElement, content: readonly ValueItem[]): void {
   editor.replaceChildren(...content.map((piece) => (isTag(piece) ? createValueTag(piece) : piece.value)))
   if (endsOpen(content)) editor.append(document.createElement('br'))
 }
 
 function readNodes(parent: Node, read: ValueItem[] = []): ValueItem[] {
   for (const node of parent.childNodes) {
-    if (node instanceof Text) read.push(textPiece(node.data))
-    else if (node instanceof HTMLBRElement) read.push(textPiece('\n'))
+    if (node instanceof Text) read.push(createTextItem(node.data))
+    else if (node instanceof HTMLBRElement) read.push(createTextItem('\n'))
     else if (node instanceof HTMLElement && node.classList.contains('ui-at')) read.push(readValueTag(node))
     else {
       const startsLine = node instanceof HTMLDivElement && read.length > 0 && !endsOpen(read)
-      if (startsLine) read.push(textPiece('\n'))
+      if (startsLine) read.push(createTextItem('\n'))
       readNodes(node, read)
     }
   }
@@ -52,16 +52,16 @@ function readNodes(parent: Node, read: ValueItem[] = []): ValueItem[] {
 }
 
 export function parseEditorValue(editor: HTMLElement): ValueItem[] {
-  const content = contentOf(readNodes(editor))
+  const content = toEditorContent(readNodes(editor))
   const last = content.at(-1)
   if (last && endsOpen(content)) last.value = last.value.slice(0, -1)
-  return contentOf(content)
+  return toEditorContent(content)
 }
 
 /**
  * Returns the range that is selected in the editor, or `undefined` if the selection is elsewhere on the page.
  */
-export function selectedSpan(editor: HTMLElement): Span | undefined {
+export function getSelectedRange(editor: HTMLElement): CaretRange | undefined {
   const selection = getSelection()
   const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined
   if (!range || !editor.contains(range.commonAncestorContainer)) return undefined
@@ -69,7 +69,7 @@ export function selectedSpan(editor: HTMLElement): Span | undefined {
     const before = new Range()
     before.setStart(editor, 0)
     before.setEnd(node, offset)
-    return lengthOf(readNodes(before.cloneContents()))
+    return countCaretPositions(readNodes(before.cloneContents()))
   }
   return {
     from: stepsTo(range.startContainer, range.startOffset),
@@ -78,7 +78,7 @@ export function selectedSpan(editor: HTMLElement): Span | undefined {
 }
 
 /**
- * Places the caret at a position in the editor. Call this function directly after `drawContent`, because
+ * Places the caret at a position in the editor. Call this function directly after `displayContent`, because
  * typing can change the DOM nodes in the editor.
  */
 export function placeCaret(editor: HTMLElement, position: number): void {

@@ -10,7 +10,7 @@ const TYPING_PAUSE = 500
  * `isComposing` returns whether an input method is open, for example for Chinese. Then the pause may be
  * longer, because the user is choosing a word.
  */
-export function useTypingPause(report: () => void, isComposing = () => false) {
+export function useDelayedReport(report: () => void, isComposing = () => false) {
   const { start, stop, isPending } = useTimeoutFn(() => (isComposing() ? start() : report()), TYPING_PAUSE, {
     immediate: false,
   })

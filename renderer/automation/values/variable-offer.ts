@@ -8,7 +8,7 @@ import type { FlowVariable } from '../flow/flow-variables'
  * The variables that a page or dialog provides to its value editors. The variable chooser shows a tab for
  * each list that is defined here.
  */
-export interface VariableOffer {
+export interface AvailableVariables {
   types(): Record<string, VariableType>
   /**
    * Returns the flow variables in the order of their rows. If `forResult` is true, the results of the current
@@ -18,11 +18,11 @@ export interface VariableOffer {
   globalVariables?(): readonly GlobalVariable[]
   configParameters?(): readonly ProcessParameter[]
   /** Scrolls to the row that defines a variable. */
-  jump?(atomId: string): void
+  scrollToDefinition?(atomId: string): void
 }
 
-const offerKey: InjectionKey<VariableOffer> = Symbol('variable offer')
+const offerKey: InjectionKey<AvailableVariables> = Symbol('variable offer')
 
-export const provideVariableOffer = (offer: VariableOffer) => provide(offerKey, offer)
+export const provideAvailableVariables = (offer: AvailableVariables) => provide(offerKey, offer)
 
-export const useVariableOffer = () => inject(offerKey, { types: () => ({}) })
+export const useAvailableVariables = () => inject(offerKey, { types: () => ({}) })

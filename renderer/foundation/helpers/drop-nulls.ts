@@ -5,12 +5,12 @@ import { isPlainObject } from 'es-toolkit'
  * for unset fields, and null would override the default values. Null entries of lists stay, since they may be
  * empty cells of a table.
  */
-export function dropNulls<Data>(data: Data): Data {
-  if (Array.isArray(data)) data.forEach(dropNulls)
+export function removeNullFields<Data>(data: Data): Data {
+  if (Array.isArray(data)) data.forEach(removeNullFields)
   else if (isPlainObject(data)) {
     for (const [name, value] of Object.entries(data)) {
       if (value === null) Reflect.deleteProperty(data, name)
-      else dropNulls(value)
+      else removeNullFields(value)
     }
   }
   return data

@@ -5,7 +5,7 @@ const PAUSE_MS = 1500
  * seconds. The time is measured with `performance.now()`, because the computer's clock may be set back in the
  * meantime.
  */
-export function createClickPause() {
+export function createDoubleClickTimer() {
   let lastStart = -Infinity
   return {
     isOver: () => performance.now() - lastStart >= PAUSE_MS,
@@ -17,8 +17,8 @@ export function createClickPause() {
  * Wraps the click handler of a button so that a double click runs the handler only once. Disabling the button
  * while the handler runs isn't enough, because the handler may have finished before the second click.
  */
-export function onFirstClick<Args extends unknown[], Result>(action: (...args: Args) => Result) {
-  const pause = createClickPause()
+export function ignoreSecondClick<Args extends unknown[], Result>(action: (...args: Args) => Result) {
+  const pause = createDoubleClickTimer()
   return (...args: Args): Result | undefined => {
     if (!pause.isOver()) return undefined
     pause.start()

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { createQuestions } from './questions'
+import { createLatestRequestCheck } from './questions'
 
 test('only the newest question counts', () => {
-  const ask = createQuestions()
+  const ask = createLatestRequestCheck()
   const isFirstNewest = ask()
   expect(isFirstNewest()).toBe(true)
   const isSecondNewest = ask()

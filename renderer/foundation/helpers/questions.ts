@@ -3,7 +3,7 @@
  * returned function when a request starts. The result is a second function, which returns whether this
  * request is still the newest one.
  */
-export function createQuestions() {
+export function createLatestRequestCheck() {
   let newestId = 0
   return () => {
     const id = ++newestId

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { shownTime } from './shown-time'
+import { formatServiceTime } from './shown-time'
 
 test.each([
   ['2026-03-01 08:05:09', '2026-03-01 08:05'],
   [undefined, '--'],
   ['', '--'],
 ])('shows %j as %s', (time, text) => {
-  expect(shownTime(time, 'YYYY-MM-DD HH:mm')).toBe(text)
+  expect(formatServiceTime(time, 'YYYY-MM-DD HH:mm')).toBe(text)
 })

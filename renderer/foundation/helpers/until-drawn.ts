@@ -10,5 +10,5 @@ const MAX_WAIT_MS = 200
  * Resolves once the browser has drawn the latest changes of the page. Await this before a long computation,
  * which would delay the drawing.
  */
-export const untilDrawn = () =>
+export const waitUntilDrawn = () =>
   Promise.race([new Promise(requestAnimationFrame).then(() => delay(0)), delay(MAX_WAIT_MS)])

@@ -1,5 +1,5 @@
 import { useAsyncState, type UseAsyncStateOptions } from '@vueuse/core'
-import { ignoreTold } from '../page/failures'
+import { ignoreReportedFailure } from '../page/failures'
 
 type Options = Pick<UseAsyncStateOptions<false>, 'resetOnExecute'>
 
@@ -8,9 +8,9 @@ type Options = Pick<UseAsyncStateOptions<false>, 'resetOnExecute'>
  * is being reloaded, unless `resetOnExecute` is false. The HTTP client reports failures to the user. If a
  * newer call of `load` has started, the result of the older call is ignored.
  */
-export const useLoaded = <Data>(load: () => Promise<Data>, options?: Options) =>
+export const useLoadedData = <Data>(load: () => Promise<Data>, options?: Options) =>
   useAsyncState<Data | undefined, [], false>(load, undefined, {
     shallow: false,
-    onError: ignoreTold,
+    onError: ignoreReportedFailure,
     ...options,
   })

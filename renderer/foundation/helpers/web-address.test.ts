@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { webAddress } from './web-address'
+import { toSafeWebAddress } from './web-address'
 
 vi.stubGlobal('window', { localStorage: { getItem: () => '4711' } })
 
@@ -13,5 +13,5 @@ test.each([
   ['http://', undefined],
   ['', undefined],
 ])('leads from "%s" to %s', (link, address) => {
-  expect(webAddress(link, 'http://localhost:4711/api')).toBe(address)
+  expect(toSafeWebAddress(link, 'http://localhost:4711/api')).toBe(address)
 })

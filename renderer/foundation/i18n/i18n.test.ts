@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { i18next_default, setUpLanguages, t, textIn, translate } from './i18n'
+import { i18next_default, setUpLanguages, t, lookUpText, translate } from './i18n'
 
 beforeAll(setUpLanguages)
 
@@ -22,10 +22,10 @@ test('texts are found by their path, whatever their keys and parameters look lik
   expect(t('dataBacthDateSelectList.y.m.d')).toMatch(/\D/)
   expect(t('dataBacthDateSelectList.y.m.d')).not.toContain('dataBacth')
   expect(t('settingCenter.aiModel.probe.errTimeout', { timeout: 60000 })).toContain('60000 ms')
-  expect(textIn('updater', 'ok')).toBe('好')
-  expect(textIn('complaintModal', 'fileTooLarge', { size: 5 })).toBe('文件大小不能超过 5MB')
-  expect(textIn('updater', 'unheard')).toBe('unheard')
+  expect(lookUpText('updater', 'ok')).toBe('好')
+  expect(lookUpText('complaintModal', 'fileTooLarge', { size: 5 })).toBe('文件大小不能超过 5MB')
+  expect(lookUpText('updater', 'unheard')).toBe('unheard')
   await i18next_default.changeLanguage('en-US')
-  expect(textIn('updater', 'ok')).toBe('OK')
+  expect(lookUpText('updater', 'ok')).toBe('OK')
   expect(translate(wait, { count: 3 })).toBe('Wait 3 s')
 })

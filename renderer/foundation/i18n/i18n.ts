@@ -56,7 +56,7 @@ export const t: TFunction = new Proxy(i18next.t, {
  * Returns the text for a key that is only known at run time, such as the type of a trigger. Returns the key
  * itself if there is no such text.
  */
-export function textIn(namespace: Namespace, key: string, params?: Record<string, unknown>): string {
+export function lookUpText(namespace: Namespace, key: string, params?: Record<string, unknown>): string {
   const isKey = (path: string): path is TextKey => i18next.exists(path)
   const path = `${namespace}.${key}`
   return isKey(path) ? t(path, { ...params }) : key

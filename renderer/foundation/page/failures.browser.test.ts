@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
-import { ignoreTold, reportFailuresOf, ToldError } from './failures'
+import { ignoreReportedFailure, reportUnhandledFailures, ReportedError } from './failures'
 import { message } from './feedback'
 import { RequestError } from '../transport/request-error'
 
@@ -8,19 +8,19 @@ test.each([
   ['a refusal of the account service', { code: '500', data: null }],
   ['a failed request', new RequestError('Network Error', '', true)],
   ['an action that was called off', new DOMException('', 'AbortError')],
-  ['a failure that was told', new ToldError('The name is taken')],
+  ['a failure that was told', new ReportedError('The name is taken')],
 ])('%s needs no more words', async (_case, failure) => {
-  await expect(Promise.reject(failure).catch(ignoreTold)).resolves.toBeUndefined()
+  await expect(Promise.reject(failure).catch(ignoreReportedFailure)).resolves.toBeUndefined()
 })
 
 test('a fault of the client passes, is logged and told', async () => {
   const fault = new TypeError('x is undefined')
-  await expect(Promise.reject(fault).catch(ignoreTold)).rejects.toBe(fault)
+  await expect(Promise.reject(fault).catch(ignoreReportedFailure)).rejects.toBe(fault)
 
   const log = vi.spyOn(console, 'error').mockReturnValue()
   const toast = vi.spyOn(message, 'error')
   const app = createApp(() => h('button', { onClick: () => Promise.reject(fault) }))
-  reportFailuresOf(app)
+  reportUnhandledFailures(app)
   const host = document.createElement('div')
   app.mount(host)
   host.querySelector('button')?.click()

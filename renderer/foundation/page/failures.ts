@@ -6,7 +6,7 @@ import { message } from './feedback'
  * An error that the user has already been informed about. Code can throw it to end an action without another
  * message. Failed requests reject with errors of this class, too.
  */
-export class ToldError extends Error {}
+export class ReportedError extends Error {}
 
 /** The names of the errors with which the browser and the code editor report that an action was cancelled. */
 const CANCELLED = ['AbortError', 'Canceled']
@@ -17,7 +17,7 @@ const CANCELLED = ['AbortError', 'Canceled']
  */
 function isKnownToUser(failure: unknown): boolean {
   if (!(failure instanceof Error)) return true
-  return failure instanceof ToldError || CANCELLED.includes(failure.name)
+  return failure instanceof ReportedError || CANCELLED.includes(failure.name)
 }
 
 /**
@@ -25,7 +25,7 @@ function isKnownToUser(failure: unknown): boolean {
  * already knows about are ignored. All others are thrown again and reach the global error handler of the
  * page.
  */
-export function ignoreTold(failure: unknown): void {
+export function ignoreReportedFailure(failure: unknown): void {
   if (!isKnownToUser(failure)) throw failure
 }
 
@@ -43,7 +43,7 @@ export function reportFailure(failure: unknown): undefined {
  * Installs the global error handlers of a page. They log every failure that no other code has handled, and
  * show an error message.
  */
-export function reportFailuresOf(app: App): void {
+export function reportUnhandledFailures(app: App): void {
   app.config.errorHandler = reportFailure
   window.addEventListener('unhandledrejection', (event) => {
     event.preventDefault()

@@ -43,7 +43,7 @@ function withoutRepeats(toasts: Toasts): Toasts {
  * Replaces the static functions of Ant Design Vue by those of the page's `App` component, which know the
  * theme and language of the page. Not a composable.
  */
-export function useFeedbackOf(app: { message: Toasts; dialogs: Dialogs }): void {
+export function setFeedbackFunctions(app: { message: Toasts; dialogs: Dialogs }): void {
   message = withoutRepeats(app.message)
   dialogs = app.dialogs
 }

@@ -8,7 +8,7 @@ const fieldsToFocus = new WeakMap<Element, HTMLElement>()
  * become inert and lose the focus, and key presses would then reach the page behind the dialog. The returned
  * function focuses the field again, unless another element has the focus by then.
  */
-export function holdFocus(): () => void {
+export function moveFocusToDialog(): () => void {
   const focused = document.activeElement
   const dialog = focused
     ?.closest('.ant-modal-body, .ant-drawer-body')
@@ -27,7 +27,7 @@ export function holdFocus(): () => void {
  * after the dialog has closed: it focuses the remembered element again, unless another element has the focus.
  * Ant Design Vue fails to do this if a field or button took the focus as soon as the dialog opened.
  */
-export function returnFocusLater(): () => Promise<void> {
+export function rememberFocus(): () => Promise<void> {
   const { activeElement } = document
   const opener = (activeElement && fieldsToFocus.get(activeElement)) ?? activeElement
   return async () => {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { createDeferred } from '../helpers/promises'
-import { ToldError } from './failures'
+import { ReportedError } from './failures'
 import { confirm, GlobalModal } from './global-modal'
 
 test('the dialog passes on what it is given, and ignores the Escape key', async () => {
@@ -42,7 +42,7 @@ test('a question that is taken back goes, and counts as declined', async () => {
 })
 
 test('a question stays while its action fails, and leaves no rejection unhandled', async () => {
-  const onOk = vi.fn().mockRejectedValueOnce(new ToldError('In use'))
+  const onOk = vi.fn().mockRejectedValueOnce(new ReportedError('In use'))
   const answer = confirm({ title: 'Remove?', okText: 'Remove it', onOk })
   await page.getByText('Remove it').click()
   await page.getByText('Remove it').dblClick()

@@ -2,9 +2,9 @@ import { Modal, type ModalFuncProps, type ModalProps } from 'ant-design-vue'
 import { h, mergeProps, reactive, type FunctionalComponent } from 'vue'
 import { useBusy } from '../helpers/use-busy'
 import { t } from '../i18n/i18n'
-import { ignoreTold } from './failures'
+import { ignoreReportedFailure } from './failures'
 import { dialogs } from './feedback'
-import { returnFocusLater } from './focus-return'
+import { rememberFocus } from './focus-return'
 
 const dialogDefaults = { centered: true, keyboard: false }
 
@@ -15,7 +15,7 @@ GlobalModalDialog.inheritAttrs = false
 
 type Kind = 'confirm' | 'info' | 'success' | 'error' | 'warning'
 const createOpener = (kind: Kind) => (options: ModalFuncProps) =>
-  dialogs[kind]({ ...dialogDefaults, afterClose: returnFocusLater(), ...options })
+  dialogs[kind]({ ...dialogDefaults, afterClose: rememberFocus(), ...options })
 
 /**
  * The client's standard dialog: centred, and not closed by the Escape key. Use it as a component, or open a
@@ -57,7 +57,7 @@ export function confirm({ onOk, onCancel, signal, ...options }: Question): Promi
     // Handle the click here instead of passing `onOk` to Ant Design Vue, which would not catch a failure of
     // `onOk`.
     const { isBusy, whileBusy } = useBusy()
-    const onClick = () => void whileBusy(agree).catch(ignoreTold)
+    const onClick = () => void whileBusy(agree).catch(ignoreReportedFailure)
     const dialog = GlobalModal.confirm({
       ...options,
       okButtonProps: reactive({ ...options.okButtonProps, loading: isBusy, onClick }),

@@ -11,7 +11,7 @@ const TOAST_SECONDS = 10
  * Unsaved work that can be kept in the session storage when the session has expired. The work is restored
  * when the same user signs in again and opens the same robot or dialog.
  */
-export interface Work {
+export interface UnsavedWork {
   /** Identifies this work among all unsaved work of the same user. */
   id: string
   /** The name of the work in messages to the user. */
@@ -51,7 +51,7 @@ interface Owner {
 let owner: Owner = { id: () => undefined, find: async () => undefined }
 
 /** Sets the user to whom all unsaved work of this page belongs. The main page calls this when it starts. */
-export function keepFor(pageOwner: Owner): void {
+export function setWorkOwner(pageOwner: Owner): void {
   owner = pageOwner
 }
 
@@ -78,7 +78,7 @@ function keyOf(id: string): string | undefined {
 }
 
 /** Keeps unsaved work in the session storage. Returns false if this was not possible. */
-export function keepWork({ id, text, storedTexts = [] }: Work): boolean {
+export function keepWork({ id, text, storedTexts = [] }: UnsavedWork): boolean {
   const key = keyOf(id)
   if (!key || text === undefined) return false
   const kept: KeptWork = { text, replaces: storedTexts.map(hashOf) }
@@ -93,7 +93,7 @@ export function keepWork({ id, text, storedTexts = [] }: Work): boolean {
   }
 }
 
-export function dropWork({ id }: Pick<Work, 'id'>): void {
+export function deleteKeptWork({ id }: Pick<UnsavedWork, 'id'>): void {
   const key = keyOf(id)
   if (key) storage.remove(key, 'sessionStorage')
 }
@@ -102,7 +102,7 @@ export function dropWork({ id }: Pick<Work, 'id'>): void {
  * Keeps as much of the unsaved work as possible. Returns a message for the user, which lists what was kept
  * and what is lost.
  */
-export function keepAll(works: readonly Work[]): string {
+export function keepAllWork(works: readonly UnsavedWork[]): string {
   const [kept, lost] = partition(works, keepWork)
   const places = uniq(kept.map(({ name, place }) => place ?? name))
   const names = uniq(lost.map(({ name }) => name))
@@ -115,25 +115,25 @@ export function keepAll(works: readonly Work[]): string {
 }
 
 /** Returns whether the session storage contains kept work of any user. */
-export const isAnythingKept = () => storage.keys('sessionStorage').some((key) => key.startsWith(PREFIX))
+export const isAnyWorkKept = () => storage.keys('sessionStorage').some((key) => key.startsWith(PREFIX))
 
 /**
  * Loads the signed-in user if the session storage contains kept work. Call this before the functions below,
  * because they only find the work of the signed-in user.
  */
-export async function findOwner(): Promise<void> {
-  if (isAnythingKept()) await owner.find()
+export async function loadWorkOwner(): Promise<void> {
+  if (isAnyWorkKept()) await owner.find()
 }
 
 /** Returns the ids of all kept work of the signed-in user. */
-export function keptIds(): string[] {
+export function getKeptWorkIds(): string[] {
   return storage.keys('sessionStorage').flatMap((key) => {
     const parts = key.startsWith(PREFIX) && parseJson(key.slice(PREFIX.length))
     return Array.isArray(parts) && parts[0] === owner.id() ? String(parts[1]) : []
   })
 }
 
-export function hasWork(id: string): boolean {
+export function isWorkKept(id: string): boolean {
   const key = keyOf(id)
   return key !== undefined && storage.get(key, 'sessionStorage') !== null
 }
@@ -143,7 +143,7 @@ export function hasWork(id: string): boolean {
  * Returns undefined if the saved text was changed elsewhere in the meantime: the newer text stays, and
  * `addToUndoHistory` can make the kept text available by undo. A message tells the user what has happened.
  */
-export function takeWork(
+export function takeKeptWork(
   id: string,
   name: string,
   savedText?: string,
@@ -151,7 +151,7 @@ export function takeWork(
 ): string | undefined {
   const key = keyOf(id)
   const kept = key && parseJson(storage.get(key, 'sessionStorage'))
-  dropWork({ id })
+  deleteKeptWork({ id })
   // There is nothing to restore: the service has saved the text, although the request seemed to fail.
   if (!isKeptWork(kept) || kept.text === savedText) return undefined
   if (savedText !== undefined && !kept.replaces.includes(hashOf(savedText))) {

@@ -8,7 +8,7 @@ import { refreshModal } from './refresh-modal'
  * in a dialog for the same record. A string is the id of an existing record. `new` describes a record that
  * doesn't exist yet. With null, the input is never kept.
  */
-export type RecordName = string | { new: string } | null
+export type EditedRecord = string | { new: string } | null
 
 export interface OpenedModal<Answer = unknown> {
   id: number
@@ -28,10 +28,10 @@ export interface OpenedModal<Answer = unknown> {
    * The record that the modal edits. Only set if the modal saves all input with one request. Until then, the
    * input counts as unsaved.
    */
-  record?: RecordName
+  record?: EditedRecord
   /** Returns whether the user has typed anything into the modal that isn't saved. */
-  isTyped(): boolean
-  answered: Promise<Answer | undefined>
+  hasUnsavedInput(): boolean
+  result: Promise<Answer | undefined>
   /**
    * Hides the modal and resolves `answered`. The component stays mounted until its closing transition has
    * ended.
@@ -43,7 +43,7 @@ export interface OpenedModal<Answer = unknown> {
    * Called when the component has been mounted. From then on, `close` waits for the closing transition
    * instead of unmounting the component at once.
    */
-  markDrawn(): void
+  markMounted(): void
 }
 
 interface ModalHandle<Props, Answer> {
@@ -69,8 +69,8 @@ function addModal<Answer>(kind: string, props: object): OpenedModal<Answer> {
     props,
     visible: true,
     isSending: false,
-    isTyped: () => false,
-    answered: promise,
+    hasUnsavedInput: () => false,
+    result: promise,
     close(answer) {
       modal.visible = false
       resolve(answer)
@@ -82,7 +82,7 @@ function addModal<Answer>(kind: string, props: object): OpenedModal<Answer> {
       const index = openModals.indexOf(modal)
       if (index >= 0) openModals.splice(index, 1)
     },
-    markDrawn: () => void (isDrawn = true),
+    markMounted: () => void (isDrawn = true),
   })
   openModals.push(modal)
   return modal
@@ -123,14 +123,14 @@ export function defineModal<Props extends object | void = void, Answer = void>(
       return (
         instances.find((modal) => modal.visible && haveEqualData(modal.props, requestedProps)) ??
         show(requestedProps)
-      ).answered
+      ).result
     },
     close: () => instances.forEach((modal) => modal.close()),
   }
 }
 
 /** Returns the open modals. Only for the component that renders them, which every page contains once. */
-export function useOpenedModals(): readonly OpenedModal[] {
+export function getOpenModals(): readonly OpenedModal[] {
   return openModals
 }
 
@@ -144,7 +144,7 @@ export function provideModal(modal: OpenedModal): void {
 export const useSurroundingModal = () => inject(modalKey, undefined)
 
 /** Returns the modal that contains the calling component. Throws an error if there is none. */
-export function useModal<Answer = void>(): Omit<OpenedModal<Answer>, 'answered'> {
+export function useModal<Answer = void>(): Omit<OpenedModal<Answer>, 'result'> {
   const modal = useSurroundingModal()
   if (!modal) throw new Error('useModal works inside an opened modal only')
   return modal

@@ -1,6 +1,6 @@
 import type { RouteLocationNamedRaw, Router, RouteRecordRaw } from 'vue-router'
 import { refreshModal } from './refresh-modal'
-import { watchWaysOut } from './ways-out'
+import { guardExits } from './ways-out'
 
 let router: Router
 
@@ -8,12 +8,12 @@ let router: Router
  * Sets the router that the functions below use. The main page calls this when it starts, so that all other
  * code can navigate without importing the router.
  */
-export function navigateWith(pageRouter: Router): void {
+export function setRouter(pageRouter: Router): void {
   router = pageRouter
-  watchWaysOut(router)
+  guardExits(router)
 }
 
-export const currentRoute = () => router.currentRoute.value
+export const getCurrentRoute = () => router.currentRoute.value
 
 /** Returns all routes, in the order of the route table. Not a composable. */
 export const useRouteList = (): readonly RouteRecordRaw[] => router.options.routes
@@ -38,7 +38,7 @@ export function useRouteBack(): Promise<void> {
  * Not a composable.
  */
 export async function useRoutePush(location: RouteLocationNamedRaw): Promise<boolean> {
-  if (currentRoute().name === location.name) return true
+  if (getCurrentRoute().name === location.name) return true
   try {
     return !(await router.push(location))
   } catch (error) {

@@ -6,7 +6,7 @@ const NOTE_KEY = 'noteForNextPage'
  * Stores a message that the next page in this window will show. Use this if the current page is about to
  * close, so that the user couldn't read the message any more.
  */
-export function noteForNextPage(text: string): void {
+export function saveMessageForNextPage(text: string): void {
   try {
     storage.set(NOTE_KEY, text, 'sessionStorage')
   } catch (error) {
@@ -14,7 +14,7 @@ export function noteForNextPage(text: string): void {
   }
 }
 
-export function takeNote(): string | null {
+export function takeMessageOfLastPage(): string | null {
   const note = storage.get(NOTE_KEY, 'sessionStorage')
   storage.remove(NOTE_KEY, 'sessionStorage')
   return note

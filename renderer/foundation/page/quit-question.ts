@@ -1,16 +1,16 @@
 import { shared } from '../helpers/promises'
 import { t } from '../i18n/i18n'
-import { comeForward } from '../platform/window-moves'
+import { bringThisWindowToFront } from '../platform/window-moves'
 import { confirm } from './global-modal'
 
 let openQuestions = 0
 
 /** Returns whether the client is currently asking the user if unsaved work may be lost. */
-export const isAskingToLose = () => openQuestions > 0
+export const isLossQuestionOpen = () => openQuestions > 0
 
 const createLossQuestion = (title: 'closeConfirmExit' | 'unsaved.leavePage') =>
   shared(() => {
-    comeForward()
+    bringThisWindowToFront()
     openQuestions++
     return confirm({
       title: t(title),
@@ -22,7 +22,7 @@ const createLossQuestion = (title: 'closeConfirmExit' | 'unsaved.leavePage') =>
   })
 
 /** Asks the user whether the client may quit although unsaved work will be lost. */
-export const askToQuit = createLossQuestion('closeConfirmExit')
+export const confirmQuit = createLossQuestion('closeConfirmExit')
 
 /** Asks the user whether another page may replace this one although unsaved work will be lost. */
-export const askToLeavePage = createLossQuestion('unsaved.leavePage')
+export const confirmLeavingPage = createLossQuestion('unsaved.leavePage')

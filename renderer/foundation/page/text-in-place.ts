@@ -1,7 +1,7 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { message } from './feedback'
-import { findOwner, hasWork, keepAll, takeWork, type Work } from './kept-work'
-import { guardUnsaved, type Unsaved } from './unsaved'
+import { loadWorkOwner, isWorkKept, keepAllWork, takeKeptWork, type UnsavedWork } from './kept-work'
+import { registerUnsavedWork, type UnsavedWorkSource } from './unsaved'
 
 interface InlineEdit {
   /** Returns an id that identifies the record and the edited text. */
@@ -24,7 +24,7 @@ interface InlineEdit {
  * as this field loses the focus. If the session expires before that, the typed text is kept and restored
  * later.
  */
-export function guardTextInPlace({ id, name, stored, unsaved, send, putBack }: InlineEdit): void {
+export function guardInlineEdit({ id, name, stored, unsaved, send, putBack }: InlineEdit): void {
   const currentRecord = () => ({ id: id(), name: name(), storedTexts: [stored()] })
   /**
    * The edited record, set when the component is unmounted. When the service responds later, `id()` and
@@ -32,28 +32,28 @@ export function guardTextInPlace({ id, name, stored, unsaved, send, putBack }: I
    */
   let recordAtUnmount: ReturnType<typeof currentRecord> | undefined
 
-  function toKeep(): Work[] {
+  function getWorkToKeep(): UnsavedWork[] {
     const record = recordAtUnmount ?? currentRecord()
     const text = unsaved()
     return text === undefined || record.storedTexts.includes(text) ? [] : [{ ...record, text }]
   }
-  const isDirty = () => toKeep().length > 0
+  const isDirty = () => getWorkToKeep().length > 0
 
-  const entry: Unsaved = {
+  const entry: UnsavedWorkSource = {
     isDirty,
-    async settle(way) {
+    async saveOrAsk(way) {
       // The user can open another screen at once, because the request continues in the background.
       if (way === 'screen') return true
       await send()
       return undefined
     },
-    toKeep,
+    getWorkToKeep,
   }
-  guardUnsaved(entry)
+  registerUnsavedWork(entry)
 
   onMounted(async () => {
-    await findOwner()
-    const text = hasWork(id()) ? takeWork(id(), name(), stored()) : undefined
+    await loadWorkOwner()
+    const text = isWorkKept(id()) ? takeKeptWork(id(), name(), stored()) : undefined
     if (text !== undefined) putBack(text)
   })
 
@@ -62,9 +62,9 @@ export function guardTextInPlace({ id, name, stored, unsaved, send, putBack }: I
     if (!isDirty()) return
     // Register the text as unsaved until the request has finished, because the page may also be closed before
     // that.
-    const stop = guardUnsaved(entry)
+    const stop = registerUnsavedWork(entry)
     await send()
     stop()
-    if (isDirty()) void message.warning(keepAll(toKeep()))
+    if (isDirty()) void message.warning(keepAllWork(getWorkToKeep()))
   })
 }

@@ -32,7 +32,7 @@ function leaveFocusInTextField({ el }: VNode): void {
  * the dialog gets the focus, so that the next key press can't trigger one. The text field in which the user
  * is typing keeps the focus, even if the user clicks a button of the dialog.
  */
-export const unasked = {
+export const unpromptedDialogProps = {
   autoFocusButton: null,
   modalRender: ({ originVNode }: { originVNode: VNodeChild }) =>
     h('div', { onVnodeMounted: leaveFocusInTextField }, [originVNode]),

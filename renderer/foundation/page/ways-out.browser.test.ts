@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { guardUnsaved } from './unsaved'
-import { goToSignIn, mayEnd } from './ways-out'
+import { registerUnsavedWork } from './unsaved'
+import { openSignInPage, mayClosePage } from './ways-out'
 
 test('a session that has run out first lets a quit go on, and leads to the sign-in once if the client stays', async () => {
   const addresses: string[] = []
@@ -9,19 +9,19 @@ test('a session that has run out first lets a quit go on, and leads to the sign-
     addresses.push(event.destination.url)
   })
   // A save request that never gets a response.
-  guardUnsaved({ isDirty: () => true, settle: () => new Promise(() => {}) })
-  const mayQuit = mayEnd()
-  await goToSignIn('/boot.html?code=401')
+  registerUnsavedWork({ isDirty: () => true, saveOrAsk: () => new Promise(() => {}) })
+  const mayQuit = mayClosePage()
+  await openSignInPage('/boot.html?code=401')
   expect(await mayQuit).toBe(true)
   expect(addresses).toEqual([])
 
-  await goToSignIn('/boot.html?code=401')
-  await goToSignIn('/boot.html?code=900005')
+  await openSignInPage('/boot.html?code=401')
+  await openSignInPage('/boot.html?code=900005')
   const signIn = new URL('/boot.html?code=401', location.href).href
   expect(addresses).toEqual([signIn])
 
   // Going back in the history cancels the navigation to the sign-in page.
   dispatchEvent(new PopStateEvent('popstate'))
-  await goToSignIn('/boot.html?code=401')
+  await openSignInPage('/boot.html?code=401')
   expect(addresses).toEqual([signIn, signIn])
 })

@@ -2,10 +2,16 @@ import type { Router } from 'vue-router'
 import { createDeferred, type Deferred } from '../helpers/promises'
 import { windowManager } from '../platform/platform'
 import { eventBus_default } from './event-bus'
-import { isAnythingKept } from './kept-work'
-import { noteForNextPage } from './next-page-note'
-import { isAskingToLose } from './quit-question'
-import { finishUnsaved, guardUnsaved, isAnythingUnsaved, keepUnsaved, mayLeave } from './unsaved'
+import { isAnyWorkKept } from './kept-work'
+import { saveMessageForNextPage } from './next-page-note'
+import { isLossQuestionOpen } from './quit-question'
+import {
+  finishWorkWithoutSession,
+  registerUnsavedWork,
+  hasUnsavedWork,
+  keepUnsavedWork,
+  saveOrConfirmLoss,
+} from './unsaved'
 
 declare module './event-bus' {
   interface PageEvents {
@@ -33,9 +39,9 @@ let permissionToClose: Deferred<boolean> | undefined
  * Saves all unsaved work, or asks the user whether it may be lost. Resolves to whether the page may close.
  * `way` says whether the whole client quits or only this page closes.
  */
-export async function mayEnd(way: 'page' | 'client' = 'client'): Promise<boolean> {
+export async function mayClosePage(way: 'page' | 'client' = 'client'): Promise<boolean> {
   permissionToClose = createDeferred()
-  mayClose = await Promise.race([mayLeave(way), permissionToClose.promise]).finally(
+  mayClose = await Promise.race([saveOrConfirmLoss(way), permissionToClose.promise]).finally(
     () => (permissionToClose = undefined),
   )
   return mayClose
@@ -45,40 +51,40 @@ export async function mayEnd(way: 'page' | 'client' = 'client'): Promise<boolean
  * Makes the shell ask this page before the client quits. The user also has to confirm if the session storage
  * still contains unsaved work of somebody whose session has expired.
  */
-export function watchClientEnd(): void {
-  guardUnsaved({
+export function askBeforeQuit(): void {
+  registerUnsavedWork({
     isDirty: () => false,
-    settle: (way, mayBeLost) => way !== 'client' || !isAnythingKept() || mayBeLost(),
+    saveOrAsk: (way, mayBeLost) => way !== 'client' || !isAnyWorkKept() || mayBeLost(),
   })
-  windowManager.onLeaveRequest(mayEnd)
+  windowManager.onLeaveRequest(mayClosePage)
 }
 
 /**
  * Checks for unsaved work whenever the user leaves the page or a screen. This also covers links, and code
  * that knows nothing about unsaved work.
  */
-export function watchWaysOut(router: Router): void {
+export function guardExits(router: Router): void {
   router.beforeEach(
     (to, from) =>
       // If only the query of the address changes, the same screen stays open.
       to.path === from.path ||
-      mayLeave('screen', ({ route }) => !route || !to.matched.some(({ name }) => name === route)),
+      saveOrConfirmLoss('screen', ({ route }) => !route || !to.matched.some(({ name }) => name === route)),
   )
 
-  watchClientEnd()
+  askBeforeQuit()
 
   navigation.addEventListener('navigate', async (event) => {
     const { destination, downloadRequest, cancelable } = event
     if (mayClose || !cancelable || destination.sameDocument || downloadRequest !== null) return
     event.preventDefault()
-    mayClose = await mayLeave('page')
+    mayClose = await saveOrConfirmLoss('page')
     if (mayClose) repeatNavigation(event)
   })
 
   // If the browser itself reloads or closes the page, there is no time to save anything or to ask. The page
   // can only refuse.
   addEventListener('beforeunload', (event) => {
-    if (!mayClose && isAnythingUnsaved()) event.preventDefault()
+    if (!mayClose && hasUnsavedWork()) event.preventDefault()
   })
 }
 
@@ -89,16 +95,16 @@ let isSignInOpening = false
  * without a session, such as an open question of a running robot. Unsaved work is kept in the session storage
  * until the user has signed in again.
  */
-export async function goToSignIn(address: string): Promise<void> {
+export async function openSignInPage(address: string): Promise<void> {
   if (isSignInOpening) return
   isSignInOpening = true
-  const ending = finishUnsaved()
+  const ending = finishWorkWithoutSession()
   if (ending) await ending
   eventBus_default.$emit('signingInAgain')
-  const note = keepUnsaved()
-  if (note) noteForNextPage(note)
+  const note = keepUnsavedWork()
+  if (note) saveMessageForNextPage(note)
   mayClose = true
-  if (permissionToClose && !note && !isAskingToLose()) {
+  if (permissionToClose && !note && !isLossQuestionOpen()) {
     permissionToClose.resolve(true)
     // If the client doesn't quit after all, the next call has to open the sign-in page.
     isSignInOpening = false

@@ -2,7 +2,7 @@ import type { PageChannel, PageChannels } from '@common/channels'
 import type { SchedulerEvent } from '@common/engine-events'
 import { tryOnScopeDispose } from '@vueuse/core'
 import { base64ToString } from '../helpers/data-urls'
-import { withExactNumbers } from '../transport/exact-numbers'
+import { quoteLongNumbers } from '../transport/exact-numbers'
 import { utilsManager } from './platform'
 
 /**
@@ -34,7 +34,7 @@ export function listenToEngine(listener: (event: SchedulerEvent) => void): () =>
 
 function parseEvent(payload: string): SchedulerEvent | undefined {
   try {
-    const event = JSON.parse(withExactNumbers(base64ToString(payload)))
+    const event = JSON.parse(quoteLongNumbers(base64ToString(payload)))
     return event?.type && event
   } catch {
     return undefined

@@ -11,21 +11,21 @@ function runInOrder(action: () => unknown): void {
 }
 
 /** Minimises this window, so that a robot or the user who picks an element can use the screen. */
-export const stepAside = () => runInOrder(() => windowManager.minimizeWindow())
+export const minimizeThisWindow = () => runInOrder(() => windowManager.minimizeWindow())
 
 /** Shows this window again and maximises it. */
-export const comeBack = () =>
+export const showThisWindowMaximized = () =>
   runInOrder(async () => {
     await windowManager.showWindow()
     await windowManager.maximizeWindow(true)
   })
 
 /** Shows this window, even if it was hidden or minimised, because its page has a question for the user. */
-export const comeForward = () =>
+export const bringThisWindowToFront = () =>
   runInOrder(async () => {
     if (await windowManager.isMinimized()) await windowManager.restoreWindow()
     await windowManager.showWindow()
   })
 
 /** Restores this window from the taskbar without changing its size. */
-export const comeBackAsBefore = () => runInOrder(() => windowManager.restoreWindow())
+export const restoreThisWindow = () => runInOrder(() => windowManager.restoreWindow())

@@ -6,9 +6,9 @@ import { listenToShell } from './shell-events'
  * Returns functions with which two windows send messages to each other. The type `Messages` lists the
  * messages that each of the two windows can send.
  */
-export function windowPair<Messages extends Record<keyof Messages, Pick<W2WMessage, 'type' | 'data'>>>(
-  receivers: Record<keyof Messages, string>,
-) {
+export function createWindowMessaging<
+  Messages extends Record<keyof Messages, Pick<W2WMessage, 'type' | 'data'>>,
+>(receivers: Record<keyof Messages, string>) {
   type Sender = keyof Messages & string
 
   function sendAs<From extends Sender>(from: From, message: Messages[From]): void {

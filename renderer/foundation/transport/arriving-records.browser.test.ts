@@ -1,6 +1,6 @@
 import type { InternalAxiosRequestConfig } from 'axios'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { onArrival } from './arriving-records'
+import { streamRecords } from './arriving-records'
 import { http_default } from './http'
 
 test('an answer may take as long as it likes while it goes on arriving, and fails once it has stopped', async () => {
@@ -24,7 +24,7 @@ test('an answer may take as long as it likes while it goes on arriving, and fail
     http_default.post(
       '/',
       null,
-      onArrival(async (more) => void records.push(...more)),
+      streamRecords(async (more) => void records.push(...more)),
     )
 
   const slow = send()

@@ -49,7 +49,7 @@ async function readRecords(
  * response then contains no `data`. Only if the list has an unexpected format, the response contains the
  * complete `data`, and the records that `handleRecords` got before have to be ignored.
  */
-export const onArrival = (handleRecords: HandleRecords): RequestOptions => ({
+export const streamRecords = (handleRecords: HandleRecords): RequestOptions => ({
   async adapter(request) {
     const { adapter } = http_default.instance.defaults
     // `fetch` is the only built-in adapter of Axios that supports streaming.

@@ -1,6 +1,6 @@
 import axios, { HttpStatusCode, isAxiosError, type AxiosRequestConfig } from 'axios'
 import { language, t } from '../i18n/i18n'
-import { ToldError } from '../page/failures'
+import { ReportedError } from '../page/failures'
 import { message } from '../page/feedback'
 import { storage } from '../platform/storage'
 import type { ApiResponse } from './envelope'
@@ -19,18 +19,18 @@ export function setAuthBaseUrl(url: string): void {
 }
 
 /** The account service hasn't responded. It may have processed the request nevertheless. */
-export class UnansweredError extends ToldError {}
+export class UnansweredError extends ReportedError {}
 
 /**
  * Replaces the error of Axios by a new one. The error of Axios contains the whole request with the user's
  * password, which would appear in the log.
  */
-function toSafeError(failure: unknown): ToldError {
-  if (!isAxiosError(failure)) return new ToldError(t('components.auth.serviceError'))
+function toSafeError(failure: unknown): ReportedError {
+  if (!isAxiosError(failure)) return new ReportedError(t('components.auth.serviceError'))
   if (!failure.response) return new UnansweredError(t('components.auth.noAnswer'))
   const { status, statusText } = failure.response
   const text = `${status} ${statusText}`.trim()
-  return status === HttpStatusCode.GatewayTimeout ? new UnansweredError(text) : new ToldError(text)
+  return status === HttpStatusCode.GatewayTimeout ? new UnansweredError(text) : new ReportedError(text)
 }
 
 async function authRequest<Data>({

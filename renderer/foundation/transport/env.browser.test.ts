@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { isBase64Image } from '../helpers/data-urls'
-import { goToSignIn } from '../page/ways-out'
+import { openSignInPage } from '../page/ways-out'
 import { getUrlParam, reLogin } from './env'
 
-vi.mock('../page/ways-out', () => ({ goToSignIn: vi.fn() }))
+vi.mock('../page/ways-out', () => ({ openSignInPage: vi.fn() }))
 
 test.each([
   ['b', '?u=x?b=1', '1'],
@@ -22,10 +22,10 @@ test('when the session has expired, only the pages of the main window are left',
   const address = location.href
   onTestFinished(() => history.replaceState(null, '', address))
   const isLeft = (path: string) => {
-    vi.mocked(goToSignIn).mockClear()
+    vi.mocked(openSignInPage).mockClear()
     history.replaceState(null, '', path)
     reLogin({ config: {}, data: { code: '900005', data: null } })
-    return vi.mocked(goToSignIn).mock.calls.length > 0
+    return vi.mocked(openSignInPage).mock.calls.length > 0
   }
   const paths = [
     '/',

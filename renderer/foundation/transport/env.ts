@@ -3,15 +3,15 @@ import { isBase64Image } from '../helpers/data-urls'
 import type { ApiResponse, RequestOptions } from './envelope'
 import { t } from '../i18n/i18n'
 import { message } from '../page/feedback'
-import { goToSignIn } from '../page/ways-out'
-import { servicePort } from './service-port'
+import { openSignInPage } from '../page/ways-out'
+import { getServicePort } from './service-port'
 
 /** The origin of this page. The addresses of sub-windows start with this origin. */
 export const baseUrl = window.location.origin
 
 /** Returns the address of the engine's local service, with the port that the engine has reported. */
 export function getBaseUrl(): string {
-  return `http://localhost:${servicePort()}`
+  return `http://localhost:${getServicePort()}`
 }
 
 /** Returns the address under which the engine forwards requests to the console, the remote server. */
@@ -31,7 +31,7 @@ export function toAbsoluteUrl(path: string): string {
  * Corrects the addresses of uploaded images in stored HTML. These addresses contain the port that the engine
  * had on the author's computer, which differs from the current port.
  */
-export function withCurrentImageAddresses(html: string): string {
+export function updateImageAddresses(html: string): string {
   return html.replace(/(?<=src=")http:\/\/localhost:\d+(?=\/api\/resource\/file\/download\?)/g, getBaseUrl())
 }
 
@@ -49,7 +49,8 @@ export function reLogin({ config, data }: { config: RequestOptions; data: ApiRes
   // The request had the option `toast: false`. For all other requests, the HTTP client has already shown the
   // message.
   if (config.toast === false) void message.error(data.message || data.msg || t('auth.sessionEnded'))
-  if (isMainWindow()) void goToSignIn(`/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`)
+  if (isMainWindow())
+    {void openSignInPage(`/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`)}
 }
 
 /**

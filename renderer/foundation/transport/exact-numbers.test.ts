@@ -1,12 +1,12 @@
 import axios, { type InternalAxiosRequestConfig } from 'axios'
 import { expect, test } from 'vitest'
-import { exactCells, exactNumbers, withExactNumbers } from './exact-numbers'
+import { exactCells, exactNumbers, quoteLongNumbers } from './exact-numbers'
 
 const number = '1234567890123456789'
 
 test.each([' ', ', ', ': 1', '\\n'])('a text that repeats "%s" a million times holds nothing up', (part) => {
   const text = `"${part.repeat(1_000_000)}"`
-  expect(withExactNumbers(`{"text":${text},"id": ${number} }`)).toBe(`{"text":${text},"id": "${number}" }`)
+  expect(quoteLongNumbers(`{"text":${text},"id": ${number} }`)).toBe(`{"text":${text},"id": "${number}" }`)
 })
 
 test.each([

@@ -14,7 +14,7 @@ const tokens = /\\.(?:[^"\\]*\\.){0,999}|"|([:[,]\s*)(-?\d{16,})(?=\s*[,\]}])/g
  * Puts whole numbers in JSON text into quotes if they have more digits than a JavaScript number can store.
  * Otherwise ids would lose their last digits, and different records would get the same id.
  */
-export function withExactNumbers(json: string, isExact = Number.isSafeInteger): string {
+export function quoteLongNumbers(json: string, isExact = Number.isSafeInteger): string {
   if (!anyLongNumber.test(json)) return json
   let isInText = false
   return json.replace(tokens, (token, before?: string, number?: string) => {
@@ -25,7 +25,7 @@ export function withExactNumbers(json: string, isExact = Number.isSafeInteger): 
 
 const createParseOptions = (isExact?: (number: number) => boolean): AxiosRequestConfig => ({
   transformResponse: [
-    (response: unknown) => (typeof response === 'string' ? withExactNumbers(response, isExact) : response),
+    (response: unknown) => (typeof response === 'string' ? quoteLongNumbers(response, isExact) : response),
     ...[axios.defaults.transformResponse ?? []].flat(),
   ],
 })

@@ -1,6 +1,6 @@
 import { isPlainObject, isString } from 'es-toolkit'
 import { parseJson } from '../helpers/parse-json'
-import { withExactNumbers } from './exact-numbers'
+import { quoteLongNumbers } from './exact-numbers'
 
 const BEFORE_RECORDS = /^[^]*?"data":\s*"(?=\[)/
 const [BACKSLASH, QUOTE, OPENING_BRACE, CLOSING_BRACE] = ['\\', '"', '{', '}'].map((character) =>
@@ -59,7 +59,7 @@ export function createRecordReader() {
       // If this text is no valid JSON, it doesn't end with a complete record after all, and the function
       // waits for more data.
       const text = parseJson(`"[0${unread.slice(0, end)}]"`)
-      const records = isString(text) && parseJson(withExactNumbers(text))
+      const records = isString(text) && parseJson(quoteLongNumbers(text))
       if (!Array.isArray(records)) return []
       unread = unread.slice(end)
       index -= end

@@ -1,18 +1,18 @@
 import { isAxiosError } from 'axios'
 import { isPlainObject } from 'es-toolkit'
-import { ToldError } from '../page/failures'
+import { ReportedError } from '../page/failures'
 
 /**
  * The error with which failed requests reject. `message` is the message of the service, if there is one. The
  * HTTP client has already shown this message to the user, unless the calling code does this itself.
  */
-export class RequestError extends ToldError {
+export class RequestError extends ReportedError {
   constructor(
     message: string,
     /** The result code with which the service has rejected the request. Empty if there was no such code. */
     readonly code: string,
     /** Whether the request may succeed later. False if the service has processed and rejected it. */
-    readonly mayPass: boolean,
+    readonly isTemporary: boolean,
     /** The HTTP status of the response, if this status reports a failure. */
     readonly httpStatus?: number,
   ) {
@@ -25,7 +25,7 @@ export class RequestError extends ToldError {
  * request, because requests may include passwords, and errors are logged. Programming errors are returned
  * unchanged.
  */
-export function requestErrorOf(failure: unknown): unknown {
+export function toRequestError(failure: unknown): unknown {
   if (isAxiosError(failure)) {
     const status = failure.response?.status
     return new RequestError(failure.message, '', !status || status >= 500, status)

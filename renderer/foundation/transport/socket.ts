@@ -1,6 +1,6 @@
 import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
 import { storage } from '../platform/storage'
-import { withExactNumbers } from './exact-numbers'
+import { quoteLongNumbers } from './exact-numbers'
 
 /** A message that the client and the engine exchange over a WebSocket. */
 export interface SocketMessage {
@@ -106,7 +106,7 @@ export class SocketClient {
   private onMessage({ data }: MessageEvent): void {
     let frame: SocketMessage
     try {
-      frame = JSON.parse(withExactNumbers(data))
+      frame = JSON.parse(quoteLongNumbers(data))
     } catch (error) {
       console.error('A frame is not JSON:', error)
       return

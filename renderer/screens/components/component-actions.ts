@@ -10,17 +10,17 @@ import {
 } from '@/api/console/components'
 import { ARRANGE } from '@/app/route-names'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { askForRobotName } from '@/screens/robots/name-prompt'
-import { confirm, message, type NameQuestion } from '@/ui'
+import { confirm, message, type NamePromptOptions } from '@/ui'
 
 /**
  * Asks for a component name that is not in use yet. The component with the id `componentId` may keep its own
  * name.
  */
 function askForName(
-  question: Pick<NameQuestion, 'title' | 'record' | 'name' | 'save'>,
+  question: Pick<NamePromptOptions, 'title' | 'record' | 'name' | 'save'>,
   componentId?: string,
 ) {
   async function validator(_rule: unknown, name: string): Promise<void> {
@@ -54,7 +54,7 @@ export function createComponent(): Promise<unknown> {
     record: { new: 'component' },
     name: componentCreateName,
     // Ignore a failed request, so that the dialog closes. The HTTP client has already shown the error.
-    save: (name) => create(name).catch(ignoreTold),
+    save: (name) => create(name).catch(ignoreReportedFailure),
   })
 }
 

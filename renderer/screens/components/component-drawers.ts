@@ -6,6 +6,6 @@ export interface PublishProps {
   onRefresh: (name: string) => void
 }
 
-export const componentPublishModal = defineModal<PublishProps>(() => import('./PublishModal.vue'))
+export const componentPublishDrawer = defineModal<PublishProps>(() => import('./PublishModal.vue'))
 
-export const publishDetail = defineModal<{ componentId: string }>(() => import('./PublishDetail.vue'))
+export const componentDetailDrawer = defineModal<{ componentId: string }>(() => import('./PublishDetail.vue'))

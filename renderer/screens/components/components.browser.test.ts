@@ -3,11 +3,11 @@ import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { Refusal } from '@/account/fake-service'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { useOpenedModals } from '@/foundation/page/modals'
+import { getOpenModals } from '@/foundation/page/modals'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { showTestPage } from '@/account/test-page'
 import { createComponent } from './component-actions'
-import { componentPublishModal } from './component-drawers'
+import { componentPublishDrawer } from './component-drawers'
 import MyCreatedComponent from './MyCreatedComponent.vue'
 
 vi.mock('@/foundation/page/navigation', { spy: true })
@@ -56,7 +56,7 @@ test('publishes once, and only what has been loaded; meanwhile the drawer stays'
   }
   const sent = await showTestPage(answers)
   const onRefresh = vi.fn()
-  const closed = componentPublishModal.open({ componentId: '1', onRefresh })
+  const closed = componentPublishDrawer.open({ componentId: '1', onRefresh })
   await expect.element(page.getByText('Busy')).toBeVisible()
   await expect.element(button('Confirm')).toBeDisabled()
   answers[path('-version/next-version')] = 3
@@ -79,9 +79,9 @@ test.each([
   ['Counts in euros', [true]],
 ])('a stray key takes no release along in which "%s" is typed', async (text, open) => {
   await showTestPage({ [path('/info')]: { name: 'Tax' }, [path('-version/next-version')]: 3 })
-  void componentPublishModal.open({ componentId: '1', onRefresh: vi.fn() })
+  void componentPublishDrawer.open({ componentId: '1', onRefresh: vi.fn() })
   const log = page.getByLabelText('Update Log')
   await log.click()
   await userEvent.keyboard(`${text}{Escape}`)
-  await expect.poll(() => useOpenedModals().map(({ visible }) => visible)).toEqual(open)
+  await expect.poll(() => getOpenModals().map(({ visible }) => visible)).toEqual(open)
 })

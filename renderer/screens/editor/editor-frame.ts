@@ -1,19 +1,19 @@
 import { startPicker, stopPicker } from '@/api/engine/picker'
 import { taskNotify } from '@/api/engine/triggers'
 import { ARRANGE, DESIGNER } from '@/app/route-names'
-import { abortPickers } from '@/automation/picking/picker-connection'
-import { announce } from '@/automation/project/document/document-events'
+import { abortPickerOperations } from '@/automation/picking/picker-connection'
+import { emitPageEvent } from '@/automation/project/document/document-events'
 import { closeProject, openProject } from '@/automation/project/document/open-project'
 import { useRobotWorkStore } from '@/automation/project/document/robot-work-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
-import { createTurns } from '@/foundation/helpers/turns'
+import { createRequestQueue } from '@/foundation/helpers/turns'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { useRouteBack } from '@/foundation/page/navigation'
-import { guardUnsaved } from '@/foundation/page/unsaved'
+import { registerUnsavedWork } from '@/foundation/page/unsaved'
 import { inject, onMounted, onUnmounted, provide, type InjectionKey } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { useSaveAndLeave } from './save-and-leave'
+import { useEditorExit } from './save-and-leave'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
@@ -24,7 +24,7 @@ declare module '@/foundation/page/event-bus' {
 
 let isEditorOpen = false
 let isPickerRunning = false
-const sendInOrder = createTurns()
+const sendInOrder = createRequestQueue()
 
 /**
  * Starts the picker of the engine if the editor is open, and otherwise stops the picker. The requests are
@@ -37,7 +37,7 @@ const startOrStopPicker = (isEngineNew = false) =>
     isPickerRunning = false
     await (isNeeded ? startPicker() : stopPicker())
     isPickerRunning = isNeeded
-  }).catch(ignoreTold)
+  }).catch(ignoreReportedFailure)
 
 function usePickerService(): void {
   onMounted(() => {
@@ -47,7 +47,7 @@ function usePickerService(): void {
   onPageEvent('engineReplaced', () => void startOrStopPicker(true))
   onUnmounted(() => {
     isEditorOpen = false
-    abortPickers()
+    abortPickerOperations()
     void startOrStopPicker()
   })
 }
@@ -67,22 +67,22 @@ function openFrame() {
     isComponent: type === 'component',
   }
 
-  const { mayLeave, leaveByBackButton, leaveByCloseButton } = useSaveAndLeave({
+  const { mayLeave, leaveByBackButton, leaveByCloseButton } = useEditorExit({
     save: saving.saveProject,
     hasUnsaved: () => saving.hasUnsaved,
     // If the editor is the first page of this window, there is no previous page.
     goBack: () => (router.options.history.state.back ? useRouteBack() : router.replace({ name: DESIGNER })),
   })
   onPageEvent('leaveEditor', () => void leaveByCloseButton())
-  guardUnsaved({
+  registerUnsavedWork({
     route: ARRANGE,
     isDirty() {
-      announce('hand-over-typing')
-      return saving.hasUnsaved || saving.hasGivenWay()
+      emitPageEvent('hand-over-typing')
+      return saving.hasUnsaved || saving.hasReplacedChanges()
     },
-    settle: async (_way, mayBeLost) => (!saving.hasGivenWay() || (await mayBeLost())) && mayLeave(),
-    toKeep: useRobotWorkStore().toKeep,
-    finish: saving.finishChanges,
+    saveOrAsk: async (_way, mayBeLost) => (!saving.hasReplacedChanges() || (await mayBeLost())) && mayLeave(),
+    getWorkToKeep: useRobotWorkStore().getWorkToKeep,
+    finishWithoutSession: saving.finishWithoutSession,
   })
 
   void openProject(project)

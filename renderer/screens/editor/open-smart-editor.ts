@@ -28,7 +28,7 @@ export const editSmartComponent = ({ key, version, id }: Pick<SavedNode, 'key' |
  * Inserts an atom from the palette at an index of the flow, by default below the active row. For a new smart
  * component, opens the screen in which the user creates it.
  */
-export function addFromPalette(key: string, position?: number): Promise<unknown> {
+export function insertPaletteAtom(key: string, position?: number): Promise<unknown> {
   if (key !== NEW_SMART_COMPONENT) return insertAtom(key, position)
   const flow = useFlowStore()
   return openSmartEditor({ newIndex: position ?? flow.indexOfNode(flow.activeId) + 1 })

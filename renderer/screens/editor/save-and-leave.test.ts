@@ -1,7 +1,7 @@
 import { createDeferred, type Deferred } from '@/foundation/helpers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { useSaveAndLeave } from './save-and-leave'
+import { useEditorExit } from './save-and-leave'
 
 const { questions, error, destroy } = vi.hoisted(() => ({
   /** The open dialogs. Each entry is a function that answers the dialog. */
@@ -11,7 +11,7 @@ const { questions, error, destroy } = vi.hoisted(() => ({
 }))
 
 vi.mock('@/foundation/i18n/i18n', () => ({ t: String }))
-vi.mock('@/foundation/platform/window-moves', () => ({ comeForward: vi.fn() }))
+vi.mock('@/foundation/platform/window-moves', () => ({ bringThisWindowToFront: vi.fn() }))
 vi.mock('@/ui', () => ({
   message: { success: () => new Promise(() => {}), error, destroy },
   confirm: ({ signal }: { signal: AbortSignal }) =>
@@ -44,7 +44,7 @@ function openEditor() {
     goBack: vi.fn(async () => {}),
   }
   const scope = effectScope()
-  const ways = scope.run(() => useSaveAndLeave(robot))
+  const ways = scope.run(() => useEditorExit(robot))
   return {
     ...robot,
     saves,

@@ -1,6 +1,6 @@
 import { shared } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
-import { comeForward } from '@/foundation/platform/window-moves'
+import { bringThisWindowToFront } from '@/foundation/platform/window-moves'
 import { confirm, message } from '@/ui'
 import { delay } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
@@ -21,7 +21,7 @@ type Decision = 'saved' | 'given up' | 'stay'
  * Saves the robot before the user leaves the editor. Returns `mayLeave`, which checks every exit, and the
  * functions for the back button and for the close button of the window.
  */
-export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
+export function useEditorExit({ save, hasUnsaved, goBack }: OpenRobot) {
   const closeController = new AbortController()
   const { signal: editorClosed } = closeController
   let isAsking = false
@@ -53,7 +53,7 @@ export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
       wrapClassName: 'above-loading',
     }).then((isAgreed) => (isAgreed ? 'given up' : 'stay'))
     isAsking = true
-    comeForward()
+    bringThisWindowToFront()
     // If the save succeeds while the dialog is open, close the dialog and leave.
     const decision = await Promise.race([answer, saved.then((isLate) => (isLate ? 'saved' : answer))])
     isAsking = false
@@ -70,7 +70,7 @@ export function useSaveAndLeave({ save, hasUnsaved, goBack }: OpenRobot) {
 
   async function mayLeave(): Promise<boolean> {
     if (isLeaving) return true
-    if (isAsking) comeForward()
+    if (isAsking) bringThisWindowToFront()
     return (await decide()) !== 'stay'
   }
 

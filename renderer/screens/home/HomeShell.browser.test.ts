@@ -1,6 +1,6 @@
-import { fakeService } from '@/account/fake-service'
+import { installFakeService } from '@/account/fake-service'
 import { usePermissionStore } from '@/account/permission-store'
-import { navigateWith } from '@/foundation/page/navigation'
+import { setRouter } from '@/foundation/page/navigation'
 import { ConfigProvider } from '@/ui'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -54,7 +54,7 @@ const router = createRouter({
     groupOf('applicationMarket', [{ path: 'markets', name: 'teamMarkets', component: Page }]),
   ],
 })
-navigateWith(router)
+setRouter(router)
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const labels = (part: 'banner' | 'complementary') =>
@@ -75,7 +75,7 @@ beforeEach(async () => {
     [entitlement]: { moduleDesigner: true, moduleExecutor: true },
     '/rpa-auth/tenant/list': [],
   }
-  fakeService(answers)
+  installFakeService(answers)
   await usePermissionStore().initPermission()
   await router.push({ name: 'designer' })
   render(ConfigProvider, {

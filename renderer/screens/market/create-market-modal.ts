@@ -1,3 +1,3 @@
 import { defineModal } from '@/ui'
 
-export const teamMarketModal = defineModal(() => import('./CreateTeamMarketModal.vue'))
+export const createMarketModal = defineModal(() => import('./CreateTeamMarketModal.vue'))

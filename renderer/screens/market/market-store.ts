@@ -1,8 +1,8 @@
 import { useUserStore } from '@/account/user-store'
 import { getTeamMarketList, type TeamMarket } from '@/api/console/market-teams'
 import { APPLICATION } from '@/app/route-names'
-import { createQuestions } from '@/foundation/helpers/questions'
-import { currentRoute } from '@/foundation/page/navigation'
+import { createLatestRequestCheck } from '@/foundation/helpers/questions'
+import { getCurrentRoute } from '@/foundation/page/navigation'
 import { defineStore } from 'pinia'
 import { ref, shallowRef, watch } from 'vue'
 
@@ -16,8 +16,8 @@ export const useMarketStore = defineStore('market', () => {
    */
   const hasLoaded = ref(false)
   const isLoading = ref(false)
-  const startRequest = createQuestions()
-  const startChoice = createQuestions()
+  const startRequest = createLatestRequestCheck()
+  const startChoice = createLatestRequestCheck()
 
   const findMarket = (id?: string) => markets.value.find(({ marketId }) => marketId === id)
 
@@ -45,7 +45,7 @@ export const useMarketStore = defineStore('market', () => {
     if (!isNewest()) return
     markets.value = loadedMarkets
     hasLoaded.value = true
-    if (currentRoute().name === APPLICATION) activeMarket.value = null
+    if (getCurrentRoute().name === APPLICATION) activeMarket.value = null
     else if (keepCurrent) setCurrentMarketItem(activeMarket.value?.marketId ?? '')
     else {
       const wantedId = isNewestChoice() ? marketId : activeMarket.value?.marketId

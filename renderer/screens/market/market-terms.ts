@@ -29,4 +29,4 @@ export const securityLevelText = {
 /** Apps with this security level can't be obtained for the designer, only for the executor. */
 export const restrictedSecurityLevel: SecurityLevel = 'red'
 
-export const personLabel = ({ realName, phone }: Person) => `${realName || '--'}(${phone || '--'})`
+export const formatPersonLabel = ({ realName, phone }: Person) => `${realName || '--'}(${phone || '--'})`

@@ -1,5 +1,5 @@
 import { TEAMMARKETS } from '@/app/route-names'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { useMarketStore } from './market-store'
 
@@ -7,10 +7,10 @@ import { useMarketStore } from './market-store'
  * Opens the page with the apps of a market, and loads the list of markets again. Without an id, the first
  * market is displayed. Resolves to whether the page is open.
  */
-export async function showMarkets(marketId?: string): Promise<boolean> {
+export async function openMarketPage(marketId?: string): Promise<boolean> {
   // Open the page before loading the list: `refreshTeamList` activates no market while the page with the
   // user's applications is open.
   const isOpen = await useRoutePush({ name: TEAMMARKETS, query: { marketId } })
-  if (isOpen) void useMarketStore().refreshTeamList(marketId).catch(ignoreTold)
+  if (isOpen) void useMarketStore().refreshTeamList(marketId).catch(ignoreReportedFailure)
   return isOpen
 }

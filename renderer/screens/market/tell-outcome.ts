@@ -5,7 +5,7 @@ import { message } from '@/ui'
  * Shows a message that says whether an operation has succeeded. Returns `isDone`, so that the caller can use
  * this function in a condition.
  */
-export function tellOutcome(isDone: boolean, successText: TextKey): boolean {
+export function showResultMessage(isDone: boolean, successText: TextKey): boolean {
   if (isDone) void message.success(t(successText))
   else void message.error(t('common.operationFail'))
   return isDone

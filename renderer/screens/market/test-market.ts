@@ -1,7 +1,7 @@
 import { showTestPage } from '@/account/test-page'
 import type { TeamMarket } from '@/api/console/market-teams'
 import { TEAMMARKETS } from '@/app/route-names'
-import { navigateWith } from '@/foundation/page/navigation'
+import { setRouter } from '@/foundation/page/navigation'
 import { h, type Component } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { useMarketStore } from './market-store'
@@ -27,7 +27,7 @@ export async function showMarketPage(component: Component, answers: Record<strin
   const routes = [{ path: '/', name: TEAMMARKETS, component: RouterView }]
   const router = createRouter({ history: createMemoryHistory(), routes })
   await router.push('/')
-  navigateWith(router)
+  setRouter(router)
   const sent = await showTestPage(answers, () => h('div', { class: 'flex h-[700px] flex-col' }, h(component)))
   await useMarketStore().refreshTeamList()
   return sent

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { http_default } from '@/foundation/transport/http'
 import { useRobotUpdate } from './use-robot-update'
 
@@ -19,7 +19,7 @@ test('asks every ten seconds about the rows from markets, marks those that match
     { appId: 'other', robotId: '3', updateStatus: 1 },
   ]
   const check = vi.spyOn(http_default, 'post')
-  check.mockRejectedValueOnce(new ToldError('Gone')).mockResolvedValue({ code: '000000', data })
+  check.mockRejectedValueOnce(new ReportedError('Gone')).mockResolvedValue({ code: '000000', data })
   const scope = effectScope()
   scope.run(() => useRobotUpdate('robot', () => rows))
 

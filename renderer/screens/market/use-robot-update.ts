@@ -1,6 +1,6 @@
 import { checkMarketAppUpdate } from '@/api/console/market'
 import { checkExecuteRobotUpdate } from '@/api/console/robots'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { useIntervalFn } from '@vueuse/core'
 
 const POLL_MS = 10_000
@@ -40,5 +40,5 @@ export function useRobotUpdate(
   }
 
   // The HTTP client reports a failure to the user, and the next check tries again.
-  useIntervalFn(() => void poll().catch(ignoreTold), POLL_MS)
+  useIntervalFn(() => void poll().catch(ignoreReportedFailure), POLL_MS)
 }

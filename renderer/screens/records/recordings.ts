@@ -10,15 +10,15 @@ const VIDEO_FILE = /\.(mp4|m4v|mpe?g|mov|avi|mkv|webm|wmv|flv|3gp|ogv)$/i
  */
 const isVideo = (path?: string): path is string => VIDEO_FILE.test(path ?? '')
 
-export const withChildren = (records: RobotExecuteRecord[]): RobotExecuteRecord[] =>
-  records.flatMap((record) => [record, ...withChildren(record.children ?? [])])
+export const flattenRecords = (records: RobotExecuteRecord[]): RobotExecuteRecord[] =>
+  records.flatMap((record) => [record, ...flattenRecords(record.children ?? [])])
 
 /**
  * Sets `videoExist` of all records: `0` if the video exists on this computer, otherwise `1`. A single request
  * checks all videos.
  */
-export async function markRecordings(records: RobotExecuteRecord[]): Promise<void> {
-  const all = withChildren(records)
+export async function updateVideoExist(records: RobotExecuteRecord[]): Promise<void> {
+  const all = flattenRecords(records)
   const paths = uniq(all.map(({ videoLocalPath }) => videoLocalPath).filter(isVideo))
   const existing = paths.length ? await checkVideoExist(paths).catch((): string[] => []) : []
   for (const record of all) {

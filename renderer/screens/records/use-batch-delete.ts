@@ -1,6 +1,6 @@
 import { useBusy } from '@/foundation/helpers/use-busy'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { message } from '@/ui'
 import { ref, type Ref } from 'vue'
 
@@ -21,5 +21,5 @@ export function useBatchDelete(
     await refresh(ids.length)
   }
 
-  return (ids = selected.value) => void whileBusy(() => remove(ids)).catch(ignoreTold)
+  return (ids = selected.value) => void whileBusy(() => remove(ids)).catch(ignoreReportedFailure)
 }

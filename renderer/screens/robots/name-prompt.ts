@@ -1,7 +1,7 @@
 import { t } from '@/foundation/i18n/i18n'
-import { namePrompt, type NameQuestion } from '@/ui'
+import { namePrompt, type NamePromptOptions } from '@/ui'
 
-type RobotNameQuestion = Pick<NameQuestion, 'title' | 'record' | 'label' | 'name' | 'rules' | 'save'>
+type RobotNameQuestion = Pick<NamePromptOptions, 'title' | 'record' | 'label' | 'name' | 'rules' | 'save'>
 
 /**
  * Asks the user for the name of a robot or component. Spaces at the beginning or end of the name are kept,
@@ -12,5 +12,5 @@ export const askForRobotName = (question: RobotNameQuestion) =>
     ...question,
     emptyText: t('common.enterPlaceholder', { name: question.label }),
     keyboard: false,
-    asTyped: true,
+    keepSpaces: true,
   })

@@ -5,7 +5,7 @@ import { inject, provide, type InjectionKey } from 'vue'
  * provides the object. The components get the object from the second function, which throws an error outside
  * the page.
  */
-export function pageContext<Context>(accessorName: string) {
+export function createPageContext<Context>(accessorName: string) {
   const key: InjectionKey<Context> = Symbol(accessorName)
 
   function provideContext(context: Context): Context {

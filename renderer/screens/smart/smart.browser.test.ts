@@ -5,24 +5,24 @@ import type { SmartChatRequest, SmartComponent } from '@/api/console/smart'
 import { Refusal } from '@/account/fake-service'
 import { SMARTCOMPONENT } from '@/app/route-names'
 import { useUserStore } from '@/account/user-store'
-import { allParameters, type ParameterLists, type SavedNode } from '@/automation/flow/flow-node'
+import { getAllParameters, type ParameterLists, type SavedNode } from '@/automation/flow/flow-node'
 import { openProject } from '@/automation/project/document/open-project'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
 import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
-import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { createNode, openFakeRobot } from '@/automation/project/fake-robot'
 import { t } from '@/foundation/i18n/i18n'
-import { currentRoute, navigateWith } from '@/foundation/page/navigation'
-import { guardUnsaved, isAnythingUnsaved, keepUnsaved } from '@/foundation/page/unsaved'
+import { getCurrentRoute, setRouter } from '@/foundation/page/navigation'
+import { registerUnsavedWork, hasUnsavedWork, keepUnsavedWork } from '@/foundation/page/unsaved'
 import { reLogin } from '@/foundation/transport/env'
 import { createChatContext } from './chat/chat-context'
-import { starters } from './chat/starters'
+import { questionTemplates } from './chat/starters'
 import { createPackageCheckContext } from './packages/package-check'
-import { documentOf, isEmptyPrompt, textNode } from './prompt/prompt-document'
-import { useDraft } from './use-draft'
-import { codeErrorsIn } from './versions/code-errors'
+import { createPromptDocument, isEmptyPrompt, textNode } from './prompt/prompt-document'
+import { useUnsavedWork } from './use-draft'
+import { findRepairableErrors } from './versions/code-errors'
 import { createSmartComp } from './versions/smart-comp'
-import { withValues } from './versions/smart-version'
+import { replaceParameterValues } from './versions/smart-version'
 import { useTrialRun } from './versions/use-trial-run'
 
 vi.mock('@/foundation/transport/env', { spy: true })
@@ -38,7 +38,7 @@ function enter(entry: Parameters<typeof createSmartComp>[0]) {
   return scope.run(() => {
     const smart = createSmartComp(entry)
     const chat = createChatContext(smart)
-    return { smart, chat, ...useDraft(smart, chat) }
+    return { smart, chat, ...useUnsavedWork(smart, chat) }
   })!
 }
 
@@ -48,7 +48,7 @@ function enter(entry: Parameters<typeof createSmartComp>[0]) {
  */
 async function visit(
   entry: Parameters<typeof createSmartComp>[0] = {},
-  main = [nodeOf(), nodeOf()],
+  main = [createNode(), createNode()],
   special: Record<string, unknown> = {},
   sub: SavedNode[] = [],
 ) {
@@ -81,7 +81,7 @@ async function visit(
 
   function ask(events?: string[]): Promise<void> {
     if (events) streams.push(events)
-    return chat.sendChat(documentOf([textNode('question')]))
+    return chat.sendChat(createPromptDocument([textNode('question')]))
   }
   return { ...robot, smart, chat, leave, ask, saves, streams, questions }
 }
@@ -185,7 +185,7 @@ test.each([
   ['the chosen one', 'second'],
   ['else the first one', ''],
 ])('of two nodes of a component, %s is opened and changed', async (_, chosen) => {
-  const nodes = ['first', 'second'].map((text) => nodeOf('Smart.run_code.77', text))
+  const nodes = ['first', 'second'].map((text) => createNode('Smart.run_code.77', text))
   const place = chosen ? 1 : 0
   const version = { version: 1, title: 'Sum', smartType: 'data_process', detail: {} }
   const { smart, flow } = await visit({ nodeId: chosen ? nodes[1]?.id : undefined }, nodes, {
@@ -206,7 +206,7 @@ test.each([
 })
 
 test('a reloaded page opens the version that the flow has by now', async () => {
-  const row = { ...nodeOf('Smart.run_code.77'), version: 2 }
+  const row = { ...createNode('Smart.run_code.77'), version: 2 }
   const versionList = [1, 2, 3].map((version) => ({ version, title: 'Sum' }))
   const { smart } = await visit({ nodeId: row.id }, [row], { [DETAIL]: { detail: { versionList } } })
   const process = useProcessStore()
@@ -218,20 +218,20 @@ test('a reloaded page opens the version that the flow has by now', async () => {
   expect(smart.editingSmartComp.value?.version).toBe(2)
 })
 
-const row = nodeOf('Smart.run_code.77', 'set')
+const row = createNode('Smart.run_code.77', 'set')
 const oneVersion = { detail: { versionList: [{ version: 1, title: 'Sum', inputList: [{ key: 'text' }] }] } }
 
 test.each([
   // Both processes contain a node with this id, because copying a process doesn't change the ids of its
   // nodes.
   ['names its process', { processId: 'sub', nodeId: row.id }, [row]],
-  ['names its row alone', { nodeId: row.id }, [nodeOf()]],
-  ['names neither', {}, [nodeOf()]],
+  ['names its row alone', { nodeId: row.id }, [createNode()]],
+  ['names neither', {}, [createNode()]],
 ])('an address that %s leads to the row in the sub-process, not to a second one', async (_, entry, main) => {
-  const { smart } = await visit(entry, main, { [DETAIL]: oneVersion }, [nodeOf(), row])
+  const { smart } = await visit(entry, main, { [DETAIL]: oneVersion }, [createNode(), row])
   await smart.load('77', 1)
   expect(smart.editingSmartComp.value).toMatchObject({ inputList: [{ value: 'set' }] })
-  smart.changeVersion(1, (version) => withValues(version, { text: 'changed' }))
+  smart.changeVersion(1, (version) => replaceParameterValues(version, { text: 'changed' }))
   // Open another process, as a debug run does when it reaches that process.
   useProcessStore().openProcess('main')
   await smart.saveSmartComp()
@@ -258,7 +258,7 @@ test.each(['/api/robot/module/processModuleList', '/api/robot/process/process-js
 test.each([null, new Refusal('Gone', '404')])(
   'a row whose component is gone runs the new one',
   async (gone) => {
-    const row = nodeOf('Smart.run_code.66')
+    const row = createNode('Smart.run_code.66')
     const { ask, smart, flow } = await visit({ nodeId: row.id }, [row], { [DETAIL]: gone })
     await smart.load('66', 1)
     await ask(withCode('a'))
@@ -270,18 +270,18 @@ test.each([null, new Refusal('Gone', '404')])(
 test('only what somebody has written holds the page, and a step back that was refused can be taken again', async () => {
   const routes = ['home', SMARTCOMPONENT].map((name) => ({ path: `/${name}`, name, component: {} }))
   const router = createRouter({ history: createMemoryHistory(), routes })
-  navigateWith(router)
+  setRouter(router)
   for (const { path } of routes) await router.push(path)
   const { chat, leave } = await visit()
-  chat.prompt.value = starters[0]?.template() ?? documentOf()
-  expect(isAnythingUnsaved()).toBe(false)
+  chat.prompt.value = questionTemplates[0]?.createPrompt() ?? createPromptDocument()
+  expect(hasUnsavedWork()).toBe(false)
 
-  const closeForm = guardUnsaved({ isDirty: () => true })
+  const closeForm = registerUnsavedWork({ isDirty: () => true })
   await leave()
-  expect(currentRoute().name).toBe(SMARTCOMPONENT)
+  expect(getCurrentRoute().name).toBe(SMARTCOMPONENT)
   closeForm()
   await leave()
-  expect(currentRoute().name).toBe('home')
+  expect(getCurrentRoute().name).toBe('home')
 })
 
 test.each([
@@ -289,7 +289,7 @@ test.each([
   ['yields to code that was written elsewhere', { code: 'theirs', input: 'one' }, 'theirs'],
   ['yields to a value that was set elsewhere', { code: 'stored', input: 'two' }, 'stored'],
 ])('what is unsaved when the session runs out %s', async (_, since, shown) => {
-  const node = nodeOf('Smart.run_code.77', 'one')
+  const node = createNode('Smart.run_code.77', 'one')
   const detailOf = (smartCode: string) => ({
     detail: { versionList: [{ version: 1, smartCode, detail: { chatHistory: [] } }] },
   })
@@ -299,15 +299,15 @@ test.each([
   useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
   await smart.load('77', 1)
   smart.workingCode.value = 'typed'
-  chat.prompt.value = documentOf([textNode('question')])
-  keepUnsaved()
+  chat.prompt.value = createPromptDocument([textNode('question')])
+  keepUnsavedWork()
 
   answers[DETAIL] = detailOf(since.code)
   stored.set('main', JSON.stringify([{ ...node, inputList: [{ key: 'text', value: since.input }] }]))
   await openProject(useProcessStore().project)
   const later = enter({ nodeId: node.id })
   await later.smart.load('77', 1)
-  await later.putBack()
+  await later.restoreUnsavedWork()
   expect(later.smart.workingCode.value).toBe(shown)
   expect(isEmptyPrompt(later.chat.prompt.value)).toBe(shown !== 'typed')
 })
@@ -354,10 +354,10 @@ test('changed code and a new answer keep the values that the user has set, where
     '/scheduler/smart/code-to-meta': ({ code = '' }) => ({ title: code, inputList: metas[code] }),
   })
   const valuesOf = (version: Partial<ParameterLists> = {}) =>
-    Object.fromEntries(allParameters(version).map(({ key, value }) => [key, value]))
+    Object.fromEntries(getAllParameters(version).map(({ key, value }) => [key, value]))
   const set = { text: 'mine', count: 'many', format: 'json', target: 'xml', __delay_before__: '5' }
   await ask(withCode('first'))
-  smart.changeVersion(1, (version) => withValues(version, set))
+  smart.changeVersion(1, (version) => replaceParameterValues(version, set))
 
   const kept = {
     text: 'mine',
@@ -393,7 +393,7 @@ test('a sample that the user has never touched gives way to that of the new code
   })
   const shown = ({ editingSmartComp } = smart) => editingSmartComp.value?.inputList?.map(({ value }) => value)
   await ask(withCode('first'))
-  smart.changeVersion(1, (version) => withValues(version, { typed: text('mine') }))
+  smart.changeVersion(1, (version) => replaceParameterValues(version, { typed: text('mine') }))
   await ask(withCode('second'))
   expect(shown()).toEqual([text('second'), text('mine'), text('second')])
 
@@ -423,7 +423,7 @@ test('what is typed while the component is saved reaches its row', async () => {
   let text = ''
   answers['/api/robot/smart/save'] = () => {
     if (text.length < 3) text += 'x'
-    smart.changeVersion(1, (version) => withValues(version, { text }))
+    smart.changeVersion(1, (version) => replaceParameterValues(version, { text }))
     return { smartId: '77' }
   }
   await smart.saveSmartComp()
@@ -436,7 +436,7 @@ test('a version whose code could not be described is described when it is saved,
     '/scheduler/smart/code-to-meta': describe,
   })
   await ask(withCode('first'))
-  smart.changeVersion(1, (version) => withValues(version, { text: 'mine' }))
+  smart.changeVersion(1, (version) => replaceParameterValues(version, { text: 'mine' }))
   answers['/scheduler/smart/code-to-meta'] = new Error('Down')
   await ask(withCode('second'))
   await expect(smart.saveSmartComp()).rejects.toThrow()
@@ -468,7 +468,7 @@ test('code that the engine cannot describe is run as the former version was, and
   })
 
   await ask(withCode('good'))
-  smart.changeVersion(2, (version) => withValues(version, { set: 'mine' }))
+  smart.changeVersion(2, (version) => replaceParameterValues(version, { set: 'mine' }))
   await ask(withCode('broken'))
   toasts.length = 0
   await smart.saveSmartComp({ isTrial: true })
@@ -485,11 +485,11 @@ test('code that the engine cannot describe is run as the former version was, and
 
 test.each([
   ['whose end is awaited', () => ''],
-  ['whose page has to go before', keepUnsaved],
+  ['whose page has to go before', keepUnsavedWork],
 ])('a trial run, %s, runs a row that is disabled, and leaves it so', async (_, meanwhile) => {
-  const node = { ...nodeOf('Smart.run_code.77'), disabled: true }
+  const node = { ...createNode('Smart.run_code.77'), disabled: true }
   const seen: unknown[] = []
-  const { smart, flow, storedNodes } = await visit({ nodeId: node.id }, [node, nodeOf()], {
+  const { smart, flow, storedNodes } = await visit({ nodeId: node.id }, [node, createNode()], {
     [DETAIL]: { detail: { versionList: [{ version: 1, title: 'Sum', detail: { chatHistory: [] } }] } },
     '/scheduler/executor/run': () => {
       seen.push(storedNodes()[0]?.disabled)
@@ -500,7 +500,7 @@ test.each([
   })
   await smart.load('77', 1)
   await useTrialRun(smart, createPackageCheckContext()).run()
-  const isKept = meanwhile === keepUnsaved || undefined
+  const isKept = meanwhile === keepUnsavedWork || undefined
   expect([...seen, flow.nodes[0]?.disabled, storedNodes()[0]?.disabled]).toEqual([
     undefined,
     isKept,
@@ -543,7 +543,7 @@ test.each([
   ['File "lib.py", line 9', '执行错误 no key', undefined],
 ])('an error with the traceback %j is told by its own line', (error_traceback, content, errorMessage) => {
   const line = { id: '', position: 0, logLevel: 'error', logType: 'code', content, error_traceback } as const
-  expect(codeErrorsIn([line, { ...line, logType: 'flow' }]).map((error) => error.formattedContent)).toEqual([
-    errorMessage ? t('smartComponent.sourceCodeError', { lineNumber: 12, errorMessage }) : content,
-  ])
+  expect(
+    findRepairableErrors([line, { ...line, logType: 'flow' }]).map((error) => error.formattedContent),
+  ).toEqual([errorMessage ? t('smartComponent.sourceCodeError', { lineNumber: 12, errorMessage }) : content])
 })

@@ -1,19 +1,19 @@
 import type { SmartChatTurn } from '@/api/console/smart'
 import { SMARTCOMPONENT } from '@/app/route-names'
-import { announce } from '@/automation/project/document/document-events'
+import { emitPageEvent } from '@/automation/project/document/document-events'
 import { useRobotWorkStore } from '@/automation/project/document/robot-work-store'
 import { shared } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
-import { findOwner, hasWork, takeWork, type Work } from '@/foundation/page/kept-work'
+import { loadWorkOwner, isWorkKept, takeKeptWork, type UnsavedWork } from '@/foundation/page/kept-work'
 import { useRouteBack } from '@/foundation/page/navigation'
-import { guardUnsaved } from '@/foundation/page/unsaved'
-import { comeForward } from '@/foundation/platform/window-moves'
+import { registerUnsavedWork } from '@/foundation/page/unsaved'
+import { bringThisWindowToFront } from '@/foundation/platform/window-moves'
 import { confirm } from '@/ui'
 import type { createChatContext } from './chat/chat-context'
-import { isTemplate } from './chat/starters'
+import { isUnchangedTemplate } from './chat/starters'
 import { isEmptyPrompt, type PromptDocument } from './prompt/prompt-document'
 import type { SmartComp } from './versions/smart-comp'
-import { prepareParameters } from './versions/smart-version'
+import { loadParameterData } from './versions/smart-version'
 
 interface Draft {
   component: ReturnType<SmartComp['draft']>
@@ -26,26 +26,26 @@ interface Draft {
  * whether the work may be lost. If the session expires, the work is kept without asking, and restored when
  * the user opens the same node again.
  */
-export function useDraft(smartComp: SmartComp, chat: ReturnType<typeof createChatContext>) {
+export function useUnsavedWork(smartComp: SmartComp, chat: ReturnType<typeof createChatContext>) {
   const { editedNodeId, editingSmartComp } = smartComp
-  const { workId } = useRobotWorkStore()
+  const { getWorkId } = useRobotWorkStore()
   /**
    * Unsaved work is kept under the id of the node. A new component isn't in the flow yet, so there is no such
    * id. Its unsaved work appears in the next new component, and is called "smart component" in messages.
    */
-  const id = () => workId(`smart ${editedNodeId.value ?? ''}`)
+  const id = () => getWorkId(`smart ${editedNodeId.value ?? ''}`)
   const name = () =>
     (editedNodeId.value && editingSmartComp.value?.title) || t('smartComponent.smartComponent')
 
   function isDirty(): boolean {
-    announce('hand-over-typing')
-    const isWritten = !isEmptyPrompt(chat.prompt.value) && !isTemplate(chat.prompt.value)
+    emitPageEvent('hand-over-typing')
+    const isWritten = !isEmptyPrompt(chat.prompt.value) && !isUnchangedTemplate(chat.prompt.value)
     return smartComp.hasUnsaved() || chat.senderLoading.value || isWritten
   }
 
   const mayDiscard = shared(async () => {
     if (!isDirty()) return true
-    comeForward()
+    bringThisWindowToFront()
     return confirm({
       title: t('smartComponent.leaveUnsaved'),
       content: t('common.unsavedIsLost'),
@@ -61,14 +61,19 @@ export function useDraft(smartComp: SmartComp, chat: ReturnType<typeof createCha
     return [...chat.turns.value, { role: 'assistant', content: { text: t('smartComponent.requestFailed') } }]
   }
 
-  function toKeep(): Work[] {
+  function getWorkToKeep(): UnsavedWork[] {
     if (!isDirty()) return []
     const draft: Draft = { component: smartComp.draft(), prompt: chat.prompt.value, turns: turns() }
-    return [{ id: id(), name: name(), text: JSON.stringify(draft), storedTexts: smartComp.storedTexts() }]
+    return [{ id: id(), name: name(), text: JSON.stringify(draft), storedTexts: smartComp.getStoredStates() }]
   }
 
   let isLeaving = false
-  guardUnsaved({ route: SMARTCOMPONENT, isDirty, settle: () => isLeaving || mayDiscard(), toKeep })
+  registerUnsavedWork({
+    route: SMARTCOMPONENT,
+    isDirty,
+    saveOrAsk: () => isLeaving || mayDiscard(),
+    getWorkToKeep,
+  })
 
   async function leave(): Promise<void> {
     // Go back only once, even after several clicks: a second step would close the robot as well.
@@ -86,14 +91,14 @@ export function useDraft(smartComp: SmartComp, chat: ReturnType<typeof createCha
     isLeaving = false
   }
 
-  async function putBack(): Promise<void> {
-    await findOwner()
-    if (!hasWork(id())) return
-    await prepareParameters()
-    // Stop here if the page was closed in the meantime: `takeWork` removes the unsaved work from the session
+  async function restoreUnsavedWork(): Promise<void> {
+    await loadWorkOwner()
+    if (!isWorkKept(id())) return
+    await loadParameterData()
+    // Stop here if the page was closed in the meantime: `takeKeptWork` removes the unsaved work from the session
     // storage, so the work would be lost.
     if (smartComp.signal.aborted) return
-    const text = takeWork(id(), name(), smartComp.storedTexts()[0])
+    const text = takeKeptWork(id(), name(), smartComp.getStoredStates()[0])
     if (text === undefined) return
     const draft: Draft = JSON.parse(text)
     smartComp.restoreDraft(draft.component)
@@ -101,5 +106,5 @@ export function useDraft(smartComp: SmartComp, chat: ReturnType<typeof createCha
     chat.prompt.value = draft.prompt
   }
 
-  return { leave, putBack }
+  return { leave, restoreUnsavedWork }
 }

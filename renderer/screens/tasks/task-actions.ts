@@ -1,7 +1,7 @@
 import type { TaskRow } from '@/api/console/tasks'
 import { manualTrigger, taskFutureTime } from '@/api/engine/triggers'
 import { t } from '@/foundation/i18n/i18n'
-import { stepAside } from '@/foundation/platform/window-moves'
+import { minimizeThisWindow } from '@/foundation/platform/window-moves'
 import { globalLoading, GlobalModal, message } from '@/ui'
 import { h } from 'vue'
 import RunTimes from './RunTimes.vue'
@@ -11,7 +11,7 @@ export async function runTask({ taskId }: TaskRow): Promise<void> {
   try {
     await manualTrigger({ task_id: taskId })
     void message.success(t('startTaskSuccess'))
-    stepAside()
+    minimizeThisWindow()
   } finally {
     globalLoading.close()
   }

@@ -7,7 +7,7 @@ import { h } from 'vue'
  * Returns the filters above a list of tasks: the name and the kind of trigger. The parameter is a kind of
  * trigger that this list never contains.
  */
-export const taskFilters = (excludedType?: TaskType): NormalTableFormItem[] => [
+export const createTaskFilters = (excludedType?: TaskType): NormalTableFormItem[] => [
   {
     componentType: 'input',
     bind: 'name',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { avatarOf } from './avatar-of'
+import { parseStoredAvatar } from './avatar-of'
 
 const orange = { icon: 'robot', color: '#FA541C' }
 
@@ -13,5 +13,5 @@ test.each([
   ],
   [{}, { icon: '', color: '' }],
 ])('reads %o', (stored, avatar) => {
-  expect(avatarOf(stored)).toEqual(avatar)
+  expect(parseStoredAvatar(stored)).toEqual(avatar)
 })

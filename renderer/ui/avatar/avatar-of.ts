@@ -9,7 +9,10 @@ interface StoredAvatar {
  * Returns the icon and the colour of a stored avatar. The console stores both in one string, as
  * `ICON&color=COLOUR`, or in two fields.
  */
-export function avatarOf({ url, iconUrl, icon, color = '' }: StoredAvatar): { icon: string; color: string } {
+export function parseStoredAvatar({ url, iconUrl, icon, color = '' }: StoredAvatar): {
+  icon: string
+  color: string
+} {
   const [name = '', ownColor = color] = (url || iconUrl || icon || '').split('&color=')
   return { icon: name, color: ownColor }
 }

@@ -1,16 +1,16 @@
 import '@/foundation/page/key-guard'
 import { message } from '@/foundation/page/feedback'
-import { keepUnsaved } from '@/foundation/page/unsaved'
+import { keepUnsavedWork } from '@/foundation/page/unsaved'
 import dayjs from 'dayjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, nextTick, ref, type Component } from 'vue'
-import { stepThroughFieldsByTab } from '../frame/tab-steps'
+import { enableTabNavigation } from '../frame/tab-steps'
 import DatePicker from './DatePicker.vue'
 import RangePicker from './RangePicker.vue'
 
-stepThroughFieldsByTab()
+enableTabNavigation()
 beforeEach(() => {
   vi.spyOn(message, 'warning').mockClear().mockImplementation(vi.fn())
 })
@@ -62,7 +62,7 @@ test('a moment that is still being typed counts when the page has to go', async 
   await page.getByRole('textbox').click()
   await page.getByRole('textbox').fill('2098-01-01')
   expect(value.value).toBe(stored)
-  keepUnsaved()
+  keepUnsavedWork()
   expect(value.value).toBe('2098-01-01')
 })
 

@@ -7,9 +7,9 @@ import { useCurrentElement, useEventListener } from '@vueuse/core'
 import dayjs, { type Dayjs } from 'dayjs'
 import { isEqual, omit } from 'es-toolkit'
 import { computed, type Ref } from 'vue'
-import { typedMoment } from './typed-moment'
+import { parseTypedDate } from './typed-moment'
 
-export interface CalendarProps {
+export interface DateFieldProps {
   /** How the field displays a date, such as `YYYY-MM-DD`. */
   format?: string
   /** How a date is written in the field's `value`. */
@@ -39,8 +39,8 @@ const SELECTABLE_PARTS = `.ant-picker-date-panel td:not(.ant-picker-cell-disable
  * receives the date of each input, or undefined if the field is to be emptied. This happens before the click
  * that closed the calendar takes effect, so a click on "Save" already stores the new date.
  */
-export function useReadWhenLeft(
-  props: CalendarProps,
+export function useTypedDates(
+  props: DateFieldProps,
   value: Ref<unknown>,
   setValue: (values?: string[]) => void,
 ) {
@@ -54,7 +54,7 @@ export function useReadWhenLeft(
    * otherwise show its last valid date. The library's types don't allow null, hence the return type `object`.
    */
   const binding = computed((): object => ({ ...fieldOptions.value, value: value.value || null }))
-  const parseText = (text: string) => typedMoment(text, fieldOptions.value.format)
+  const parseText = (text: string) => parseTypedDate(text, fieldOptions.value.format)
 
   const field = useCurrentElement<HTMLElement>()
   const inputs = () => [...field.value.querySelectorAll('input')]
@@ -82,7 +82,7 @@ export function useReadWhenLeft(
     report(t(isForbidden ? 'validation.barredDate' : 'validation.unusableDate', { text, example }))
   }
 
-  function noteOpen(isOpen: boolean): void {
+  function handleOpenChange(isOpen: boolean): void {
     if (isOpen) props.onUnusable?.()
     else read()
     lastTexts = isOpen ? texts() : undefined
@@ -202,5 +202,5 @@ export function useReadWhenLeft(
     if (!texts().join('') || texts().every(parseText)) read()
   })
 
-  return { binding, choose, noteOpen }
+  return { binding, choose, handleOpenChange }
 }

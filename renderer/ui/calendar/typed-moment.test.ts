@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { typedMoment } from './typed-moment'
+import { parseTypedDate } from './typed-moment'
 
 const midnight = '2024-06-07 00:00:00'
 
@@ -28,6 +28,6 @@ test.each([
   ].map((text) => [text]),
 ])('reads "%s" as %s', (text = '', expected) => {
   for (const format of ['YYYY-MM-DD', 'YYYY/MM/DD HH:mm', 'YYYY-MM-DD HH:mm:ss']) {
-    expect(typedMoment(text, format)?.format('YYYY-MM-DD HH:mm:ss')).toBe(expected)
+    expect(parseTypedDate(text, format)?.format('YYYY-MM-DD HH:mm:ss')).toBe(expected)
   }
 })

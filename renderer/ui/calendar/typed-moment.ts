@@ -25,7 +25,7 @@ function hourOfDay(hour: number, halfOfDay?: string): number | undefined {
 }
 
 /** Parses a date that a user has typed. Returns undefined if the date is incomplete or doesn't exist. */
-export function typedMoment(typed: string, format: string): Dayjs | undefined {
+export function parseTypedDate(typed: string, format: string): Dayjs | undefined {
   const exact = dayjs(typed, format, true)
   if (exact.isValid()) return exact
   // Chinese input methods may write digits and punctuation as full-width characters.

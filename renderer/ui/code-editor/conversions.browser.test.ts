@@ -1,7 +1,13 @@
 import { editor, languages, MarkerSeverity, Range } from 'monaco-editor/editor'
 import { afterAll, expect, test } from 'vitest'
 import type { WorkspaceEdit } from 'vscode-languageserver-protocol'
-import { toHover, toMarker, toRenameEdits, toSignatureHelp, toSuggestion } from './conversions'
+import {
+  toMonacoHover,
+  toMonacoMarker,
+  findRenameEdits,
+  toMonacoSignatureHelp,
+  toMonacoSuggestion,
+} from './conversions'
 
 const span = (line: number, from: number, to: number) => ({
   start: { line, character: from },
@@ -29,20 +35,20 @@ test.each<[string, WorkspaceEdit, Range[]]>([
   ['another text only', { documentChanges: [editsIn('other', span(1, 6, 11))] }, []],
   ['no document', { changes: { open: own.edits } }, []],
 ])('a rename that names %s', (_, answer, ranges) => {
-  expect(toRenameEdits(answer, model, { lineNumber: 1, column: 3 })).toEqual(
+  expect(findRenameEdits(answer, model, { lineNumber: 1, column: 3 })).toEqual(
     ranges.map((range) => ({ range, text: 'sum' })),
   )
 })
 
 test('a suggestion inserts its own edit, or else its label over the typed word', () => {
   const word = new Range(1, 1, 1, 3)
-  expect(toSuggestion({ label: 'Order', kind: 7 }, word)).toMatchObject({
+  expect(toMonacoSuggestion({ label: 'Order', kind: 7 }, word)).toMatchObject({
     insertText: 'Order',
     range: word,
     kind: languages.CompletionItemKind.Reference,
   })
   const textEdit = { newText: '"key"', insert: span(0, 2, 3), replace: span(0, 2, 6) }
-  expect(toSuggestion({ label: 'key', textEdit }, word)).toMatchObject({
+  expect(toMonacoSuggestion({ label: 'key', textEdit }, word)).toMatchObject({
     insertText: '"key"',
     range: { insert: new Range(1, 3, 1, 4), replace: new Range(1, 3, 1, 7) },
   })
@@ -58,21 +64,23 @@ test('fields that come as null are absent, and stay in the answer that goes back
     documentChanges: null,
   }
   const item = { label: 'Order', data: { path: null }, ...nulls }
-  expect(toSuggestion(item, new Range(1, 1, 1, 3))).toMatchObject({
+  expect(toMonacoSuggestion(item, new Range(1, 1, 1, 3))).toMatchObject({
     documentation: undefined,
     detail: undefined,
   })
   expect(item).toMatchObject({ data: { path: null }, documentation: null })
-  expect(toHover({ contents: 'text', ...nulls }).range).toBeUndefined()
-  expect(toSignatureHelp({ signatures: [{ label: 'f()', ...nulls }] }).signatures[0]).toMatchObject({
+  expect(toMonacoHover({ contents: 'text', ...nulls }).range).toBeUndefined()
+  expect(toMonacoSignatureHelp({ signatures: [{ label: 'f()', ...nulls }] }).signatures[0]).toMatchObject({
     parameters: [],
     documentation: undefined,
   })
-  expect(toRenameEdits(nulls, model, { lineNumber: 1, column: 3 })).toEqual([])
+  expect(findRenameEdits(nulls, model, { lineNumber: 1, column: 3 })).toEqual([])
 })
 
 test('a marker takes its message out of markup, and is an error unless it says otherwise', () => {
-  expect(toMarker({ range: span(1, 0, 5), message: { kind: 'markdown', value: 'wrong' } })).toMatchObject({
+  expect(
+    toMonacoMarker({ range: span(1, 0, 5), message: { kind: 'markdown', value: 'wrong' } }),
+  ).toMatchObject({
     startLineNumber: 2,
     endColumn: 6,
     message: 'wrong',

@@ -6,14 +6,14 @@ import {
   type IPosition,
   type IRange,
 } from 'monaco-editor/editor'
-import { dropNulls } from '@/foundation/helpers/drop-nulls'
+import { removeNullFields } from '@/foundation/helpers/drop-nulls'
 import type * as Lsp from 'vscode-languageserver-protocol'
 
 /**
  * Removes fields that are null, because Monaco can't handle them. The original stays unchanged, since it may
  * be sent back to the language service.
  */
-const withoutNulls = <Answer>(answer: Answer) => dropNulls(structuredClone(answer))
+const withoutNulls = <Answer>(answer: Answer) => removeNullFields(structuredClone(answer))
 
 /** The language service counts lines and columns from 0, Monaco from 1. */
 export const toLspPosition = ({ lineNumber, column }: IPosition): Lsp.Position => ({
@@ -33,14 +33,19 @@ const severities: Partial<Record<number, MarkerSeverity>> = {
   4: MarkerSeverity.Hint,
 }
 
-export const toMarker = ({ range, severity = 1, message, tags }: Lsp.Diagnostic): editor.IMarkerData => ({
+export const toMonacoMarker = ({
+  range,
+  severity = 1,
+  message,
+  tags,
+}: Lsp.Diagnostic): editor.IMarkerData => ({
   ...toRange(range),
   severity: severities[severity] ?? MarkerSeverity.Error,
   message: textOf(message),
   tags,
 })
 
-export function toHover(hover: Lsp.Hover): languages.Hover {
+export function toMonacoHover(hover: Lsp.Hover): languages.Hover {
   const { contents, range } = withoutNulls(hover)
   return {
     contents: [contents].flat().map((content) => ({ value: textOf(content) })),
@@ -48,7 +53,7 @@ export function toHover(hover: Lsp.Hover): languages.Hover {
   }
 }
 
-export function toSignatureHelp(help: Lsp.SignatureHelp): languages.SignatureHelp {
+export function toMonacoSignatureHelp(help: Lsp.SignatureHelp): languages.SignatureHelp {
   const { signatures, activeSignature = 0, activeParameter } = withoutNulls(help)
   return {
     signatures: signatures.map((signature) => ({
@@ -81,7 +86,7 @@ function rangeOfEdit(edit: Lsp.TextEdit | Lsp.InsertReplaceEdit): languages.Comp
  * Converts a completion item of the language service for Monaco. An item without an edit replaces the word
  * that is being typed.
  */
-export function toSuggestion(sent: Lsp.CompletionItem, typedWord: IRange): languages.CompletionItem {
+export function toMonacoSuggestion(sent: Lsp.CompletionItem, typedWord: IRange): languages.CompletionItem {
   const item = withoutNulls(sent)
   const { label, tags, detail, documentation, sortText, filterText, preselect, textEdit } = item
   return {
@@ -120,7 +125,7 @@ function editsByDocument({ documentChanges = [] }: Lsp.WorkspaceEdit): languages
  * documents is the open one. So this function looks for the edits that include the name under the cursor and
  * replace nothing but this name.
  */
-export function toRenameEdits(
+export function findRenameEdits(
   answer: Lsp.WorkspaceEdit,
   model: editor.ITextModel,
   position: IPosition,

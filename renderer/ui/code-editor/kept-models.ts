@@ -25,7 +25,7 @@ export function replaceText(model: editor.ITextModel, text: string): void {
  * Returns the model that was kept for a document, or a new one. If the text of the document has changed in
  * the meantime, the model gets the new text.
  */
-export function takeModel(code: string, documentId = ''): editor.ITextModel {
+export function openModel(code: string, documentId = ''): editor.ITextModel {
   const model = keptModels.get(documentId)
   keptModels.delete(documentId)
   if (!model) return editor.createModel(code, 'python')
@@ -33,7 +33,7 @@ export function takeModel(code: string, documentId = ''): editor.ITextModel {
   return model
 }
 
-export function leaveModel(model: editor.ITextModel, documentId?: string): void {
+export function keepOrDisposeModel(model: editor.ITextModel, documentId?: string): void {
   if (!documentId) return model.dispose()
   keptModels.get(documentId)?.dispose()
   keptModels.delete(documentId)

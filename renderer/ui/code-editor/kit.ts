@@ -22,10 +22,10 @@ import 'monaco-editor/features/rename/register'
 import 'monaco-editor/features/snippet/register'
 import 'monaco-editor/features/wordOperations/register'
 import * as python from 'monaco-editor/languages/definitions/python/python'
-import { registerProviders } from './providers'
+import { registerLanguageProviders } from './providers'
 
-export { toMarker } from './conversions'
-export { leaveModel, replaceText, takeModel } from './kept-models'
+export { toMonacoMarker } from './conversions'
+export { keepOrDisposeModel, replaceText, openModel } from './kept-models'
 export { modelClients } from './providers'
 export { editor }
 
@@ -36,7 +36,7 @@ self.MonacoEnvironment = { getWorker: () => new EditorWorker() }
 languages.register({ id: 'python' })
 languages.setLanguageConfiguration('python', python.conf)
 languages.setMonarchTokensProvider('python', python.language)
-registerProviders('python')
+registerLanguageProviders('python')
 
 export const editorOptions: editor.IStandaloneEditorConstructionOptions = {
   // The page's shortcuts recognise a text field by its element. With an edit context, Monaco has no such

@@ -1,8 +1,8 @@
 import {
-  askLspSession,
+  sendLspRequest,
   endLspSession,
   startLspSession,
-  type LspQuestions,
+  type LspRequests,
   type LspSettings,
 } from '@/api/engine/language-service'
 import { t } from '@/foundation/i18n/i18n'
@@ -41,16 +41,16 @@ export class LspSession {
    * needed: a page has only six connections to the engine, and requests that hang could block the saving of a
    * robot.
    */
-  async ask<Name extends keyof LspQuestions>(
+  async ask<Name extends keyof LspRequests>(
     name: Name,
-    question: LspQuestions[Name][0],
+    question: LspRequests[Name][0],
     cancellation: AbortSignal,
-  ): Promise<LspQuestions[Name][1]> {
+  ): Promise<LspRequests[Name][1]> {
     const signal = AbortSignal.any([cancellation, this.ending.signal])
     for (const wait of WAITS_AFTER_FAILURE) {
       const sessionId = (this.sessionId ??= this.start())
       try {
-        return await askLspSession(this.baseUrl, await sessionId, name, question, signal)
+        return await sendLspRequest(this.baseUrl, await sessionId, name, question, signal)
       } catch {
         signal.throwIfAborted()
         if (this.sessionId === sessionId) this.sessionId = undefined

@@ -1,7 +1,13 @@
-import type { LspQuestions } from '@/api/engine/language-service'
+import type { LspRequests } from '@/api/engine/language-service'
 import { languages, Range, type CancellationToken, type editor, type IPosition } from 'monaco-editor/editor'
 import type { CompletionItem } from 'vscode-languageserver-protocol'
-import { toHover, toLspPosition, toRenameEdits, toSignatureHelp, toSuggestion } from './conversions'
+import {
+  toMonacoHover,
+  toLspPosition,
+  findRenameEdits,
+  toMonacoSignatureHelp,
+  toMonacoSuggestion,
+} from './conversions'
 import type { LspClient } from './lsp-client'
 
 type Model = editor.ITextModel
@@ -18,12 +24,12 @@ const origins = new WeakMap<languages.CompletionItem, { model: Model; item: Comp
  * Sends a request about a model to the language service. If this fails, the result is empty, because the user
  * already sees the failure as a marker in the first line.
  */
-async function sendRequest<Name extends keyof LspQuestions>(
+async function sendRequest<Name extends keyof LspRequests>(
   model: Model,
   name: Name,
-  question: LspQuestions[Name][0],
+  question: LspRequests[Name][0],
   token: CancellationToken,
-): Promise<Partial<LspQuestions[Name][1]>> {
+): Promise<Partial<LspRequests[Name][1]>> {
   const cancellation = new AbortController()
   const listener = token.onCancellationRequested(() => cancellation.abort())
   const answer = await modelClients
@@ -39,11 +45,11 @@ const createPositionRequest = (model: Model, position: IPosition) => ({
   position: toLspPosition(position),
 })
 
-export function registerProviders(language: string): void {
+export function registerLanguageProviders(language: string): void {
   languages.registerHoverProvider(language, {
     async provideHover(model, position, token) {
       const { hover } = await sendRequest(model, 'hover', createPositionRequest(model, position), token)
-      return hover && toHover(hover)
+      return hover && toMonacoHover(hover)
     },
   })
 
@@ -56,7 +62,7 @@ export function registerProviders(language: string): void {
         createPositionRequest(model, position),
         token,
       )
-      return signatureHelp && { value: toSignatureHelp(signatureHelp), dispose() {} }
+      return signatureHelp && { value: toMonacoSignatureHelp(signatureHelp), dispose() {} }
     },
   })
 
@@ -72,7 +78,7 @@ export function registerProviders(language: string): void {
         token,
       )
       const suggestions = (completionList?.items ?? []).map((item) => {
-        const suggestion = toSuggestion(item, word)
+        const suggestion = toMonacoSuggestion(item, word)
         origins.set(suggestion, { model, item, word })
         return suggestion
       })
@@ -88,7 +94,7 @@ export function registerProviders(language: string): void {
         { completionItem: item },
         token,
       )
-      return completionItem && toSuggestion(completionItem, word)
+      return completionItem && toMonacoSuggestion(completionItem, word)
     },
   })
 
@@ -101,7 +107,7 @@ export function registerProviders(language: string): void {
         token,
       )
       if (!edits) return undefined
-      const own = toRenameEdits(edits, model, position)
+      const own = findRenameEdits(edits, model, position)
       return { edits: own.map((textEdit) => ({ resource: model.uri, textEdit, versionId: undefined })) }
     },
   })

@@ -1,4 +1,4 @@
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import ConfigProvider from './ConfigProvider.vue'
@@ -7,7 +7,10 @@ import { namePrompt } from './name-prompt'
 test('what the user types outlasts a late proposal and a refusal, and is answered once it is saved', async () => {
   const screen = render(ConfigProvider)
   let propose: (name: string) => void = () => {}
-  const save = vi.fn().mockRejectedValueOnce(new ToldError('The name is taken')).mockResolvedValue(undefined)
+  const save = vi
+    .fn()
+    .mockRejectedValueOnce(new ReportedError('The name is taken'))
+    .mockResolvedValue(undefined)
   const answer = namePrompt.open({
     title: 'New process',
     record: { new: 'process' },

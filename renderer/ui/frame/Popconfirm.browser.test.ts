@@ -1,23 +1,23 @@
 import '@/foundation/page/key-guard'
-import { defineModal, useOpenedModals } from '@/foundation/page/modals'
+import { defineModal, getOpenModals } from '@/foundation/page/modals'
 import { Button, Modal } from 'ant-design-vue'
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { h } from 'vue'
 import ConfigProvider from './ConfigProvider.vue'
-import { useDialogBinding } from './modal-binding'
+import { useDialogProps } from './modal-binding'
 import Popconfirm from './Popconfirm.vue'
-import { stepThroughFieldsByTab } from './tab-steps'
+import { enableTabNavigation } from './tab-steps'
 
-stepThroughFieldsByTab()
+enableTabNavigation()
 
 test('a small question is answered or left by the keyboard, which its button has again then', async () => {
   render(ConfigProvider)
   const onConfirm = vi.fn()
   const question = () => h(Popconfirm, { title: 'Sure?', onConfirm }, () => h(Button, () => 'Delete'))
   void defineModal(async () => ({
-    default: { setup: () => () => h(Modal, useDialogBinding(), question) },
+    default: { setup: () => () => h(Modal, useDialogProps(), question) },
   })).open()
   const opener = page.getByRole('button', { name: 'Delete' })
   const popup = page.getByRole('tooltip')
@@ -35,5 +35,5 @@ test('a small question is answered or left by the keyboard, which its button has
     expect(onConfirm).toHaveBeenCalledTimes(answers)
     await userEvent.keyboard('{Enter}')
   }
-  expect(useOpenedModals()).toMatchObject([{ visible: true }])
+  expect(getOpenModals()).toMatchObject([{ visible: true }])
 })

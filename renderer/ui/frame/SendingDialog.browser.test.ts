@@ -1,12 +1,12 @@
 import { createDeferred } from '@/foundation/helpers/promises'
-import { defineModal, useOpenedModals } from '@/foundation/page/modals'
+import { defineModal, getOpenModals } from '@/foundation/page/modals'
 import { Drawer } from 'ant-design-vue'
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { userEvent } from 'vitest/browser'
 import { h, type FunctionalComponent } from 'vue'
 import ConfigProvider from './ConfigProvider.vue'
-import { useDrawerBinding, useSending } from './modal-binding'
+import { useDrawerProps, useModalRequest } from './modal-binding'
 import SendingDialog from './SendingDialog.vue'
 
 let answer = createDeferred<string | false>()
@@ -21,8 +21,8 @@ const dialog = defineModal<void, string>(async () => ({
 const drawer = defineModal<void, string>(async () => ({
   default: {
     setup() {
-      const binding = useDrawerBinding()
-      const { whileBusy } = useSending('7')
+      const binding = useDrawerProps()
+      const { whileBusy } = useModalRequest('7')
       return () => h(Drawer, binding, () => h(NameField, { submit: () => void whileBusy(send) }))
     },
   },
@@ -32,15 +32,15 @@ const drawer = defineModal<void, string>(async () => ({
 const asking = defineModal<void, string>(async () => ({
   default: {
     setup() {
-      const binding = useDrawerBinding()
-      const { whileBusy } = useSending('8')
+      const binding = useDrawerProps()
+      const { whileBusy } = useModalRequest('8')
       return () =>
         h(Drawer, binding, () => h(NameField, { submit: () => void whileBusy(() => dialog.open()) }))
     },
   },
 }))
 
-afterEach(() => [...useOpenedModals()].forEach((modal) => modal.remove()))
+afterEach(() => [...getOpenModals()].forEach((modal) => modal.remove()))
 
 test('stays until what it has sent is answered, so that its opener learns of it', async () => {
   const screen = render(ConfigProvider)

@@ -1,5 +1,5 @@
 import { confirm } from '@/foundation/page/global-modal'
-import { defineModal, useOpenedModals } from '@/foundation/page/modals'
+import { defineModal, getOpenModals } from '@/foundation/page/modals'
 import { AutoComplete, Button, Drawer, MenuItem, Modal, Select } from 'ant-design-vue'
 import { afterEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -9,12 +9,12 @@ import DatePicker from '../calendar/DatePicker.vue'
 import RangePicker from '../calendar/RangePicker.vue'
 import ActionMenu from '../table/ActionMenu.vue'
 import ConfigProvider from './ConfigProvider.vue'
-import { useDialogBinding, useDrawerBinding } from './modal-binding'
+import { useDialogProps, useDrawerProps } from './modal-binding'
 import Popconfirm from './Popconfirm.vue'
 
 const frames: Record<string, Component> = {
-  dialog: (_, { slots }) => h(Modal, useDialogBinding(), slots),
-  drawer: (_, { slots }) => h(Drawer, useDrawerBinding(), slots),
+  dialog: (_, { slots }) => h(Modal, useDialogProps(), slots),
+  drawer: (_, { slots }) => h(Drawer, useDrawerProps(), slots),
 }
 const framed = (frame: string, content: () => VNode | VNode[]) =>
   defineModal(async () => ({ default: { setup: () => () => h(frames[frame] ?? 'div', content) } }))
@@ -36,7 +36,7 @@ const fields: [name: string, field: () => VNode, popup: string, key?: string][] 
   ['question', () => h(Popconfirm, { title: 'Sure?' }, () => h(Button, () => 'Delete')), '.ant-popover'],
 ]
 
-afterEach(() => [...useOpenedModals()].forEach((modal) => modal.remove()))
+afterEach(() => [...getOpenModals()].forEach((modal) => modal.remove()))
 
 test.each(
   fields.flatMap(([name, ...field]) => Object.keys(frames).map((frame) => [frame, name, field] as const)),
@@ -54,7 +54,7 @@ test.each(
 
     await userEvent.keyboard('{Escape}')
     await expect.poll(isOpen).toBe(false)
-    expect(useOpenedModals()).toMatchObject([{ visible: true }])
+    expect(getOpenModals()).toMatchObject([{ visible: true }])
     await userEvent.keyboard('{Escape}')
     expect(await answered).toBeUndefined()
   },
@@ -69,7 +69,7 @@ test.each(Object.keys(frames))(
     await page.getByRole('button', { name: 'Open' }).click()
     await expect.element(page.getByText('Above')).toBeVisible()
     await userEvent.keyboard('{Escape}')
-    expect(useOpenedModals()).toMatchObject([{ visible: true }, { visible: true }])
+    expect(getOpenModals()).toMatchObject([{ visible: true }, { visible: true }])
   },
 )
 

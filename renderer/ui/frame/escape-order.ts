@@ -17,7 +17,7 @@ const lastVisible = (selector: string) =>
 const hasOpenPopup = (field: Element) =>
   field.closest(WITH_OPEN_POPUP) || (field.closest('.ant-picker') && lastVisible(CALENDAR))
 
-export function useEscapeOrder(): void {
+export function closeOnlyInnermostOnEscape(): void {
   /**
    * If no element has the focus, for instance because its row was deleted, sends Escape to the topmost dialog
    * or drawer.

@@ -2,7 +2,7 @@
 // even if another dialog has opened above it in the meantime.
 import { useEventListener } from '@vueuse/core'
 
-export function useFocusOrder(): void {
+export function keepFocusInTopDialog(): void {
   useEventListener(document, 'focusin', ({ target, relatedTarget }) => {
     if (!(target instanceof Element && relatedTarget instanceof HTMLElement)) return
     const dialog = relatedTarget.closest('[role=dialog]')

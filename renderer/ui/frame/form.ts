@@ -1,7 +1,7 @@
 import { useSurroundingModal } from '@/foundation/page/modals'
 import { Form as AntForm } from 'ant-design-vue'
 import { getCurrentInstance, type SetupContext } from 'vue'
-import { guardTypedFields } from './typed-fields'
+import { protectTypedFields } from './typed-fields'
 
 type AntFormProps = Parameters<NonNullable<typeof AntForm.setup>>[0]
 
@@ -18,7 +18,7 @@ function protectTypedValues(props: Props): void {
   const instance = getCurrentInstance()
   const find = (root: unknown, selector: string) =>
     root instanceof Element ? root.querySelector(selector) : null
-  guardTypedFields({
+  protectTypedFields({
     fields: () => props.typed || props.model,
     name() {
       const root: unknown = instance?.proxy?.$el

@@ -4,7 +4,7 @@ import { InputNumber as AntInputNumber } from 'ant-design-vue'
  * Reads a number as people write it: `1,000` is 1000, and `９` is 9. For a time such as `9:30`, the result is
  * the hour, whereas Ant Design Vue would read 930.
  */
-export function typedNumber(text: string): string {
+export function parseTypedNumber(text: string): string {
   const plain = text.normalize('NFKC').trim().replaceAll('。', '.')
   const joined = plain.replace(/(?<=\d)[\s,](?=\d{3}(?!\d))/g, '')
   return /^-?\d*\.?\d+/.exec(joined)?.[0] ?? joined
@@ -12,5 +12,5 @@ export function typedNumber(text: string): string {
 
 /** The number field of Ant Design Vue, which here also understands numbers such as `1,000`. */
 export const InputNumber = Object.assign({}, AntInputNumber, {
-  props: { ...AntInputNumber.props, parser: { type: Function, default: typedNumber } },
+  props: { ...AntInputNumber.props, parser: { type: Function, default: parseTypedNumber } },
 })

@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h, nextTick } from 'vue'
 import { message } from '@/foundation/page/feedback'
-import { askToQuit } from '@/foundation/page/quit-question'
+import { confirmQuit } from '@/foundation/page/quit-question'
 import Loading from './Loading.vue'
 import { globalLoading } from './loading'
 
@@ -93,7 +93,7 @@ test('a question of quitting is answered over the overlay, also by key', async (
     () => page.getByRole('button', { name: 'Cancel' }).click(),
     () => userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}'),
   ]) {
-    const isAgreed = askToQuit()
+    const isAgreed = confirmQuit()
     await expect.element(page.getByRole('button', { name: 'Confirm' })).toHaveFocus()
     await answer()
     expect(await isAgreed).toBe(false)

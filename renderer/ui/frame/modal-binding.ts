@@ -1,6 +1,6 @@
 import { useBusy } from '@/foundation/helpers/use-busy'
-import { holdFocus, returnFocusLater } from '@/foundation/page/focus-return'
-import { useModal, type OpenedModal, type RecordName } from '@/foundation/page/modals'
+import { moveFocusToDialog, rememberFocus } from '@/foundation/page/focus-return'
+import { useModal, type OpenedModal, type EditedRecord } from '@/foundation/page/modals'
 import { computed, reactive, watch } from 'vue'
 
 /**
@@ -8,7 +8,7 @@ import { computed, reactive, watch } from 'vue'
  * The drawers of Ant Design Vue don't give the focus back.
  */
 function createRemoval({ remove }: Pick<OpenedModal, 'remove'>) {
-  const returnFocus = returnFocusLater()
+  const returnFocus = rememberFocus()
   return () => {
     remove()
     return returnFocus()
@@ -17,10 +17,10 @@ function createRemoval({ remove }: Pick<OpenedModal, 'remove'>) {
 
 /**
  * Returns the props that connect a dialog of Ant Design Vue with the modal that the component belongs to:
- * `<Modal v-bind="useDialogBinding()">`. The dialog then closes on Cancel and Escape, and is removed after
+ * `<Modal v-bind="useDialogProps()">`. The dialog then closes on Cancel and Escape, and is removed after
  * its closing animation.
  */
-export function useDialogBinding() {
+export function useDialogProps() {
   const modal = useModal()
   return reactive({
     open: computed(() => modal.visible),
@@ -30,16 +30,16 @@ export function useDialogBinding() {
   })
 }
 
-/** The same as `useDialogBinding`, but for a drawer. */
-export function useDrawerBinding() {
+/** The same as `useDialogProps`, but for a drawer. */
+export function useDrawerProps() {
   const modal = useModal()
   const removeDrawer = createRemoval(modal)
   return reactive({
     open: computed(() => modal.visible),
     class: computed(() => (modal.isSending ? 'is-sending' : undefined)),
     // Once the user has typed something, Escape or a click outside must not close the drawer.
-    maskClosable: computed(() => !modal.isTyped()),
-    keyboard: computed(() => !modal.isTyped()),
+    maskClosable: computed(() => !modal.hasUnsavedInput()),
+    keyboard: computed(() => !modal.hasUnsavedInput()),
     onClose: () => modal.isSending || modal.close(),
     onAfterOpenChange: (isOpen: boolean) => isOpen || removeDrawer(),
   })
@@ -49,7 +49,7 @@ export function useDrawerBinding() {
  * Like `useBusy`, for the request of a dialog or drawer. The user can't close the dialog or drawer until the
  * request has ended.
  */
-export function useSending(record: RecordName) {
+export function useModalRequest(record: EditedRecord) {
   const modal = useModal()
   modal.record = record
   const busy = useBusy()
@@ -58,7 +58,7 @@ export function useSending(record: RecordName) {
     busy.isBusy,
     (isBusy) => {
       modal.isSending = isBusy
-      if (isBusy) returnFocus = holdFocus()
+      if (isBusy) returnFocus = moveFocusToDialog()
     },
     { flush: 'sync' },
   )

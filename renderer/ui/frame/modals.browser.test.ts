@@ -1,12 +1,12 @@
 /* eslint-disable vue/one-component-per-file -- the tests open several modals */
 import { confirm, GlobalModal } from '@/foundation/page/global-modal'
-import { defineModal, useModal, useOpenedModals } from '@/foundation/page/modals'
+import { defineModal, useModal, getOpenModals } from '@/foundation/page/modals'
 import { Drawer, Modal } from 'ant-design-vue'
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h, nextTick, onMounted, onUnmounted, useTemplateRef } from 'vue'
 import ConfigProvider from './ConfigProvider.vue'
-import { useDialogBinding, useDrawerBinding } from './modal-binding'
+import { useDialogProps, useDrawerProps } from './modal-binding'
 
 const drawerUnmounted = vi.fn()
 
@@ -15,7 +15,7 @@ const TestDrawer = defineComponent({
   emits: ['saved'],
   setup(props, { emit }) {
     const modal = useModal<string>()
-    const binding = useDrawerBinding()
+    const binding = useDrawerProps()
     onUnmounted(drawerUnmounted)
     const save = () => {
       emit('saved', props.robot)
@@ -27,7 +27,7 @@ const TestDrawer = defineComponent({
 const TestDialog = defineComponent({
   props: { question: String },
   setup(props) {
-    const binding = useDialogBinding()
+    const binding = useDialogProps()
     const field = useTemplateRef<HTMLElement>('field')
     // Focus the first field, as many dialogs do.
     onMounted(async () => {
@@ -46,7 +46,7 @@ const testDialog = defineModal<{ question: string }>(async () => ({ default: Tes
 /** The closing transitions must be real, because a modal is removed when its transition ends. */
 const page = { slots: { default: () => h('button', 'Page') }, global: { stubs: { transition: false } } }
 
-afterEach(() => [...useOpenedModals()].forEach((modal) => modal.remove()))
+afterEach(() => [...getOpenModals()].forEach((modal) => modal.remove()))
 
 test('draws modals above one another, answers when one is closed, and removes it once it has gone', async () => {
   const screen = render(ConfigProvider, page)
@@ -142,7 +142,7 @@ test('leaves nothing of a modal that is closed in the tick in which it was opene
   const answer = testDialog.open({ question: 'Never?' })
   testDialog.close()
   expect(await answer).toBeUndefined()
-  await expect.poll(useOpenedModals).toEqual([])
+  await expect.poll(getOpenModals).toEqual([])
 })
 
 test('offers to refresh the page when the script of a modal is gone', async () => {
@@ -150,5 +150,5 @@ test('offers to refresh the page when the script of a modal is gone', async () =
   const screen = render(ConfigProvider, page)
   expect(await defineModal(() => Promise.reject(new TypeError('Failed to fetch'))).open()).toBeUndefined()
   await expect.element(screen.getByRole('dialog')).toHaveTextContent('Reload the page?')
-  expect(useOpenedModals()).toEqual([])
+  expect(getOpenModals()).toEqual([])
 })

@@ -1,13 +1,13 @@
 import { i18next_default, setUpLanguages } from '@/foundation/i18n/i18n'
 import '@/foundation/page/event-times'
-import { reportFailuresOf } from '@/foundation/page/failures'
+import { reportUnhandledFailures } from '@/foundation/page/failures'
 import { createPinia } from 'pinia'
 import { createApp, h, type App, type Component, type Plugin } from 'vue'
 import '../styles.css'
 import '../theme/keyboard-focus'
 import ConfigProvider from './ConfigProvider.vue'
 import './second-clicks'
-import { stepThroughFieldsByTab } from './tab-steps'
+import { enableTabNavigation } from './tab-steps'
 
 /**
  * Starts a page: loads the texts of its language, then mounts its root component together with the theme, the
@@ -16,10 +16,10 @@ import { stepThroughFieldsByTab } from './tab-steps'
 export async function mountPage(rootComponent: Component, ...plugins: Plugin[]): Promise<App> {
   await setUpLanguages()
   const app = createApp(() => h(ConfigProvider, () => h(rootComponent)))
-  reportFailuresOf(app)
+  reportUnhandledFailures(app)
   app.use(createPinia()).use(i18next_default)
   for (const plugin of plugins) app.use(plugin)
   app.mount('#app')
-  stepThroughFieldsByTab()
+  enableTabNavigation()
   return app
 }

@@ -1,13 +1,13 @@
-import { defineModal, type RecordName } from '@/foundation/page/modals'
+import { defineModal, type EditedRecord } from '@/foundation/page/modals'
 import type { FormItemProps } from 'ant-design-vue'
 
-export interface NameQuestion {
+export interface NamePromptOptions {
   title: string
   /**
    * The record that gets the name. If the user leaves with an unsaved name, it is restored when the same
    * record is named again.
    */
-  record: RecordName
+  record: EditedRecord
   /** Label of the text field. */
   label: string
   placeholder?: string
@@ -29,13 +29,13 @@ export interface NameQuestion {
   /** Whether Escape closes the prompt. The default is true. */
   keyboard?: boolean
   /** Whether spaces around the name are kept. By default, they are removed. */
-  asTyped?: boolean
+  keepSpaces?: boolean
   /** Saves the name. If saving fails, the prompt stays open with the typed name. */
   save?: (name: string) => Promise<unknown>
 }
 
 /**
  * Asks the user for a name, and resolves to the name after it was saved. Spaces around the name are removed,
- * unless `asTyped` is true.
+ * unless `keepSpaces` is true.
  */
-export const namePrompt = defineModal<NameQuestion, string>(() => import('./NamePrompt.vue'))
+export const namePrompt = defineModal<NamePromptOptions, string>(() => import('./NamePrompt.vue'))

@@ -1,9 +1,9 @@
 import '@/foundation/page/key-guard'
 import { userEvent } from 'vitest/browser'
 import { expect, test } from 'vitest'
-import { stepThroughFieldsByTab } from './tab-steps'
+import { enableTabNavigation } from './tab-steps'
 
-stepThroughFieldsByTab()
+enableTabNavigation()
 
 const focusAfter = async (keys: string) => {
   await userEvent.keyboard(keys)

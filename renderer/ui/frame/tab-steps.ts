@@ -39,7 +39,7 @@ function findOpenPopconfirm(target: HTMLElement): Element | undefined {
  * Lets Tab move through the fields of a form or dialog. Elsewhere in a page, Tab does nothing, because
  * `key-guard.ts` makes the page behave like a desktop window.
  */
-export function stepThroughFieldsByTab(): void {
+export function enableTabNavigation(): void {
   // `key-guard.ts` prevents the default of every Tab, but on the document, which is after this listener.
   // Here, the default is prevented only if the focused field uses Tab itself.
   document.body.addEventListener('keydown', (event) => {

@@ -1,7 +1,12 @@
 import { createDeferred } from '@/foundation/helpers/promises'
-import { keepFor } from '@/foundation/page/kept-work'
-import { defineModal, useOpenedModals } from '@/foundation/page/modals'
-import { guardUnsaved, isAnythingUnsaved, keepUnsaved, mayLeave } from '@/foundation/page/unsaved'
+import { setWorkOwner } from '@/foundation/page/kept-work'
+import { defineModal, getOpenModals } from '@/foundation/page/modals'
+import {
+  registerUnsavedWork,
+  hasUnsavedWork,
+  keepUnsavedWork,
+  saveOrConfirmLoss,
+} from '@/foundation/page/unsaved'
 import { FormItem, Input, InputPassword } from 'ant-design-vue'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
@@ -60,7 +65,7 @@ interface NoteQuestion {
 const noteDialog = defineModal<NoteQuestion>(async () => ({ default: NoteDialog }))
 
 async function reopen(question: NoteQuestion): Promise<void> {
-  for (const modal of [...useOpenedModals()]) modal.remove()
+  for (const modal of [...getOpenModals()]) modal.remove()
   await expect.element(note()).not.toBeInTheDocument()
   void noteDialog.open(question)
   await expect.element(note()).toBeVisible()
@@ -70,19 +75,19 @@ beforeEach(() => {
   sessionStorage.clear()
   owner = 'ann'
   answer = createDeferred()
-  keepFor({ id: () => owner, find: async () => undefined })
+  setWorkOwner({ id: () => owner, find: async () => undefined })
   render(ConfigProvider)
 })
-afterEach(() => [...useOpenedModals()].forEach((modal) => modal.remove()))
+afterEach(() => [...getOpenModals()].forEach((modal) => modal.remove()))
 
 test('what is typed into any dialog that sends comes back to its own question and account, once', async () => {
   await reopen({ team: 'Sales' })
   await note().click()
-  expect(isAnythingUnsaved()).toBe(false)
+  expect(hasUnsavedWork()).toBe(false)
   await note().fill('Typed')
   await page.getByRole('button', { name: 'Attach' }).click()
-  expect(await mayLeave('screen')).toBe(false)
-  expect(keepUnsaved()).toContain('"Note to Sales"')
+  expect(await saveOrConfirmLoss('screen')).toBe(false)
+  expect(keepUnsavedWork()).toContain('"Note to Sales"')
 
   await reopen({ team: 'Support' })
   await expect.element(note()).toHaveValue('From the service')
@@ -94,7 +99,7 @@ test('what is typed into any dialog that sends comes back to its own question an
   await expect.element(note()).toHaveValue('Typed')
   // A file can't be kept, so the dialog must not look as if a file were attached.
   await expect.element(page.getByRole('button', { name: 'Attach' })).toBeVisible()
-  expect(isAnythingUnsaved()).toBe(true)
+  expect(hasUnsavedWork()).toBe(true)
   await reopen({ team: 'Sales' })
   await expect.element(note()).toHaveValue('From the service')
 })
@@ -103,7 +108,7 @@ test('what was changed elsewhere meanwhile stays, and the user learns of it', as
   await reopen({ team: 'Sales' })
   await note().fill('Typed')
   await place().fill('Köln')
-  keepUnsaved()
+  keepUnsavedWork()
   expect(JSON.stringify(sessionStorage)).not.toContain('From the service')
 
   await reopen({ team: 'Sales', stored: { note: 'Newer' } })
@@ -115,7 +120,7 @@ test('what was changed elsewhere meanwhile stays, and the user learns of it', as
 test('what is typed into a field that the record lacked comes back too', async () => {
   await reopen({ team: 'Sales', isBare: true })
   await place().fill('Typed')
-  keepUnsaved()
+  keepUnsavedWork()
   await reopen({ team: 'Sales', isBare: true })
   await expect.element(place()).toHaveValue('Typed')
 })
@@ -123,7 +128,7 @@ test('what is typed into a field that the record lacked comes back too', async (
 test('what a dialog proposes for something new gives way to what was typed over an earlier proposal', async () => {
   await reopen({ team: 'Sales', isNew: true, stored: { note: 'Note 1' } })
   await note().fill('Typed')
-  keepUnsaved()
+  keepUnsavedWork()
   await reopen({ team: 'Sales', isNew: true, stored: { note: 'Note 2' } })
   await expect.element(note()).toHaveValue('Typed')
 })
@@ -133,32 +138,32 @@ test('one answer is enough for all that a quit would lose', async () => {
   await note().fill('Typed')
   void noteDialog.open({ team: 'Support' })
   await note().last().fill('Typed')
-  const isFree = mayLeave('client')
+  const isFree = saveOrConfirmLoss('client')
   await page.getByRole('dialog').filter({ hasText: 'will be lost' }).getByText('Confirm').click()
   expect(await isFree).toBe(true)
 })
 
 test('another page in this window keeps it too, unless the user stays; what was sent is not unsaved', async () => {
-  const stop = guardUnsaved({ isDirty: () => true, settle: () => false })
+  const stop = registerUnsavedWork({ isDirty: () => true, saveOrAsk: () => false })
   await reopen({ team: 'Sales' })
   await note().fill('Typed')
-  expect([await mayLeave('page'), sessionStorage.length]).toEqual([false, 0])
+  expect([await saveOrConfirmLoss('page'), sessionStorage.length]).toEqual([false, 0])
   stop()
-  expect(await mayLeave('page')).toBe(true)
+  expect(await saveOrConfirmLoss('page')).toBe(true)
   await reopen({ team: 'Sales' })
   await expect.element(note()).toHaveValue('Typed')
 
   await page.getByRole('button', { name: 'OK' }).click()
   // While the note is being sent, another screen may open, but the note still counts as unsaved.
-  expect([await mayLeave('screen'), isAnythingUnsaved()]).toEqual([true, true])
+  expect([await saveOrConfirmLoss('screen'), hasUnsavedWork()]).toEqual([true, true])
   answer.resolve(true)
-  await expect.poll(isAnythingUnsaved).toBe(false)
-  expect(keepUnsaved()).toBe('')
+  await expect.poll(hasUnsavedWork).toBe(false)
+  expect(keepUnsavedWork()).toBe('')
 })
 
 test('nothing beside a password is written down, and the user is told', async () => {
   await reopen({ team: 'Sales', hasSecret: true })
   await note().fill('My password is rose')
-  expect(keepUnsaved()).toContain('may be missing')
+  expect(keepUnsavedWork()).toContain('may be missing')
   expect(JSON.stringify(sessionStorage)).not.toContain('rose')
 })

@@ -1,7 +1,7 @@
 import { parseJson } from '@/foundation/helpers/parse-json'
-import { findOwner, keptIds, takeWork, type Work } from '@/foundation/page/kept-work'
-import { useModal, type RecordName } from '@/foundation/page/modals'
-import { guardUnsaved } from '@/foundation/page/unsaved'
+import { loadWorkOwner, getKeptWorkIds, takeKeptWork, type UnsavedWork } from '@/foundation/page/kept-work'
+import { useModal, type EditedRecord } from '@/foundation/page/modals'
+import { registerUnsavedWork } from '@/foundation/page/unsaved'
 import { useEventListener } from '@vueuse/core'
 import { cloneDeep, isEmptyObject, isEqual, isPlainObject, mapValues, pickBy } from 'es-toolkit'
 import { onMounted, shallowRef, toRaw } from 'vue'
@@ -11,7 +11,7 @@ interface TypedFields {
   /** The title of the dialog, for messages about unsaved work. */
   name(): string
   /** The record that the typed values belong to. Needed only in a dialog that sends nothing itself. */
-  record?: RecordName
+  record?: EditedRecord
   /** Whether the fields contain a secret, which must never be stored. */
   isSecret?(): boolean
 }
@@ -48,7 +48,7 @@ function fromJson(text: string): unknown {
  * opens the modal for the same record. A field whose stored value has changed in the meantime keeps the new
  * value.
  */
-export function guardTypedFields({ fields, name, isSecret, record: ownRecord }: TypedFields): void {
+export function protectTypedFields({ fields, name, isSecret, record: ownRecord }: TypedFields): void {
   const modal = useModal()
   const record = ownRecord ?? modal.record ?? null
   const isNew = typeof record === 'object'
@@ -65,7 +65,7 @@ export function guardTypedFields({ fields, name, isSecret, record: ownRecord }: 
    * lack a field until the user types something into it.
    */
   const keptFields = () =>
-    keptIds().flatMap((id) => {
+    getKeptWorkIds().flatMap((id) => {
       const parts = parseJson(id)
       const field = Array.isArray(parts) ? String(parts.at(-1)) : ''
       return idOf(field) === id ? field : []
@@ -84,7 +84,7 @@ export function guardTypedFields({ fields, name, isSecret, record: ownRecord }: 
   }
   const isTyped = () => !isEmptyObject(typedValues())
 
-  function toWork(field: string, value: unknown): Work {
+  function toWork(field: string, value: unknown): UnsavedWork {
     const untouched = initialValues.value?.[field]
     const mayWait = record !== null && !isSecret?.() && isData([value, untouched])
     return {
@@ -96,27 +96,27 @@ export function guardTypedFields({ fields, name, isSecret, record: ownRecord }: 
   }
 
   async function restoreKeptValues(): Promise<void> {
-    await findOwner()
+    await loadWorkOwner()
     const values = fields()
     if (!values || !modal.visible) return
     const kept = keptFields()
     if (kept.length === 0) return
     rememberInitialValues()
     for (const field of kept) {
-      const text = takeWork(idOf(field), name(), isNew ? undefined : toJson(initialValues.value?.[field]))
+      const text = takeKeptWork(idOf(field), name(), isNew ? undefined : toJson(initialValues.value?.[field]))
       // Don't overwrite a value that the user has typed since the dialog opened.
       if (text !== undefined && !(field in typedValues())) Object.assign(values, { [field]: fromJson(text) })
     }
   }
 
-  modal.isTyped = isTyped
+  modal.hasUnsavedInput = isTyped
   useEventListener(window, ['pointerdown', 'keydown', 'input'], rememberInitialValues, { capture: true })
-  guardUnsaved({
+  registerUnsavedWork({
     isDirty: isTyped,
     // While the modal is sending, another screen may open without a question, because the request itself may
     // open that screen.
-    settle: (way) => (way === 'screen' && modal.isSending) || undefined,
-    toKeep: () => Object.entries(typedValues()).map(([field, value]) => toWork(field, value)),
+    saveOrAsk: (way) => (way === 'screen' && modal.isSending) || undefined,
+    getWorkToKeep: () => Object.entries(typedValues()).map(([field, value]) => toWork(field, value)),
   })
   onMounted(restoreKeptValues)
 }

@@ -14,7 +14,7 @@ const loaded = new Map<string, Promise<void>>()
  * Loads the file with an avatar category or an illustration, and adds its pictures to the page. Returns
  * undefined for an ordinary icon, which every page already contains.
  */
-export function loadPicture(name: string): Promise<void> | undefined {
+export function loadIconFile(name: string): Promise<void> | undefined {
   const category = /^avatar-([a-z-]+)-\d+$/.exec(name)?.[1]
   const file = category ? `./avatars/${category}.svg` : `./illustrations/${name}.svg`
   const load = pictures[file]

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { renderMarkdown, type Rendered } from './markdown'
+import { renderMarkdown, type RenderedMarkdown } from './markdown'
 
 vi.stubGlobal('window', { localStorage: { getItem: () => '4711' } })
 
-const htmlOf = ({ settled, open }: Rendered) => settled.join('') + open
+const htmlOf = ({ settled, open }: RenderedMarkdown) => settled.join('') + open
 
 test.each([
   ['<img src=x onerror=alert(1)>', '<p>&lt;img src=x onerror=alert(1)&gt;</p>'],

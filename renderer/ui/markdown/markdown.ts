@@ -1,4 +1,4 @@
-import { isHarmlessLink } from '@/foundation/helpers/web-address'
+import { isSafeLink } from '@/foundation/helpers/web-address'
 import MarkdownIt from 'markdown-it'
 
 // Don't load images, because the text could make the client send requests to any address. Don't support
@@ -6,7 +6,7 @@ import MarkdownIt from 'markdown-it'
 const parser = new MarkdownIt({ html: false, breaks: true, linkify: true }).disable(['image', 'reference'])
 // Don't turn a file name such as "main.py" into a link.
 parser.linkify.set({ fuzzyLink: false, fuzzyEmail: false })
-parser.validateLink = (address) => /^https?:\/\//i.test(address) && isHarmlessLink(address)
+parser.validateLink = (address) => /^https?:\/\//i.test(address) && isSafeLink(address)
 parser.renderer.rules.link_open = (tokens, index, options, _, renderer) => {
   tokens[index]?.attrSet('target', '_blank')
   tokens[index]?.attrSet('rel', 'noopener noreferrer')
@@ -23,19 +23,19 @@ const OPEN_BLOCKS = 2
  * The HTML of a text that is still growing. The blocks in `settled` never change again, whatever follows
  * `settledText`.
  */
-export interface Rendered {
+export interface RenderedMarkdown {
   settledText: string
   settled: readonly string[]
   open: string
 }
 
-const emptyResult: Rendered = { settledText: '', settled: [], open: '' }
+const emptyResult: RenderedMarkdown = { settledText: '', settled: [], open: '' }
 
 /**
  * Converts Markdown to HTML. The HTML is safe, whoever wrote the text. If `source` continues the text of
  * `previous`, only its end is converted.
  */
-export function renderMarkdown(source: string, previous = emptyResult): Rendered {
+export function renderMarkdown(source: string, previous = emptyResult): RenderedMarkdown {
   const text = source.replace(/\r\n?/g, '\n')
   const { settledText, settled } = text.startsWith(previous.settledText) ? previous : emptyResult
   const rest = text.slice(settledText.length)

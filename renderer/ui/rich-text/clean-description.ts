@@ -55,7 +55,7 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
  * Removes all HTML that the editor can't write itself. A description comes from other users, and could
  * contain scripts.
  */
-export function cleanDescription(html: string): string {
+export function sanitizeDescription(html: string): string {
   return purifier.sanitize(html, {
     ALLOWED_TAGS: [...blocks, ...marks, ...tables, '#text'],
     ALLOWED_ATTR: ['href', 'src', 'alt', 'class', 'style', 'colspan', 'rowspan', 'colwidth', 'start'],

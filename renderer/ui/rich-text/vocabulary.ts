@@ -10,10 +10,10 @@ import { isAllowedLink } from './link-address'
 const textAttributes = { HTMLAttributes: { class: textClass } }
 
 /**
- * Returns the editor extensions for everything that a description may contain. `cleanDescription` must allow
+ * Returns the editor extensions for everything that a description may contain. `sanitizeDescription` must allow
  * the same elements.
  */
-export function descriptionExtensions(placeholder: () => string): Extensions {
+export function createDescriptionExtensions(placeholder: () => string): Extensions {
   return [
     StarterKit.configure({
       paragraph: textAttributes,

@@ -9,7 +9,7 @@ const modifiers = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']
 let capturingScope = ''
 
 /** Returns the names of the pressed keys, as they are stored in a shortcut. */
-export function pressedKeys({ key, ctrlKey, shiftKey, altKey }: KeyboardEvent): string[] {
+export function getPressedKeys({ key, ctrlKey, shiftKey, altKey }: KeyboardEvent): string[] {
   return [
     ...(altKey ? ['Alt'] : []),
     ...(shiftKey ? ['Shift'] : []),
@@ -18,19 +18,19 @@ export function pressedKeys({ key, ctrlKey, shiftKey, altKey }: KeyboardEvent): 
   ]
 }
 
-/** Calls `onKeys` for each key combination that is pressed in the element, until `stopCapture` is called. */
-export function startCapture(scope: string, element: HTMLElement, onKeys: (keys: string[]) => void): void {
-  stopCapture(capturingScope)
+/** Calls `onKeys` for each key combination that is pressed in the element, until `stopKeyCapture` is called. */
+export function startKeyCapture(scope: string, element: HTMLElement, onKeys: (keys: string[]) => void): void {
+  stopKeyCapture(capturingScope)
   capturingScope = scope
   hotkeys.setScope(scope)
   hotkeys('*', { scope, element }, (event) => {
-    if (!modifiers.includes(event.key) && !event.repeat) onKeys(pressedKeys(event))
+    if (!modifiers.includes(event.key) && !event.repeat) onKeys(getPressedKeys(event))
     // Keep the key from all other handlers. Escape would close a dialog, and F5 would reload the page.
     return false
   })
 }
 
-export function stopCapture(scope: string): void {
+export function stopKeyCapture(scope: string): void {
   if (!scope || scope !== capturingScope) return
   capturingScope = ''
   hotkeys.deleteScope(scope, HOTKEY_SCOPE)

@@ -1,11 +1,19 @@
 import { expect, test } from 'vitest'
-import { barsBetween, collapse, moveBar, movingBar, placePanels, type Side, type SizedPanel } from './sizes'
+import {
+  createBars,
+  collapse,
+  calculateSizesAfterDrag,
+  findBarToMove,
+  calculatePanels,
+  type Side,
+  type SizedPanel,
+} from './sizes'
 
-const place = (panels: SizedPanel[], length = 1000) => placePanels(panels, length)
+const place = (panels: SizedPanel[], length = 1000) => calculatePanels(panels, length)
 const sizesOf = (panels: SizedPanel[], length?: number) => place(panels, length).map(({ size }) => size)
 
 function barOf(panels: SizedPanel[], index = 0) {
-  const bar = barsBetween(place(panels))[index]
+  const bar = createBars(place(panels))[index]
   if (!bar) throw new Error('There is no such bar')
   return bar
 }
@@ -16,7 +24,7 @@ test.each<[string, SizedPanel[], number[]]>([
   ['shrink when they ask for too much', [{ size: 600 }, { size: 600 }], [500, 500]],
   ['grow when nobody takes the rest', [{ size: 200 }, { size: 300 }], [400, 600]],
   ['get nothing when fixed sizes take all', [{ size: 1200 }, {}], [1000, 0]],
-  ['that were dragged give way to those of a fixed size', [{ size: 40 }, { keptSize: 760 }], [40, 960]],
+  ['that were dragged give way to those of a fixed size', [{ size: 40 }, { userSize: 760 }], [40, 960]],
   ['open when only closed ones are left', [{ size: 0 }], [1000]],
 ])('panels %s', (_name, panels, sizes) => {
   const placed = sizesOf(panels)
@@ -30,13 +38,13 @@ test.each<[string, SizedPanel[], number, number[]]>([
   ['stops at a maximum', [{ size: 300, max: 320 }, {}], 50, [320, 680]],
   ['stays inside when the minimums need more than there is', [{}, { min: 2000 }], 50, [0, 1000]],
 ])('a bar %s', (_name, panels, offset, sizes) => {
-  expect(moveBar(barOf(panels), offset)).toEqual(sizes)
+  expect(calculateSizesAfterDrag(barOf(panels), offset)).toEqual(sizes)
 })
 
 test('pushes the next open panel when the one before the bar is closed', () => {
-  const bars = barsBetween(place([{ size: 300 }, { size: 0 }, { size: 700 }]))
-  expect(movingBar(1, -10, bars)).toBe(0)
-  expect(movingBar(1, 10, bars)).toBe(1)
+  const bars = createBars(place([{ size: 300 }, { size: 0 }, { size: 700 }]))
+  expect(findBarToMove(1, -10, bars)).toBe(0)
+  expect(findBarToMove(1, 10, bars)).toBe(1)
 })
 
 test('does not drag a closed panel open to less than its minimum, but its button opens it', () => {

@@ -19,7 +19,7 @@ export interface PanelOptions {
 
 export interface SizedPanel extends PanelOptions {
   /** Size of the panel in pixels after the user has dragged a bar or collapsed a panel. */
-  keptSize?: number
+  userSize?: number
 }
 
 /** Position, size and limits of a panel, all in pixels. */
@@ -59,8 +59,8 @@ function sum(shares: (number | undefined)[]): number {
  * divide the free space equally.
  */
 function fillingShares(panels: SizedPanel[], length: number): number[] {
-  const shares = panels.map(({ size, keptSize, defaultSize }) => {
-    const known = size ?? keptSize ?? defaultSize
+  const shares = panels.map(({ size, userSize, defaultSize }) => {
+    const known = size ?? userSize ?? defaultSize
     return known === undefined ? undefined : toShare(known, length)
   })
   const known = sum(shares)
@@ -69,7 +69,7 @@ function fillingShares(panels: SizedPanel[], length: number): number[] {
 
   // If the sizes don't fill the splitter exactly, adapt the panels that the user has resized. Sizes that are
   // set by the parent stay as they are.
-  const canAdapt = panels.map(({ size, keptSize }) => size === undefined && keptSize !== undefined)
+  const canAdapt = panels.map(({ size, userSize }) => size === undefined && userSize !== undefined)
   const adaptable = sum(shares.filter((_share, index) => canAdapt[index]))
   const fixed = known - adaptable
   if (adaptable > 0 && fixed < 1) {
@@ -80,7 +80,7 @@ function fillingShares(panels: SizedPanel[], length: number): number[] {
   return shares.map((share = 0) => share / known)
 }
 
-export function placePanels(panels: SizedPanel[], length: number): Panel[] {
+export function calculatePanels(panels: SizedPanel[], length: number): Panel[] {
   const shares = fillingShares(panels, length)
   let end = 0
   return panels.map(({ min = 0, max = length, resizable = true, collapsible = false }, index) => {
@@ -99,7 +99,7 @@ export function placePanels(panels: SizedPanel[], length: number): Panel[] {
   })
 }
 
-export function barsBetween(panels: Panel[]): Bar[] {
+export function createBars(panels: Panel[]): Bar[] {
   return panels.slice(1).flatMap((after, index) => {
     const before = panels[index]
     return before ? [barBetween(before, after)] : []
@@ -120,7 +120,7 @@ function barBetween(before: Panel, after: Panel): Bar {
 }
 
 /** Returns the position and the limits of a bar, in percent of the splitter's length. */
-export function barPosition(
+export function getBarPosition(
   { before, after }: Bar,
   length: number,
 ): { now: number; min: number; max: number } {
@@ -136,7 +136,7 @@ export function barPosition(
  * Returns the index of the bar that a drag moves. This is the pressed bar, unless the panels before it are
  * collapsed and the user drags towards the start. Then it is the nearest bar that can still move.
  */
-export function movingBar(pressedIndex: number, offset: number, bars: Bar[]): number {
+export function findBarToMove(pressedIndex: number, offset: number, bars: Bar[]): number {
   if (offset >= 0) return pressedIndex
   const open = bars
     .slice(0, pressedIndex + 1)
@@ -144,7 +144,7 @@ export function movingBar(pressedIndex: number, offset: number, bars: Bar[]): nu
   return open < 0 ? pressedIndex : open
 }
 
-export function moveBar({ before, after }: Bar, offset: number): PairSizes {
+export function calculateSizesAfterDrag({ before, after }: Bar, offset: number): PairSizes {
   let moved = Math.max(offset, before.min - before.size)
   moved = Math.min(moved, after.size - after.min)
   moved = Math.min(moved, before.max - before.size)

@@ -16,12 +16,12 @@ import {
 } from 'vue'
 import { useColorTheme } from '../theme/color-theme'
 import {
-  barPosition,
-  barsBetween,
+  getBarPosition,
+  createBars,
   collapse,
-  moveBar,
-  movingBar,
-  placePanels,
+  calculateSizesAfterDrag,
+  findBarToMove,
+  calculatePanels,
   type Bar,
   type PanelOptions,
   type Side,
@@ -104,12 +104,12 @@ const SplitterRoot = /* @__PURE__ */ defineComponent({
     return () => {
       const vertical = props.layout === 'vertical'
       const children = panelsIn(slots.default?.() ?? [])
-      const panels = placePanels(
-        children.map(({ id, options }) => ({ ...options, keptSize: keptSizes.value.get(id) })),
+      const panels = calculatePanels(
+        children.map(({ id, options }) => ({ ...options, userSize: keptSizes.value.get(id) })),
         length.value,
       )
       const sizes = panels.map(({ size }) => size)
-      const bars = barsBetween(panels)
+      const bars = createBars(panels)
 
       function resize(newSizes: number[]): void {
         keptSizes.value = new Map(children.map(({ id }, index) => [id, newSizes[index] ?? 0]))
@@ -125,10 +125,10 @@ const SplitterRoot = /* @__PURE__ */ defineComponent({
         if (!drag.value) return
         const { bars, startSizes, confirmed } = drag.value
         const offset = vertical ? y : x
-        const index = confirmed ? drag.value.index : movingBar(drag.value.index, offset, bars)
+        const index = confirmed ? drag.value.index : findBarToMove(drag.value.index, offset, bars)
         const bar = bars[index]
         if (!bar) return
-        const newSizes = startSizes.toSpliced(index, 2, ...moveBar(bar, offset))
+        const newSizes = startSizes.toSpliced(index, 2, ...calculateSizesAfterDrag(bar, offset))
         drag.value = { bars, startSizes, index, confirmed: confirmed || offset !== 0, sizes: newSizes }
         resize(newSizes)
       }
@@ -166,7 +166,7 @@ const SplitterRoot = /* @__PURE__ */ defineComponent({
             active: drag.value?.index === index,
             prefixCls: props.prefixCls,
             state: bar,
-            position: barPosition(bar, length.value),
+            position: getBarPosition(bar, length.value),
             vertical,
             lazy: props.lazy,
             length: length.value,

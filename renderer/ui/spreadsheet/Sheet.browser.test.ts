@@ -5,9 +5,9 @@ import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h, reactive, shallowRef } from 'vue'
 import { GlobalModal } from '@/foundation/page/global-modal'
-import { unasked } from '@/foundation/page/unasked'
+import { unpromptedDialogProps } from '@/foundation/page/unasked'
 import ConfigProvider from '../frame/ConfigProvider.vue'
-import { sheetsIn, sheetUtils, toSnapshot } from './sheet-utils'
+import { getSheetRows, sheetUtils, createWorkbookSnapshot } from './sheet-utils'
 import { LazySheet } from './lazy-sheet'
 import type Sheet from './Sheet.vue'
 import type { CellChange, WorkbookSnapshot } from './workbook'
@@ -86,7 +86,7 @@ test('what stands in a cell stays when a dialog that nobody asked for comes and 
   render(ConfigProvider, { global: { stubs: { transition: false } } })
   await userEvent.click(container, { position: firstCell })
   await userEvent.keyboard('Green ')
-  GlobalModal.warning({ ...unasked, title: 'The disk is full', okText: 'Got it' })
+  GlobalModal.warning({ ...unpromptedDialogProps, title: 'The disk is full', okText: 'Got it' })
   await page.getByRole('button', { name: 'Got it' }).click()
   await expect.element(page.getByText('The disk is full')).not.toBeInTheDocument()
   await userEvent.keyboard('pear{Enter}')
@@ -165,10 +165,10 @@ test('hands over an open cell when it is asked for, and takes it over when the u
   const { widget, onCellUpdate, container } = await renderSheet()
   await userEvent.click(container, { position: firstCell })
   await userEvent.keyboard('Pea')
-  widget.handOverTyping()
+  widget.reportTypedText()
   expect(onCellUpdate.mock.lastCall).toEqual([[{ row: 0, column: 0, value: 'Pea' }]])
   await userEvent.keyboard('r')
-  widget.handOverTyping()
+  widget.reportTypedText()
   expect(onCellUpdate.mock.lastCall).toEqual([[{ row: 0, column: 0, value: 'Pear' }]])
   await userEvent.keyboard('s')
   await userEvent.click(document.body, { position: { x: 20, y: 500 } })
@@ -243,7 +243,7 @@ test('grows beyond the size of a new sheet', async () => {
 test('has free rows and columns after the data, however far the user goes', async () => {
   const { widget, onCellUpdate, container } = await renderSheet()
   const rows = range(1000).map((row) => (row === 999 ? range(20) : [row]))
-  widget.createWorkbook(toSnapshot('long', [{ name: 'Long', rows }]))
+  widget.createWorkbook(createWorkbookSnapshot('long', [{ name: 'Long', rows }]))
   await userEvent.click(container, { position: firstCell })
   await userEvent.keyboard(
     '{Control>}{ArrowDown}{ArrowRight}{/Control}{ArrowRight}a{Tab}b{ArrowDown}c{Enter}d',
@@ -259,7 +259,7 @@ test('has free rows and columns after the data, however far the user goes', asyn
   const reported = () => onCellUpdate.mock.calls.flat(2).map(({ row, column }) => [row, column])
   await expect.poll(reported).toEqual(typed)
   for (let count = 0; count < typed.length; count++) widget.undo()
-  expect(sheetsIn(widget.getWorkbookData() ?? {})).toEqual([{ name: 'Long', rows }])
+  expect(getSheetRows(widget.getWorkbookData() ?? {})).toEqual([{ name: 'Long', rows }])
 })
 
 test('what is done to a whole column ends with the data', async () => {

@@ -1,5 +1,5 @@
 import type { ICellData, IDocumentData, IStyleData, Nullable } from '@univerjs/presets'
-import { dateText } from './date-text'
+import { formatSpreadsheetDate } from './date-text'
 import type { CellChange } from './workbook'
 
 type Value = CellChange['value']
@@ -29,7 +29,7 @@ function createMultilineDocument(text: string): IDocumentData {
  * Creates a Univer cell for a value. The cell has an explicit type, because Univer would otherwise convert
  * the text "007" to a number.
  */
-export function cellOf(value: Value): ICellData {
+export function createCell(value: Value): ICellData {
   if (value === null) return { v: null }
   if (typeof value === 'string') {
     return /[\r\n]/.test(value)
@@ -43,24 +43,27 @@ export function cellOf(value: Value): ICellData {
  * Returns the text of a cell, with \n between its lines. Univer stores a text of several lines as a document
  * (`p`), which has \r after each line and \n at the end. Pasted texts may also contain \r.
  */
-export const textIn = ({ v, p }: ICellData) =>
+export const getCellText = ({ v, p }: ICellData) =>
   (v ?? p?.body?.dataStream.replace(/\r\n$/, ''))?.toString().replace(/\r\n?/g, '\n')
 
 /** Spreadsheet programs can't store numbers with more digits exactly. */
-export const MOST_DIGITS = 15
+export const MAX_EXACT_DIGITS = 15
 
 /**
  * Removes rounding errors: 0.1 + 0.2 is 0.30000000000000004, which becomes 0.3. Whole numbers have no such
  * errors.
  */
-export const withoutNoise = (number: number) =>
-  Number.isInteger(number) ? number : Number(number.toPrecision(MOST_DIGITS))
+export const removeRoundingError = (number: number) =>
+  Number.isInteger(number) ? number : Number(number.toPrecision(MAX_EXACT_DIGITS))
 
-export function valueOf(cell: ICellData, getStyle: (id: string) => Nullable<IStyleData>): Value {
+export function getCellValue(cell: ICellData, getStyle: (id: string) => Nullable<IStyleData>): Value {
   const { v, t, s } = cell
   if (t === BOOLEAN_CELL || typeof v === 'boolean') return Boolean(Number(v))
   if (typeof v === 'number') {
-    return dateText(v, (typeof s === 'string' ? getStyle(s) : s)?.n?.pattern) ?? withoutNoise(v)
+    return (
+      formatSpreadsheetDate(v, (typeof s === 'string' ? getStyle(s) : s)?.n?.pattern) ??
+      removeRoundingError(v)
+    )
   }
-  return textIn(cell) || null
+  return getCellText(cell) || null
 }

@@ -1,12 +1,12 @@
 import { ISheetClipboardService } from '@univerjs/preset-sheets-core'
-import type { Engine } from './engine'
-import { textOnlyIn } from './typed-value'
+import type { Spreadsheet } from './engine'
+import { getConvertibleText } from './typed-value'
 
 /**
  * Marks copied text cells as text in the clipboard. Without this mark, Excel and the data tables of other
  * robots would convert an identity number to a number, and its last digits would be lost.
  */
-export function markCopiedTexts({ univer, univerAPI }: Engine): void {
+export function markTextCellsOnCopy({ univer, univerAPI }: Spreadsheet): void {
   univer
     .__getInjector()
     .get(ISheetClipboardService)
@@ -14,7 +14,7 @@ export function markCopiedTexts({ univer, univerAPI }: Engine): void {
       id: 'copied-texts',
       onCopyCellStyle(row, column) {
         const cell = univerAPI.getActiveWorkbook()?.getActiveSheet().getSheet().getCell(row, column)
-        return cell && textOnlyIn(cell) ? { style: String.raw`mso-number-format:'\@'` } : null
+        return cell && getConvertibleText(cell) ? { style: String.raw`mso-number-format:'\@'` } : null
       },
     })
 }

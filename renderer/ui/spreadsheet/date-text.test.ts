@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { dateText } from './date-text'
+import { formatSpreadsheetDate } from './date-text'
 
 test.each([
   [45356, 'yyyy-mm-dd', '2024-03-05'],
@@ -16,5 +16,5 @@ test.each([
   [45356, '[Red][$USD]#,##0.00_s', undefined],
   [1e15, 'yyyy-mm-dd', undefined],
 ])('%d in the format %s reads %s', (days, format, text) => {
-  expect(dateText(days, format)).toBe(text)
+  expect(formatSpreadsheetDate(days, format)).toBe(text)
 })

@@ -10,7 +10,7 @@ const twoDigits = (number: number) => String(Math.floor(number)).padStart(2, '0'
  * Converts a date or time, which spreadsheets store as a number of days, to text such as "2024-03-05". Only
  * the cell's format shows whether a number is a date: for any other number, returns undefined.
  */
-export function dateText(days: number, format = '', dayOffset = 0): string | undefined {
+export function formatSpreadsheetDate(days: number, format = '', dayOffset = 0): string | undefined {
   // Remove literal texts, colours and currencies from the format, because their letters aren't date codes.
   const codes = format.replace(/"[^"]*"|[\\_*].|\[(?![hms]+\])[^\]]*\]|general/gi, '')
   if (!/[ymdhs]/i.test(codes) || days < 0) return undefined

@@ -12,9 +12,9 @@ import {
   type ISetRangeValuesMutationParams,
 } from '@univerjs/preset-sheets-core'
 import { ObjectMatrix } from '@univerjs/presets'
-import { valueOf } from './cell-value'
-import type { Engine } from './engine'
-import { spilledValues, type Values } from './spilled-values'
+import { getCellValue } from './cell-value'
+import type { Spreadsheet } from './engine'
+import { getSpilledValues, type CellValues } from './spilled-values'
 import type { CellChange } from './workbook'
 
 /** Ids of Univer mutations that move cells, but don't list the moved cells in their parameters. */
@@ -41,29 +41,29 @@ const editingMutations = new Set([
  * Calls `report` after each edit, with all cells that the edit has changed. Returns a function that changes
  * the sheet without such a report. This function first reports the edit in progress, if there is one.
  */
-export function reportEdits(spreadsheet: Engine, report: (changes: CellChange[]) => void) {
+export function watchCellChanges(spreadsheet: Spreadsheet, report: (changes: CellChange[]) => void) {
   const { univerAPI } = spreadsheet
   let isMuted = false
   /**
    * Results that array formulas displayed in neighbouring cells at the time of the last report. Univer
    * doesn't say which of these cells change, so they're compared after each edit.
    */
-  let reportedSpill: Values = new ObjectMatrix()
+  let reportedSpill: CellValues = new ObjectMatrix()
   let reportedSheet: unknown
   /**
    * Cell values before the edit in progress. One edit can consist of several Univer mutations: for a typed
    * date, one sets the number and another one the format.
    */
-  let edit: { before: Values; beforeShift?: Values } | undefined
+  let edit: { before: CellValues; beforeShift?: CellValues } | undefined
 
   function activeCells() {
     const sheet = univerAPI.getActiveWorkbook()?.getActiveSheet().getSheet()
     const getStyle = (id: string) => sheet?.getStyleDataByHash(id)
-    const spilled = spilledValues(spreadsheet)
+    const spilled = getSpilledValues(spreadsheet)
     const valueAt = (row: number, column: number) =>
-      spilled.getValue(row, column) ?? valueOf(sheet?.getCellRaw(row, column) ?? {}, getStyle)
-    const values: () => Values = () => {
-      const all: Values = new ObjectMatrix()
+      spilled.getValue(row, column) ?? getCellValue(sheet?.getCellRaw(row, column) ?? {}, getStyle)
+    const values: () => CellValues = () => {
+      const all: CellValues = new ObjectMatrix()
       sheet?.getCellMatrix().forValue((row, column) => void all.setValue(row, column, valueAt(row, column)))
       return all
     }

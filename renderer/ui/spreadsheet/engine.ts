@@ -20,7 +20,7 @@ interface EngineOptions {
 
 const shadeNames = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900] as const
 
-export function engineTheme(primaryColor: string, isDark: boolean): typeof defaultTheme {
+export function createUniverTheme(primaryColor: string, isDark: boolean): typeof defaultTheme {
   // Ant Design Vue calculates ten shades for each palette colour. To get the shades of the primary colour,
   // pass it as the palette colour `purple`.
   const { defaultAlgorithm, defaultSeed } = antTheme
@@ -34,10 +34,10 @@ export function engineTheme(primaryColor: string, isDark: boolean): typeof defau
   return { ...theme, gray, primary: { ...theme.primary, 600: shades.get('purple-9') } }
 }
 
-export function createEngine({ container, readonly, darkMode, locale, primaryColor }: EngineOptions) {
+export function createSpreadsheet({ container, readonly, darkMode, locale, primaryColor }: EngineOptions) {
   return createUniver({
     logLevel: LogLevel.WARN,
-    theme: engineTheme(primaryColor, darkMode),
+    theme: createUniverTheme(primaryColor, darkMode),
     darkMode,
     locale: locale === 'enUS' ? LocaleType.EN_US : LocaleType.ZH_CN,
     locales: {
@@ -64,4 +64,4 @@ export function createEngine({ container, readonly, darkMode, locale, primaryCol
   })
 }
 
-export type Engine = ReturnType<typeof createEngine>
+export type Spreadsheet = ReturnType<typeof createSpreadsheet>

@@ -2,7 +2,7 @@ import { CFB, read, type WorkBook } from '@e965/xlsx'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 
-export const readOptions = { dense: true, cellNF: true, raw: true }
+export const workbookReadOptions = { dense: true, cellNF: true, raw: true }
 
 interface StoredFile {
   name: string
@@ -40,13 +40,13 @@ function convertLongNumbersToTexts(bytes: Uint8Array, files: StoredFile[]): Uint
   return CFB.write(archive, { type: 'array', fileType: 'zip' })
 }
 
-export function readExactly(bytes: Uint8Array): WorkBook {
+export function readWorkbookWithLongNumbers(bytes: Uint8Array): WorkBook {
   const book: WorkBook & { files?: Record<string, StoredFile> } = read(bytes, {
-    ...readOptions,
+    ...workbookReadOptions,
     bookFiles: true,
   })
   const files = Object.values(book.files ?? {})
   if (isInSheet(files, uncalculated)) void message.warning(t('components.spreadsheet.openFormulas'), 10)
   const exact = convertLongNumbersToTexts(bytes, files)
-  return exact ? read(exact, readOptions) : book
+  return exact ? read(exact, workbookReadOptions) : book
 }

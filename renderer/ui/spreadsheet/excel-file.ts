@@ -1,8 +1,8 @@
 import { read, utils, write, type CellObject, type WorkBook } from '@e965/xlsx'
-import { dateText } from './date-text'
-import { readExactly, readOptions } from './exact-workbook'
-import { textOf } from './file-text'
-import { withAmounts } from './text-columns'
+import { formatSpreadsheetDate } from './date-text'
+import { readWorkbookWithLongNumbers, workbookReadOptions } from './exact-workbook'
+import { decodeText } from './file-text'
+import { convertAmountColumns } from './text-columns'
 import type { CellChange, SheetRows } from './workbook'
 
 /**
@@ -15,7 +15,7 @@ function readText(text: string): WorkBook {
   // Without the separator `FS`, the library would choose the most frequent one. This could be the comma in
   // amounts such as 125,000,000.00.
   const FS = TAB_SEPARATED.test(text) ? '\t' : undefined
-  return read(text, { ...readOptions, type: 'string', FS })
+  return read(text, { ...workbookReadOptions, type: 'string', FS })
 }
 
 /** Some workbooks count their dates from 1904 instead of 1900. This is the difference in days. */
@@ -33,29 +33,31 @@ const WORKBOOK_SIGNATURES = [
 
 function getCellValue({ t, v, w, z }: CellObject, dayOffset: number): CellChange['value'] {
   if (t === 'e') return w ?? null
-  if (typeof v === 'number') return dateText(v, String(z ?? ''), dayOffset) ?? v
+  if (typeof v === 'number') return formatSpreadsheetDate(v, String(z ?? ''), dayOffset) ?? v
   return v instanceof Date ? v.toISOString() : (v ?? null)
 }
 
 /** Reads xlsx and xls files. */
-export async function readExcel(file: File): Promise<SheetRows[]> {
+export async function readExcelFile(file: File): Promise<SheetRows[]> {
   const bytes = new Uint8Array(await file.arrayBuffer())
   // The library reads all other files as text. Only allow this for .xls files, because many programs export
   // HTML or text with this extension.
   const isWorkbook = WORKBOOK_SIGNATURES.some((mark) => mark.every((byte, index) => bytes[index] === byte))
   if (!bytes.length || (!isWorkbook && !/\.xls$/i.test(file.name))) throw new Error('Not a workbook')
-  const { SheetNames, Sheets, Workbook } = isWorkbook ? readExactly(bytes) : readText(textOf(bytes))
+  const { SheetNames, Sheets, Workbook } = isWorkbook
+    ? readWorkbookWithLongNumbers(bytes)
+    : readText(decodeText(bytes))
   const dayOffset = Workbook?.WBProps?.date1904 ? DAYS_TO_1904 : 0
   return SheetNames.map((name) => {
     const cells: CellObject[][] = Sheets[name]?.['!data'] ?? []
     const rows = Array.from(cells, (row = []) => row.map((cell) => getCellValue(cell, dayOffset)))
     // For text and HTML files, `Workbook` is undefined and all cells are texts. Convert the amounts to
     // numbers.
-    return { name, rows: Workbook ? rows : withAmounts(rows) }
+    return { name, rows: Workbook ? rows : convertAmountColumns(rows) }
   })
 }
 
-export function writeExcel(sheets: SheetRows[]): Uint8Array<ArrayBuffer> {
+export function createExcelFile(sheets: SheetRows[]): Uint8Array<ArrayBuffer> {
   const book = utils.book_new()
   for (const { name, rows } of sheets) utils.book_append_sheet(book, utils.aoa_to_sheet(rows), name)
   const bytes: ArrayBuffer = write(book, { type: 'array', bookType: 'xlsx', compression: true })

@@ -16,15 +16,15 @@ function rejectBinaryContent(text: string): string {
 }
 
 /** Decodes a text file and detects its encoding. Throws an error if the bytes aren't text. */
-export const textOf = (bytes: Uint8Array) =>
+export const decodeText = (bytes: Uint8Array) =>
   rejectBinaryContent(new TextDecoder(detectEncoding(bytes), { fatal: true }).decode(bytes))
 
 /**
- * Decodes a text file like `textOf`, but also accepts unknown encodings. Their special characters become "�".
+ * Decodes a text file like `decodeText`, but also accepts unknown encodings. Their special characters become "�".
  */
-export function roughTextOf(bytes: Uint8Array): string {
+export function decodeTextLeniently(bytes: Uint8Array): string {
   try {
-    return textOf(bytes)
+    return decodeText(bytes)
   } catch {
     return rejectBinaryContent(new TextDecoder().decode(bytes))
   }

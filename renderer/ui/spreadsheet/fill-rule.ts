@@ -1,17 +1,17 @@
 import { IAutoFillService } from '@univerjs/preset-sheets-core'
 import { Direction, type ICellData, type Nullable } from '@univerjs/presets'
-import { cellOf, textIn } from './cell-value'
-import type { Engine } from './engine'
-import { countableIn, extendSeries } from './text-series'
+import { createCell, getCellText } from './cell-value'
+import type { Spreadsheet } from './engine'
+import { parseCountableText, extendTextSeries } from './text-series'
 
-const getText = (cell: Nullable<ICellData>) => (cell && typeof cell.v !== 'number' && textIn(cell)) || ''
-const getSurroundingText = (cell: Nullable<ICellData>) => countableIn(getText(cell))?.frame
+const getText = (cell: Nullable<ICellData>) => (cell && typeof cell.v !== 'number' && getCellText(cell)) || ''
+const getSurroundingText = (cell: Nullable<ICellData>) => parseCountableText(getText(cell))?.surroundingText
 
 /**
  * Lets the fill handle continue a series of texts, such as 0571, 0572. Univer's own rule would convert the
  * texts to numbers, which can't hold all digits of an identity number.
  */
-export function countTextsExactly({ univer }: Engine): void {
+export function addTextFillRule({ univer }: Spreadsheet): void {
   univer
     .__getInjector()
     .get(IAutoFillService)
@@ -25,11 +25,11 @@ export function countTextsExactly({ univer }: Engine): void {
         type === 'text' && getSurroundingText(cellData) === getSurroundingText(next),
       applyFunctions: {
         SERIES: ({ data }, count, direction) =>
-          extendSeries(
+          extendTextSeries(
             data.map(getText),
             count,
             direction === Direction.UP || direction === Direction.LEFT,
-          ).map(cellOf),
+          ).map(createCell),
       },
     })
 }

@@ -5,15 +5,15 @@ import {
   SetWorksheetRowCountMutation,
   type ISetSelectionsOperationParams,
 } from '@univerjs/preset-sheets-core'
-import type { Engine } from './engine'
-import { sizeFor } from './sheet-size'
+import type { Spreadsheet } from './engine'
+import { getSizeWithFreeRoom } from './sheet-size'
 import type { CellChange } from './workbook'
 
 /**
  * Enlarges the sheet when the cursor moves, so that there are always free rows and columns after the cursor.
  * Returns a function that enlarges the sheet in the same way for other cells.
  */
-export function keepFreeRoom({ univerAPI }: Engine) {
+export function keepFreeCellsAfterCursor({ univerAPI }: Spreadsheet) {
   function addFreeCellsAfter(cells: readonly Pick<CellChange, 'row' | 'column'>[]): void {
     const workbook = univerAPI.getActiveWorkbook()
     if (!workbook) return
@@ -25,7 +25,7 @@ export function keepFreeRoom({ univerAPI }: Engine) {
       used.rowCount = Math.max(used.rowCount, row + 1)
       used.columnCount = Math.max(used.columnCount, column + 1)
     }
-    const { rowCount, columnCount } = sizeFor(used, size)
+    const { rowCount, columnCount } = getSizeWithFreeRoom(used, size)
     // Run Univer's mutations directly, which creates no undo step. Undo should only revert changes by the
     // user.
     if (rowCount > size.rowCount) {

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { h, shallowRef } from 'vue'
 import { LazySheet } from './lazy-sheet'
 import { parseCsv } from './csv'
-import { CSV_PREFIX, sheetsIn, sheetUtils, toSnapshot } from './sheet-utils'
+import { CSV_PREFIX, getSheetRows, sheetUtils, createWorkbookSnapshot } from './sheet-utils'
 import type Sheet from './Sheet.vue'
 import type { CellChange } from './workbook'
 
@@ -39,7 +39,7 @@ async function showTexts() {
   const onCellUpdate = (changes: CellChange[]) => {
     for (const { row, column, value } of changes) (reported[column] ??= [])[row] = value
   }
-  const defaultValue = toSnapshot('texts', SHEETS)
+  const defaultValue = createWorkbookSnapshot('texts', SHEETS)
   const { container, unmount } = render({
     render: () =>
       h('div', { style: { height: '600px' } }, [
@@ -192,9 +192,9 @@ test('a text that is replaced or counted on changes into a text', async () => {
 })
 
 test('a text stays what it is in an exported file, and in an imported one', async () => {
-  const workbook = toSnapshot('texts', SHEETS)
+  const workbook = createWorkbookSnapshot('texts', SHEETS)
   const file = new File([await sheetUtils.exportToExcelFile(workbook)], 'texts.xlsx')
-  expect(sheetsIn(await sheetUtils.transformExcelToSnapshot(file))).toEqual(SHEETS)
+  expect(getSheetRows(await sheetUtils.transformExcelToSnapshot(file))).toEqual(SHEETS)
   const { Texts = '' } = await sheetUtils.exportToCsvFile(workbook)
   expect(parseCsv(Texts.slice(CSV_PREFIX.length)).flat()).toEqual(TEXTS)
 })

@@ -5,16 +5,16 @@ import {
   type ISetRangeValuesMutationParams,
 } from '@univerjs/preset-sheets-core'
 import { ObjectMatrix, type ICellData } from '@univerjs/presets'
-import { textIn } from './cell-value'
-import type { Engine } from './engine'
-import { markedText } from './pasted-text'
-import { cellOfText } from './typed-value'
+import { getCellText } from './cell-value'
+import type { Spreadsheet } from './engine'
+import { parseMarkedText } from './pasted-text'
+import { createCellFromText } from './typed-value'
 
 /** Returns a cell with an explicit type, so that Univer doesn't convert its text to a number or date. */
 function addCellType(cell: ICellData, before: ICellData | undefined): ICellData {
-  const text = textIn(cell)
+  const text = getCellText(cell)
   if (!text || text.includes('\n')) return cell
-  return { ...cell, p: null, ...(markedText(text) ?? cellOfText(text, before)) }
+  return { ...cell, p: null, ...(parseMarkedText(text) ?? createCellFromText(text, before)) }
 }
 
 /**
@@ -22,7 +22,7 @@ function addCellType(cell: ICellData, before: ICellData | undefined): ICellData 
  * format. The data table doesn't store formats, so a formatted cell would display another value than the
  * robots read. Every change of a cell, typed or pasted, runs the mutation that is handled here.
  */
-export function keepValues({ univer, univerAPI }: Engine): void {
+export function replaceValueDetection({ univer, univerAPI }: Spreadsheet): void {
   univerAPI.addEvent(univerAPI.Event.BeforeCommandExecute, ({ id, params }) => {
     if (id !== SetRangeValuesMutation.id) return
     const { unitId, subUnitId, cellValue, sourceFormulaData }: ISetRangeValuesMutationParams = params

@@ -1,20 +1,20 @@
 import { IClipboardInterfaceService, ISheetClipboardService } from '@univerjs/preset-sheets-core'
 import type { ICellData } from '@univerjs/presets'
-import { cellOf } from './cell-value'
-import type { Engine } from './engine'
-import { valueOfText } from './typed-value'
+import { createCell } from './cell-value'
+import type { Spreadsheet } from './engine'
+import { parseCellText } from './typed-value'
 
 /**
  * Added to the beginning of pasted texts that have to stay texts, because Univer would convert some of them
- * to numbers or dates. `markedText` removes this character again. Ordinary texts never contain it.
+ * to numbers or dates. `parseMarkedText` removes this character again. Ordinary texts never contain it.
  */
 const TEXT_MARK = '\ufdd0'
 
-export const markedText = (text: string): ICellData | undefined =>
-  text.startsWith(TEXT_MARK) ? cellOf(text.slice(TEXT_MARK.length)) : undefined
+export const parseMarkedText = (text: string): ICellData | undefined =>
+  text.startsWith(TEXT_MARK) ? createCell(text.slice(TEXT_MARK.length)) : undefined
 
 function markText(text: string, isMeantAsText = false): string {
-  const value = isMeantAsText ? text : valueOfText(text)
+  const value = isMeantAsText ? text : parseCellText(text)
   return typeof value === 'string' ? TEXT_MARK + value : String(value)
 }
 
@@ -75,7 +75,7 @@ const readUnsanitized = (clipboard: PlainClipboard) => clipboard.read({ unsaniti
  * Makes the sheet paste values as the other program has displayed them. Text cells stay texts, even if they
  * look like a number.
  */
-export function keepPastedTexts({ univer }: Engine): void {
+export function preserveTextsOnPaste({ univer }: Spreadsheet): void {
   const injector = univer.__getInjector()
   injector.get(IClipboardInterfaceService).read = () => readUnsanitized(navigator.clipboard)
   const clipboard = injector.get(ISheetClipboardService)

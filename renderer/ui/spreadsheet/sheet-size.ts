@@ -11,7 +11,7 @@ function getLength(cells: object): number {
   return Number(Object.keys(cells).at(-1) ?? -1) + 1
 }
 
-export const usedSize = ({ cellData = {} }: Cells): Required<Size> => ({
+export const getUsedSize = ({ cellData = {} }: Cells): Required<Size> => ({
   rowCount: getLength(cellData),
   columnCount: Object.values(cellData).reduce<number>(
     (widest, row: object) => Math.max(widest, getLength(row)),
@@ -29,7 +29,7 @@ const addFreeRoom = (used: number, step: number) => (Math.ceil(used / step) + 1)
  * Returns a sheet size with free rows and columns after the used cells, because Univer doesn't enlarge sheets
  * itself. By default, a sheet has 1000 rows and 20 columns, as in Univer.
  */
-export const sizeFor = (used: Required<Size>, { rowCount = 1000, columnCount = 20 }: Size) => ({
+export const getSizeWithFreeRoom = (used: Required<Size>, { rowCount = 1000, columnCount = 20 }: Size) => ({
   rowCount: Math.max(rowCount, addFreeRoom(used.rowCount, 100)),
   columnCount: Math.max(columnCount, addFreeRoom(used.columnCount, 10)),
 })
@@ -40,7 +40,7 @@ const LINE_HEIGHT = 16
  * Returns the heights of rows that contain a text of several lines. Univer only adjusts the height of a row
  * when the user types such a text.
  */
-export function rowHeightsFor({ cellData = {} }: Cells) {
+export function getMultilineRowHeights({ cellData = {} }: Cells) {
   return Object.entries(cellData).flatMap(([row, cells]) => {
     const lines = Object.values<ICellData | undefined>(cells).map(
       (cell) => cell?.p?.body?.paragraphs?.length ?? 1,

@@ -2,8 +2,8 @@ import { CFB, utils, write } from '@e965/xlsx'
 import type { ICellData } from '@univerjs/presets'
 import { afterEach, expect, test, vi } from 'vitest'
 import { message } from '@/foundation/page/feedback'
-import { valueOf } from './cell-value'
-import { CSV_PREFIX, sheetUtils, toSnapshot } from './sheet-utils'
+import { getCellValue } from './cell-value'
+import { CSV_PREFIX, sheetUtils, createWorkbookSnapshot } from './sheet-utils'
 import type { WorkbookSnapshot } from './workbook'
 
 const { exportToCsvFile, exportToExcelFile, importExcelFile, transformExcelToSnapshot } = sheetUtils
@@ -29,7 +29,7 @@ function valuesOf({ sheetOrder = [], sheets = {} }: WorkbookSnapshot) {
     const rows = Object.values(sheets[id]?.cellData ?? {})
     return [
       sheets[id]?.name,
-      rows.map((cells) => Object.values<ICellData>(cells).map((cell) => valueOf(cell, () => null))),
+      rows.map((cells) => Object.values<ICellData>(cells).map((cell) => getCellValue(cell, () => null))),
     ]
   })
 }
@@ -55,7 +55,7 @@ test('writes every sheet as comma-separated text, without its empty rows', async
 
 test('every line of a table has a field for each of its cells, also for the empty ones', async () => {
   const rows = [['name', 'city', null], ['Li', null, null], [null, null, null], [], ['Wu', "Xi'an", 'x']]
-  expect(await exportToCsvFile(toSnapshot('table', [{ name: 'A', rows }]))).toEqual({
+  expect(await exportToCsvFile(createWorkbookSnapshot('table', [{ name: 'A', rows }]))).toEqual({
     A: "data:text/csv;charset=utf-8,name,city,\r\nLi,,\r\n,,\r\nWu,Xi'an,x\r\n",
   })
 })

@@ -1,8 +1,8 @@
 import type { ICellData } from '@univerjs/presets'
 import { t } from '@/foundation/i18n/i18n'
-import { cellOf, valueOf } from './cell-value'
+import { createCell, getCellValue } from './cell-value'
 import { formatCsvRecord, parseCsv } from './csv'
-import { textOf } from './file-text'
+import { decodeText } from './file-text'
 import type { CellChange, SheetRows, WorkbookSnapshot } from './workbook'
 
 type Value = CellChange['value']
@@ -17,11 +17,11 @@ interface FileChoice {
 
 export const CSV_PREFIX = 'data:text/csv;charset=utf-8,'
 
-export function toSnapshot(fileName: string, sheets: SheetRows[]): WorkbookSnapshot {
+export function createWorkbookSnapshot(fileName: string, sheets: SheetRows[]): WorkbookSnapshot {
   // Also create cells for null. Otherwise, the lines of an exported CSV file would have different numbers of
   // fields.
   const toCells = (row: Value[]): Record<number, ICellData> =>
-    Object.fromEntries(row.flatMap((value, column) => (value === '' ? [] : [[column, cellOf(value)]])))
+    Object.fromEntries(row.flatMap((value, column) => (value === '' ? [] : [[column, createCell(value)]])))
   const entries = sheets.map(({ name, rows }, index) => {
     const id = `sheet-${index + 1}`
     return [id, { id, name, cellData: { ...rows.map(toCells) } }] as const
@@ -34,14 +34,14 @@ export function toSnapshot(fileName: string, sheets: SheetRows[]): WorkbookSnaps
   }
 }
 
-export function sheetsIn({ sheetOrder = [], sheets = {}, styles = {} }: WorkbookSnapshot): SheetRows[] {
+export function getSheetRows({ sheetOrder = [], sheets = {}, styles = {} }: WorkbookSnapshot): SheetRows[] {
   return sheetOrder.map((id, index) => {
     const rows: Value[][] = []
     for (const [row, cells] of Object.entries(sheets[id]?.cellData ?? {})) {
       for (const [column, cell] of Object.entries<ICellData>(cells)) {
         // Skip cells that only have a format. For example, a column in bold has a cell in every row.
         if (cell?.v === undefined && !cell?.p) continue
-        ;(rows[Number(row)] ??= [])[Number(column)] = valueOf(cell, (id) => styles[id])
+        ;(rows[Number(row)] ??= [])[Number(column)] = getCellValue(cell, (id) => styles[id])
       }
     }
     return { name: sheets[id]?.name || `Sheet${index + 1}`, rows }
@@ -49,18 +49,18 @@ export function sheetsIn({ sheetOrder = [], sheets = {}, styles = {} }: Workbook
 }
 
 async function readCsv(file: File): Promise<WorkbookSnapshot> {
-  const text = textOf(new Uint8Array(await file.arrayBuffer()))
+  const text = decodeText(new Uint8Array(await file.arrayBuffer()))
   // Import this module only now, because it also loads the large library Univer.
-  const { withAmounts } = await import('./text-columns')
-  return toSnapshot(file.name, [{ name: 'Sheet1', rows: withAmounts(parseCsv(text)) }])
+  const { convertAmountColumns } = await import('./text-columns')
+  return createWorkbookSnapshot(file.name, [{ name: 'Sheet1', rows: convertAmountColumns(parseCsv(text)) }])
 }
 
 async function transformExcelToSnapshot(file: File): Promise<WorkbookSnapshot> {
-  const { readExcel } = await import('./excel-file')
-  const sheets = await readExcel(file).catch((cause: unknown) => {
+  const { readExcelFile } = await import('./excel-file')
+  const sheets = await readExcelFile(file).catch((cause: unknown) => {
     throw new Error(t('components.spreadsheet.unreadable'), { cause })
   })
-  return toSnapshot(file.name, sheets)
+  return createWorkbookSnapshot(file.name, sheets)
 }
 
 function waitUserSelectExcelFile({ onSelect, onCancel, onError, accept = '.csv' }: FileChoice): void {
@@ -104,10 +104,10 @@ export const sheetUtils = {
   },
 
   async exportToExcelFile(snapshot: WorkbookSnapshot): Promise<Uint8Array<ArrayBuffer>> {
-    const sheets = sheetsIn(snapshot)
+    const sheets = getSheetRows(snapshot)
     if (!sheets.length) throw new Error('No buffer returned')
-    const { writeExcel } = await import('./excel-file')
-    return writeExcel(sheets)
+    const { createExcelFile } = await import('./excel-file')
+    return createExcelFile(sheets)
   },
 
   /**
@@ -115,7 +115,7 @@ export const sheetUtils = {
    * `CSV_PREFIX`.
    */
   async exportToCsvFile(snapshot: WorkbookSnapshot): Promise<Record<string, string>> {
-    const sheets = sheetsIn(snapshot)
+    const sheets = getSheetRows(snapshot)
     if (!sheets.length) throw new Error('No csv content returned')
     const toText = (rows: Value[][]) => rows.map((row) => formatCsvRecord(Array.from(row))).join('')
     return Object.fromEntries(sheets.map(({ name, rows }) => [name, CSV_PREFIX + toText(rows)]))

@@ -1,4 +1,4 @@
-import { valueOfText } from './typed-value'
+import { parseCellText } from './typed-value'
 import type { CellChange } from './workbook'
 
 type Value = CellChange['value']
@@ -55,7 +55,7 @@ function hasPeriods(cells: Value[]): boolean {
  * of a phone number isn't. Chinese input methods type full-width brackets, as in （40）.
  */
 const parseAmount = (text: string) =>
-  valueOfText(text.replace(/^\+\s*(?=\d{1,9}$)/, '').replace(/^（(.+)）$/, '($1)'))
+  parseCellText(text.replace(/^\+\s*(?=\d{1,9}$)/, '').replace(/^（(.+)）$/, '($1)'))
 
 /**
  * Converts the amounts of a column to numbers, but only if this is possible for all of them. If some amounts
@@ -79,7 +79,7 @@ function convertColumn(column: Value[]): Value[] {
 /**
  * Finds the columns of a text file that contain amounts, and converts these amounts from texts to numbers.
  */
-export function withAmounts(rows: Value[][]): Value[][] {
+export function convertAmountColumns(rows: Value[][]): Value[][] {
   const columns: Value[][] = []
   rows.forEach((cells, row) => {
     // Headings such as 08 or 08.2025 stay texts, and don't influence whether their columns are converted.

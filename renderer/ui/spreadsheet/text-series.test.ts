@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { extendSeries } from './text-series'
+import { extendTextSeries } from './text-series'
 
 test.each([
   [['330102198805061517'], ['330102198805061518', '330102198805061519']],
@@ -23,9 +23,9 @@ test.each([
   ],
   [['2024-12-31 08:30:00'], ['2025-01-01 08:30:00', '2025-01-02 08:30:00']],
 ])('%j leads on to %j', (texts, expected) => {
-  expect(extendSeries(texts, 2)).toEqual(expected)
+  expect(extendTextSeries(texts, 2)).toEqual(expected)
 })
 
 test('a series is led back too', () => {
-  expect(extendSeries(['0571', '0573'], 2, true)).toEqual(['0567', '0569'])
+  expect(extendTextSeries(['0571', '0573'], 2, true)).toEqual(['0567', '0569'])
 })

@@ -2,7 +2,7 @@ const DAY_MS = 86_400_000
 
 /** The number or date in a text such as "No. 7 b", and the text around it. Used to continue a series. */
 interface Countable {
-  frame: string
+  surroundingText: string
   /**
    * The number, or the date in days since 1970. A bigint, because an identity number has more digits than a
    * JavaScript number can hold.
@@ -21,25 +21,25 @@ function parseDate(text: string): Countable | undefined {
     return [date.getUTCFullYear(), ...parts].join(mark) + time
   }
   const number = BigInt(Date.UTC(Number(year), Number(month) - 1, Number(day)) / DAY_MS)
-  return year && write(number) === text ? { frame: mark + time, number, write } : undefined
+  return year && write(number) === text ? { surroundingText: mark + time, number, write } : undefined
 }
 
 function parseLastNumber(text: string): Countable | undefined {
   const [, before = '', digits = '', after = ''] = /^(.*?)(\d+)(\D*)$/s.exec(text) ?? []
   const write = (number: bigint) =>
     before + String(number < 0n ? -number : number).padStart(digits.length, '0') + after
-  return digits ? { frame: `${before}\n${after}`, number: BigInt(digits), write } : undefined
+  return digits ? { surroundingText: `${before}\n${after}`, number: BigInt(digits), write } : undefined
 }
 
-export const countableIn = (text: string) => parseDate(text) ?? parseLastNumber(text)
+export const parseCountableText = (text: string) => parseDate(text) ?? parseLastNumber(text)
 
 /**
  * Returns `count` texts that continue a series, or that precede it if `isBackwards` is true. If the steps
  * between the given texts differ, the texts are repeated.
  */
-export function extendSeries(texts: readonly string[], count: number, isBackwards = false): string[] {
+export function extendTextSeries(texts: readonly string[], count: number, isBackwards = false): string[] {
   const ordered = isBackwards ? texts.toReversed() : texts
-  const series = ordered.flatMap((text) => countableIn(text) ?? [])
+  const series = ordered.flatMap((text) => parseCountableText(text) ?? [])
   const steps = new Set(series.slice(1).map(({ number }, index) => number - (series[index]?.number ?? 0n)))
   const [step = isBackwards ? -1n : 1n] = steps
   const last = series.at(-1)

@@ -4,20 +4,20 @@ import {
   TextToNumberCommand,
 } from '@univerjs/preset-sheets-core'
 import { ObjectMatrix, type ICellData, type IRange, type Nullable } from '@univerjs/presets'
-import { cellOf } from './cell-value'
-import type { Engine } from './engine'
-import { valueOfText } from './typed-value'
+import { createCell } from './cell-value'
+import type { Spreadsheet } from './engine'
+import { parseCellText } from './typed-value'
 
 function convertToNumberCell(cell: Nullable<ICellData>): ICellData | undefined {
-  const value = typeof cell?.v === 'string' && valueOfText(cell.v)
-  return typeof value === 'number' ? cellOf(value) : undefined
+  const value = typeof cell?.v === 'string' && parseCellText(cell.v)
+  return typeof value === 'number' ? createCell(value) : undefined
 }
 
 /**
  * Limits Univer's "Text to Number" command to amounts. Identity numbers and other codes stay texts, because
  * they would lose digits as numbers.
  */
-export function offerExactNumbersOnly({ univer, univerAPI }: Engine): void {
+export function limitTextToNumber({ univer, univerAPI }: Spreadsheet): void {
   const cells = () => univerAPI.getActiveWorkbook()?.getActiveSheet().getSheet().getCellMatrix()
 
   const alerts = univer.__getInjector().get(CellAlertManagerService)

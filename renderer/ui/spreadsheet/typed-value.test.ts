@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { cellOf } from './cell-value'
-import { cellOfText, valueOfText } from './typed-value'
+import { createCell } from './cell-value'
+import { createCellFromText, parseCellText } from './typed-value'
 
 test.each([
   ['571', 571],
@@ -30,7 +30,7 @@ test.each([
   ['2026.1.2', '2026-01-02'],
   ['2026-3-4 8:30', '2026-03-04 08:30:00'],
 ])('"%s" is read as %j', (text, value) => {
-  expect(valueOfText(text)).toBe(value)
+  expect(parseCellText(text)).toBe(value)
 })
 
 test.each([
@@ -54,7 +54,7 @@ test.each([
   '8:30',
   '5 A',
 ])('"%s" stays as it is', (text) => {
-  expect(valueOfText(text)).toBe(text)
+  expect(parseCellText(text)).toBe(text)
 })
 
 test.each([
@@ -66,5 +66,5 @@ test.each([
   ['￥6', '￥5', 5],
   [7, '5', 5],
 ])('after %j in its cell, "%s" is %j', (before, text, value) => {
-  expect(cellOfText(text, cellOf(before)).v).toBe(value)
+  expect(createCellFromText(text, createCell(before)).v).toBe(value)
 })

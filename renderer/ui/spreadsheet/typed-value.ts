@@ -1,6 +1,6 @@
 import { CellValueType, getNumfmtParseValueFilter, type ICellData } from '@univerjs/presets'
-import { cellOf, MOST_DIGITS, withoutNoise } from './cell-value'
-import { dateText } from './date-text'
+import { createCell, MAX_EXACT_DIGITS, removeRoundingError } from './cell-value'
+import { formatSpreadsheetDate } from './date-text'
 import type { CellChange } from './workbook'
 
 /**
@@ -12,7 +12,7 @@ import type { CellChange } from './workbook'
  */
 const isCode = (text: string) =>
   /^\s*(\+|[-(]?0[\d,])|\dE|\de(?!-|\+(0\d|1[0-4])$)/.test(text) ||
-  text.replace(/\..*|\D/g, '').length > MOST_DIGITS
+  text.replace(/\..*|\D/g, '').length > MAX_EXACT_DIGITS
 
 /** Matches simple numbers such as -12.50, which are converted without Univer's slow parser. */
 const PLAIN_DECIMAL = /^-?(0|[1-9]\d{0,14})(\.\d+)?$/
@@ -46,28 +46,28 @@ const isWholeDate = (format: string) => /yyyy/.test(format) && /d/.test(format) 
  * This is a number, a boolean, or a text. Dates become texts such as 2026-01-02, because the table stores no
  * formats.
  */
-export function valueOfText(text: string): CellChange['value'] {
-  if (PLAIN_DECIMAL.test(text)) return withoutNoise(Number(text))
+export function parseCellText(text: string): CellChange['value'] {
+  if (PLAIN_DECIMAL.test(text)) return removeRoundingError(Number(text))
   if (/^(true|false)$/i.test(text)) return text.toLowerCase() === 'true'
   // Chinese input methods type the full-width sign ￥ instead of ¥.
   const plain = text.replace(CURRENCY_IN_FRONT, '$1').replace('￥', '¥').replace(PLUS_SIGN, '')
   const { v: number, z: format = '0' } = parseNumber(plain) ?? {}
   if (typeof number !== 'number') return text
-  if (isWholeDate(format)) return dateText(number, format) ?? text
-  return isCode(plain) || !format.includes('0') ? text : withoutNoise(number)
+  if (isWholeDate(format)) return formatSpreadsheetDate(number, format) ?? text
+  return isCode(plain) || !format.includes('0') ? text : removeRoundingError(number)
 }
 
 /** Whether a text is a date such as 2024-03-05, which every program reads correctly. */
 function isPlainDate(text: string): boolean {
   const { v: number, z: format = '0' } = parseNumber(text) ?? {}
-  return typeof number === 'number' && isWholeDate(format) && dateText(number, format) === text
+  return typeof number === 'number' && isWholeDate(format) && formatSpreadsheetDate(number, format) === text
 }
 
 /**
  * Returns the text of a text cell, which other programs could convert to a wrong number or date. Returns
  * undefined for all other cells, and for dates such as 2024-03-05, which every program reads correctly.
  */
-export function textOnlyIn({ t, v }: ICellData): string | undefined {
+export function getConvertibleText({ t, v }: ICellData): string | undefined {
   const isText = t === CellValueType.STRING || t === CellValueType.FORCE_STRING
   return isText && typeof v === 'string' && !isPlainDate(v) ? v : undefined
 }
@@ -76,7 +76,7 @@ export function textOnlyIn({ t, v }: ICellData): string | undefined {
  * Whether a cell contains a text that looks like a number or date, such as "0571", "1-2" or "2024/3/5". If
  * the user edits such a cell, the new value should be a text too.
  */
-const isMeantAsText = (cell: ICellData) => typeof parseNumber(textOnlyIn(cell) ?? '')?.v === 'number'
+const isMeantAsText = (cell: ICellData) => typeof parseNumber(getConvertibleText(cell) ?? '')?.v === 'number'
 
-export const cellOfText = (text: string, before: ICellData = {}): ICellData =>
-  cellOf(isMeantAsText(before) ? text : valueOfText(text))
+export const createCellFromText = (text: string, before: ICellData = {}): ICellData =>
+  createCell(isMeantAsText(before) ? text : parseCellText(text))

@@ -2,7 +2,7 @@ import { ref, type VNode } from 'vue'
 
 /** An operation in a table row. Its labels are either keys of translations or plain texts. */
 export interface OperMenuOption<Row extends object = object> {
-  /** Identifies the operation. `edit` and `run` are disabled while `editorRunning` is true. */
+  /** Identifies the operation. `edit` and `run` are disabled while `isRunningWithoutDebugger` is true. */
   key: string
   text: string
   icon: VNode
@@ -16,11 +16,11 @@ export interface OperMenuOption<Row extends object = object> {
  * True while the editor runs a robot. False during a debug run, which can pause at a breakpoint for a long
  * time, so that the operations stay available. `running-store.ts` sets this value.
  */
-export const editorRunning = ref(false)
+export const isRunningWithoutDebugger = ref(false)
 
 export function isOperationDisabled(option: OperMenuOption, row: object): boolean {
   if (option.disableFn?.(row)) return true
-  if (editorRunning.value && (option.key === 'edit' || option.key === 'run')) return true
+  if (isRunningWithoutDebugger.value && (option.key === 'edit' || option.key === 'run')) return true
   // A row without `editEnable` can be edited.
   return option.key === 'edit' && (Reflect.get(row, 'editEnable') ?? 1) !== 1
 }

@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { defineComponent, h } from 'vue'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import type { NormalTableOption, TablePage } from './normal-table-option'
 import NormalTable from './NormalTable.vue'
 
@@ -150,7 +150,7 @@ test('opens the next page at its top', async () => {
 
 test('a list that could not be loaded does not look empty, and is asked for again', async () => {
   const getData = vi.fn(async () => ({ records: robots(1), total: 1 }))
-  getData.mockRejectedValueOnce(new ToldError('unreachable'))
+  getData.mockRejectedValueOnce(new ReportedError('unreachable'))
   const { screen } = show({ getData, emptyText: 'No robots' })
   await expect.element(screen.getByText('This could not be loaded')).toBeVisible()
   await expect.element(screen.getByText('No robots')).not.toBeInTheDocument()

@@ -4,7 +4,7 @@ import { shallowReactive, shallowRef } from 'vue'
  * Makes `option.params` reactive, even if `option` is a plain object. So the search fields are updated when a
  * page changes or replaces `params`.
  */
-export function observeParams(option: { params?: object }): void {
+export function makeParamsReactive(option: { params?: object }): void {
   const observed = (params?: object) => params && shallowReactive(params)
   const current = shallowRef(observed(option.params))
   Object.defineProperty(option, 'params', {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, watchEffect } from 'vue'
 import type { NormalTableOption, TablePage } from './normal-table-option'
-import { rowsOnPage, usePagedList } from './use-paged-list'
+import { countRowsOnPage, usePagedList } from './use-paged-list'
 
 interface Robot {
   name: string
@@ -130,5 +130,5 @@ test.each([
   { total: 40, current: 4, rows: 0 },
   { total: 0, current: 1, rows: 0 },
 ])('has $rows rows on page $current of $total', ({ rows, ...paging }) => {
-  expect(rowsOnPage({ ...paging, pageSize: 15 })).toBe(rows)
+  expect(countRowsOnPage({ ...paging, pageSize: 15 })).toBe(rows)
 })

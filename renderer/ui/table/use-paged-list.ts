@@ -1,5 +1,5 @@
-import { createQuestions } from '@/foundation/helpers/questions'
-import { ignoreTold } from '@/foundation/page/failures'
+import { createLatestRequestCheck } from '@/foundation/helpers/questions'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { debounce } from 'es-toolkit'
 import { onScopeDispose, ref, shallowReactive, shallowRef } from 'vue'
 import type { NormalTableOption, TablePage } from './normal-table-option'
@@ -17,7 +17,7 @@ interface Paging {
   current: number
 }
 
-export function rowsOnPage({ total, pageSize, current }: Paging): number {
+export function countRowsOnPage({ total, pageSize, current }: Paging): number {
   if (total <= 0 || pageSize <= 0 || current <= 0) return 0
   return Math.max(0, Math.min(pageSize, total - pageSize * (current - 1)))
 }
@@ -43,7 +43,7 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
     ...option.pageConfig,
   })
 
-  const newQuestion = createQuestions()
+  const newQuestion = createLatestRequestCheck()
 
   async function requestPage(params: object): Promise<TablePage<Row>> {
     const { records, total } = (await option.getData?.(params)) ?? { records: [], total: 0 }
@@ -79,7 +79,7 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
       show(page)
     } catch (failure) {
       if (isNewest()) show()
-      ignoreTold(failure)
+      ignoreReportedFailure(failure)
     }
   }
 

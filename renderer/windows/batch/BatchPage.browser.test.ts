@@ -4,8 +4,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
-import { fakeService, Refusal } from '@/account/fake-service'
-import { fakePicker } from '@/automation/picking/fake-picker'
+import { installFakeService, Refusal } from '@/account/fake-service'
+import { installFakePicker } from '@/automation/picking/fake-picker'
 import { windowManager } from '@/foundation/platform/platform'
 import { ConfigProvider } from '@/ui'
 import BatchPage from './BatchPage.vue'
@@ -39,8 +39,8 @@ async function open(elementId?: string, stored: object = similar('stale')) {
     '/api/robot/element/create': save,
     '/api/robot/element/update': save,
   }
-  fakeService(answers)
-  const picker = fakePicker()
+  installFakeService(answers)
+  const picker = installFakePicker()
   const emitTo = vi.spyOn(windowManager, 'emitTo')
   const window = () => h('div', { style: 'height: 480px' }, h(BatchPage, { robotId: 'robot', elementId }))
   render(() => h(ConfigProvider, window), {
@@ -52,7 +52,7 @@ async function open(elementId?: string, stored: object = similar('stale')) {
    * the request.
    */
   async function echo() {
-    const socket = await picker.asked()
+    const socket = await picker.waitForRequest()
     const { path }: BatchElementData = JSON.parse(socket.request?.data ?? '')
     socket.reply({ key: 'success', data: '' })
     socket.pick({
@@ -68,11 +68,11 @@ async function open(elementId?: string, stored: object = similar('stale')) {
 test('picks go on until a column is refused, which changes nothing; a failed save can be repeated', async () => {
   const { picker, answers, save, saves, emitTo } = await open()
   for (const answer of [similar('Lamp'), similar('129')]) {
-    const socket = await picker.asked()
+    const socket = await picker.waitForRequest()
     socket.pick(answer)
     socket.close()
   }
-  const last = await picker.asked()
+  const last = await picker.waitForRequest()
   last.pick(similar('far', 'elsewhere', 'edge'))
   await sees('Cross-page extraction is not currently supported')
   await expect.element(page.getByRole('button', { name: 'Save' })).toBeDisabled()
@@ -98,14 +98,14 @@ test('picks go on until a column is refused, which changes nothing; a failed sav
 test('terms and their descriptions are read together before the next pick', async () => {
   const { picker, echo } = await open()
   for (const tag of ['dt', 'dd']) {
-    const socket = await picker.asked()
+    const socket = await picker.waitForRequest()
     const values = [{ ...column(tag), pathDirs: [{ tag: 'dl' }, { tag }] }]
     socket.pick({ ...similar(tag), path: { produceType: 'similar', values } })
     socket.close()
   }
   expect((await echo()).values).toHaveLength(2)
   await sees('fresh')
-  expect((await picker.asked()).request?.pick_sign).toBe('START')
+  expect((await picker.waitForRequest()).request?.pick_sign).toBe('START')
 })
 
 test("another element's name is refused, but an element keeps its own", async () => {
@@ -131,7 +131,7 @@ test('the element of another robot is saved as a new one of this robot', async (
 
 test('a stored element whose page is closed says so, and offers to open it', async () => {
   const { picker, echo } = await open('7')
-  ;(await picker.asked()).reply({ key: 'error', data: '', err_msg: 'No such tab' })
+  ;(await picker.waitForRequest()).reply({ key: 'error', data: '', err_msg: 'No such tab' })
   await sees('No such tab')
   await press('Open Now')
   expect(await echo()).toMatchObject({ openSourcePage: true, values: [{ xpath: '//li' }] })
@@ -145,7 +145,7 @@ test.each([
   'a failed %s without a message shows a general text instead of the raw data',
   async (_, sign, elementId) => {
     const { picker } = await open(elementId)
-    const socket = await picker.asked()
+    const socket = await picker.waitForRequest()
     expect(socket.request?.pick_sign).toBe(sign)
     socket.reply({ key: 'error', data: '{"code":5}', err_msg: '' })
     await sees('Temporarily unavailable')
@@ -157,7 +157,7 @@ test('a highlight that ends unanswered does not block the next', async () => {
   await echo()
   for (let round = 0; round < 2; round++) {
     await press('A')
-    const socket = await picker.asked()
+    const socket = await picker.waitForRequest()
     expect(socket.request?.pick_sign).toBe('HIGHLIGHT')
     expect(JSON.parse(socket.request?.data ?? '').path.columnIndex).toBe(1)
     socket.close()
@@ -183,7 +183,7 @@ test('a rule asks for its parameter, is switched off with it kept, and a failed 
   await tickPrefix()
   expect(await rules()).toEqual([{ processType: 'Prefix', isEnable: 0, parameters: [{ val: '¥' }] }])
   await tickPrefix()
-  ;(await picker.asked()).close()
+  ;(await picker.waitForRequest()).close()
   await sees('Temporarily unavailable')
 })
 
@@ -197,12 +197,12 @@ test('the columns of a filtered list are read anew when one comes or goes', asyn
   })
   await echo()
   await press('Add a New Column')
-  const socket = await picker.asked()
+  const socket = await picker.waitForRequest()
   socket.pick(similar('Mug'))
   socket.close()
   expect((await echo()).values).toHaveLength(3)
   // After the user has picked a column, the window automatically starts the next pick.
-  ;(await picker.asked()).reply({ key: 'cancel', data: '' })
+  ;(await picker.waitForRequest()).reply({ key: 'cancel', data: '' })
   await press('Menu of B')
   await page.getByText('Delete Column').click()
   expect((await echo()).values).toHaveLength(2)

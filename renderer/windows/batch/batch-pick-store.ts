@@ -3,11 +3,11 @@ import { PICKER_PATH, type PickReply, type PickRequest } from '@common/picker-pr
 import { isPlainObject } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
-import { endsPick, readPicked } from '@/automation/picking/ask-picker'
-import { exchangeWithPicker } from '@/automation/picking/picker-exchange'
+import { isPickResult, parsePickResult } from '@/automation/picking/ask-picker'
+import { sendPickerRequest } from '@/automation/picking/picker-exchange'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
-import { comeBackAsBefore } from '@/foundation/platform/window-moves'
+import { restoreThisWindow } from '@/foundation/platform/window-moves'
 import { message } from '@/ui'
 
 /** Returns whether the reply contains the picked data. The picker may send other messages before. */
@@ -17,8 +17,8 @@ const hasPickedData = ({ data }: PickReply) => {
 }
 
 const isFinalReply: Record<'START' | 'GAIN' | 'HIGHLIGHT', (reply: PickReply) => boolean> = {
-  START: (reply) => endsPick(reply) && (reply.key !== 'success' || hasPickedData(reply)),
-  GAIN: endsPick,
+  START: (reply) => isPickResult(reply) && (reply.key !== 'success' || hasPickedData(reply)),
+  GAIN: isPickResult,
   HIGHLIGHT: () => true,
 }
 
@@ -55,9 +55,9 @@ async function exchange(
     ext_data: { global: [] },
   }
   let wasOpen = false
-  const reply = await exchangeWithPicker(PICKER_PATH, request, {
-    isAnswer: isFinalReply[pick_sign],
-    pickerCloses: true,
+  const reply = await sendPickerRequest(PICKER_PATH, request, {
+    isResult: isFinalReply[pick_sign],
+    pickerClosesConnection: true,
     onOpen: () => (wasOpen = true),
     ...options,
   })
@@ -81,7 +81,7 @@ export const useBatchPickStore = defineStore('batchPick', () => {
     const outcome = exchange('START', payload, {
       onEnd() {
         isPicking.value = false
-        comeBackAsBefore()
+        restoreThisWindow()
       },
     })
     // Set this after calling `exchange`, because `exchange` first ends the previous pick and thereby sets
@@ -89,7 +89,7 @@ export const useBatchPickStore = defineStore('batchPick', () => {
     isPicking.value = true
     const { reply } = await outcome
     if (reply?.key === 'error') void message.error(getErrorMessage(reply))
-    return reply?.key === 'success' ? readPicked(reply, isPickAnswer) : undefined
+    return reply?.key === 'success' ? parsePickResult(reply, isPickAnswer) : undefined
   }
 
   async function getBatchData(
@@ -99,7 +99,7 @@ export const useBatchPickStore = defineStore('batchPick', () => {
     isFetching.value = true
     const { reply, wasOpen } = await exchange('GAIN', data, { timeLimit })
     isFetching.value = false
-    if (reply?.key === 'success' && reply.data) return readPicked(reply, isDefinition)
+    if (reply?.key === 'success' && reply.data) return parsePickResult(reply, isDefinition)
     // If the time limit was reached, the web page probably isn't open. The preview tells the user about this,
     // so no error message is needed.
     if (wasOpen && !timeLimit?.aborted) void message.error(getErrorMessage(reply))

@@ -2,28 +2,28 @@ import type { BatchColumn } from '@common/batch-protocol'
 import { expect, test } from 'vitest'
 import { attrsToWebElement, webElementToAttrs } from '@/automation/picking/element-path'
 import {
-  elementDataOf,
+  createElementData,
   emptyBatch,
-  rowCountOf,
-  storedBatch,
-  withColumnChanged,
-  withColumns,
-  withFetched,
-  withHeaders,
-  withSimilarColumn,
-  withWholeTable,
+  countRows,
+  createBatchFromElement,
+  changeColumn,
+  replaceColumns,
+  applyFetchedData,
+  applyHeaders,
+  addPickedColumn,
+  replaceByWholeTable,
   type Batch,
-  type Place,
+  type ColumnPosition,
 } from './batch'
-import { attributesOf, showingAttribute, withRule } from './column-rules'
+import { getCellAttributes, displayCellAttribute, setColumnRule } from './column-rules'
 
 const origin = { app: 'chrome', type: 'web', version: '1', picker_type: 'BATCH' }
 const similar = (title?: string, tabUrl = 'shop') => ({
   ...origin,
   path: { produceType: 'similar' as const, values: [{ title, tabUrl, value: [{ text: 'x' }] }] },
 })
-const add = (batch: Batch, title?: string, place?: Place) =>
-  withSimilarColumn(batch, similar(title), place) ?? emptyBatch
+const add = (batch: Batch, title?: string, place?: ColumnPosition) =>
+  addPickedColumn(batch, similar(title), place) ?? emptyBatch
 const outline = (batch?: Batch) => batch?.columns.map(({ field, title }) => `${field}:${title}`).join(' ')
 const two = add(add(emptyBatch, 'one'), 'two')
 const pickedTable = (titles: (string | undefined)[], xpath = '//table', tabUrl = 'shop') => ({
@@ -32,14 +32,14 @@ const pickedTable = (titles: (string | undefined)[], xpath = '//table', tabUrl =
     tableData: { xpath, tabUrl, values: titles.map((title) => ({ title, value: ['1', '2'] })) },
   },
 })
-const table = withWholeTable(emptyBatch, pickedTable(['No.', undefined]))
+const table = replaceByWholeTable(emptyBatch, pickedTable(['No.', undefined]))
 
 const editedTable = {
   ...table,
   table: { ...table.table, ...attrsToWebElement(webElementToAttrs(table.table)) },
 }
 
-test.each<[string, Place | undefined, string]>([
+test.each<[string, ColumnPosition | undefined, string]>([
   ['at the end', undefined, 'A:one B:two C:new'],
   ['to the left', { index: 1, side: 'left' }, 'A:one B:new C:two'],
   ['to the right', { index: 0, side: 'right' }, 'A:one B:new C:two'],
@@ -50,34 +50,34 @@ test.each<[string, Place | undefined, string]>([
 
 test('columns without a name of their own are named by their places, also after one was deleted', () => {
   const three = add(add(add(emptyBatch), 'Price'))
-  const rest = withColumns(three, three.columns.slice(1))
+  const rest = replaceColumns(three, three.columns.slice(1))
   expect(outline(rest)).toBe('A:Price B:B')
   expect(outline(add(rest))).toBe('A:Price B:B C:C')
 })
 
 test("headings of the page that the engine's fields repeat are no places", () => {
   const columns = ['Name', 'ID'].map((title) => ({ title, field: title }))
-  expect(withColumns(emptyBatch, columns).columns.map(({ title }) => title)).toEqual(['Name', 'ID'])
+  expect(replaceColumns(emptyBatch, columns).columns.map(({ title }) => title)).toEqual(['Name', 'ID'])
   const picked = { ...origin, path: { tableData: { values: columns } } }
-  expect(withWholeTable(emptyBatch, picked).columns.map(({ title }) => title)).toEqual(['Name', 'ID'])
+  expect(replaceByWholeTable(emptyBatch, picked).columns.map(({ title }) => title)).toEqual(['Name', 'ID'])
 })
 
 test('a column from another page is refused; one picked after a whole table begins anew', () => {
   for (const batch of [two, table]) {
-    expect(withSimilarColumn(batch, similar('far', 'elsewhere'))).toBeUndefined()
+    expect(addPickedColumn(batch, similar('far', 'elsewhere'))).toBeUndefined()
   }
-  expect(elementDataOf(add(table, 'new'))?.path).toMatchObject({
+  expect(createElementData(add(table, 'new'))?.path).toMatchObject({
     produceType: 'similar',
     values: [{ title: 'new' }],
   })
-  expect(elementDataOf(add(table, 'new'))?.path.xpath).toBeUndefined()
+  expect(createElementData(add(table, 'new'))?.path.xpath).toBeUndefined()
 })
 
 test('headers name the columns, also those that are picked later, but are nothing to save', () => {
-  const headed = withHeaders(emptyBatch, ['Name', 'Price'])
-  expect(elementDataOf(headed)).toBeUndefined()
+  const headed = applyHeaders(emptyBatch, ['Name', 'Price'])
+  expect(createElementData(headed)).toBeUndefined()
   expect(outline(add(add(add(headed))))).toBe('A:Name B:Price C:C')
-  expect(outline(withHeaders(two, ['Name']))).toBe('A:Name B:B')
+  expect(outline(applyHeaders(two, ['Name']))).toBe('A:Name B:B')
 })
 
 test.each([
@@ -88,34 +88,34 @@ test.each([
   ['another table in its place', table, pickedTable(['Name', 'Price']), 'A:Name B:Price'],
   ['a table after a list', two, pickedTable(['Name', 'Price']), 'A:Name B:Price'],
 ])('an edited title stays only when the same table is read again: %s', (_, former, picked, expected) => {
-  const edited = withColumnChanged(former, 0, { title: 'Order' })
-  const fetched = withFetched(edited, { produceType: edited.type, values: [...edited.columns] })
-  expect(outline(withWholeTable(fetched, picked))).toBe(expected)
+  const edited = changeColumn(former, 0, { title: 'Order' })
+  const fetched = applyFetchedData(edited, { produceType: edited.type, values: [...edited.columns] })
+  expect(outline(replaceByWholeTable(fetched, picked))).toBe(expected)
 })
 
 test('headers that were picked before any data name the whole table, and columns without a heading of their own', () => {
-  const headed = withHeaders(emptyBatch, ['Name', 'Price'])
-  expect(outline(withWholeTable(headed, pickedTable(['Column1', 'Column2'])))).toBe('A:Name B:Price')
+  const headed = applyHeaders(emptyBatch, ['Name', 'Price'])
+  expect(outline(replaceByWholeTable(headed, pickedTable(['Column1', 'Column2'])))).toBe('A:Name B:Price')
   expect(outline(add(add(headed, 'Date')))).toBe('A:Date B:Price')
 })
 
 test('a stored table that is picked again keeps its titles', () => {
-  const saved = elementDataOf(withColumnChanged(table, 0, { title: 'Order' }))
-  const opened = saved && storedBatch(saved)
-  expect(outline(opened && withWholeTable(opened, pickedTable(['No.', undefined])))).toBe('A:Order B:B')
+  const saved = createElementData(changeColumn(table, 0, { title: 'Order' }))
+  const opened = saved && createBatchFromElement(saved)
+  expect(outline(opened && replaceByWholeTable(opened, pickedTable(['No.', undefined])))).toBe('A:Order B:B')
 })
 
 test('a table keeps its titles and its way of matching through fetching, saving and opening', () => {
-  const edited = withColumns({ ...table, table: { ...table.table, checkType: 'customization' } }, [
+  const edited = replaceColumns({ ...table, table: { ...table.table, checkType: 'customization' } }, [
     { title: 'Order' },
     {},
   ])
-  const fetched = withFetched(edited, {
+  const fetched = applyFetchedData(edited, {
     produceType: 'table',
     openSourcePage: true,
     values: [{ title: 'No.', value: ['3'] }, { value: ['b'] }],
   })
-  const saved = elementDataOf(fetched)
+  const saved = createElementData(fetched)
   expect(saved).toMatchObject({
     ...origin,
     path: {
@@ -126,16 +126,16 @@ test('a table keeps its titles and its way of matching through fetching, saving 
     },
   })
   expect(saved?.path).not.toHaveProperty('openSourcePage')
-  const opened = saved && storedBatch(saved)
+  const opened = saved && createBatchFromElement(saved)
   expect(opened?.columns).toMatchObject([{ title: 'Order' }, { title: 'B' }])
   expect(opened?.table?.checkType).toBe('customization')
 })
 
 test('the cells of a stored element are saved again, and shown only once the page has answered', () => {
-  const saved = elementDataOf(two)
-  const renamed = saved && withColumnChanged(storedBatch(saved), 0, { title: 'Order' })
-  expect(rowCountOf(renamed?.columns ?? [])).toBe(0)
-  expect(renamed && elementDataOf(renamed)?.path.values).toMatchObject([
+  const saved = createElementData(two)
+  const renamed = saved && changeColumn(createBatchFromElement(saved), 0, { title: 'Order' })
+  expect(countRows(renamed?.columns ?? [])).toBe(0)
+  expect(renamed && createElementData(renamed)?.path.values).toMatchObject([
     { title: 'Order', value: [{ text: 'x' }] },
     { title: 'two', value: [{ text: 'x' }] },
   ])
@@ -152,17 +152,17 @@ test('a changed rule keeps its place, and a cell without the attribute shown is 
       { processType: 'ExtractNum', isEnable: 1, parameters: [] },
     ],
   }
-  expect(withRule(column, { processType: 'Trim', isEnable: 0, parameters: [] })).toMatchObject([
+  expect(setColumnRule(column, { processType: 'Trim', isEnable: 0, parameters: [] })).toMatchObject([
     { processType: 'Trim', isEnable: 0 },
     { processType: 'ExtractNum' },
   ])
-  expect(attributesOf(column)).toEqual(['text', 'href'])
-  expect(showingAttribute(column, 'href')).toMatchObject({
+  expect(getCellAttributes(column)).toEqual(['text', 'href'])
+  expect(displayCellAttribute(column, 'href')).toMatchObject({
     value_type: 'href',
     value: [{ text: '/a' }, { text: '' }],
   })
   // The preview hides the cells of a stored element until the web page was read again. If the user could
   // already choose another attribute for a column, only this column would be displayed.
-  const stored = storedBatch({ ...origin, path: { produceType: 'similar', values: [column] } })
-  expect(stored.columns.flatMap(attributesOf)).toEqual([])
+  const stored = createBatchFromElement({ ...origin, path: { produceType: 'similar', values: [column] } })
+  expect(stored.columns.flatMap(getCellAttributes)).toEqual([])
 })

@@ -7,7 +7,7 @@ import type {
   ProduceType,
 } from '@common/batch-protocol'
 import { isEqual, omit, omitBy } from 'es-toolkit'
-import { plainText } from '@/automation/picking/element-path'
+import { getPlainText } from '@/automation/picking/element-path'
 import { columnLetter } from '@/ui/spreadsheet/sheets'
 
 /** The data that the user is scraping. Objects of this type are never changed, only replaced. */
@@ -34,14 +34,14 @@ type Picked = BatchElementData<BatchPickPath>
  * Where to insert a picked column: to the left or right of the column with this index. Without `side`, the
  * picked column replaces this column.
  */
-export interface Place {
+export interface ColumnPosition {
   index: number
   side?: 'left' | 'right'
 }
 
 export const emptyBatch: Batch = { columns: [] }
 
-export const cellText = (cell?: BatchCell | string) => (typeof cell === 'object' ? cell?.text : cell) ?? ''
+export const getCellText = (cell?: BatchCell | string) => (typeof cell === 'object' ? cell?.text : cell) ?? ''
 
 type Cells = NonNullable<BatchColumn['value']>
 
@@ -51,18 +51,18 @@ type Cells = NonNullable<BatchColumn['value']>
  */
 const storedCells = new WeakSet<Cells>()
 
-export const shownCells = ({ value = [] }: BatchColumn): Cells => (storedCells.has(value) ? [] : value)
+export const getDisplayedCells = ({ value = [] }: BatchColumn): Cells => (storedCells.has(value) ? [] : value)
 
-export const rowCountOf = (columns: readonly BatchColumn[]) =>
-  Math.max(0, ...columns.map((column) => shownCells(column).length))
+export const countRows = (columns: readonly BatchColumn[]) =>
+  Math.max(0, ...columns.map((column) => getDisplayedCells(column).length))
 
-export const originOf = ({ app, type, version }: BatchDefinition) => ({ app, type, version })
+export const pickOriginFields = ({ app, type, version }: BatchDefinition) => ({ app, type, version })
 
 /**
  * Replaces the columns of a batch. Columns without a title are named A, B, C, … by their position. The
  * columns of a whole table keep their field names, because the engine needs them.
  */
-export function withColumns(batch: Batch, columns: readonly BatchColumn[]): Batch {
+export function replaceColumns(batch: Batch, columns: readonly BatchColumn[]): Batch {
   const namedColumns = columns.map((column, index) => {
     const letters = columnLetter(index + 1)
     const original = batch.type === 'table' ? column : {}
@@ -83,12 +83,12 @@ export function withColumns(batch: Batch, columns: readonly BatchColumn[]): Batc
   return { ...batch, columns: namedColumns }
 }
 
-export const withColumnChanged = (batch: Batch, index: number, change: BatchColumn) =>
-  withColumns(batch, batch.columns.with(index, { ...batch.columns[index], ...change }))
+export const changeColumn = (batch: Batch, index: number, change: BatchColumn) =>
+  replaceColumns(batch, batch.columns.with(index, { ...batch.columns[index], ...change }))
 
-export function withHeaders(batch: Batch, texts: readonly string[]): Batch {
+export function applyHeaders(batch: Batch, texts: readonly string[]): Batch {
   const columns = batch.columns.length > 0 ? batch.columns : texts.map(() => ({}))
-  return withColumns(
+  return replaceColumns(
     batch,
     columns.map((column, index) => ({ ...column, title: texts[index] })),
   )
@@ -101,7 +101,7 @@ const keepTitles = (batch: Batch, columns: readonly BatchColumn[]) =>
 const getPageAddress = ({ tabUrl }: BatchDefinition) => tabUrl?.replace(/[?#].*/s, '')
 const getTablePosition = (table: BatchDefinition) => [
   getPageAddress(table),
-  ...[table.iframeXpath, table.xpath, table.cssSelector].map(plainText),
+  ...[table.iframeXpath, table.xpath, table.cssSelector].map(getPlainText),
 ]
 const getHeadings = ({ values = [] }: BatchDefinition) => values.map(({ title }) => title)
 
@@ -120,21 +120,25 @@ function getTitledColumns(batch: Batch, table: BatchDefinition): readonly BatchC
   return isSameOrFirstTable ? keepTitles(batch, columns) : columns
 }
 
-export function withWholeTable(batch: Batch, { path, ...base }: Picked): Batch {
-  const table: BatchDefinition = { ...path.tableData, ...originOf(base) }
-  return withColumns({ type: 'table', base, table, columns: [] }, getTitledColumns(batch, table))
+export function replaceByWholeTable(batch: Batch, { path, ...base }: Picked): Batch {
+  const table: BatchDefinition = { ...path.tableData, ...pickOriginFields(base) }
+  return replaceColumns({ type: 'table', base, table, columns: [] }, getTitledColumns(batch, table))
 }
 
-export function withTableColumn({ path, ...base }: Picked): Batch {
+export function createBatchFromTableColumn({ path, ...base }: Picked): Batch {
   const first: BatchDefinition = path.tableColumnData?.values?.[0] ?? {}
-  return withColumns({ type: 'similar', base, columns: [] }, [
-    { ...omit(first, ['values']), ...originOf(base) },
+  return replaceColumns({ type: 'similar', base, columns: [] }, [
+    { ...omit(first, ['values']), ...pickOriginFields(base) },
   ])
 }
 
 /** Adds a picked column. Returns undefined if the column is on another web page than the existing data. */
-export function withSimilarColumn(batch: Batch, { path, ...base }: Picked, place?: Place): Batch | undefined {
-  const picked = { ...path.values?.[0], ...originOf(base) }
+export function addPickedColumn(
+  batch: Batch,
+  { path, ...base }: Picked,
+  place?: ColumnPosition,
+): Batch | undefined {
+  const picked = { ...path.values?.[0], ...pickOriginFields(base) }
   const page = batch.columns[0]?.tabUrl ?? batch.table?.tabUrl
   if (page && page !== picked.tabUrl) return undefined
   // Remove columns that were not picked one by one. The columns of a whole table, and headers without data,
@@ -145,7 +149,7 @@ export function withSimilarColumn(batch: Batch, { path, ...base }: Picked, place
   const placed = place
     ? columns.toSpliced(place.index + (place.side === 'right' ? 1 : 0), place.side ? 0 : 1, picked)
     : [...columns, { ...picked, title: picked.title || headers?.[columns.length] }]
-  return withColumns({ type: 'similar', base, headers, columns: [] }, placed)
+  return replaceColumns({ type: 'similar', base, headers, columns: [] }, placed)
 }
 
 /**
@@ -159,25 +163,25 @@ const hasDefinitionList = ({ columns }: Batch) =>
  * Returns whether the cells of a column depend on other columns, so that all columns have to be read again
  * after a change.
  */
-export const isReadTogether = (batch: Batch) =>
+export const hasDependentColumns = (batch: Batch) =>
   hasDefinitionList(batch) || batch.columns.some(({ filterConfig }) => filterConfig?.length)
 
 /** Updates the batch with the data that the engine has just read from the web page. */
-export function withFetched(batch: Batch, fetched: BatchDefinition): Batch {
+export function applyFetchedData(batch: Batch, fetched: BatchDefinition): Batch {
   const columns = fetched.values?.length
     ? fetched.values
     : batch.columns.map((column) => ({ ...column, value: [] }))
-  if (fetched.produceType !== 'table') return withColumns(batch, columns)
+  if (fetched.produceType !== 'table') return replaceColumns(batch, columns)
   const table = { ...batch.table, ...omit(fetched, ['openSourcePage', 'values']) }
-  return withColumns({ ...batch, type: 'table', table }, keepTitles(batch, columns))
+  return replaceColumns({ ...batch, type: 'table', table }, keepTitles(batch, columns))
 }
 
-export function storedBatch({ path, ...base }: BatchElementData): Batch {
+export function createBatchFromElement({ path, ...base }: BatchElementData): Batch {
   const type = path.produceType
   const table = type === 'table' ? { ...base, ...omit(path, ['values']) } : undefined
   const columns = path.values ?? []
   for (const { value } of columns) if (value) storedCells.add(value)
-  return withColumns({ type, base, table, columns: [] }, columns)
+  return replaceColumns({ type, base, table, columns: [] }, columns)
 }
 
 /**
@@ -191,7 +195,7 @@ const removeDisplayFields = <Target extends BatchDefinition>(target: Target) =>
  * Creates the element data from which the engine reads the web page, both for the preview and in a run.
  * Returns undefined if there is nothing to scrape yet.
  */
-export function elementDataOf({ type, base, table, columns }: Batch): BatchElementData | undefined {
+export function createElementData({ type, base, table, columns }: Batch): BatchElementData | undefined {
   if (!base || columns.length === 0) return undefined
   const checkType = (table ?? columns[0])?.checkType ?? 'visualization'
   const definition = table && removeDisplayFields(table)

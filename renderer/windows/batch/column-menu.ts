@@ -1,13 +1,13 @@
 import type { BatchColumn, ProcessType } from '@common/batch-protocol'
-import { textIn } from '@/foundation/i18n/i18n'
-import { withColumnChanged, withColumns } from './batch'
+import { lookUpText } from '@/foundation/i18n/i18n'
+import { changeColumn, replaceColumns } from './batch'
 import {
-  attributesOf,
+  getCellAttributes,
   plainRules,
-  ruleOf,
+  findColumnRule,
   rulesWithDialog,
-  showingAttribute,
-  withRule,
+  displayCellAttribute,
+  setColumnRule,
   type RuleWithDialog,
 } from './column-rules'
 import { columnNameDialog, conditionsDialog, elementDialog, ruleDialog } from './dialogs/column-dialogs'
@@ -33,9 +33,9 @@ export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntr
   const hasRules = colDataProcessConfig?.some(({ isEnable }) => isEnable === 1)
   const hasRulesOrFilters = Boolean(hasRules || colFilterConfig?.length || filterConfig?.length)
 
-  const change = (fields: BatchColumn) => state.setBatch(withColumnChanged(state.batch.value, index, fields))
+  const change = (fields: BatchColumn) => state.setBatch(changeColumn(state.batch.value, index, fields))
   const spliceColumns = (at: number, removed: number, ...added: BatchColumn[]) =>
-    state.setColumns(withColumns(batch, batch.columns.toSpliced(at, removed, ...added)))
+    state.setColumns(replaceColumns(batch, batch.columns.toSpliced(at, removed, ...added)))
 
   async function changeAndFetch(fields?: BatchColumn): Promise<void> {
     if (!fields) return
@@ -51,19 +51,19 @@ export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntr
   const setRule = (
     processType: ProcessType,
     isOn: boolean,
-    parameters = ruleOf(column, processType)?.parameters ?? [],
+    parameters = findColumnRule(column, processType)?.parameters ?? [],
   ) =>
     changeAndFetch({
-      colDataProcessConfig: withRule(column, { processType, isEnable: isOn ? 1 : 0, parameters }),
+      colDataProcessConfig: setColumnRule(column, { processType, isEnable: isOn ? 1 : 0, parameters }),
     })
 
   const editRule = async (type: RuleWithDialog) => {
-    const parameters = await ruleDialog.open({ type, parameters: ruleOf(column, type)?.parameters })
+    const parameters = await ruleDialog.open({ type, parameters: findColumnRule(column, type)?.parameters })
     if (parameters) await setRule(type, true, parameters)
   }
 
   const ruleEntry = (type: ProcessType, edit?: () => unknown): ColumnMenuEntry => {
-    const rule = ruleOf(column, type)
+    const rule = findColumnRule(column, type)
     const checked = rule?.isEnable === 1
     const showEdit = Boolean(rule?.parameters?.length)
     const toggle = () => (edit && !checked && !showEdit ? edit() : setRule(type, !checked))
@@ -75,7 +75,7 @@ export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntr
     active: Boolean(column[key]?.length),
     async choose() {
       const conditions = await conditionsDialog.open({
-        title: textIn('dataBatch', key),
+        title: lookUpText('dataBatch', key),
         conditions: column[key] ?? [],
       })
       await changeAndFetch(conditions && { [key]: conditions })
@@ -116,10 +116,10 @@ export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntr
     },
     {
       key: 'toggleColumnData',
-      children: attributesOf(column).map((key) => ({
+      children: getCellAttributes(column).map((key) => ({
         key,
         // If the column has rules or filters, the engine has to apply them to the new attribute.
-        choose: () => (hasRulesOrFilters ? changeAndFetch : change)(showingAttribute(column, key)),
+        choose: () => (hasRulesOrFilters ? changeAndFetch : change)(displayCellAttribute(column, key)),
       })),
     },
     ...ruleAndFilterEntries,

@@ -1,18 +1,18 @@
 import type { BatchColumn, CellAttribute, ColumnProcessRule, ProcessType } from '@common/batch-protocol'
-import { shownCells } from './batch'
+import { getDisplayedCells } from './batch'
 
 export const plainRules = ['ExtractNum', 'Trim'] as const
 export const rulesWithDialog = ['Replace', 'Prefix', 'Suffix', 'FormatTime', 'Regular'] as const
 export type RuleWithDialog = (typeof rulesWithDialog)[number]
 
-export const ruleOf = ({ colDataProcessConfig }: BatchColumn, type: ProcessType) =>
+export const findColumnRule = ({ colDataProcessConfig }: BatchColumn, type: ProcessType) =>
   colDataProcessConfig?.find(({ processType }) => processType === type)
 
 /**
  * Returns the rules of a column with one rule added or replaced. There is at most one rule of each type. The
  * order of the rules matters, so a replaced rule keeps its position.
  */
-export function withRule(
+export function setColumnRule(
   { colDataProcessConfig: rules = [] }: BatchColumn,
   rule: ColumnProcessRule,
 ): ColumnProcessRule[] {
@@ -24,12 +24,12 @@ const attributesOfCell = (cell: NonNullable<BatchColumn['value']>[number]) =>
   (typeof cell === 'object' && cell?.attrs) || {}
 
 /** Returns the attributes that exist in at least one cell of the column. */
-export const attributesOf = (column: BatchColumn) =>
+export const getCellAttributes = (column: BatchColumn) =>
   (['text', 'href', 'src'] as const).filter((name) =>
-    shownCells(column).some((cell) => name in attributesOfCell(cell)),
+    getDisplayedCells(column).some((cell) => name in attributesOfCell(cell)),
   )
 
-export const showingAttribute = ({ value = [] }: BatchColumn, name: CellAttribute): BatchColumn => ({
+export const displayCellAttribute = ({ value = [] }: BatchColumn, name: CellAttribute): BatchColumn => ({
   value_type: name,
   value: value.map((cell) =>
     typeof cell === 'object' ? { ...cell, text: attributesOfCell(cell)[name] ?? '' } : cell,

@@ -31,7 +31,7 @@ async function loadElements(robotId: string) {
 const loadOtherNames = async ({ robotId, elementId }: Destination) =>
   (await loadElements(robotId)).filter(({ id }) => String(id) !== elementId).map(({ name }) => name)
 
-export const defaultBatchName = async (robotId: string) =>
+export const createDefaultBatchName = async (robotId: string) =>
   nextSheetName(await loadOtherNames({ robotId }), language.value)
 
 export const isNameTaken = async (destination: Destination, name: string) =>

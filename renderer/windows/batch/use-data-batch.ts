@@ -2,23 +2,23 @@ import type { BatchColumn, BatchElementData, BatchPickPath } from '@common/batch
 import { omit } from 'es-toolkit'
 import { until } from '@vueuse/core'
 import { computed, ref, shallowRef } from 'vue'
-import { abortPickers } from '@/automation/picking/picker-connection'
+import { abortPickerOperations } from '@/automation/picking/picker-connection'
 import { usePickStore } from '@/automation/picking/pick-store'
 import { t } from '@/foundation/i18n/i18n'
 import { confirm, message } from '@/ui'
 import {
-  elementDataOf,
+  createElementData,
   emptyBatch,
-  isReadTogether,
-  originOf,
-  storedBatch,
-  withFetched,
-  withHeaders,
-  withSimilarColumn,
-  withTableColumn,
-  withWholeTable,
+  hasDependentColumns,
+  pickOriginFields,
+  createBatchFromElement,
+  applyFetchedData,
+  applyHeaders,
+  addPickedColumn,
+  createBatchFromTableColumn,
+  replaceByWholeTable,
   type Batch,
-  type Place,
+  type ColumnPosition,
 } from './batch'
 import { useBatchPickStore } from './batch-pick-store'
 
@@ -69,13 +69,15 @@ export function useDataBatch() {
 
   async function addPickedData(
     answer: BatchElementData<BatchPickPath>,
-    place?: Place,
+    place?: ColumnPosition,
   ): Promise<Batch | undefined> {
     if (answer.path.isTable) {
-      return (await askForWholeTable()) ? withWholeTable(batch.value, answer) : withTableColumn(answer)
+      return (await askForWholeTable())
+        ? replaceByWholeTable(batch.value, answer)
+        : createBatchFromTableColumn(answer)
     }
     if (answer.path.produceType !== 'similar' || !answer.path.values?.length) return undefined
-    const next = withSimilarColumn(batch.value, answer, place)
+    const next = addPickedColumn(batch.value, answer, place)
     if (!next) void message.warning(t('dataBatch.noSupportTwoPage'))
     return next
   }
@@ -84,19 +86,19 @@ export function useDataBatch() {
    * Lets the user pick data. After a column was picked, the next pick starts automatically until the user
    * cancels.
    */
-  async function pickColumns(payload: object, place?: Place): Promise<void> {
+  async function pickColumns(payload: object, place?: ColumnPosition): Promise<void> {
     const answer = await pickOnWeb(payload)
     if (!answer || Array.isArray(answer.path)) return
     const next = await addPickedData({ ...answer, path: answer.path }, place)
     if (next?.type !== 'similar') return next && setBatch(next)
     await until(() => picker.isPicking).toBe(false, { timeout: CLOSE_TIMEOUT_MS })
-    if (picker.isPicking) abortPickers()
+    if (picker.isPicking) abortPickerOperations()
     await setColumns(next)
     await newBatch()
   }
 
   /** Lets the user pick data, such as the next column. The existing columns are kept. */
-  const newBatch = (place?: Place) => {
+  const newBatch = (place?: ColumnPosition) => {
     if (place) selectedColumnIndex.value = -1
     return pickColumns({ path: { batchType: batch.value.type === 'similar' ? 'similar' : '' } }, place)
   }
@@ -110,17 +112,17 @@ export function useDataBatch() {
       matchTypes: [],
       batchType: 'similarAdd',
     }
-    await pickColumns({ ...originOf(column), path }, { index })
+    await pickColumns({ ...pickOriginFields(column), path }, { index })
   }
 
   async function batchTableHead(): Promise<void> {
     const answer = await pickOnWeb({ path: { batchType: 'head' } })
-    if (Array.isArray(answer?.path)) setBatch(withHeaders(batch.value, answer.path))
+    if (Array.isArray(answer?.path)) setBatch(applyHeaders(batch.value, answer.path))
   }
 
-  async function fetchData(data = elementDataOf(batch.value), timeLimit?: AbortSignal): Promise<void> {
+  async function fetchData(data = createElementData(batch.value), timeLimit?: AbortSignal): Promise<void> {
     const fetched = data && (await picker.getBatchData(data, timeLimit))
-    if (fetched) setBatch(withFetched(batch.value, fetched))
+    if (fetched) setBatch(applyFetchedData(batch.value, fetched))
   }
 
   /**
@@ -130,17 +132,17 @@ export function useDataBatch() {
   async function setColumns(next: Batch): Promise<void> {
     const former = batch.value
     setBatch(next)
-    if ([former, next].some(isReadTogether)) await fetchData()
+    if ([former, next].some(hasDependentColumns)) await fetchData()
   }
 
   async function loadStored(data: BatchElementData): Promise<void> {
-    setBatch(storedBatch(data))
+    setBatch(createBatchFromElement(data))
     await fetchData(data, AbortSignal.timeout(FETCH_TIMEOUT_MS))
     checkData.value = true
   }
 
   async function openSourcePage(): Promise<void> {
-    const data = elementDataOf(batch.value)
+    const data = createElementData(batch.value)
     if (!data) return
     const path = { ...data.path, openSourcePage: true }
     await fetchData({ ...data, path }, AbortSignal.timeout(FETCH_TIMEOUT_MS))
@@ -156,7 +158,7 @@ export function useDataBatch() {
       matchTypes: [],
       columnIndex: index + 1,
     }
-    void picker.highLight({ ...originOf(target), path })
+    void picker.highLight({ ...pickOriginFields(target), path })
   }
 
   function clear(): void {

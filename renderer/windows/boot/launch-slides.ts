@@ -29,6 +29,6 @@ const groups: LaunchSlide[][] = [
 /**
  * Returns the slides of a random group, so that each start of the client presents another group of features.
  */
-export function drawSlides(): LaunchSlide[] {
+export function chooseRandomSlides(): LaunchSlide[] {
   return groups[Math.floor(Math.random() * groups.length)] ?? []
 }

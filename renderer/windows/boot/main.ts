@@ -1,7 +1,7 @@
 import { h } from 'vue'
-import { shareLanguageWithShell } from '@/app/shell-language'
+import { sendLanguageToShell } from '@/app/shell-language'
 import '@/foundation/page/key-guard'
-import { watchClientEnd } from '@/foundation/page/ways-out'
+import { askBeforeQuit } from '@/foundation/page/ways-out'
 import { utilsManager } from '@/foundation/platform/platform'
 import { mountPage } from '@/ui/frame/mount-page'
 import BootPage from './BootPage.vue'
@@ -9,5 +9,5 @@ import BootPage from './BootPage.vue'
 // Load the configuration before the page, because the sign-in form depends on it.
 const config = await utilsManager.getAppConfig()
 await mountPage(() => h(BootPage, { config }))
-shareLanguageWithShell()
-watchClientEnd()
+sendLanguageToShell()
+askBeforeQuit()

@@ -1,5 +1,10 @@
 import { onMounted, reactive } from 'vue'
-import { forgetLastTask, isInSchedulingMode, obeyTray, showTaskStatus } from '@/app/scheduling-mode'
+import {
+  clearTaskStatusInTray,
+  isInSchedulingMode,
+  handleTrayCommands,
+  showTaskStatusInTray,
+} from '@/app/scheduling-mode'
 import { listenToEngine } from '@/foundation/platform/shell-events'
 import { utilsManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
@@ -31,15 +36,15 @@ export function useEngineStart() {
     } else if (type === 'sync_cancel') {
       storage.set('route_port', msg.route_port)
       http_default.init()
-      forgetLastTask()
+      clearTaskStatusInTray()
       storage.set(LAUNCH_MARK, '1', 'sessionStorage')
       start.engineCount++
       start.isReady = true
     } else if (type === 'terminal_status' && isInSchedulingMode()) {
-      showTaskStatus(msg.type)
+      showTaskStatusInTray(msg.type)
     }
   })
-  obeyTray()
+  handleTrayCommands()
   onMounted(() => {
     utilsManager
       .invoke('main_window_onload')

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { TENANT_KEY } from '@/account/auth/stored-tenant'
-import { isInSchedulingMode, leaveSchedulingMode } from '@/app/scheduling-mode'
+import { isInSchedulingMode, returnToNormalMode } from '@/app/scheduling-mode'
 import { message } from '@/foundation/page/feedback'
 import { t } from '@/foundation/i18n/i18n'
 import { utilsManager } from '@/foundation/platform/platform'
@@ -20,7 +20,7 @@ export function useOfflineEntry(isOffline = false) {
   // may have been installed in this mode, so that nobody has ever switched to it.
   if (isOffline) storage.set(TENANT_KEY, OFFLINE_TENANT)
   // In offline mode, there is no console that could send tasks.
-  if (isOffline && isInSchedulingMode()) leaveSchedulingMode()
+  if (isOffline && isInSchedulingMode()) returnToNormalMode()
 
   async function enterOffline(): Promise<void> {
     const tenantBefore = storage.get(TENANT_KEY)

@@ -1,5 +1,5 @@
-import { fakeService } from '@/account/fake-service'
-import { navigateWith } from '@/foundation/page/navigation'
+import { installFakeService } from '@/account/fake-service'
+import { setRouter } from '@/foundation/page/navigation'
 import { ConfigProvider } from '@/ui'
 import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
@@ -25,7 +25,7 @@ test('modules that could not be asked for are asked for again; then the first pe
     [entitlement]: new Error('Network Error'),
     '/scheduler/browser/plugins/get_support': { browsers: [] },
   }
-  fakeService(answers)
+  installFakeService(answers)
   const router = createRouter({
     history: createMemoryHistory(),
     routes: [
@@ -34,7 +34,7 @@ test('modules that could not be asked for are asked for again; then the first pe
     ],
   })
   router.beforeEach(permissionGuard)
-  navigateWith(router)
+  setRouter(router)
   render(ConfigProvider, { slots: { default: () => h(App) }, global: { plugins: [createPinia(), router] } })
 
   const retry = page.getByRole('button', { name: 'Retry' })

@@ -1,15 +1,15 @@
 import { workOwner } from '@/account/work-owner'
-import { shareLanguageWithShell } from '@/app/shell-language'
+import { sendLanguageToShell } from '@/app/shell-language'
 import '@/foundation/page/key-guard'
-import { keepFor } from '@/foundation/page/kept-work'
-import { navigateWith } from '@/foundation/page/navigation'
+import { setWorkOwner } from '@/foundation/page/kept-work'
+import { setRouter } from '@/foundation/page/navigation'
 import { mountPage } from '@/ui/frame/mount-page'
 import App from './App.vue'
 import { router_default } from './router'
-import { startUp, whenLoaded } from './start-up'
+import { startMainPage, runAfterPageLoad } from './start-up'
 
-navigateWith(router_default)
-keepFor(workOwner)
+setRouter(router_default)
+setWorkOwner(workOwner)
 await mountPage(App, router_default)
-shareLanguageWithShell()
-whenLoaded(startUp)
+sendLanguageToShell()
+runAfterPageLoad(startMainPage)

@@ -3,11 +3,11 @@ import { usePermissionStore } from '@/account/permission-store'
 import { useUserStore } from '@/account/user-store'
 import { useAppConfigStore } from '@/app/app-config'
 import { useUserSetting } from '@/app/settings/user-setting'
-import { closeDraftChatOfOthers } from '@/automation/run/draft-chat'
-import { ignoreTold } from '@/foundation/page/failures'
+import { closeDraftChatOfOtherUser } from '@/automation/run/draft-chat'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { http_default } from '@/foundation/transport/http'
 import { utilsManager } from '@/foundation/platform/platform'
-import { announceUser, followSchedulingMode } from './announce-user'
+import { informEngineOfSignIn, continueSchedulingMode } from './announce-user'
 
 /**
  * When to load the files of the editor, in milliseconds after the start. By then, the first screen has loaded
@@ -15,7 +15,7 @@ import { announceUser, followSchedulingMode } from './announce-user'
  */
 const FIRST_SCREEN_TIME = 5000
 
-export function whenLoaded(action: () => void): void {
+export function runAfterPageLoad(action: () => void): void {
   if (document.readyState === 'complete') action()
   else window.addEventListener('load', action, { once: true })
 }
@@ -26,7 +26,7 @@ function loadStores(): void {
   void appConfig.load()
   void appConfig.loadBrowserPlugins()
   void useUserSetting().load()
-  useUserStore().getUserInfo().then(closeDraftChatOfOthers).catch(ignoreTold)
+  useUserStore().getUserInfo().then(closeDraftChatOfOtherUser).catch(ignoreReportedFailure)
 }
 
 /** Loads the files of the editor in advance, so that robots open faster. */
@@ -39,9 +39,9 @@ function loadEditorAhead(): void {
  * Called when the main page has loaded. Allows requests to the local service, whose port the boot page has
  * stored, and loads the data that all screens need.
  */
-export function startUp(): void {
-  void announceUser()
-  onWorkspaceChange(followSchedulingMode)
+export function startMainPage(): void {
+  void informEngineOfSignIn()
+  onWorkspaceChange(continueSchedulingMode)
   http_default.init()
   http_default.resolveReadyPromise()
   loadStores()

@@ -35,7 +35,7 @@ interface WaitingList {
   giveRows: () => void
 }
 
-export function bareTable(): WaitingList {
+export function createBareTable(): WaitingList {
   const rows = shallowRef<Robot[]>()
   const settings = { columns, rowKey: 'id', size: 'small', pagination: false, scroll: { y: 500 } } as const
   return {
@@ -44,7 +44,7 @@ export function bareTable(): WaitingList {
   }
 }
 
-export function pagedList(): WaitingList {
+export function createPagedList(): WaitingList {
   const answer = createDeferred<TablePage<Robot>>()
   const option: NormalTableOption<Robot> = {
     getData: () => answer.promise,
@@ -79,7 +79,7 @@ async function measureOnce({ render, giveRows }: WaitingList): Promise<number> {
 }
 
 /** Measures how many milliseconds a list needs to display its rows, from the moment when it receives them. */
-export async function timeToAppear(list: () => WaitingList): Promise<number> {
+export async function measureDisplayTime(list: () => WaitingList): Promise<number> {
   let fastest = Infinity
   // Use the fastest round, because it was disturbed least by other programs.
   for (let round = 0; round < ROUNDS; round++) fastest = Math.min(fastest, await measureOnce(list()))

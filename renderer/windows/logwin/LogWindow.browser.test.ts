@@ -19,10 +19,10 @@ beforeEach(() => {
 test('it shows the last two lines, and goes with the end of the run', async () => {
   await expect.element(page.getByRole('log')).toHaveTextContent('Initializing...')
   const socket = FakeRunSocket.last().accept()
-  for (const msg_str of ['one', 'two', 'three', undefined]) socket.tell({ msg_str })
+  for (const msg_str of ['one', 'two', 'three', undefined]) socket.sendToClient({ msg_str })
   await expect.element(page.getByRole('log')).toHaveTextContent(/^two\s*three$/)
   expect(closeWindow).not.toHaveBeenCalled()
-  socket.tell({ status: 'task_error' })
+  socket.sendToClient({ status: 'task_error' })
   expect(closeWindow).toHaveBeenCalledOnce()
 })
 

@@ -2,7 +2,7 @@ import '@/foundation/page/event-times'
 import '@/foundation/page/key-guard'
 import { i18next_default, setUpLanguages } from '@/foundation/i18n/i18n'
 import { windowManager } from '@/foundation/platform/platform'
-import { stepThroughFieldsByTab } from '@/ui/frame/tab-steps'
+import { enableTabNavigation } from '@/ui/frame/tab-steps'
 import '@/ui/styles.css'
 import { useColorTheme } from '@/ui/theme/color-theme'
 import { createApp } from 'vue'
@@ -15,5 +15,5 @@ await setUpLanguages()
 createApp(LogWindow, { query: new URLSearchParams(location.search) })
   .use(i18next_default)
   .mount('#app')
-stepThroughFieldsByTab()
+enableTabNavigation()
 void windowManager.setWindowAlwaysOnTop(true)

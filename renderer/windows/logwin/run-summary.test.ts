@@ -1,6 +1,6 @@
 import type { RunEventData } from '@common/run-protocol'
 import { expect, test } from 'vitest'
-import { clockText, newSummary, percentOf, withEvent } from './run-summary'
+import { formatDuration, createRunSummary, calculateRunProgress, addEventToSummary } from './run-summary'
 
 const init = (max_line?: number): RunEventData => ({ log_type: 'flow', status: 'init', max_line })
 const at = (line: number, log_type = 'flow'): RunEventData => ({ log_type, line })
@@ -12,12 +12,14 @@ test.each<[string, RunEventData[], number]>([
   ['it ends at the edge', [init(2), at(5)], 100],
   ['there is none without a length', [init(), at(5)], 0],
 ])('the progress: %s', (_name, events, percent) => {
-  expect(percentOf(events.reduce((summary, event) => withEvent(summary, event, 0), newSummary(0)))).toBe(
-    percent,
-  )
+  expect(
+    calculateRunProgress(
+      events.reduce((summary, event) => addEventToSummary(summary, event, 0), createRunSummary(0)),
+    ),
+  ).toBe(percent)
 })
 
 test.each([
   [3725_999, '01:02:05'],
   [360_000_000, '100:00:00'],
-])('%i ms are %s', (time, text) => expect(clockText(time)).toBe(text))
+])('%i ms are %s', (time, text) => expect(formatDuration(time)).toBe(text))

@@ -13,14 +13,14 @@ interface RunSummary {
   startedAt: number
 }
 
-export const newSummary = (now: number): RunSummary => ({
+export const createRunSummary = (now: number): RunSummary => ({
   lines: [],
   maxLine: 1,
   currentLine: 0,
   startedAt: now,
 })
 
-export function withEvent(summary: RunSummary, event: RunEventData, now: number): RunSummary {
+export function addEventToSummary(summary: RunSummary, event: RunEventData, now: number): RunSummary {
   const next = { ...summary }
   if (event.msg_str) next.lines = [...summary.lines.slice(-1), event]
   if (event.log_type !== 'flow') return next
@@ -29,10 +29,10 @@ export function withEvent(summary: RunSummary, event: RunEventData, now: number)
   return next
 }
 
-export const percentOf = ({ currentLine, maxLine }: RunSummary) =>
+export const calculateRunProgress = ({ currentLine, maxLine }: RunSummary) =>
   maxLine > 0 ? Math.min(100, Math.trunc((currentLine * 100) / maxLine)) : 0
 
-export function clockText(milliseconds: number): string {
+export function formatDuration(milliseconds: number): string {
   const seconds = Math.max(0, Math.floor(milliseconds / 1000))
   return [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60]
     .map((part) => String(part).padStart(2, '0'))

@@ -1,10 +1,10 @@
 import type { WindowMessage } from '@common/window-messages'
 import { WINDOW_NAME } from '@common/windows'
-import { isLastEvent, openRunSocket, stamped } from '@/automation/run/run-socket'
+import { isLastEvent, openRunSocket, withIdAndTime } from '@/automation/run/run-socket'
 import { windowManager } from '@/foundation/platform/platform'
 import type { SocketClient } from '@/foundation/transport/socket'
 import { onScopeDispose, ref, shallowRef } from 'vue'
-import { newSummary, withEvent } from './run-summary'
+import { createRunSummary, addEventToSummary } from './run-summary'
 
 const RECONNECTS = 10
 /**
@@ -28,7 +28,7 @@ const closeWindow = () => windowManager.closeWindow()
 export function useFollowedRun(address: string, title: string) {
   const data = { ws: address, title }
   const stopNotice: WindowMessage = { from: 'logwin', target: WINDOW_NAME.MAIN, type: 'stop', data }
-  let latest = newSummary(Date.now())
+  let latest = createRunSummary(Date.now())
   const summary = shallowRef(latest)
   const now = ref(Date.now())
   const stopState = ref<'offered' | 'sent' | 'undelivered'>('offered')
@@ -36,7 +36,7 @@ export function useFollowedRun(address: string, title: string) {
   let socket: SocketClient | undefined
   try {
     socket = openRunSocket(address, RECONNECTS, (event) => {
-      latest = withEvent(latest, event.data, Date.now())
+      latest = addEventToSummary(latest, event.data, Date.now())
       if (isLastEvent(event)) closeWindow()
     })
     socket.bindOpen(() => setTimeout(hideStopError, NOTICE_TIME_MS))
@@ -58,7 +58,7 @@ export function useFollowedRun(address: string, title: string) {
     if (stopState.value === 'sent') return
     if (socket?.isConnect()) {
       void windowManager.emitTo(stopNotice)
-      socket.send(stamped({ channel: 'flow', key: 'close', data: {} }))
+      socket.send(withIdAndTime({ channel: 'flow', key: 'close', data: {} }))
       stopState.value = 'sent'
       setTimeout(closeWindow, CLOSE_DELAY_MS)
     } else {
@@ -73,7 +73,7 @@ export function useFollowedRun(address: string, title: string) {
    * Stops the run. If there is no connection to the run, only the window is closed, because it would
    * otherwise stay open forever.
    */
-  function leave(): void {
+  function stopOrClose(): void {
     if (socket?.isConnect()) stop()
     else closeWindow()
   }
@@ -83,5 +83,5 @@ export function useFollowedRun(address: string, title: string) {
     socket?.destroy()
   })
 
-  return { summary, now, stopState, stop, leave }
+  return { summary, now, stopState, stop, stopOrClose }
 }

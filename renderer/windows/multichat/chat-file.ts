@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { utilsManager } from '@/foundation/platform/platform'
-import { roughTextOf } from '@/ui/spreadsheet/file-text'
+import { decodeTextLeniently } from '@/ui/spreadsheet/file-text'
 
 export interface ChatFileInfo {
   path: string
@@ -15,10 +15,10 @@ export interface ChatFileInfo {
 }
 
 async function extractText(bytes: Uint8Array, suffix: string): Promise<string> {
-  if (suffix === 'pdf') return (await import('./pdf/pdf-document')).pdfText(bytes)
-  if (suffix === 'doc') return (await import('./doc-text')).docText(bytes)
-  if (suffix === 'docx') return (await import('./docx-text')).docxText(bytes)
-  return roughTextOf(bytes)
+  if (suffix === 'pdf') return (await import('./pdf/pdf-document')).extractPdfText(bytes)
+  if (suffix === 'doc') return (await import('./doc-text')).extractDocText(bytes)
+  if (suffix === 'docx') return (await import('./docx-text')).extractDocxText(bytes)
+  return decodeTextLeniently(bytes)
 }
 
 export function openChatFile(path: string): ChatFileInfo {

@@ -1,7 +1,7 @@
 import { Buffer } from 'buffer'
 
 /** Extracts the text of an old Word file (`.doc`). */
-export async function docText(bytes: Uint8Array): Promise<string> {
+export async function extractDocText(bytes: Uint8Array): Promise<string> {
   // The library was written for Node.js. It needs the global variable `Buffer` as soon as it's imported.
   globalThis.Buffer ??= Buffer
   const [{ default: WordOleExtractor }, { default: BufferReader }] = await Promise.all([

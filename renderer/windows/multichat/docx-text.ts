@@ -16,7 +16,7 @@ function extractText(element: Element): string {
   return [...element.children].map(extractText).join('') + (endings[element.localName] ?? '')
 }
 
-export function docxText(bytes: Uint8Array): string {
+export function extractDocxText(bytes: Uint8Array): string {
   const body = unzipSync(bytes, {
     filter: ({ name, originalSize }) => name === BODY && originalSize < LARGEST_BODY,
   })[BODY]

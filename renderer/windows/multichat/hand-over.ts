@@ -18,18 +18,18 @@ const sendAnswerToRun = (reply: SubWindowReply, data: string) =>
  * Sends the selected turns to the run. The window closes only if they were delivered, because they aren't
  * stored anywhere else.
  */
-export async function saveAndClose(reply: SubWindowReply, chosen: ChatItem[]): Promise<void> {
+export async function sendTurnsAndClose(reply: SubWindowReply, chosen: ChatItem[]): Promise<void> {
   if (chosen.length === 0) void message.warning(t('multiChat.selectChatsToSave'))
   else if (await sendAnswerToRun(reply, JSON.stringify(chosen))) windowManager.closeWindow()
   else void message.error(t('dialogForm.notDelivered'))
 }
 
-export async function closeUnsaved(reply: SubWindowReply): Promise<void> {
+export async function closeWithoutSaving(reply: SubWindowReply): Promise<void> {
   await sendAnswerToRun(reply, '')
   windowManager.closeWindow()
 }
 
-export async function sendDraft(answer: string): Promise<void> {
+export async function sendDraftToEditor(answer: string): Promise<void> {
   const draft = parseAiDraft(answer)
   if (!draft.ok) return void message.error(t(`aiDraft.reject.${draft.errorKey}`))
   const isSent = await deliver({ ...route, type: 'aiDraftInsert', data: { atoms: draft.atoms } })

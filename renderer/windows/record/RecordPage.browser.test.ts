@@ -2,13 +2,13 @@ import { createPinia } from 'pinia'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
-import { fakePicker } from '@/automation/picking/fake-picker'
+import { installFakePicker } from '@/automation/picking/fake-picker'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { useRecordStore } from './record-store'
 import RecordPage from './RecordPage.vue'
 
 test('a recorder with steps shows until an editor has taken them', async () => {
-  fakePicker()
+  installFakePicker()
   const listenEvent = vi.spyOn(utilsManager, 'listenEvent').mockReturnValue(() => {})
   const emitTo = vi.spyOn(windowManager, 'emitTo').mockResolvedValue(true)
   const hideWindow = vi.spyOn(windowManager, 'hideWindow').mockResolvedValue()

@@ -13,7 +13,7 @@ type RecorderMessage = readonly RecordStep[] | undefined
  * Takes over the steps of an older recorder window. If the session expires, the editor is closed, but its
  * recorder stays open. When a new recorder is opened, the older one sends its steps to it and closes.
  */
-export function succeedFormerRecorder(store: ReturnType<typeof useRecordStore>): void {
+export function takeOverFromOlderRecorder(store: ReturnType<typeof useRecordStore>): void {
   const recorders = new BroadcastChannel('recorders')
   const sendToRecorders = (message: RecorderMessage) => recorders.postMessage(message)
   recorders.addEventListener('message', ({ data: steps }: MessageEvent<RecorderMessage>) => {

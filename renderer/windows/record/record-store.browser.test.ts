@@ -1,6 +1,6 @@
 import { createPinia } from 'pinia'
 import { afterEach, expect, test, vi } from 'vitest'
-import { fakePicker } from '@/automation/picking/fake-picker'
+import { installFakePicker } from '@/automation/picking/fake-picker'
 import type { RecordAction } from '@/automation/picking/record-actions'
 import { windowManager } from '@/foundation/platform/platform'
 import { message } from '@/ui'
@@ -9,12 +9,12 @@ import { useRecordStore } from './record-store'
 afterEach(() => vi.restoreAllMocks())
 
 async function listening() {
-  const picker = fakePicker()
+  const picker = installFakePicker()
   const toast = vi.spyOn(message, 'error').mockImplementation(vi.fn())
   const store = useRecordStore(createPinia())
   store.connect()
   const choose = (data: RecordAction) => store.onMenu({ type: 'click-action', data })
-  return { store, picker, toast, choose, socket: await picker.asked() }
+  return { store, picker, toast, choose, socket: await picker.waitForRequest() }
 }
 
 test('a choice gets the next element, whatever else the picker says before', async () => {
@@ -73,7 +73,7 @@ test.each([
   if (state === 'gone') socket.close()
   else store.stopRecord()
   store.toggleRecord()
-  const successor = await picker.asked()
+  const successor = await picker.waitForRequest()
   expect(successor.request).toMatchObject({ record_action: 'RECORD_START' })
   successor.reply({ key: 'record_start' })
   expect([store.isRecording, store.list.length]).toEqual([true, 1])
@@ -83,7 +83,7 @@ test('a recorder whose steps nobody has taken can go on', async () => {
   const { store, picker } = await listening()
   store.stopRecord()
   store.toggleRecord()
-  expect((await picker.asked()).request).toMatchObject({ record_action: 'RECORD_START' })
+  expect((await picker.waitForRequest()).request).toMatchObject({ record_action: 'RECORD_START' })
 })
 
 test('what was pressed last counts while the connection is still opening', async () => {
@@ -91,7 +91,7 @@ test('what was pressed last counts while the connection is still opening', async
     const { store, picker, socket } = await listening()
     socket.close()
     for (let press = 0; press < presses; press++) store.toggleRecord()
-    const { request } = await picker.asked()
+    const { request } = await picker.waitForRequest()
     expect([store.isRecording, request?.record_action]).toEqual(
       presses === 1 ? [true, 'RECORD_START'] : [false, 'RECORD_LISTENING'],
     )

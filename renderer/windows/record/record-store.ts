@@ -3,13 +3,13 @@ import { useManualRefHistory } from '@vueuse/core'
 import { isPlainObject } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
-import { connectPicker, type PickerConnection } from '@/automation/picking/picker-connection'
+import { connectToPicker, type PickerConnection } from '@/automation/picking/picker-connection'
 import type { RecordAction, RecordStep } from '@/automation/picking/record-actions'
 import { sendAs, type RecordMenuMessage } from '@/automation/picking/record-menu-messages'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/ui'
-import { recordedStep } from './recorded-step'
+import { createRecordedStep } from './recorded-step'
 
 const UNDO_STEPS = 100
 
@@ -57,7 +57,7 @@ export const useRecordStore = defineStore('record', () => {
 
   function addStep(pickInfo: string): void {
     if (!pickInfo || !pendingAction) return
-    setList([...list.value, recordedStep(pendingAction, pickInfo)])
+    setList([...list.value, createRecordedStep(pendingAction, pickInfo)])
     pendingAction = undefined
   }
 
@@ -93,7 +93,7 @@ export const useRecordStore = defineStore('record', () => {
       // The user may have started the recording before the connection was open.
       if (isRecording.value) send('RECORD_START')
     }
-    connection = connectPicker(PICKER_PATH, { onOpen, onReply, onClose })
+    connection = connectToPicker(PICKER_PATH, { onOpen, onReply, onClose })
   }
 
   function onMenu(menuMessage: RecordMenuMessage['record-menu']): void {

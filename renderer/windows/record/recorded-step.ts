@@ -3,7 +3,7 @@ import type { RecordAction, RecordStep } from '@/automation/picking/record-actio
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 
-export function recordedStep(action: RecordAction, pickInfo: string): RecordStep {
+export function createRecordedStep(action: RecordAction, pickInfo: string): RecordStep {
   const picked = parseJson(pickInfo)
   const path: unknown = isPlainObject(picked) && picked.path
   const named: unknown = Array.isArray(path) ? path.at(-1) : path

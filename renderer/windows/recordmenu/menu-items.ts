@@ -1,6 +1,6 @@
 import { h } from 'vue'
 import {
-  recordActionLabel,
+  getRecordActionLabel,
   recordActionMeta,
   winRecordAtomMap,
   type RecordAction,
@@ -19,7 +19,7 @@ const tree: [RecordAction, ...RecordAction[]][] = [
 export function menuItems(isWeb: boolean): ItemType[] {
   const itemOf = (key: RecordAction, children: RecordAction[] = []): ItemType => ({
     key,
-    label: recordActionLabel(key),
+    label: getRecordActionLabel(key),
     icon: () => h(RIcon, { name: recordActionMeta[key].icon, size: '16' }),
     disabled: !isWeb && ![key, ...children].some((action) => winRecordAtomMap[action]),
     ...(children.length > 0 && { children: children.map((child) => itemOf(child)) }),

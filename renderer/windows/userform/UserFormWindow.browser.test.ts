@@ -1,13 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent, type Locator } from 'vitest/browser'
-import { newControl } from '@/automation/dialog-form/catalogue'
-import { readDesign, writeDesign } from '@/automation/dialog-form/design'
+import { createControl } from '@/automation/dialog-form/catalogue'
+import { parseDesign, stringifyDesign } from '@/automation/dialog-form/design'
 import { changeSetting } from '@/automation/dialog-form/link-rules'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { message } from '@/ui'
-import { stepThroughFieldsByTab } from '@/ui/frame/tab-steps'
-import { askedForm } from './asked-form'
+import { enableTabNavigation } from '@/ui/frame/tab-steps'
+import { createQuestionForm } from './asked-form'
 import UserFormWindow from './UserFormWindow.vue'
 
 afterEach(() => vi.restoreAllMocks())
@@ -16,7 +16,7 @@ function ask(question: Record<string, unknown>, height = 800) {
   const emitTo = vi.spyOn(windowManager, 'emitTo').mockResolvedValue(true)
   const closeWindow = vi.spyOn(windowManager, 'closeWindow').mockReturnValue()
   const setWindowSize = vi.spyOn(windowManager, 'setWindowSize').mockResolvedValue()
-  const option = askedForm({ outputkey: 'out', ...question })
+  const option = createQuestionForm({ outputkey: 'out', ...question })
   vi.spyOn(screen, 'availHeight', 'get').mockReturnValue(height)
   render(UserFormWindow, { props: { option, reply: { reply_event_id: '7' } } })
   const sent = () => emitTo.mock.calls.map(([message]) => message?.data)
@@ -25,9 +25,9 @@ function ask(question: Record<string, unknown>, height = 800) {
 }
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
-const designed = (...formList: ReturnType<typeof newControl>[]) => ({
+const designed = (...formList: ReturnType<typeof createControl>[]) => ({
   key: 'Dialog.custom_box',
-  design_interface: writeDesign({ ...readDesign(''), formList }),
+  design_interface: stringifyDesign({ ...parseDesign(''), formList }),
 })
 const question = { key: 'Dialog.message_box', button_type: 'yes_no_maybe', message_content: 'Go on?' }
 
@@ -50,7 +50,7 @@ test.each([
 })
 
 test('a message can be answered by the keyboard alone, and not by what was typed before it came', async () => {
-  stepThroughFieldsByTab()
+  enableTabNavigation()
   const { answered, sent } = ask(question)
   await expect.poll(() => document.activeElement?.textContent).toContain('Go on?')
   await userEvent.keyboard('{Enter} ')
@@ -81,9 +81,9 @@ test('a password box wants 4 to 16 characters', async () => {
 })
 
 test('a required control must be filled in; an optional password need not', async () => {
-  const boxes = newControl('CHECKBOX_GROUP')
+  const boxes = createControl('CHECKBOX_GROUP')
   changeSetting(boxes, 'required', true)
-  const { answered } = ask(designed(newControl('PASSWORD'), boxes, newControl('TEXT_DESC')))
+  const { answered } = ask(designed(createControl('PASSWORD'), boxes, createControl('TEXT_DESC')))
   await press('Confirm')
   await expect.element(page.getByText('Check boxes cannot be empty')).toBeVisible()
   await page.getByText('Option 1').click()
@@ -95,8 +95,8 @@ test.each([
   ['typed anew', '2098年12月28日9:30', '2098-12-28'],
   ['left empty', '{Delete}', ''],
 ])('what cannot be read as a date keeps the form open until it is %s', async (_, keys, expected) => {
-  stepThroughFieldsByTab()
-  const { answered, sent } = ask(designed(newControl('DATEPICKER')))
+  enableTabNavigation()
+  const { answered, sent } = ask(designed(createControl('DATEPICKER')))
   const date = page.getByRole('textbox')
   await date.click()
   await userEvent.keyboard('12-28')
@@ -155,7 +155,7 @@ test('a list that stays open leaves the buttons free', async () => {
 })
 
 test('a tall form ends with its buttons inside the work area', async () => {
-  const { setWindowSize } = ask(designed(...Array.from({ length: 20 }, () => newControl('INPUT'))), 500)
+  const { setWindowSize } = ask(designed(...Array.from({ length: 20 }, () => createControl('INPUT'))), 500)
   await expect.poll(() => setWindowSize.mock.lastCall?.[0]?.height).toBe(500)
   expect(page.getByRole('button', { name: 'Confirm' }).element().getBoundingClientRect().bottom).toBeLessThan(
     500,
@@ -170,14 +170,14 @@ test.each([
   vi.spyOn(window, 'screenY', 'get').mockReturnValue(screenY)
   vi.spyOn(window, 'screenX', 'get').mockReturnValue(-700)
   const moveTo = vi.spyOn(windowManager, 'setLogicalWindowPosition')
-  const { setWindowSize } = ask(designed(...Array.from({ length: 20 }, () => newControl('INPUT'))), 500)
+  const { setWindowSize } = ask(designed(...Array.from({ length: 20 }, () => createControl('INPUT'))), 500)
   await expect.poll(() => setWindowSize.mock.lastCall?.[0]?.height).toBe(500)
   expect(moveTo.mock.lastCall).toEqual(moved)
 })
 
 test.each([0, 19])('brings the first complaint of a long form into view, about control %i', async (place) => {
-  const controls: ReturnType<typeof newControl>[] = []
-  while (controls.length < 20) controls.push(newControl('PATH_INPUT', controls))
+  const controls: ReturnType<typeof createControl>[] = []
+  while (controls.length < 20) controls.push(createControl('PATH_INPUT', controls))
   for (const control of controls.slice(place)) changeSetting(control, 'required', true)
   ask(designed(...controls), 500)
   if (!place) page.getByRole('textbox').last().element().focus()

@@ -1,7 +1,7 @@
 import { h } from 'vue'
 import '@/foundation/page/key-guard'
 import { mountPage } from '@/ui/frame/mount-page'
-import { askedForm } from './asked-form'
+import { createQuestionForm } from './asked-form'
 import UserFormWindow from './UserFormWindow.vue'
 
 const query = new URLSearchParams(location.search)
@@ -13,4 +13,6 @@ const reply = JSON.parse(query.get('reply') || '{}')
 
 const isUnheard = query.get('unheard') === '1'
 const isUnasked = query.get('unasked') === '1'
-await mountPage(() => h(UserFormWindow, { option: askedForm(question), reply, isUnheard, isUnasked }))
+await mountPage(() =>
+  h(UserFormWindow, { option: createQuestionForm(question), reply, isUnheard, isUnasked }),
+)

@@ -11,18 +11,18 @@ export type Language = keyof Bilingual
 export const t = (chinese: string, english: string): Bilingual => ({ 'zh-CN': chinese, 'en-US': english })
 
 /** Returns the user's language, which the client sends in a header of every request. */
-export function languageOf(request: FastifyRequest): Language {
+export function getRequestLanguage(request: FastifyRequest): Language {
   return request.headers['accept-language']?.startsWith('en') ? 'en-US' : 'zh-CN'
 }
 
-export function inLanguageOf(request: FastifyRequest, text: Bilingual): string {
-  return text[languageOf(request)]
+export function translateFor(request: FastifyRequest, text: Bilingual): string {
+  return text[getRequestLanguage(request)]
 }
 
 /**
  * Converts a value to JSON. Every bilingual text in the value, at any depth, is replaced by its text in the
  * given language.
  */
-export function jsonInLanguage(language: Language, value: unknown): string {
+export function stringifyInLanguage(language: Language, value: unknown): string {
   return JSON.stringify(value, (_, part) => part?.[language] ?? part)
 }

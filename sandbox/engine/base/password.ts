@@ -12,7 +12,7 @@ export function hashPassword(password: string): string {
  * Checks a password against a stored hash. The hash is empty if the account has no password yet, and then no
  * password is correct.
  */
-export function isPassword(password: string, hash: string): boolean {
+export function isCorrectPassword(password: string, hash: string): boolean {
   if (!hash) return false
   const bytes = Buffer.from(hash, 'base64')
   const salt = bytes.subarray(0, SALT_BYTES)

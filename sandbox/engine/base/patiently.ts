@@ -7,7 +7,7 @@ const PAUSE_MS = 20
  * Calls `action`. If another program, such as a virus scanner on Windows, has locked the file, tries again
  * for up to five seconds.
  */
-export function patiently(action: () => void): void {
+export function retryWhileFileLocked(action: () => void): void {
   const end = Date.now() + LIMIT_MS
   for (;;) {
     try {

@@ -2,7 +2,7 @@
  * Stores strings that expire after a while, such as codes for signing in. They are kept only in memory, never
  * on the disk.
  */
-export class ShortLived {
+export class ExpiringValues {
   private readonly entries = new Map<string, { value: string; end: number }>()
 
   constructor(private readonly lifetimeMs: number) {}

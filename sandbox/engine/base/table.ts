@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import { Failure } from './failure'
 import { t } from './language'
 import { newId } from './new-id'
-import { patiently } from './patiently'
-import { writeWhole } from './write-file'
+import { retryWhileFileLocked } from './patiently'
+import { writeFileAtomically } from './write-file'
 
 export type Row<Fields> = Readonly<Fields> & { readonly id: string }
 
@@ -12,17 +12,17 @@ export type Row<Fields> = Readonly<Fields> & { readonly id: string }
  * A table whose rows own rows of other tables. For example, each robot owns its processes, which are deleted
  * together with the robot.
  */
-export interface Owner {
+export interface OwnerTable {
   onRemoved(listener: (row: { id: string }) => void): void
   /**
    * Returns a function that finds the owner of a row in the table `root`. The function takes the id of a row
    * of this table, and returns the id of the owner. The result is undefined if `root` doesn't own the rows of
    * this table.
    */
-  pathTo(root: Owner): ((id: string) => string | undefined) | undefined
+  createOwnerLookup(root: OwnerTable): ((id: string) => string | undefined) | undefined
 }
 
-/** The data of a table. The table shares this data with its views, which `within` creates. */
+/** The data of a table. The table shares this data with its views, which `viewOwnedBy` creates. */
 interface TableData<Fields> {
   folder: string
   rows: Map<string, Row<Fields>>
@@ -31,7 +31,7 @@ interface TableData<Fields> {
    * Returns a function that finds the id of a row's owner in the table `root`. The result is undefined if
    * `root` doesn't own the rows of this table, neither directly nor through other tables.
    */
-  ownerIn?: (root: Owner) => ((row: Row<Fields>) => string | undefined) | undefined
+  createOwnerLookup?: (root: OwnerTable) => ((row: Row<Fields>) => string | undefined) | undefined
 }
 
 function notFound(): Failure {
@@ -42,10 +42,10 @@ function notFound(): Failure {
  * All stored rows of one kind, such as all robots, sorted from the oldest to the newest. Each row has its own
  * file, so a change writes only one small file. When a method returns, its changes are already on the disk.
  */
-export class Table<Fields extends object> implements Owner {
+export class Table<Fields extends object> implements OwnerTable {
   private constructor(
     private readonly store: TableData<Fields>,
-    private readonly shows: (row: Row<Fields>) => boolean = () => true,
+    private readonly isVisible: (row: Row<Fields>) => boolean = () => true,
   ) {}
 
   static open<Fields extends object>(folder: string): Table<Fields> {
@@ -59,18 +59,18 @@ export class Table<Fields extends object> implements Owner {
    * Declares that each row of this table belongs to a row of the table `owner`. The field `key` contains the
    * id of the owner's row. If the owner's row is removed, the rows that belong to it are removed too.
    */
-  ownedBy(owner: Owner, key: keyof Row<Fields>): this {
+  ownedBy(owner: OwnerTable, key: keyof Row<Fields>): this {
     owner.onRemoved(({ id }) => this.removeWhere((row) => row[key] === id))
-    this.store.ownerIn = (root) => {
+    this.store.createOwnerLookup = (root) => {
       if (root === owner) return (row) => String(row[key])
-      const findOwnersOwner = owner.pathTo(root)
+      const findOwnersOwner = owner.createOwnerLookup(root)
       return findOwnersOwner && ((row) => findOwnersOwner(String(row[key])))
     }
     return this
   }
 
-  pathTo(root: Owner): ((id: string) => string | undefined) | undefined {
-    const findOwnerId = this.store.ownerIn?.(root)
+  createOwnerLookup(root: OwnerTable): ((id: string) => string | undefined) | undefined {
+    const findOwnerId = this.store.createOwnerLookup?.(root)
     if (!findOwnerId) return undefined
     return (id) => {
       const row = this.store.rows.get(id)
@@ -83,8 +83,8 @@ export class Table<Fields extends object> implements Owner {
    * For example, only the rows of one workspace. Reading or changing any other row fails with "not found". If
    * `root` owns no rows of this table, returns the whole table.
    */
-  within(root: Owner, rootId: () => string): Table<Fields> {
-    const findOwnerId = this.store.ownerIn?.(root)
+  viewOwnedBy(root: OwnerTable, rootId: () => string): Table<Fields> {
+    const findOwnerId = this.store.createOwnerLookup?.(root)
     return findOwnerId ? new Table(this.store, (row) => findOwnerId(row) === rootId()) : this
   }
 
@@ -93,7 +93,7 @@ export class Table<Fields extends object> implements Owner {
   }
 
   all(): Row<Fields>[] {
-    return [...this.store.rows.values()].filter(this.shows)
+    return [...this.store.rows.values()].filter(this.isVisible)
   }
 
   where(matches: (row: Row<Fields>) => boolean): Row<Fields>[] {
@@ -106,12 +106,12 @@ export class Table<Fields extends object> implements Owner {
 
   has(id: string): boolean {
     const row = this.store.rows.get(id)
-    return row !== undefined && this.shows(row)
+    return row !== undefined && this.isVisible(row)
   }
 
   get(id: string): Row<Fields> {
     const row = this.store.rows.get(id)
-    if (!row || !this.shows(row)) throw notFound()
+    if (!row || !this.isVisible(row)) throw notFound()
     return row
   }
 
@@ -130,8 +130,8 @@ export class Table<Fields extends object> implements Owner {
   /** Adds the row, or replaces the existing row with the same id. */
   put(row: Row<Fields>): Row<Fields> {
     const replaced = this.store.rows.get(row.id)
-    if (!this.shows(row) || (replaced && !this.shows(replaced))) throw notFound()
-    writeWhole(this.fileOf(row.id), JSON.stringify(row))
+    if (!this.isVisible(row) || (replaced && !this.isVisible(replaced))) throw notFound()
+    writeFileAtomically(this.fileOf(row.id), JSON.stringify(row))
     this.store.rows.set(row.id, row)
     return row
   }
@@ -139,7 +139,7 @@ export class Table<Fields extends object> implements Owner {
   remove(id: string): void {
     if (!this.store.rows.has(id)) return
     const row = this.get(id)
-    patiently(() => rmSync(this.fileOf(id), { force: true }))
+    retryWhileFileLocked(() => rmSync(this.fileOf(id), { force: true }))
     this.store.rows.delete(id)
     for (const listener of this.store.removalListeners) listener(row)
   }

@@ -25,14 +25,14 @@ export class Vault {
     this.key = loadKey(keyFile)
   }
 
-  seal(text: string): string {
+  encrypt(text: string): string {
     const iv = randomBytes(IV_BYTES)
     const cipher = createCipheriv(CIPHER, this.key, iv)
     const sealed = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
     return Buffer.concat([iv, cipher.getAuthTag(), sealed]).toString('base64')
   }
 
-  open(text: string): string {
+  decrypt(text: string): string {
     const bytes = Buffer.from(text, 'base64')
     const decipher = createDecipheriv(CIPHER, this.key, bytes.subarray(0, IV_BYTES))
     decipher.setAuthTag(bytes.subarray(IV_BYTES, IV_BYTES + TAG_BYTES))

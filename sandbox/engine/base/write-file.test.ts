@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { writeWhole } from './write-file'
+import { writeFileAtomically } from './write-file'
 
 vi.mock('node:fs', async (importActual) => {
   const actual = await importActual<typeof import('node:fs')>()
@@ -15,6 +15,6 @@ test('a file that another program holds for a moment is written all the same', (
   vi.mocked(renameSync).mockImplementationOnce(() => {
     throw Object.assign(new Error('busy'), { code: 'EBUSY' })
   })
-  writeWhole(join(folder, 'row.json'), '{}')
+  writeFileAtomically(join(folder, 'row.json'), '{}')
   expect(readFileSync(join(folder, 'row.json'), 'utf8')).toBe('{}')
 })

@@ -1,13 +1,13 @@
 import { mkdirSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { patiently } from './patiently'
+import { retryWhileFileLocked } from './patiently'
 
 /**
  * Replaces the content of a file in one step, by renaming a temporary file. Even if this process ends in
  * between, the file contains either the complete old content or the complete new content.
  */
-export function writeWhole(file: string, content: string): void {
+export function writeFileAtomically(file: string, content: string): void {
   mkdirSync(dirname(file), { recursive: true })
-  patiently(() => writeFileSync(`${file}.new`, content))
-  patiently(() => renameSync(`${file}.new`, file))
+  retryWhileFileLocked(() => writeFileSync(`${file}.new`, content))
+  retryWhileFileLocked(() => renameSync(`${file}.new`, file))
 }

@@ -11,7 +11,7 @@ function isRecord(value: unknown): value is Record<string, unknown> {
  * Creates the error for an invalid request, which only a faulty client sends. A message to the user would not
  * help, so the response has the HTTP status 400 and the reason is only in English.
  */
-export function malformed(reason: string): Failure {
+export function createInvalidRequestError(reason: string): Failure {
   return new Failure(reason, { status: 400 })
 }
 
@@ -28,8 +28,8 @@ export class Arguments {
 
   /** Returns a required argument as a string. Throws a Failure if the argument is missing or empty. */
   text(name: string): string {
-    const text = this.optional(name)
-    if (!text) throw malformed(`The argument "${name}" is missing.`)
+    const text = this.optionalText(name)
+    if (!text) throw createInvalidRequestError(`The argument "${name}" is missing.`)
     return text
   }
 
@@ -39,12 +39,12 @@ export class Arguments {
    */
   newId(name: string): string {
     const id = this.text(name)
-    if (!/^[\w-]{1,100}$/.test(id)) throw malformed(`The argument "${name}" is no id.`)
+    if (!/^[\w-]{1,100}$/.test(id)) throw createInvalidRequestError(`The argument "${name}" is no id.`)
     return id
   }
 
   /** Returns an optional argument as a string, or an empty string if the argument is missing. */
-  optional(name: string): string {
+  optionalText(name: string): string {
     return this.texts(name)[name] ?? ''
   }
 
@@ -65,7 +65,7 @@ export class Arguments {
   wholeNumber(name: string): number {
     const value = this.values[name]
     if (typeof value !== 'number' || !Number.isSafeInteger(value) || value < 0) {
-      throw malformed(`The argument "${name}" is no whole number.`)
+      throw createInvalidRequestError(`The argument "${name}" is no whole number.`)
     }
     return value
   }
@@ -77,13 +77,13 @@ export class Arguments {
   count(name: string, most: number): number {
     const count = Number(this.text(name))
     if (Number.isInteger(count) && count >= 1 && count <= most) return count
-    throw malformed(`The argument "${name}" is no whole number from 1 to ${most}.`)
+    throw createInvalidRequestError(`The argument "${name}" is no whole number from 1 to ${most}.`)
   }
 
   /** Returns an argument that must contain valid JSON. The JSON is only checked, and returned as a string. */
   jsonText(name: string): string {
     const text = this.text(name)
-    if (!isJSON(text)) throw malformed(`The argument "${name}" is no JSON.`)
+    if (!isJSON(text)) throw createInvalidRequestError(`The argument "${name}" is no JSON.`)
     return text
   }
 
@@ -92,7 +92,7 @@ export class Arguments {
   }
 
   /** Returns all arguments except the named ones. */
-  besides(...names: string[]): Record<string, unknown> {
+  allExcept(...names: string[]): Record<string, unknown> {
     return omit(this.values, names)
   }
 
@@ -104,8 +104,8 @@ export class Arguments {
    * Whether `value` matches the argument `filter`, by which the client filters a list. An empty or missing
    * filter matches every value.
    */
-  admits(filter: string, value: string): boolean {
-    return ['', value].includes(this.optional(filter))
+  matchesFilter(filter: string, value: string): boolean {
+    return ['', value].includes(this.optionalText(filter))
   }
 
   record(name: string): Arguments {
@@ -114,13 +114,13 @@ export class Arguments {
 
   list(name: string): unknown[] {
     const value = this.values[name]
-    if (!Array.isArray(value)) throw malformed(`The argument "${name}" is not a list.`)
+    if (!Array.isArray(value)) throw createInvalidRequestError(`The argument "${name}" is not a list.`)
     return value
   }
 
   textList(name: string): string[] {
     const list = this.list(name)
-    if (!list.every(isText)) throw malformed(`The argument "${name}" is not a list of texts.`)
+    if (!list.every(isText)) throw createInvalidRequestError(`The argument "${name}" is not a list of texts.`)
     return list.map(String)
   }
 

@@ -25,4 +25,4 @@ export interface Service {
  * A function that adds the handlers of related requests to the service, such as all requests about the data
  * table.
  */
-export type RequestFamily<Context> = (service: Service, context: Context) => void
+export type RequestGroup<Context> = (service: Service, context: Context) => void

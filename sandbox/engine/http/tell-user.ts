@@ -1,12 +1,12 @@
 import type { FastifyRequest } from 'fastify'
 import type { SchedulerEvent } from '../../../common/engine-events'
-import { type Bilingual, inLanguageOf } from '../base/language'
+import { type Bilingual, translateFor } from '../base/language'
 
 /** Shows a message to the user in the main window. Used for messages that can't be part of the response. */
-export function tellUser(
+export function showMessageToUser(
   { emit }: { emit: (event: SchedulerEvent) => void },
   request: FastifyRequest,
   text: Bilingual,
 ): void {
-  emit({ type: 'tip', msg: inLanguageOf(request, text) })
+  emit({ type: 'tip', msg: translateFor(request, text) })
 }

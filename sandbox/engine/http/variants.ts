@@ -12,19 +12,19 @@ interface Answer {
 
 interface Variant {
   /** Describes how the engine behaves while this variant is switched on. */
-  means: string
+  description: string
   /** Only requests with a matching path are changed by this variant. */
   path: RegExp
   /** Changes the response before it is converted to JSON. `text` changes the JSON string instead. */
-  answer?: (answer: Answer, reply: FastifyReply) => void
-  text?: (json: string) => string
+  changeResponse?: (answer: Answer, reply: FastifyReply) => void
+  changeJson?: (json: string) => string
   /**
    * Changes the arguments of a request, as a JSON string. Reverses the change that `text` makes, so that the
    * engine recognizes its own ids.
    */
-  question?: (json: string) => string
+  changeRequest?: (json: string) => string
   /** Changes a message that the engine sends through the WebSocket of a run. */
-  frame?: (frame: RunEvent) => void
+  changeRunMessage?: (frame: RunEvent) => void
 }
 
 /**
@@ -33,19 +33,19 @@ interface Variant {
  */
 const variants: Record<string, Variant> = {
   'no-file': {
-    means: 'refuses to read a file that is not there with status 200 and a code',
+    description: 'refuses to read a file that is not there with status 200 and a code',
     path: /^\/scheduler\/file\/read/,
-    answer: (answer, reply) => answer.code !== '000000' && refuse(answer, reply),
+    changeResponse: (answer, reply) => answer.code !== '000000' && refuse(answer, reply),
   },
   'no-table': {
-    means: 'refuses to open a data table that is empty',
+    description: 'refuses to open a data table that is empty',
     path: /^\/scheduler\/datatable\/open/,
-    answer: (answer, reply) => isEmptyTable(answer.data) && refuse(answer, reply),
+    changeResponse: (answer, reply) => isEmptyTable(answer.data) && refuse(answer, reply),
   },
   'plain-dialogs': {
-    means: 'sends the texts of a custom dialog as "label": "Name", not as "label": { "value": "Name" }',
+    description: 'sends the texts of a custom dialog as "label": "Name", not as "label": { "value": "Name" }',
     path: /^\/scheduler\/executor\//,
-    frame: ({ data }) => {
+    changeRunMessage: ({ data }) => {
       const option = data?.option
       if (!isPlainObject(option) || typeof option.design_interface !== 'string') return
       const design = JSON.parse(option.design_interface)
@@ -54,10 +54,10 @@ const variants: Record<string, Variant> = {
     },
   },
   'long-ids': {
-    means: 'has numbers of 19 digits for the ids of keys',
+    description: 'has numbers of 19 digits for the ids of keys',
     path: /^\/api\/rpa-openapi\//,
-    text: (json) => json.replace(/"id":"(\d{16})"/g, '"id":$1187'),
-    question: (json) => json.replace(/\b(\d{16})187\b/g, '$1'),
+    changeJson: (json) => json.replace(/"id":"(\d{16})"/g, '"id":$1187'),
+    changeRequest: (json) => json.replace(/\b(\d{16})187\b/g, '$1'),
   },
 }
 
@@ -94,7 +94,7 @@ function findVariants(names: string): Variant[] {
  * Adds a request with which a test can switch on variants. Only requests of the client's pages are affected,
  * because the requests of the test itself rely on the usual responses.
  */
-export function addVariants(app: FastifyInstance): void {
+export function addResponseVariants(app: FastifyInstance): void {
   let chosen: Variant[] = []
   const variantsOf = ({ headers, url = '' }: Pick<IncomingMessage, 'headers' | 'url'>) =>
     chosen.filter(({ path }) => headers.origin && path.test(url))
@@ -104,21 +104,22 @@ export function addVariants(app: FastifyInstance): void {
     return reply.code(204).send()
   })
   app.addHook('preHandler', async (request) => {
-    for (const { question } of variantsOf(request)) {
-      if (!question) continue
-      request.query = JSON.parse(question(JSON.stringify(request.query)))
-      request.body = request.body && JSON.parse(question(JSON.stringify(request.body)))
+    for (const { changeRequest } of variantsOf(request)) {
+      if (!changeRequest) continue
+      request.query = JSON.parse(changeRequest(JSON.stringify(request.query)))
+      request.body = request.body && JSON.parse(changeRequest(JSON.stringify(request.body)))
     }
   })
   app.addHook('preSerialization', async (request, reply, payload) => {
     if (isPlainObject(payload) && 'code' in payload) {
-      for (const { answer } of variantsOf(request)) answer?.(payload as unknown as Answer, reply)
+      for (const { changeResponse } of variantsOf(request))
+        {changeResponse?.(payload as unknown as Answer, reply)}
     }
     return payload
   })
   app.addHook('onSend', async (request, _, payload) =>
     typeof payload === 'string'
-      ? variantsOf(request).reduce((json, { text }) => text?.(json) ?? json, payload)
+      ? variantsOf(request).reduce((json, { changeJson }) => changeJson?.(json) ?? json, payload)
       : payload,
   )
   app.websocketServer.on('connection', (socket, request) => {
@@ -127,7 +128,7 @@ export function addVariants(app: FastifyInstance): void {
       const variants = variantsOf(request)
       if (variants.length === 0) return send(String(text))
       const frame = JSON.parse(String(text))
-      if (frame.data?.option) for (const variant of variants) variant.frame?.(frame)
+      if (frame.data?.option) for (const variant of variants) variant.changeRunMessage?.(frame)
       send(JSON.stringify(frame))
     }
   })

@@ -1,4 +1,4 @@
-import type { RequestFamily } from '../http/service'
+import type { RequestGroup } from '../http/service'
 import type { Engine } from '../state/engine'
 import type { SandboxBrowser } from './picker/sandbox-browser'
 import type { Executor } from './runs/executor'
@@ -16,4 +16,4 @@ export interface LocalEngine extends Engine {
   triggers: Triggers
 }
 
-export type LocalFamily = RequestFamily<LocalEngine>
+export type LocalRequestGroup = RequestGroup<LocalEngine>

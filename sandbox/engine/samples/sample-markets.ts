@@ -1,7 +1,7 @@
 import { newId } from '../base/new-id'
-import { announceApp, listApp } from '../state/market-apps'
+import { notifyMembersAboutApp, addAppToMarket } from '../state/market-apps'
 import { submitApplication } from '../state/market-applications'
-import { foundMarket, joinMarket, sendInvitation } from '../state/markets'
+import { createMarket, addMarketMember, sendInvitation } from '../state/markets'
 import { publishDraft } from '../state/robot-versions'
 import { addRobot } from '../state/robots'
 import type { MarketRole, SecurityLevel } from '../state/rows/market'
@@ -74,21 +74,23 @@ function publishConverter(state: State, publisher: Session, [from, to, factor]: 
 }
 
 function addOfficeMarket(state: State, demo: Session, people: Session[]): void {
-  const marketId = foundMarket(state, {
+  const marketId = createMarket(state, {
     name: '办公效率市场',
     description: '同事们分享的日常小工具。',
     creatorId: demo.accountId,
     auditsReleases: false,
   })
   const roles: MarketRole[] = ['author', 'admin', 'author', 'author']
-  people.forEach(({ accountId }, index) => joinMarket(state, marketId, accountId, roles[index] ?? 'acquirer'))
+  people.forEach(({ accountId }, index) =>
+    addMarketMember(state, marketId, accountId, roles[index] ?? 'acquirer'),
+  )
   const publishers = people.slice(0, roles.length)
   Object.entries(converters)
     .flatMap(([category, ofCategory]) => ofCategory.map((converter) => ({ category, converter })))
     .forEach(({ category, converter }, index) => {
       const publisher = publishers[index % publishers.length] ?? demo
       const robot = publishConverter(state, publisher, converter, `avatar-office-supplies-${index + 1}`)
-      listApp(state, { ...robot, marketId, category })
+      addAppToMarket(state, { ...robot, marketId, category })
     })
 }
 
@@ -97,18 +99,18 @@ function addOfficeMarket(state: State, demo: Session, people: Session[]): void {
  * demo account can only obtain them.
  */
 function addAuditedMarket(state: State, demo: Session, colleague: Session, ownerId: string): void {
-  const marketId = foundMarket(state, {
+  const marketId = createMarket(state, {
     name: '财务共享中心',
     description: '上架前须经审核；内部和机密应用须申请后使用。',
     creatorId: ownerId,
     auditsReleases: true,
   })
-  joinMarket(state, marketId, colleague.accountId, 'author')
-  joinMarket(state, marketId, demo.accountId, 'acquirer')
+  addMarketMember(state, marketId, colleague.accountId, 'author')
+  addMarketMember(state, marketId, demo.accountId, 'acquirer')
 
   function listAudited(converter: Converter, securityLevel: SecurityLevel, icon: string) {
     const robot = publishConverter(state, colleague, converter, icon)
-    const app = listApp(state, {
+    const app = addAppToMarket(state, {
       ...robot,
       marketId,
       category: 'finance',
@@ -116,7 +118,7 @@ function addAuditedMarket(state: State, demo: Session, colleague: Session, owner
     })
     const release = { accountId: colleague.accountId, robotId: app.robotId, securityLevel }
     submitApplication(state, { ...release, applicationType: 'release', status: 'approved' })
-    announceApp(state, app)
+    notifyMembersAboutApp(state, app)
     return { accountId: demo.accountId, robotId: app.robotId, appId: app.id, applicationType: 'use' } as const
   }
 
@@ -133,5 +135,5 @@ export function addSampleMarkets(state: State, demo: Session, colleague: Session
   addAuditedMarket(state, demo, colleague, accountId)
   addOfficeMarket(state, demo, [colleague, ...people])
   const sales = { name: '销售工具市场', description: '', creatorId: accountId, auditsReleases: false }
-  sendInvitation(state, { marketId: foundMarket(state, sales), accountId }, demo.accountId, 'author')
+  sendInvitation(state, { marketId: createMarket(state, sales), accountId }, demo.accountId, 'author')
 }

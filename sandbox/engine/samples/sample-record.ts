@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { RunLog } from '../local/runs/run-log'
 import { closeRunRecord, openRunRecord } from '../local/runs/run-record'
-import { logFileOf } from '../state/run-files'
+import { getLogPath } from '../state/run-files'
 import type { State } from '../state/state'
 import { SAMPLE_ROBOT_NAME } from './sample-robot'
 import { sampleVideo } from './sample-video'
@@ -18,7 +18,7 @@ const NOTE =
 export function addSampleRecord(state: State, { workspaceId, robotId }: SampleWorkspace): void {
   const robot = { id: robotId, workspaceId, name: `${SAMPLE_ROBOT_NAME}（示例）`, version: '1' }
   const id = openRunRecord(state, robot, 'PROJECT_LIST')
-  const log = new RunLog(logFileOf(state.runFolder, id), 'zh-CN')
+  const log = new RunLog(getLogPath(state.runFolder, id), 'zh-CN')
   log.add({ log_type: 'flow', status: 'note', log_level: 'info', msg_str: NOTE })
   log.flush()
   const videoLocalPath = join(dirname(log.file), 'sample.avi')

@@ -36,7 +36,7 @@ export function addSampleTasks(state: State, { workspaceId, robotId }: SampleWor
       name,
       robots: [robot],
       taskType,
-      sealedJson: state.vault.seal(JSON.stringify(settings)),
+      sealedJson: state.vault.encrypt(JSON.stringify(settings)),
       exceptional: 'stop',
       retryNum: 0,
       // Disable tasks that start by themselves, so that no robot runs unexpectedly on a new computer.

@@ -10,7 +10,7 @@ test('samples that were cut short are made anew, and finished ones never again',
   onTestFinished(() => rmSync(workFolder, { recursive: true }))
   // Throw an error when the first task is encrypted. At this time, the accounts and the first robot have
   // already been saved.
-  vi.spyOn(Vault.prototype, 'seal').mockImplementationOnce(() => {
+  vi.spyOn(Vault.prototype, 'encrypt').mockImplementationOnce(() => {
     throw new Error('killed')
   })
   expect(() => openStateWithSamples(workFolder)).toThrow('killed')

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readdirSync, renameSync, writeFileSync } from 'n
 import { join } from 'node:path'
 import { newId } from '../base/new-id'
 import { OFFLINE_SESSION } from '../state/session'
-import { openState, type State, stateFolder, withinWorkspace } from '../state/state'
+import { openState, type State, getStateFolder, limitToWorkspace } from '../state/state'
 import { addColleagueAccount, addSampleAccounts } from './sample-accounts'
 import { addSampleExpenses } from './sample-expenses'
 import { addSampleRecord } from './sample-record'
@@ -32,7 +32,7 @@ function addSamples(state: State): void {
   const demo = { ...addSampleAccounts(state), robotId: SAMPLE_ROBOT_ID }
   const offline = { ...OFFLINE_SESSION, robotId: OFFLINE_SAMPLE_ROBOT_ID }
   for (const workspace of [demo, offline]) {
-    const view = withinWorkspace(state, () => workspace.workspaceId)
+    const view = limitToWorkspace(state, () => workspace.workspaceId)
     for (const add of workspaceSamples) add(view, workspace)
   }
   addSampleMarkets(state, demo, addColleagueAccount(state))
@@ -56,7 +56,7 @@ function moveTablesAside(folder: string): void {
  * all samples were added, they are created again.
  */
 export function openStateWithSamples(workFolder: string): State {
-  const folder = stateFolder(workFolder)
+  const folder = getStateFolder(workFolder)
   const doneMark = join(folder, 'samples.done')
   if (existsSync(doneMark)) return openState(workFolder)
   if (existsSync(folder)) moveTablesAside(folder)

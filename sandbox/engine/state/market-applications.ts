@@ -22,6 +22,6 @@ export function submitApplication(
 }
 
 /** Returns the status of the user's last request to have the robot listed in a market. */
-export const releaseStatusOf = ({ marketApplications }: State, robotId: string) =>
+export const getReleaseStatus = ({ marketApplications }: State, robotId: string) =>
   marketApplications.where((row) => row.robotId === robotId && row.applicationType === 'release').at(-1)
     ?.status

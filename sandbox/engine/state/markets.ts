@@ -12,23 +12,23 @@ import {
 } from './rows/market'
 import type { State } from './state'
 
-export const OWNER: readonly MarketRole[] = ['owner']
-export const MANAGERS: readonly MarketRole[] = ['owner', 'admin']
-export const PUBLISHERS: readonly MarketRole[] = ['owner', 'admin', 'author']
+export const OWNER_ROLES: readonly MarketRole[] = ['owner']
+export const MANAGER_ROLES: readonly MarketRole[] = ['owner', 'admin']
+export const PUBLISHER_ROLES: readonly MarketRole[] = ['owner', 'admin', 'author']
 
-export const notAllowed = () =>
+export const createNotAllowedError = () =>
   new Failure(t('您在该市场的角色无权进行此操作', 'Your role in this market does not allow this'))
 
-export function personName({ accounts }: State, accountId: string): string {
+export function getPersonName({ accounts }: State, accountId: string): string {
   const { name, loginName } = accounts.get(accountId)
   return name || loginName
 }
 
-export const membersOf = ({ marketMembers }: State, marketId: string) =>
+export const getMembers = ({ marketMembers }: State, marketId: string) =>
   marketMembers.where((member) => member.marketId === marketId)
 
 export const findMember = (state: State, marketId: string, accountId: string) =>
-  membersOf(state, marketId).find((member) => member.accountId === accountId)
+  getMembers(state, marketId).find((member) => member.accountId === accountId)
 
 /**
  * Returns the membership of an account in a market. Throws if the account isn't a member, or has none of
@@ -46,21 +46,21 @@ export function requireMember(
       t('该用户已不在此市场中，请刷新页面', 'This user is not in the market. Please refresh the page.'),
     )
   }
-  if (!roles.includes(member.role)) throw notAllowed()
+  if (!roles.includes(member.role)) throw createNotAllowedError()
   return member
 }
 
 /**
  * Adds an account to the members of a market. If the account is already a member, its role doesn't change.
  */
-export function joinMarket(state: State, marketId: string, accountId: string, role: MarketRole): void {
+export function addMarketMember(state: State, marketId: string, accountId: string, role: MarketRole): void {
   if (findMember(state, marketId, accountId)) return
   state.marketMembers.add({ marketId, accountId, role, createTime: currentTime() })
 }
 
-export function foundMarket(state: State, market: Omit<Market, 'createTime'>): string {
+export function createMarket(state: State, market: Omit<Market, 'createTime'>): string {
   const { id } = state.markets.add({ ...market, createTime: currentTime() })
-  joinMarket(state, id, market.creatorId, 'owner')
+  addMarketMember(state, id, market.creatorId, 'owner')
   return id
 }
 
@@ -68,7 +68,7 @@ export function sendNotice({ notices }: State, notice: Omit<Notice, 'createTime'
   notices.add({ ...notice, createTime: currentTime(), operateResult: NoticeState.unread })
 }
 
-export const isOpenInvitation = ({ offeredRole, operateResult }: Notice) =>
+export const isUnansweredInvitation = ({ offeredRole, operateResult }: Notice) =>
   offeredRole !== undefined && operateResult < NoticeState.joined
 
 /**
@@ -81,9 +81,10 @@ export function sendInvitation(
   accountId: string,
   offeredRole: MarketRole,
 ): void {
-  const [inviter, market] = [personName(state, inviterId), state.markets.get(marketId).name]
+  const [inviter, market] = [getPersonName(state, inviterId), state.markets.get(marketId).name]
   state.notices.removeWhere(
-    (notice) => notice.accountId === accountId && notice.marketId === marketId && isOpenInvitation(notice),
+    (notice) =>
+      notice.accountId === accountId && notice.marketId === marketId && isUnansweredInvitation(notice),
   )
   const text = t(
     `[${inviter}]邀请您加入团队市场[${market}]`,

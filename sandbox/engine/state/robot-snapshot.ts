@@ -5,7 +5,7 @@ import type { RobotSnapshot } from './rows/robot-snapshot'
 import type { State } from './state'
 
 /** Returns the current draft of a robot, with all its parts. */
-export function snapshotOf(state: State, robotId: string): RobotSnapshot {
+export function getDraftSnapshot(state: State, robotId: string): RobotSnapshot {
   const belongsToRobot = (row: { robotId: string }) => row.robotId === robotId
   const groups = state.groups.where(belongsToRobot)
   return {
@@ -23,7 +23,7 @@ export function snapshotOf(state: State, robotId: string): RobotSnapshot {
 
 /** Replaces the draft of a robot by a snapshot of the same robot, for example by a published version. */
 export function replaceDraft(state: State, robotId: string, snapshot: RobotSnapshot): void {
-  const draft = snapshotOf(state, robotId)
+  const draft = getDraftSnapshot(state, robotId)
   const replace = <Fields extends object>(
     table: Table<Fields>,
     rowsOf: (of: RobotSnapshot) => Row<Fields>[],
@@ -48,7 +48,7 @@ const allRows = (snapshot: RobotSnapshot): { id: string }[] => Object.values(sna
  * Copies a snapshot for another robot. All parts get new ids, and the references to them in flows are
  * updated.
  */
-export function snapshotFor(robotId: string, snapshot: RobotSnapshot): RobotSnapshot {
+export function copySnapshotForRobot(robotId: string, snapshot: RobotSnapshot): RobotSnapshot {
   const newIds = new Map(allRows(snapshot).map(({ id }) => [id, newId()]))
   const text = JSON.stringify(snapshot).replace(/\d+/g, (digits) => newIds.get(digits) ?? digits)
   return JSON.parse(text, (key, value) => (key === 'robotId' ? robotId : value))

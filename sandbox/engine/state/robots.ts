@@ -1,6 +1,6 @@
 import type { Row } from '../base/table'
 import { currentTime } from '../base/time'
-import { replaceDraft, snapshotFor } from './robot-snapshot'
+import { replaceDraft, copySnapshotForRobot } from './robot-snapshot'
 import { MAIN_PROCESS } from './rows/process'
 import type { Robot } from './rows/robot'
 import type { RobotSnapshot } from './rows/robot-snapshot'
@@ -19,16 +19,16 @@ export function addRobot(state: State, robot: NewRobot, mainProcess = '[]'): voi
 }
 
 /** Adds a robot whose draft is a copy of another robot's draft or version. */
-export function addRobotFrom(state: State, robot: NewRobot, snapshot: RobotSnapshot): void {
+export function addRobotCopy(state: State, robot: NewRobot, snapshot: RobotSnapshot): void {
   putRobot(state, robot)
-  replaceDraft(state, robot.id, snapshotFor(robot.id, snapshot))
+  replaceDraft(state, robot.id, copySnapshotForRobot(robot.id, snapshot))
 }
 
 /**
  * Returns all robots except for components. Components are stored as robots too, but have their own list, and
  * their names may be the same as those of robots.
  */
-export function plainRobots({ robots, components }: State): Row<Robot>[] {
+export function getRobotsWithoutComponents({ robots, components }: State): Row<Robot>[] {
   return robots.where(({ id }) => !components.has(id))
 }
 
@@ -36,13 +36,13 @@ export function plainRobots({ robots, components }: State): Row<Robot>[] {
  * Returns the robots in the designer, whose names must differ. Copies of apps in the executor aren't
  * included, because they keep the name of the app.
  */
-export function designedRobots(state: State): Row<Robot>[] {
-  return plainRobots(state).filter(({ origin }) => origin?.lists.includes('design') ?? true)
+export function getDesignerRobots(state: State): Row<Robot>[] {
+  return getRobotsWithoutComponents(state).filter(({ origin }) => origin?.lists.includes('design') ?? true)
 }
 
 /** Returns the robots that can be run from the executor and by tasks. */
-export function runnableRobots(state: State): Row<Robot>[] {
-  return plainRobots(state).filter(
+export function getRunnableRobots(state: State): Row<Robot>[] {
+  return getRobotsWithoutComponents(state).filter(
     ({ enabledVersion, origin }) => enabledVersion > 0 && (origin?.lists.includes('execute') ?? true),
   )
 }

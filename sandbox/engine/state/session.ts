@@ -16,7 +16,7 @@ export const OFFLINE_SESSION: Session = { accountId: 'offline', workspaceId: '1'
  * Returns the current session, if there is one. The service has only one session, because pages don't send
  * cookies. The session is stored, so it remains valid after a restart of the client.
  */
-export function currentSession({ state: { sessions }, isOffline }: SessionHolder): Session | undefined {
+export function findCurrentSession({ state: { sessions }, isOffline }: SessionHolder): Session | undefined {
   if (isOffline) return OFFLINE_SESSION
   return sessions.has(SESSION_ID) ? sessions.get(SESSION_ID) : undefined
 }
@@ -26,7 +26,7 @@ export function currentSession({ state: { sessions }, isOffline }: SessionHolder
  * sign-in page.
  */
 export function requireSession(engine: SessionHolder): Session {
-  const session = currentSession(engine)
+  const session = findCurrentSession(engine)
   if (session) return session
   throw new Failure(t('登录已失效，请重新登录', 'You are no longer signed in. Please sign in again.'), {
     code: '401',

@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { ShortLived } from '../base/short-lived'
-import { type Owner, type Row, Table } from '../base/table'
+import { ExpiringValues } from '../base/short-lived'
+import { type OwnerTable, type Row, Table } from '../base/table'
 import { Vault } from '../base/vault'
 import type { Account } from './rows/account'
 import type { AgentWorkflow } from './rows/agent-workflow'
@@ -37,7 +37,7 @@ import type { Workspace } from './rows/workspace'
 const CODE_LIFETIME_MS = 5 * 60_000
 const TOKEN_LIFETIME_MS = 30 * 60_000
 
-export function stateFolder(workFolder: string): string {
+export function getStateFolder(workFolder: string): string {
   return join(workFolder, 'sandbox-engine')
 }
 
@@ -46,14 +46,14 @@ export function stateFolder(workFolder: string): string {
  * data.
  */
 export function openState(workFolder: string) {
-  const folder = stateFolder(workFolder)
+  const folder = getStateFolder(workFolder)
   /** Opens a table whose data is visible in all workspaces. */
   const openTable = <Fields extends object>(name: string) => Table.open<Fields>(join(folder, name))
   /**
    * Opens a table whose rows belong to the rows of another table, `owner`. They are deleted together with
    * their owner, and are only visible in the workspace of their owner.
    */
-  const openOwnedTable = <Fields extends object>(name: string, owner: Owner, key: keyof Row<Fields>) =>
+  const openOwnedTable = <Fields extends object>(name: string, owner: OwnerTable, key: keyof Row<Fields>) =>
     openTable<Fields>(name).ownedBy(owner, key)
 
   const accounts = openTable<Account>('accounts')
@@ -98,8 +98,8 @@ export function openState(workFolder: string) {
     accounts,
     workspaces,
     sessions: openTable<Session>('sessions'),
-    codes: new ShortLived(CODE_LIFETIME_MS),
-    tempTokens: new ShortLived(TOKEN_LIFETIME_MS),
+    codes: new ExpiringValues(CODE_LIFETIME_MS),
+    tempTokens: new ExpiringValues(TOKEN_LIFETIME_MS),
     /** The programs that start automatically with the operating system. */
     autoStarted: openTable<object>('auto-started'),
     vault: new Vault(join(folder, 'vault.key')),
@@ -157,10 +157,10 @@ export type State = ReturnType<typeof openState>
  * Returns the part of the stored data that belongs to one workspace. `workspaceId` is called at each access,
  * so that the result follows the session when the user changes the workspace.
  */
-export function withinWorkspace(wholeState: State, workspaceId: () => string): State {
+export function limitToWorkspace(wholeState: State, workspaceId: () => string): State {
   const views = Object.entries(wholeState).map(([name, part]) => [
     name,
-    part instanceof Table ? part.within(wholeState.workspaces, workspaceId) : part,
+    part instanceof Table ? part.viewOwnedBy(wholeState.workspaces, workspaceId) : part,
   ])
   return { ...wholeState, ...Object.fromEntries(views) }
 }

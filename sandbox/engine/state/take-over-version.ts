@@ -1,10 +1,10 @@
 import { currentTime } from '../base/time'
-import { componentVersionOf } from './component-versions'
-import { replaceDraft, snapshotFor } from './robot-snapshot'
+import { findComponentVersion } from './component-versions'
+import { replaceDraft, copySnapshotForRobot } from './robot-snapshot'
 import type { Process } from './rows/process'
 import type { RobotVersion } from './rows/robot-version'
 import type { SavedNode } from './saved-flow'
-import { type State, withinWorkspace } from './state'
+import { type State, limitToWorkspace } from './state'
 
 /**
  * Returns the components that a process uses, with their versions. The versions are read from the flow,
@@ -30,9 +30,9 @@ function takeOverComponents(
 ): void {
   const publisherWorkspace = wholeState.robots.get(robotId).workspaceId
   if (publisherWorkspace === workspaceId) return
-  const publisher = withinWorkspace(wholeState, () => publisherWorkspace)
+  const publisher = limitToWorkspace(wholeState, () => publisherWorkspace)
   for (const { componentId, version } of snapshot.processes.flatMap(componentCallsIn)) {
-    const calledVersion = componentVersionOf(publisher, componentId, version)
+    const calledVersion = findComponentVersion(publisher, componentId, version)
     if (!calledVersion) continue
     const id = [workspaceId, componentId, version].join('-')
     wholeState.obtainedComponents.put({ ...calledVersion, id, workspaceId })
@@ -43,10 +43,10 @@ function takeOverComponents(
  * Copies a version of the publisher's robot to an obtained robot, with the same version number, and enables
  * it.
  */
-export function takeOverVersion(wholeState: State, robotId: string, source: RobotVersion): void {
+export function copyVersionToRobot(wholeState: State, robotId: string, source: RobotVersion): void {
   const { version, createTime, description } = source
   wholeState.robotVersions.removeWhere((row) => row.robotId === robotId && row.version === version)
-  const snapshot = snapshotFor(robotId, source.snapshot)
+  const snapshot = copySnapshotForRobot(robotId, source.snapshot)
   wholeState.robotVersions.add({ robotId, version, createTime, description, snapshot })
   const { origin, workspaceId } = wholeState.robots.change(robotId, {
     enabledVersion: version,

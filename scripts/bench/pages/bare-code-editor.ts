@@ -1,5 +1,5 @@
 // A page with nothing but the code editor. A click on the button displays the text of the hidden field.
-import { loadKit } from '@/ui/code-editor/load-kit'
+import { loadMonaco } from '@/ui/code-editor/load-kit'
 
 const host = document.getElementById('app')!
 const source = Object.assign(document.createElement('input'), { type: 'hidden' })
@@ -7,7 +7,7 @@ const button = Object.assign(document.createElement('button'), { textContent: 'S
 document.body.append(source, button)
 
 button.addEventListener('click', async () => {
-  const { editor } = await loadKit()
+  const { editor } = await loadMonaco()
   const shown = editor.create(host, {
     value: source.value,
     language: 'python',

@@ -1,7 +1,7 @@
 import '../../../renderer/foundation/page/key-guard'
-import { navigateWith } from '../../../renderer/foundation/page/navigation'
+import { setRouter } from '../../../renderer/foundation/page/navigation'
 import App from '../../../renderer/windows/index/App.vue'
-import { startUp, whenLoaded } from '../../../renderer/windows/index/start-up'
+import { startMainPage, runAfterPageLoad } from '../../../renderer/windows/index/start-up'
 import { mountPage } from '@/ui/frame/mount-page'
 import { h } from 'vue'
 import { createRouter, createWebHashHistory } from 'vue-router'
@@ -12,6 +12,6 @@ const router = createRouter({
   routes: [{ path: '/', component: { render: () => h('main', h('p', 'Nothing')) } }],
 })
 
-navigateWith(router)
+setRouter(router)
 await mountPage(App, router)
-whenLoaded(startUp)
+runAfterPageLoad(startMainPage)

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import PhoneCode from './PhoneCode.vue'
 
 test('another code can be sent at once after a failure, else only after the countdown', async () => {
@@ -9,7 +9,7 @@ test('another code can be sent at once after a failure, else only after the coun
   onTestFinished(() => void vi.useRealTimers())
   const sendCaptcha = vi
     .fn()
-    .mockRejectedValueOnce(new ToldError('Too many codes'))
+    .mockRejectedValueOnce(new ReportedError('Too many codes'))
     .mockResolvedValue(undefined)
   render(PhoneCode, { props: { sendCaptcha } })
   const send = page.getByRole('button', { name: 'Send Code' })

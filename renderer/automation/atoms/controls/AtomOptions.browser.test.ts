@@ -2,20 +2,20 @@ import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h, shallowRef } from 'vue'
-import { textOf } from '@/automation/dialog-form/runtime-form'
-import { newOption } from '@/automation/dialog-form/settings'
+import { toPlainText } from '@/automation/dialog-form/runtime-form'
+import { createOption } from '@/automation/dialog-form/settings'
 import { message } from '@/ui'
 import AtomOptions from './AtomOptions.vue'
 
 function show(...texts: string[]) {
-  const options = shallowRef(texts.map(newOption))
+  const options = shallowRef(texts.map(createOption))
   render(() =>
     h(AtomOptions, {
       modelValue: options.value,
       'onUpdate:modelValue': (changed) => (options.value = changed),
     }),
   )
-  return () => options.value.map(({ value }) => textOf(value))
+  return () => options.value.map(({ value }) => toPlainText(value))
 }
 
 const add = () => page.getByRole('button', { name: 'Add item' }).click()

@@ -6,7 +6,7 @@ import { useProcessStore } from '../../project/document/process-store'
  * Loads the input parameters of a process or Python module. `selectItem` is the parameter in which the user
  * selects this process or module.
  */
-export async function calledInputs(
+export async function loadCalledInputs(
   selectItem: FormItem | undefined,
   resourceId: string,
 ): Promise<ProcessParameter[]> {

@@ -5,7 +5,7 @@ import { h, nextTick } from 'vue'
 import type { AtomDefinition, FormItem } from '@/api/console/atoms'
 import { useFlowStore } from '../../project/document/flow-store'
 import { useProjectDocStore } from '../../project/document/project-doc-store'
-import { nodeOf, openFakeRobot } from '../../project/fake-robot'
+import { createNode, openFakeRobot } from '../../project/fake-robot'
 import AtomFormList from '../form/AtomFormList.vue'
 import { provideFormContext } from '../form/form-context'
 import { controls } from './controls'
@@ -16,7 +16,7 @@ test('a look at a row whose controls hold nothing yet is no undo step, and leave
     { key: 'text', formType: { type: 'INPUT' } },
   ]
   const atom: AtomDefinition = { key: 'Test.all', version: 1, title: 'All', inputList }
-  const [other, row] = [nodeOf(), nodeOf('Test.all')]
+  const [other, row] = [createNode(), createNode('Test.all')]
   const { flow } = await openFakeRobot(
     { main: [other, row] },
     { '/api/robot/atom-new/list': [{ atomContent: JSON.stringify(atom) }] },

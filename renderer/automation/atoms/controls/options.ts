@@ -1,6 +1,6 @@
 import type { FormItem, FormOption, FormValue, ValueItem } from '@/api/console/atoms'
 import { translate } from '@/foundation/i18n/i18n'
-import { textOf, unwrapPieces } from '../../values/pieces'
+import { joinTexts, unwrapValueItems } from '../../values/pieces'
 
 type OptionValue = FormOption['value']
 
@@ -9,13 +9,13 @@ export interface ShownOption extends FormOption {
   pieces?: ValueItem[]
 }
 
-export const optionsOf = ({ options }: FormItem): ShownOption[] =>
+export const getDisplayedOptions = ({ options }: FormItem): ShownOption[] =>
   (options ?? []).map((option) => {
     if (!('rId' in option)) {
       return { value: option.value, label: translate(option.label) || String(option.value) }
     }
-    const pieces = unwrapPieces(option.value)
-    return { value: String(option.rId), label: textOf(pieces), pieces }
+    const pieces = unwrapValueItems(option.value)
+    return { value: String(option.rId), label: joinTexts(pieces), pieces }
   })
 
 const isOptionValue = (value: unknown): value is OptionValue =>
@@ -25,7 +25,7 @@ const isOptionValue = (value: unknown): value is OptionValue =>
  * Returns the chosen options as a list, for single and for multiple choices. An empty text means that the
  * user hasn't chosen anything yet.
  */
-export function chosenValues(value: FormValue | undefined): OptionValue[] {
+export function getChosenOptions(value: FormValue | undefined): OptionValue[] {
   const entries: unknown[] = Array.isArray(value) ? value : value === '' ? [] : [value]
   return entries.filter(isOptionValue)
 }

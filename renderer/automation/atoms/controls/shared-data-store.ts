@@ -4,7 +4,7 @@ import {
   type SharedFile,
   type SharedVariable,
 } from '@/api/console/shared'
-import { createQuestions } from '@/foundation/helpers/questions'
+import { createLatestRequestCheck } from '@/foundation/helpers/questions'
 import { reportFailure } from '@/foundation/page/failures'
 import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
@@ -19,7 +19,7 @@ const ALL_FILES = 1000
 function sharedList<Entry>(request: () => Promise<Entry[]>) {
   const entries = shallowRef<Entry[]>([])
   let requestedRobotId: string | undefined
-  const startRequest = createQuestions()
+  const startRequest = createLatestRequestCheck()
 
   async function load({ again = true } = {}): Promise<void> {
     const robotId = useProcessStore().project.id

@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest'
-import { aiWorkflowValue } from './table-values'
+import { createAiWorkflowValue } from './table-values'
 
 test('a workflow without an `authId` is stored with 0', () => {
-  expect(aiWorkflowValue({ flowId: 'f', name: 'Flow' })).toEqual({ agentId: 'f', authId: 0, inputs: [] })
+  expect(createAiWorkflowValue({ flowId: 'f', name: 'Flow' })).toEqual({
+    agentId: 'f',
+    authId: 0,
+    inputs: [],
+  })
 })

@@ -4,27 +4,27 @@ import type { AgentWorkflow } from '@/api/console/workflows'
 import { isPlainObject } from 'es-toolkit'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { parseVarValue } from '@/automation/flow/form-value'
-import { recordsOf, toPieces, unwrapPieces, wrapPieces } from '../../values/pieces'
+import { getObjects, toValueItems, unwrapValueItems, wrapValueItems } from '../../values/pieces'
 
 export interface ScriptParam {
   varName: string
   pieces: ValueItem[]
 }
 
-export const readScriptParams = (value?: FormValue): ScriptParam[] =>
-  recordsOf(parseJson(value)).map(({ varName, varValue }) => ({
+export const parseScriptParams = (value?: FormValue): ScriptParam[] =>
+  getObjects(parseJson(value)).map(({ varName, varValue }) => ({
     varName: String(varName ?? ''),
-    pieces: unwrapPieces(varValue),
+    pieces: unwrapValueItems(varValue),
   }))
 
-export const writeScriptParams = (params: ScriptParam[]) =>
-  JSON.stringify(params.map(({ varName, pieces }) => ({ varName, varValue: wrapPieces(pieces) })))
+export const stringifyScriptParams = (params: ScriptParam[]) =>
+  JSON.stringify(params.map(({ varName, pieces }) => ({ varName, varValue: wrapValueItems(pieces) })))
 
-export function newScriptParam(existingParams: ScriptParam[]): ScriptParam {
+export function createScriptParam(existingParams: ScriptParam[]): ScriptParam {
   const taken = new Set(existingParams.map(({ varName }) => varName))
   let varName = 'para'
   for (let number = 1; taken.has(varName); number++) varName = `para_${number}`
-  return { varName, pieces: toPieces('') }
+  return { varName, pieces: toValueItems('') }
 }
 
 /**
@@ -32,31 +32,35 @@ export function newScriptParam(existingParams: ScriptParam[]): ScriptParam {
  * current input of the process. An entry contains the stored value or, if there is none, the default value of
  * the input.
  */
-export const processParamValue = (inputs: ProcessParameter[], storedValue?: FormValue) =>
+export const createProcessInputValues = (inputs: ProcessParameter[], storedValue?: FormValue) =>
   inputs.map(({ id, varName, varValue }) => {
-    const entry = recordsOf(storedValue).find(({ varId }) => varId === id)
+    const entry = getObjects(storedValue).find(({ varId }) => varId === id)
     return {
       varId: id,
       varName,
-      varValue: wrapPieces(entry ? unwrapPieces(entry.varValue) : parseVarValue(varValue)),
+      varValue: wrapValueItems(entry ? unwrapValueItems(entry.varValue) : parseVarValue(varValue)),
     }
   })
 
-export const storedAgentId = (storedValue?: FormValue) => String(recordsOf([storedValue])[0]?.agentId ?? '')
+export const getStoredAgentId = (storedValue?: FormValue) =>
+  String(getObjects([storedValue])[0]?.agentId ?? '')
 
 /**
  * Returns the value to store for an AI workflow, with all of its current inputs. An input keeps the value
  * that is already stored under its name.
  */
-export function aiWorkflowValue({ flowId, authId = 0, inputs }: AgentWorkflow, storedValue?: FormValue) {
-  const entries = recordsOf(recordsOf([storedValue])[0]?.inputs)
-  const piecesFor = (name: string) => unwrapPieces(entries.find(({ key }) => key === name)?.value)
+export function createAiWorkflowValue(
+  { flowId, authId = 0, inputs }: AgentWorkflow,
+  storedValue?: FormValue,
+) {
+  const entries = getObjects(getObjects([storedValue])[0]?.inputs)
+  const piecesFor = (name: string) => unwrapValueItems(entries.find(({ key }) => key === name)?.value)
   return {
     agentId: flowId,
     authId,
     inputs: (inputs ?? []).map(({ name, fileType }) => ({
       key: name,
-      value: wrapPieces(piecesFor(name)),
+      value: wrapValueItems(piecesFor(name)),
       type: fileType || 'string',
     })),
   }
@@ -74,11 +78,11 @@ export interface ContractElements {
   custom: CustomElement[]
 }
 
-export function readContractElements(value?: FormValue): ContractElements {
+export function parseContractElements(value?: FormValue): ContractElements {
   const parsed = parseJson(value)
   const { preset, custom }: Partial<ContractElements> = isPlainObject(parsed) ? parsed : {}
   return { preset: Array.isArray(preset) ? preset : [], custom: Array.isArray(custom) ? custom : [] }
 }
 
-export const writeContractElements = ({ preset, custom }: ContractElements) =>
+export const stringifyContractElements = ({ preset, custom }: ContractElements) =>
   preset.length + custom.length > 0 ? JSON.stringify({ preset, custom }) : ''

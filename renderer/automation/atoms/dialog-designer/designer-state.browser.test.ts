@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { writeDesign } from '@/automation/dialog-form/design'
-import { textOf } from '@/automation/dialog-form/runtime-form'
-import { createDesigner } from './designer-state'
+import { stringifyDesign } from '@/automation/dialog-form/design'
+import { toPlainText } from '@/automation/dialog-form/runtime-form'
+import { createDesignerState } from './designer-state'
 
 test('a control is placed after the selected one, and the selection outlives a removal', () => {
-  const { design, selectedId, selected, add, remove } = createDesigner('', 'Order')
-  const names = () => design.formList.map(({ bind }) => textOf(bind?.value))
+  const { design, selectedId, selected, add, remove } = createDesignerState('', 'Order')
+  const names = () => design.formList.map(({ bind }) => toPlainText(bind?.value))
   add('INPUT')
   add('INPUT')
   selectedId.value = design.formList[0]?.id
@@ -21,11 +21,11 @@ test('a control is placed after the selected one, and the selection outlives a r
   remove(1)
   expect(selected.value?.dialogFormType).toBe('PASSWORD')
   remove(0)
-  expect([selected.value, writeDesign(design)]).toEqual([undefined, ''])
+  expect([selected.value, stringifyDesign(design)]).toEqual([undefined, ''])
 })
 
 test('a design takes no more than 50 controls', () => {
-  const { design, add } = createDesigner('', '')
+  const { design, add } = createDesignerState('', '')
   for (let count = 0; count < 51; count++) add('TEXT_DESC')
   expect(design.formList).toHaveLength(50)
 })
@@ -34,11 +34,11 @@ test('a design from elsewhere is stored anew only once it was edited', () => {
   const label = { title: '标签', value: [{ type: 'other', value: 'Name' }] }
   const control = { id: '1', dialogFormType: 'INPUT', configKeys: ['label'], label }
   const stored = { title: 'Order', formList: [control] }
-  const { edited, add } = createDesigner(JSON.stringify(stored), 'Order')
+  const { edited, add } = createDesignerState(JSON.stringify(stored), 'Order')
   expect(edited()).toBeUndefined()
   // The `special` wrapper is removed even if the design wasn't edited, because the engine expects a design
   // without this wrapper.
-  const wrapped = createDesigner(JSON.stringify({ rpa: 'special', value: stored }), 'Order')
+  const wrapped = createDesignerState(JSON.stringify({ rpa: 'special', value: stored }), 'Order')
   expect(JSON.parse(wrapped.edited() ?? '')).toEqual(stored)
   add('INPUT')
   expect(edited()).toContain('input_box_2')

@@ -1,20 +1,20 @@
 import { computed, reactive, ref } from 'vue'
-import { newControl, refreshControl } from '@/automation/dialog-form/catalogue'
+import { createControl, updateStoredControl } from '@/automation/dialog-form/catalogue'
 import {
   maxDialogControls,
-  readDesign,
+  parseDesign,
   unwrapDesign,
-  writeDesign,
+  stringifyDesign,
   type DesignedKind,
 } from '@/automation/dialog-form/design'
 
 /**
  * Creates the state of the dialog designer: an editable copy of the stored design, and the selected control.
  */
-export function createDesigner(storedDesign: string, title: string) {
-  const read = readDesign(storedDesign)
-  const design = reactive({ ...read, title, formList: read.formList.map(refreshControl) })
-  const originalText = writeDesign({ ...design, title: read.title })
+export function createDesignerState(storedDesign: string, title: string) {
+  const read = parseDesign(storedDesign)
+  const design = reactive({ ...read, title, formList: read.formList.map(updateStoredControl) })
+  const originalText = stringifyDesign({ ...design, title: read.title })
   const selectedId = ref(design.formList[0]?.id)
   const selectedIndex = computed(() => design.formList.findIndex(({ id }) => id === selectedId.value))
   const isFull = computed(() => design.formList.length >= maxDialogControls)
@@ -25,7 +25,7 @@ export function createDesigner(storedDesign: string, title: string) {
    */
   function add(kind: DesignedKind, index = selectedIndex.value + 1 || design.formList.length): void {
     if (isFull.value) return
-    const control = newControl(kind, design.formList)
+    const control = createControl(kind, design.formList)
     design.formList.splice(index, 0, control)
     selectedId.value = control.id
   }
@@ -42,7 +42,7 @@ export function createDesigner(storedDesign: string, title: string) {
    * is returned without this wrapper.
    */
   function edited(): string | undefined {
-    const currentText = writeDesign(design)
+    const currentText = stringifyDesign(design)
     if (currentText !== originalText) return currentText
     const { design: former, wasWrapped } = unwrapDesign(storedDesign)
     return wasWrapped ? JSON.stringify(former) : undefined

@@ -25,7 +25,7 @@ export function useFormContext() {
  * closed, and its controls can't emit events any more. So the function calls `setValues` of the form context,
  * if it exists, instead of emitting an event.
  */
-export function useLateValue<Value extends FormValue>(emit: (event: 'refresh', value: Value) => void) {
+export function useParameterSetter<Value extends FormValue>(emit: (event: 'refresh', value: Value) => void) {
   const { setValues } = useFormContext()
   return ({ key }: FormItem, value: Value) =>
     setValues ? setValues({ [key]: value }) : emit('refresh', value)

@@ -5,18 +5,18 @@ import {
   checkLimitLength,
   isRequiredEmpty,
   limitLengthMessage,
-  piecesOf,
+  getValueItems,
   type StoredVariable,
 } from '../../flow/form-value'
-import { hasNonNumber } from '../../values/pieces'
+import { containsNonNumber } from '../../values/pieces'
 
 /** Returns the error messages to show below a parameter. A value with errors is saved nevertheless. */
-export function itemProblems(item: FormItem, variables: readonly StoredVariable[]): string[] {
+export function getParameterErrors(item: FormItem, variables: readonly StoredVariable[]): string[] {
   const { title = '', types = '', formType, value, customizeTip, limitLength = [] } = item
   const takesNumber = numericVariableTypes.includes(types) && formType?.type !== 'RESULT'
   return [
     isRequiredEmpty(item) && t('common.fieldIsRequired', { field: title }),
-    takesNumber && hasNonNumber(piecesOf(value)) ? t('atomForm.onlyNumberTip') : customizeTip,
+    takesNumber && containsNonNumber(getValueItems(value)) ? t('atomForm.onlyNumberTip') : customizeTip,
     !checkLimitLength(item, variables) && t('atomForm.lengthOf', { title }) + limitLengthMessage(limitLength),
   ].flatMap((line) => line || [])
 }

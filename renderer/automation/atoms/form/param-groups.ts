@@ -46,4 +46,5 @@ export function buildParamGroups(
  * Whether to show a parameter in the form. A parameter is hidden only if its `dynamics` expressions have set
  * `show` to false.
  */
-export const isOffered = ({ dynamics, show }: FormItem) => !dynamics || show === undefined || Boolean(show)
+export const isVisibleInForm = ({ dynamics, show }: FormItem) =>
+  !dynamics || show === undefined || Boolean(show)

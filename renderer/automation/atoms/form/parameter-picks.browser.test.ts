@@ -7,13 +7,13 @@ import { eventBus_default } from '@/foundation/page/event-bus'
 import { windowManager } from '@/foundation/platform/platform'
 import { elementPickModal } from '../../elements/dialog/pick-modals'
 import { useElementsStore } from '../../elements/elements-store'
-import { fakePicker } from '../../picking/fake-picker'
+import { installFakePicker } from '../../picking/fake-picker'
 import { useProjectDocStore } from '../../project/document/project-doc-store'
 import { useSavingStore } from '../../project/document/saving-store'
-import { nodeOf, openFakeRobot } from '../../project/fake-robot'
+import { createNode, openFakeRobot } from '../../project/fake-robot'
 import PickButton from '../controls/PickButton.vue'
 import { provideFormContext } from './form-context'
-import { editChosen, scrapeIntoNewAtom } from './parameter-picks'
+import { editChosenElement, scrapeTableIntoNewAtom } from './parameter-picks'
 
 test.each([
   ['of another robot', 'far', [{ type: 'element', value: 'Send', data: 'new' }]],
@@ -30,17 +30,17 @@ test.each([
   const reference = { type: 'element', value: 'Send', data: id === 'own' ? id : 'new' } as const
   vi.spyOn(elementPickModal, 'open').mockResolvedValue({ reference, picksNext: false })
   const value = [{ type: 'element', value: 'Send', data: id } as const]
-  expect(await editChosen({ key: 'pick', value })).toEqual(expected)
+  expect(await editChosenElement({ key: 'pick', value })).toEqual(expected)
 })
 
 test('a pick fills the atom that asked, though its form has gone and another process is shown', async () => {
-  const [asking, other] = [nodeOf(), nodeOf()]
+  const [asking, other] = [createNode(), createNode()]
   const globals = [{ globalId: '1', varName: 'city' }]
   const { flow, show } = await openFakeRobot(
-    { main: [nodeOf(), asking], sub: [other] },
+    { main: [createNode(), asking], sub: [other] },
     { '/api/robot/global/all': globals },
   )
-  const picker = fakePicker()
+  const picker = installFakePicker()
   const reference = { type: 'element', value: 'Send', data: '7' } as const
   vi.spyOn(elementPickModal, 'open').mockResolvedValue({ reference, picksNext: false })
 
@@ -57,7 +57,7 @@ test('a pick fills the atom that asked, though its form has gone and another pro
   const form = await render(Form, { global: { plugins: [getActivePinia()!] } })
   await page.getByRole('button', { name: 'Select element' }).click()
   await page.getByRole('button', { name: 'Pick', exact: true }).click()
-  const socket = await picker.asked()
+  const socket = await picker.waitForRequest()
   await form.unmount()
   await show('sub')
   socket.pick({ app: 'Chrome', type: 'web' })
@@ -94,14 +94,14 @@ test('a scraped table goes below what was written elsewhere, also for whoever go
     { main: [], sub: [] },
     { '/api/robot/atom-new/list': [{ atomContent: JSON.stringify(definition) }] },
   )
-  stored.set('main', JSON.stringify([nodeOf('Common.print', 'theirs')]))
+  stored.set('main', JSON.stringify([createNode('Common.print', 'theirs')]))
   vi.useFakeTimers({ toFake: ['Date'] }).setSystemTime(Date.now() + 600_000)
   const open = vi.spyOn(windowManager, 'createWindow').mockResolvedValue(1)
-  const scraping = scrapeIntoNewAtom()
+  const scraping = scrapeTableIntoNewAtom()
   await expect.poll(() => open.mock.calls.length).toBe(1)
   eventBus_default.$emit('batch-done', { data: '7', value: 'Prices' })
   eventBus_default.$emit('batch-close')
-  const leave = () => useSavingStore().saveOnly('main')
+  const leave = () => useSavingStore().saveSingleEntry('main')
   await leave()
   await show('sub')
   await scraping

@@ -3,8 +3,8 @@ import type { FormItem, ValueItem } from '@/api/console/atoms'
 import { defineModal } from '@/ui'
 import { editElement, pickElement } from '../../elements/element-actions'
 import { editCvItem, pickImage } from '../../elements/images/image-actions'
-import { libraryOf } from '../../elements/library-of'
-import { piecesOf } from '../../flow/form-value'
+import { getLibrary } from '../../elements/library-of'
+import { getValueItems } from '../../flow/form-value'
 import { openDataPickWindow } from '../../picking/data-pick-window'
 import { usePickStore } from '../../picking/pick-store'
 import { useFlowStore } from '../../project/document/flow-store'
@@ -16,14 +16,14 @@ const chooserModal = defineModal<
   'pick'
 >(() => import('./ChooserModal.vue'))
 
-export const picksImage = ({ formType }: FormItem) =>
+export const isImageParameter = ({ formType }: FormItem) =>
   formType?.params?.use === 'CV' || formType?.type === 'CVPICK'
 
-export const chosenIdOf = ({ value }: FormItem) =>
-  piecesOf(value).find(({ type }) => type === 'element')?.data
+export const getChosenElementId = ({ value }: FormItem) =>
+  getValueItems(value).find(({ type }) => type === 'element')?.data
 
-export const chosenRecordOf = (item: FormItem) =>
-  libraryOf(picksImage(item) ? 'cv' : 'common').find(chosenIdOf(item))
+export const findChosenElement = (item: FormItem) =>
+  getLibrary(isImageParameter(item) ? 'cv' : 'common').find(getChosenElementId(item))
 
 /**
  * Waits for the result of a pick, and then shows the process in which the pick was started, because the user
@@ -32,7 +32,7 @@ export const chosenRecordOf = (item: FormItem) =>
 async function returnToProcessAfter<Result>(pick: Promise<Result | undefined>): Promise<Result | undefined> {
   const process = useProcessStore()
   const { activeProcessId } = process
-  const isStillOpen = process.stillOpen()
+  const isStillOpen = process.createOpenCheck()
   const result = await pick
   if (!result || !isStillOpen()) return undefined
   process.openProcess(activeProcessId)
@@ -45,7 +45,7 @@ const scrape = (onOpened?: () => void) =>
 
 function startFormPick(item: FormItem, isContinue: boolean): Promise<ValueItem | undefined> {
   const type = item.formType?.params?.use
-  if (picksImage(item)) return pickImage({ isContinue })
+  if (isImageParameter(item)) return pickImage({ isContinue })
   return type === 'BATCH' ? scrape() : pickElement({ type, mode: item.types })
 }
 
@@ -53,24 +53,27 @@ function startFormPick(item: FormItem, isContinue: boolean): Promise<ValueItem |
  * Lets the user pick a new element, image or table, and resolves to the new value of the parameter. With
  * `canPickMore`, the user can pick more images afterwards.
  */
-export async function pickValue(item: FormItem, canPickMore = false): Promise<ValueItem[] | undefined> {
+export async function pickParameterValue(
+  item: FormItem,
+  canPickMore = false,
+): Promise<ValueItem[] | undefined> {
   const reference = await returnToProcessAfter(startFormPick(item, canPickMore))
   return reference && [reference]
 }
 
-export const pickPoint = () => returnToProcessAfter(usePickStore().startMousePick())
+export const pickScreenPosition = () => returnToProcessAfter(usePickStore().startMousePick())
 
 /**
  * Lets the user choose an element or image from the library, or pick a new one. Resolves to the new value of
  * the parameter, or to `undefined` if the user has chosen nothing.
  */
-export async function chooseValue(item: FormItem): Promise<ValueItem[] | undefined> {
+export async function chooseValueFromLibrary(item: FormItem): Promise<ValueItem[] | undefined> {
   let value: ValueItem[] | undefined
-  const asked = { isImage: picksImage(item), chosenId: chosenIdOf(item) }
+  const asked = { isImage: isImageParameter(item), chosenId: getChosenElementId(item) }
   const next = await chooserModal.open({ ...asked, onSelect: (chosen) => (value = chosen) })
   // The user may have chosen an element and then deleted it in the same dialog. Such a choice is ignored.
-  const chosen = chosenRecordOf({ ...item, value }) && value
-  return next === 'pick' ? ((await pickValue(item)) ?? chosen) : chosen
+  const chosen = findChosenElement({ ...item, value }) && value
+  return next === 'pick' ? ((await pickParameterValue(item)) ?? chosen) : chosen
 }
 
 /**
@@ -78,21 +81,21 @@ export async function chooseValue(item: FormItem): Promise<ValueItem[] | undefin
  * user has saved a new element, such as a copy from another robot. If the user only renames the element, the
  * references to it are updated automatically.
  */
-export async function editChosen(item: FormItem): Promise<ValueItem[] | undefined> {
-  const id = chosenIdOf(item)
+export async function editChosenElement(item: FormItem): Promise<ValueItem[] | undefined> {
+  const id = getChosenElementId(item)
   if (!id) return undefined
-  const edited = picksImage(item) ? editCvItem(id) : editElement(id)
+  const edited = isImageParameter(item) ? editCvItem(id) : editElement(id)
   const added = await returnToProcessAfter(
     edited.then((saved) => (String(saved?.data) === String(id) ? undefined : saved)),
   )
-  return added && piecesOf(item.value).map((piece) => (piece.data === id ? added : piece))
+  return added && getValueItems(item.value).map((piece) => (piece.data === id ? added : piece))
 }
 
 /**
  * Opens the data-scraping window and inserts a data-scraping atom into the flow. The table that the user
  * saves in this window becomes the value of the atom.
  */
-export async function scrapeIntoNewAtom(): Promise<void> {
+export async function scrapeTableIntoNewAtom(): Promise<void> {
   let insertion: ReturnType<typeof insertDataBatchAtom> | undefined
   const reference = await returnToProcessAfter(scrape(() => (insertion = insertDataBatchAtom())))
   const [node] = (await insertion) ?? []

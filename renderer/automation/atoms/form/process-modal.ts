@@ -1,5 +1,5 @@
 import { t } from '@/foundation/i18n/i18n'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { message, namePrompt } from '@/ui'
 import {
   addProcessOrModule,
@@ -25,7 +25,7 @@ function open({ type, processItem }: Wanted): Promise<string | undefined> {
     } catch (cause) {
       const failure = t('processModal.actionFail', { action })
       void message.error(failure)
-      throw new ToldError(failure, { cause })
+      throw new ReportedError(failure, { cause })
     }
     void message.success(t('processModal.actionSuccess', { action }))
   }

@@ -1,5 +1,5 @@
 import type { FormValue } from '@/api/console/atoms'
-import { allParameters, type FlowNode, type SavedNode } from '../../flow/flow-node'
+import { getAllParameters, type FlowNode, type SavedNode } from '../../flow/flow-node'
 import { useDefinitionStore } from '../../project/document/definition-store'
 import { useProcessStore } from '../../project/document/process-store'
 import { useProjectDocStore } from '../../project/document/project-doc-store'
@@ -10,7 +10,7 @@ import { useProjectDocStore } from '../../project/document/project-doc-store'
  * selects the row. An undo step would clear the redo history, although the user hasn't edited anything. If
  * `getNewValue` returns `undefined`, the stored value is kept.
  */
-export function renewParameter(
+export function updateParameterWithoutUndo(
   nodeId: string | undefined,
   key: string,
   getNewValue: (stored: FormValue | undefined, node: FlowNode) => FormValue | undefined,
@@ -20,8 +20,8 @@ export function renewParameter(
   function change(saved: SavedNode): SavedNode {
     if (saved.id !== nodeId) return saved
     const node = editorNodeOf(saved)
-    const value = getNewValue(allParameters(node).find((item) => item.key === key)?.value, node)
+    const value = getNewValue(getAllParameters(node).find((item) => item.key === key)?.value, node)
     return value === undefined ? saved : withFormValues(saved, { [key]: value })
   }
-  useProjectDocStore().rewriteNodes(change, [useProcessStore().activeProcessId])
+  useProjectDocStore().updateNodesAndHistory(change, [useProcessStore().activeProcessId])
 }

@@ -2,7 +2,7 @@ import { useAtomMetaStore } from '../../project/document/atom-meta-store'
 import { useFlowStore } from '../../project/document/flow-store'
 import { useParameterStore } from '../../project/document/parameter-store'
 import { useVariableStore } from '../../project/document/variable-store'
-import { provideVariableOffer } from '../../values/variable-offer'
+import { provideAvailableVariables } from '../../values/variable-offer'
 
 /**
  * Provides the variables that a row can use to all value editors inside the calling component. Without
@@ -12,13 +12,13 @@ import { provideVariableOffer } from '../../values/variable-offer'
 export function provideRobotVariables(getRowIndex?: () => number): void {
   const flow = useFlowStore()
   const variables = useVariableStore()
-  provideVariableOffer({
+  provideAvailableVariables({
     types: () => useAtomMetaStore().globalVarTypeList,
     processVariables: (forResult) =>
       variables.filterCurrentVariableListByType(forResult ? 'RESULT' : 'INPUT', getRowIndex?.()),
     globalVariables: () => variables.globalVariableList,
     configParameters: () => useParameterStore().parameters,
-    jump(atomId) {
+    scrollToDefinition(atomId) {
       flow.emitScrollToNode(atomId)
       flow.setJumpFlowId(atomId)
     },

@@ -1,13 +1,17 @@
 import { expect, test } from 'vitest'
 import { Refusal } from '@/account/fake-service'
-import { nodeOf, openFakeRobot, type Fields } from '../../project/fake-robot'
+import { createNode, openFakeRobot, type RequestFields } from '../../project/fake-robot'
 import { useProjectDocStore } from '../../project/document/project-doc-store'
 import { useSavingStore } from '../../project/document/saving-store'
-import { toPieces, wrapPieces } from '../../values/pieces'
+import { toValueItems, wrapValueItems } from '../../values/pieces'
 import { setParameter } from './set-parameter'
 
 const input = (id: string) => ({ id, varName: id, varDirection: 0, varType: 'Str', varValue: 'usual' })
-const entry = (id: string, text: string) => ({ varId: id, varName: id, varValue: wrapPieces(toPieces(text)) })
+const entry = (id: string, text: string) => ({
+  varId: id,
+  varName: id,
+  varValue: wrapValueItems(toValueItems(text)),
+})
 
 const call = {
   key: 'Test.call',
@@ -25,10 +29,10 @@ test('another process comes with its own inputs: saved with it, undone with it, 
     { key: 'inputs', value: [entry('of a', 'mine')] },
   ]
   const { flow, show, storedNodes, answers } = await openFakeRobot(
-    { main: [{ ...nodeOf('Test.call'), inputList }], a: [], b: [] },
+    { main: [{ ...createNode('Test.call'), inputList }], a: [], b: [] },
     {
       '/api/robot/atom-new/list': [{ atomContent: JSON.stringify(call) }],
-      '/api/robot/param/all': ({ processId }: Fields) => [input(`of ${processId}`)],
+      '/api/robot/param/all': ({ processId }: RequestFields) => [input(`of ${processId}`)],
     },
   )
   const save = () => useSavingStore().saveProject()

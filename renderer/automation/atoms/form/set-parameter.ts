@@ -1,20 +1,24 @@
 import type { FormValue } from '@/api/console/atoms'
-import { createTurns } from '@/foundation/helpers/turns'
-import { ignoreTold } from '@/foundation/page/failures'
+import { createRequestQueue } from '@/foundation/helpers/turns'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import type { FlowNode } from '../../flow/flow-node'
 import { useDefinitionStore } from '../../project/document/definition-store'
 import { useFlowStore } from '../../project/document/flow-store'
 import { useProcessStore } from '../../project/document/process-store'
 import { useProjectDocStore } from '../../project/document/project-doc-store'
 import { useSavingStore } from '../../project/document/saving-store'
-import { calledInputs } from '../controls/called-inputs'
-import { chosenValues } from '../controls/options'
-import { processParamValue } from '../controls/table-values'
+import { loadCalledInputs } from '../controls/called-inputs'
+import { getChosenOptions } from '../controls/options'
+import { createProcessInputValues } from '../controls/table-values'
 
-const inTurn = createTurns()
+const inTurn = createRequestQueue()
 
 /** Sets parameters of a node in any process, even if the user has opened another process in the meantime. */
-export function setValuesOf(nodeId: string, values: Record<string, FormValue>, processId: string): void {
+export function setNodeParameters(
+  nodeId: string,
+  values: Record<string, FormValue>,
+  processId: string,
+): void {
   const { withFormValues } = useDefinitionStore()
   useProjectDocStore().updateNodes(
     (saved) => (saved.id === nodeId ? withFormValues(saved, values) : saved),
@@ -38,15 +42,15 @@ export function setParameter(
   if (!inputs && processId === useProcessStore().activeProcessId) {
     return useFlowStore().setFormItemValue(key, value, id)
   }
-  if (!inputs) return setValuesOf(id, { [key]: value }, processId)
+  if (!inputs) return setNodeParameters(id, { [key]: value }, processId)
 
   async function choose(inputsKey: string, stored?: FormValue): Promise<void> {
     const chooser = inputList.find((item) => item.key === key)
-    const called = await calledInputs(chooser, String(chosenValues(value)[0] ?? ''))
-    setValuesOf(id, { [key]: value, [inputsKey]: processParamValue(called, stored) }, processId)
+    const called = await loadCalledInputs(chooser, String(getChosenOptions(value)[0] ?? ''))
+    setNodeParameters(id, { [key]: value, [inputsKey]: createProcessInputValues(called, stored) }, processId)
   }
   const choice = inTurn(() => choose(inputs.key, inputs.value))
   // If loading the inputs fails, the user has already seen an error message, and the row still calls the
   // previous process.
-  useSavingStore().beforeNextSave(choice).catch(ignoreTold)
+  useSavingStore().delayNextSave(choice).catch(ignoreReportedFailure)
 }

@@ -1,14 +1,14 @@
 import { useUserStore } from '@/account/user-store'
 import { eventBus_default } from '@/foundation/page/event-bus'
-import { useOpenedModals } from '@/foundation/page/modals'
-import { navigateWith } from '@/foundation/page/navigation'
-import { keepUnsaved } from '@/foundation/page/unsaved'
+import { getOpenModals } from '@/foundation/page/modals'
+import { setRouter } from '@/foundation/page/navigation'
+import { keepUnsavedWork } from '@/foundation/page/unsaved'
 import { ConfigProvider } from '@/ui'
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { nodeOf, openFakeRobot } from '../../project/fake-robot'
+import { createNode, openFakeRobot } from '../../project/fake-robot'
 import { emailTextReplaceModal, textareaModal } from './form-modals'
 
 test('a long text holds the screen, and comes back to its own row after the end of the session', async () => {
@@ -16,14 +16,14 @@ test('a long text holds the screen, and comes back to its own row after the end 
   const paths = ['/editor', '/list'].map((path) => ({ path, component }))
   const router = createRouter({ history: createMemoryHistory(), routes: paths })
   await router.push('/editor')
-  navigateWith(router)
-  const [letter, other] = [nodeOf(), nodeOf()]
+  setRouter(router)
+  const [letter, other] = [createNode(), createNode()]
   const { flow } = await openFakeRobot({ main: [letter, other] })
   useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
   render(ConfigProvider)
   const field = page.getByRole('dialog').getByRole('textbox')
   async function openFor({ id }: { id: string }): Promise<void> {
-    for (const modal of [...useOpenedModals()]) modal.remove()
+    for (const modal of [...getOpenModals()]) modal.remove()
     await expect.element(field).not.toBeInTheDocument()
     flow.selectNodes(id)
     void textareaModal.open({ parameter: 'text', itemDataVal: [] })
@@ -34,7 +34,7 @@ test('a long text holds the screen, and comes back to its own row after the end 
   await userEvent.keyboard('Dear customer')
   eventBus_default.$emit('hand-over-typing')
   expect(await router.push('/list')).toBeInstanceOf(Error)
-  keepUnsaved()
+  keepUnsavedWork()
 
   await openFor(other)
   await expect.element(field).toHaveTextContent(/^$/)
@@ -44,13 +44,13 @@ test('a long text holds the screen, and comes back to its own row after the end 
 })
 
 test('the rules of a mail come back with the one that is still being typed', async () => {
-  await openFakeRobot({ main: [nodeOf()] })
+  await openFakeRobot({ main: [createNode()] })
   useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
   render(ConfigProvider)
   const dialog = page.getByRole('dialog')
   const add = dialog.getByRole('button', { name: 'Add replace rule' })
   async function open(): Promise<void> {
-    for (const modal of [...useOpenedModals()]) modal.remove()
+    for (const modal of [...getOpenModals()]) modal.remove()
     await expect.element(add).not.toBeInTheDocument()
     void emailTextReplaceModal.open({ option: '' })
     await expect.element(add).toBeVisible()
@@ -65,7 +65,7 @@ test('the rules of a mail come back with the one that is still being typed', asy
   await dialog.getByRole('button', { name: 'Save' }).click()
   await addRule('town')
   eventBus_default.$emit('hand-over-typing')
-  keepUnsaved()
+  keepUnsavedWork()
 
   await open()
   await expect.element(dialog.getByText('name', { exact: true })).toBeVisible()

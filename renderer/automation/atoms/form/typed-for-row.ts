@@ -1,5 +1,5 @@
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { guardTypedFields, useModal } from '@/ui'
+import { protectTypedFields, useModal } from '@/ui'
 import { useFlowStore } from '../../project/document/flow-store'
 import { useProcessStore } from '../../project/document/process-store'
 
@@ -7,11 +7,11 @@ import { useProcessStore } from '../../project/document/process-store'
  * For dialogs that edit a long parameter of the active row. Protects the typed text: the user is warned
  * before it is lost, and it is restored after an expired session. Closes the dialog when the robot is closed.
  */
-export function useTypedForRow(parameter: string, form: { title: string }): void {
+export function useRowDialogProtection(parameter: string, form: { title: string }): void {
   const modal = useModal()
   const { project } = useProcessStore()
   const { activeAtom } = useFlowStore()
   const record = `row ${project.id} ${activeAtom?.id} ${parameter}`
-  guardTypedFields({ record, fields: () => form, name: () => form.title })
+  protectTypedFields({ record, fields: () => form, name: () => form.title })
   onPageEvent('project-closed', () => modal.close())
 }

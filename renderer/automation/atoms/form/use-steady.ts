@@ -8,7 +8,7 @@ const usePointer = createSharedComposable(() => useMousePressed({ capture: true 
  * button ends the input in a text field, and an error message may appear below the field. The message must
  * wait, because it would move the button away from the pointer before the click is complete.
  */
-export function useSteady<Value>(getValue: () => Value) {
+export function useStableDuringClick<Value>(getValue: () => Value) {
   const { pressed } = usePointer()
   return computed<Value>((previous) => (pressed.value && previous !== undefined ? previous : getValue()))
 }

@@ -3,10 +3,10 @@ import { translate } from '@/foundation/i18n/i18n'
 import { isPlainObject } from 'es-toolkit'
 import { isGroupKey } from '../../flow/blocks'
 import type { FlowNode } from '../../flow/flow-node'
-import { formTypeParts } from '../../flow/form-type'
+import { getFormTypeParts } from '../../flow/form-type'
 import { unescapeHtmlText } from '../../flow/form-value'
-import { optionsOf } from '../controls/options'
-import { isOffered } from '../form/param-groups'
+import { getDisplayedOptions } from '../controls/options'
+import { isVisibleInForm } from '../form/param-groups'
 
 /** A parameter's value within the description of a row. */
 export interface ValueSegment {
@@ -25,7 +25,7 @@ type Segment = string | ValueSegment
 const placeholder = /(\(@\{[^{}]*\}\)|@\{[^{}]*\})/
 
 function valueText(item: FormItem): string {
-  const options = optionsOf(item)
+  const options = getDisplayedOptions(item)
   const textOf = (entry: unknown): string => {
     if (Array.isArray(entry)) return entry.map(textOf).join(entry.some(isPlainObject) ? '' : ', ')
     if (isPlainObject(entry)) return textOf(entry.value)
@@ -33,13 +33,13 @@ function valueText(item: FormItem): string {
   }
   const text = textOf(item.value)
   if (text === '""') return ''
-  return text && formTypeParts(item).includes('DEFAULTPASSWORD') ? '••••••' : unescapeHtmlText(text)
+  return text && getFormTypeParts(item).includes('DEFAULTPASSWORD') ? '••••••' : unescapeHtmlText(text)
 }
 
 function fill(written: string, items: FormItem[]): Segment[] {
   const [, keys = '', fallback = '--'] = /\{([^:}]*)(?::([^}]*))?\}/.exec(written) ?? []
   const candidates = keys.split('||').flatMap((key) => items.find((item) => item.key === key) ?? [])
-  const found = keys.includes('||') ? candidates.find(isOffered) : candidates[0]
+  const found = keys.includes('||') ? candidates.find(isVisibleInForm) : candidates[0]
   const currentItem = found ?? candidates[0]
   if (!currentItem) return []
   const value = found ? valueText(found) : ''
@@ -62,7 +62,7 @@ export function buildAtomDescription(
 }
 
 /** Returns the description of a row as plain text, so that the user can search in it. */
-export const descriptionText = (node: Parameters<typeof buildAtomDescription>[0]) =>
+export const getDescriptionText = (node: Parameters<typeof buildAtomDescription>[0]) =>
   buildAtomDescription(node)
     .map((segment) => (typeof segment === 'string' ? segment : segment.text))
     .join('')

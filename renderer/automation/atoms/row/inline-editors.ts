@@ -2,21 +2,27 @@ import type { FormItem, FormOption, FormValue } from '@/api/console/atoms'
 import { t } from '@/foundation/i18n/i18n'
 import { xor } from 'es-toolkit'
 import { choosePaths } from '../../dialog-form/choose-paths'
-import { formTypeParts, type FormType } from '../../flow/form-type'
-import { piecesOf } from '../../flow/form-value'
-import { textOf, toPieces } from '../../values/pieces'
-import { chosenValues, optionsOf } from '../controls/options'
+import { getFormTypeParts, type FormType } from '../../flow/form-type'
+import { getValueItems } from '../../flow/form-value'
+import { joinTexts, toValueItems } from '../../values/pieces'
+import { getChosenOptions, getDisplayedOptions } from '../controls/options'
 import { useSharedDataStore } from '../controls/shared-data-store'
-import { chooseValue, chosenRecordOf, editChosen, picksImage, pickValue } from '../form/parameter-picks'
+import {
+  chooseValueFromLibrary,
+  findChosenElement,
+  editChosenElement,
+  isImageParameter,
+  pickParameterValue,
+} from '../form/parameter-picks'
 import type { ValueSegment } from './description'
 
 /** Lets the user edit a value. Returns the new value, or `undefined` if the user has cancelled. */
-export type Edit = () => FormValue | undefined | Promise<FormValue | undefined>
+export type ValueEdit = () => FormValue | undefined | Promise<FormValue | undefined>
 
 export interface ValueChoice {
   label: string
   isChosen?: boolean
-  edit: Edit
+  edit: ValueEdit
 }
 
 /**
@@ -29,11 +35,11 @@ interface InlineEditor {
   pictureUrl?: string
   menu?: ValueChoice[]
   onOpen?: () => Promise<void>
-  edit?: Edit
+  edit?: ValueEdit
 }
 
 function menuOf(options: FormOption[], item: FormItem): ValueChoice[] {
-  const chosen = chosenValues(item.value)
+  const chosen = getChosenOptions(item.value)
   return options.map(({ label, value }) => ({
     label,
     isChosen: chosen.includes(value),
@@ -42,7 +48,7 @@ function menuOf(options: FormOption[], item: FormItem): ValueChoice[] {
 }
 
 function choiceEditor({ currentItem, text }: ValueSegment): InlineEditor {
-  const menu = menuOf(optionsOf(currentItem), currentItem)
+  const menu = menuOf(getDisplayedOptions(currentItem), currentItem)
   // Credentials can't be changed in the row, because only the parameter form loads the list of credentials.
   if (currentItem.formType?.params?.filters?.includes('credential')) return { text }
   return menu.length > 0 ? { text, menu } : { text: '--' }
@@ -58,15 +64,15 @@ function fileEditor({ currentItem: { formType }, text }: ValueSegment): InlineEd
 }
 
 function elementEditor({ currentItem, text, isEmpty }: ValueSegment): InlineEditor {
-  const isImage = picksImage(currentItem)
+  const isImage = isImageParameter(currentItem)
   const name = t(isImage ? 'common.image' : 'common.element')
-  const entry = (action: typeof pickValue, label: string) => ({
+  const entry = (action: typeof pickParameterValue, label: string) => ({
     label,
     edit: () => action(currentItem),
   })
   const menu = [
-    entry(pickValue, t('common.pickSomething', { name })),
-    entry(chooseValue, t('common.selectSomething', { name })),
+    entry(pickParameterValue, t('common.pickSomething', { name })),
+    entry(chooseValueFromLibrary, t('common.selectSomething', { name })),
   ]
   if (isEmpty) {
     return {
@@ -75,10 +81,10 @@ function elementEditor({ currentItem, text, isEmpty }: ValueSegment): InlineEdit
       menu,
     }
   }
-  if (piecesOf(currentItem.value)[0]?.type === 'element') {
-    menu.unshift(entry(editChosen, t('common.editSomething', { name })))
+  if (getValueItems(currentItem.value)[0]?.type === 'element') {
+    menu.unshift(entry(editChosenElement, t('common.editSomething', { name })))
   }
-  return { text, menu, pictureUrl: chosenRecordOf(currentItem)?.imageUrl }
+  return { text, menu, pictureUrl: findChosenElement(currentItem)?.imageUrl }
 }
 
 function sharedVariableEditor({ currentItem, text }: ValueSegment): InlineEditor {
@@ -95,7 +101,7 @@ function sharedVariableEditor({ currentItem, text }: ValueSegment): InlineEditor
 function sharedFileEditor({ currentItem, text }: ValueSegment): InlineEditor {
   const shared = useSharedDataStore()
   void shared.getSharedFiles({ again: false })
-  return { text: shared.fileName(textOf(toPieces(currentItem.value))) ?? text }
+  return { text: shared.fileName(joinTexts(toValueItems(currentItem.value))) ?? text }
 }
 
 const editors: [FormType, (segment: ValueSegment) => InlineEditor][] = [
@@ -110,7 +116,7 @@ const editors: [FormType, (segment: ValueSegment) => InlineEditor][] = [
   ['REMOTEFOLDERS', sharedFileEditor],
 ]
 
-export function inlineEditor(segment: ValueSegment): InlineEditor {
-  const parts = formTypeParts(segment.currentItem)
+export function createInlineEditor(segment: ValueSegment): InlineEditor {
+  const parts = getFormTypeParts(segment.currentItem)
   return editors.find(([kind]) => parts.includes(kind))?.[1](segment) ?? { text: segment.text }
 }

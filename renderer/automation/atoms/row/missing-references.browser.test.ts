@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import type { FormValue, ValueItem } from '@/api/console/atoms'
 import { useElementsStore } from '../../elements/elements-store'
 import { useCvStore } from '../../elements/images/cv-store'
-import { nodeOf, openFakeRobot } from '../../project/fake-robot'
+import { createNode, openFakeRobot } from '../../project/fake-robot'
 import { useVariableStore } from '../../project/document/variable-store'
-import { missingReferences } from './missing-references'
+import { findMissingReferences } from './missing-references'
 
 const element = (data: string): ValueItem[] => [{ type: 'element', value: 'Button', data }]
 const global = (value: string): ValueItem[] => [{ type: 'g_var', value }]
@@ -29,7 +29,7 @@ test.each<[string, FormValue, string, boolean]>([
   ],
 ])('a row that names %s', async (_, value, key, isMissing) => {
   const { flow } = await openFakeRobot(
-    { main: [nodeOf(key, value)], sub: [] },
+    { main: [createNode(key, value)], sub: [] },
     {
       '/api/robot/global/all': [{ globalId: '1', varName: 'total' }],
       '/api/robot/param/all': [{ id: '1', varName: 'p' }],
@@ -39,5 +39,5 @@ test.each<[string, FormValue, string, boolean]>([
     },
   )
   await Promise.all([useElementsStore().load(), useCvStore().load(), useVariableStore().load()])
-  expect(missingReferences(flow.activeAtom!)).toHaveLength(isMissing ? 1 : 0)
+  expect(findMissingReferences(flow.activeAtom!)).toHaveLength(isMissing ? 1 : 0)
 })

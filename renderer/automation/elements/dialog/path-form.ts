@@ -1,6 +1,6 @@
 import type { EditMode, ElementData, MatchType } from '@common/picker-protocol'
 import { omit } from 'es-toolkit'
-import { webPathOf } from '../../picking/element-data'
+import { getWebPath } from '../../picking/element-data'
 import {
   attrsToWebElement,
   elementPathFromEngine,
@@ -22,8 +22,8 @@ export interface PathForm {
   steps: ElementPathDir[]
 }
 
-export function pathFormOf(data: ElementData): PathForm {
-  const path = webPathOf(data)
+export function createPathForm(data: ElementData): PathForm {
+  const path = getWebPath(data)
   const steps = elementPathFromEngine(data.type, data.path)
   if (!path) return { editModes: ['visualization'], editMode: 'visualization', locators: [], steps }
   return {
@@ -35,22 +35,22 @@ export function pathFormOf(data: ElementData): PathForm {
   }
 }
 
-export function similarCountOf(data: ElementData): number {
+export function getSimilarElementCount(data: ElementData): number {
   if (data.type === 'uia' && data.picker_type === 'SIMILAR') return data.similar_count ?? 0
-  return webPathOf(data)?.similarCount ?? 0
+  return getWebPath(data)?.similarCount ?? 0
 }
 
 /**
  * Returns the data of an element with the path that the user has edited. For storage, details that are only
  * valid for the current pick are removed.
  */
-export function editedData(
+export function createEditedData(
   draft: Draft<ElementData>,
   form: PathForm,
   target: 'engine' | 'storage',
 ): ElementData {
   const { data } = draft
-  const webPath = webPathOf(data)
+  const webPath = getWebPath(data)
   if (webPath) {
     const path = {
       ...webPath,

@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { ConfigProvider } from '@/ui'
-import { fakePicker } from '../../picking/fake-picker'
+import { installFakePicker } from '../../picking/fake-picker'
 import { openFakeRobot } from '../../project/fake-robot'
 import { pickElement } from '../element-actions'
 import { pickImage } from '../images/image-actions'
@@ -18,7 +18,7 @@ async function setUp(answers: Record<string, unknown> = {}) {
     { '/api/robot/element/all': [], '/api/robot/element/create': create, ...answers },
   )
   render(ConfigProvider)
-  return { create, ...fakePicker() }
+  return { create, ...installFakePicker() }
 }
 
 test.each([
@@ -26,24 +26,24 @@ test.each([
   ['Logo', 'Logo'],
 ])('an image named "%s" before the proposal comes is saved as "%s"', async (typed, name) => {
   const proposal = createDeferred<string>()
-  const { asked } = await setUp({ '/api/robot/element/image/create-name': () => proposal.promise })
+  const { waitForRequest } = await setUp({ '/api/robot/element/image/create-name': () => proposal.promise })
   const picked = pickImage({ isContinue: true })
-  ;(await asked()).pick({ img: { self: '', parent: '' } })
+  ;(await waitForRequest()).pick({ img: { self: '', parent: '' } })
   await nameField.fill(typed)
   proposal.resolve('image_1')
   await expect.element(nameField).toHaveValue(name)
   await button('Save and Continue').click()
   // The user cancels the second pick. The result is the image of the first pick.
-  ;(await asked()).reply({ key: 'cancel', data: '' })
+  ;(await waitForRequest()).reply({ key: 'cancel', data: '' })
   expect(await picked).toEqual({ type: 'element', value: name, data: '7' })
 })
 
 test('a new element stays in the group of its first pick', async () => {
-  const { asked, create } = await setUp()
+  const { waitForRequest, create } = await setUp()
   const picked = pickElement()
-  ;(await asked()).pick({ app: 'Chrome', type: 'web' })
+  ;(await waitForRequest()).pick({ app: 'Chrome', type: 'web' })
   await button('Re-pick up').click()
-  ;(await asked()).pick({ app: 'Notes', type: 'uia' })
+  ;(await waitForRequest()).pick({ app: 'Notes', type: 'uia' })
   await button('Done').click()
   await picked
   expect(create).toHaveBeenCalledWith(expect.objectContaining({ groupName: 'Chrome' }))

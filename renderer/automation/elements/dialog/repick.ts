@@ -1,7 +1,7 @@
 import type { ElementData, ImageData } from '@common/picker-protocol'
 import { useCvPickStore } from '../../picking/cv-pick-store'
 import { usePickStore } from '../../picking/pick-store'
-import { freshPictures, noSnapshots, type Draft } from '../snapshots'
+import { getPickedPictures, noSnapshots, type Draft } from '../snapshots'
 
 /**
  * Lets the user pick an element again. Resolves to the element with new pictures and new data. Resolves to
@@ -10,22 +10,22 @@ import { freshPictures, noSnapshots, type Draft } from '../snapshots'
 export async function repick(draft: Draft<ElementData>): Promise<Draft<ElementData> | null | undefined> {
   const { picker_type } = draft.data
   const picked = await usePickStore().startPick(picker_type === 'SIMILAR' ? 'ELEMENT' : picker_type)
-  return picked && { ...draft, ...freshPictures(picked), data: { ...picked, img: noSnapshots } }
+  return picked && { ...draft, ...getPickedPictures(picked), data: { ...picked, img: noSnapshots } }
 }
 
-export const freshImage = (picked: ImageData) => ({
-  ...freshPictures(picked),
+export const toImageDraftFields = (picked: ImageData) => ({
+  ...getPickedPictures(picked),
   data: { ...picked, img: noSnapshots, defaultAnchor: true },
 })
 
 export async function repickImage(draft: Draft<ImageData>): Promise<Draft<ImageData> | undefined> {
   const picked = await useCvPickStore().startCvPick(JSON.stringify(draft.data))
-  return picked && { ...draft, ...freshImage(picked) }
+  return picked && { ...draft, ...toImageDraftFields(picked) }
 }
 
 /** Returns the image with a new anchor. The picture and the position of the image itself don't change. */
-export function withAnchor(draft: Draft<ImageData>, pickedAnchor: ImageData): Draft<ImageData> {
-  const { parentImageUrl, parentImageId, data } = freshImage(pickedAnchor)
+export function replaceAnchor(draft: Draft<ImageData>, pickedAnchor: ImageData): Draft<ImageData> {
+  const { parentImageUrl, parentImageId, data } = toImageDraftFields(pickedAnchor)
   const pos = { ...pickedAnchor.pos, self_x: draft.data.pos?.self_x, self_y: draft.data.pos?.self_y }
   return { ...draft, parentImageUrl, parentImageId, data: { ...data, pos, defaultAnchor: false } }
 }

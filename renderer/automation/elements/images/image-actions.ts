@@ -1,14 +1,14 @@
 import type { ValueItem } from '@/api/console/atoms'
 import { createImageName } from '@/api/console/elements'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { confirm } from '@/ui'
 import { useCvPickStore } from '../../picking/cv-pick-store'
 import { isImageData } from '../../picking/element-data'
 import { useProcessStore } from '../../project/document/process-store'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { cvPickModal } from '../dialog/pick-modals'
-import { freshImage } from '../dialog/repick'
+import { toImageDraftFields } from '../dialog/repick'
 import { useCvStore } from './cv-store'
 
 /**
@@ -20,12 +20,12 @@ export async function pickImage(
 ): Promise<ValueItem | undefined> {
   const picker = useCvPickStore()
   const process = useProcessStore()
-  const isStillOpen = process.stillOpen()
+  const isStillOpen = process.createOpenCheck()
   const picked = picker.isPicking ? undefined : await picker.startCvPick()
   if (!picked || !isStillOpen()) return undefined
   const saved = await cvPickModal.open({
     ...options,
-    element: { name: '', ...freshImage(picked) },
+    element: { name: '', ...toImageDraftFields(picked) },
     // If the console can't suggest a name, continue without one: the user can type a name.
     proposedName: createImageName({ robotId: process.project.id }).catch(() => ''),
   })
@@ -35,8 +35,8 @@ export async function pickImage(
 
 /** Opens the editor for an image. Resolves to a reference to the saved image. */
 export async function editCvItem(id: string): Promise<ValueItem | undefined> {
-  const isStillOpen = useProcessStore().stillOpen()
-  const detail = await useCvStore().detailOf(id).catch(ignoreTold)
+  const isStillOpen = useProcessStore().createOpenCheck()
+  const detail = await useCvStore().getDetail(id).catch(ignoreReportedFailure)
   if (!detail || !isStillOpen()) return undefined
   const { elementData, ...fields } = detail
   const data = parseJson(elementData)

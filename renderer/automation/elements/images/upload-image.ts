@@ -3,7 +3,7 @@ import { IMAGE_NAME_TAKEN } from '@/api/console/elements'
 import { uploadFile } from '@/api/console/uploads'
 import { getFileExtension, getFileNameWithoutExt } from '@/foundation/helpers/files'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { RequestError } from '@/foundation/transport/request-error'
 import { namePrompt } from '@/ui'
@@ -38,7 +38,7 @@ const uploadedData = (): ImageData => ({
 export async function uploadImage(file: File, groupName?: string): Promise<void> {
   const refusal = refusalOf(file)
   if (refusal) return void message.error(refusal)
-  const isStillOpen = useProcessStore().stillOpen()
+  const isStillOpen = useProcessStore().createOpenCheck()
   const imageId = await uploadFile({ file })
 
   async function save(name: string): Promise<void> {
@@ -66,8 +66,9 @@ export async function uploadImage(file: File, groupName?: string): Promise<void>
   }
 }
 
-export function chooseImageFile(groupName?: string): void {
+export function chooseAndUploadImage(groupName?: string): void {
   const input = Object.assign(document.createElement('input'), { type: 'file', accept: EXTENSIONS.join() })
-  input.onchange = () => input.files?.[0] && uploadImage(input.files[0], groupName).catch(ignoreTold)
+  input.onchange = () =>
+    input.files?.[0] && uploadImage(input.files[0], groupName).catch(ignoreReportedFailure)
   input.click()
 }

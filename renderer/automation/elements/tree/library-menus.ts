@@ -6,8 +6,8 @@ import { useProcessStore } from '../../project/document/process-store'
 import { editElement, pickElement } from '../element-actions'
 import type { LibraryGroup } from '../element-groups'
 import { delCvItem, pickImage } from '../images/image-actions'
-import { chooseImageFile } from '../images/upload-image'
-import { libraryOf } from '../library-of'
+import { chooseAndUploadImage } from '../images/upload-image'
+import { getLibrary } from '../library-of'
 
 const groupNameQuestion = () => ({
   label: t('name'),
@@ -20,7 +20,7 @@ export const addGroup = (type: ElementType) =>
     ...groupNameQuestion(),
     title: t('elementManager.createGroup'),
     record: { new: `${type} group of ${useProcessStore().project.id}` },
-    save: libraryOf(type).addGroup,
+    save: getLibrary(type).addGroup,
   })
 
 const renameGroup = (type: ElementType, { id, name }: LibraryGroup) =>
@@ -29,7 +29,7 @@ const renameGroup = (type: ElementType, { id, name }: LibraryGroup) =>
     title: t('elementManager.renameGroup'),
     record: `${type} group ${id}`,
     name,
-    save: (newName) => libraryOf(type).renameGroup(id, newName),
+    save: (newName) => getLibrary(type).renameGroup(id, newName),
   })
 
 const delGroup = (type: ElementType, { id, name }: LibraryGroup) =>
@@ -38,7 +38,7 @@ const delGroup = (type: ElementType, { id, name }: LibraryGroup) =>
     content: t(`elementManager.deleteGroupQuestion.${type}`, { name }),
     closable: true,
     okButtonProps: { danger: true },
-    onOk: () => libraryOf(type).deleteGroup(id),
+    onOk: () => getLibrary(type).deleteGroup(id),
   })
 
 export function groupMenu(type: ElementType, group: LibraryGroup): MenuEntry[] {
@@ -47,12 +47,12 @@ export function groupMenu(type: ElementType, group: LibraryGroup): MenuEntry[] {
     common: [{ name: t('pickupNewElement'), fn: () => pickElement({ groupName }) }],
     cv: [
       { name: t('cvPick.addImage'), fn: () => pickImage({ groupName, isContinue: true }) },
-      { name: t('uploadImage'), fn: () => chooseImageFile(groupName) },
+      { name: t('uploadImage'), fn: () => chooseAndUploadImage(groupName) },
     ],
   }
   // During a search, a group may be displayed without some of its elements. Such a group can't be deleted,
   // because the hidden elements would be deleted, too.
-  const isWhole = libraryOf(type).groups.some(
+  const isWhole = getLibrary(type).groups.some(
     ({ id, elements }) => id === group.id && elements.length === group.elements.length,
   )
   return [
@@ -63,7 +63,7 @@ export function groupMenu(type: ElementType, group: LibraryGroup): MenuEntry[] {
 }
 
 function moveEntry(type: ElementType, { id }: ElementRecord): MenuEntry {
-  const library = libraryOf(type)
+  const library = getLibrary(type)
   const children = library.groups.map((group) => ({
     name: group.name,
     disabled: group.elements.some((element) => element.id === id),
@@ -83,13 +83,13 @@ async function copyReferenceCode({ id, name }: ElementRecord): Promise<void> {
 
 export const deleteElementEntry = ({ id }: ElementRecord): MenuEntry => ({
   name: t('elementManager.deleteElement'),
-  fn: () => libraryOf('common').deleteElement(id),
+  fn: () => getLibrary('common').deleteElement(id),
 })
 
 export const elementMenu = (element: ElementRecord, showUses: () => void): MenuEntry[] => [
   { name: t('searchReference'), fn: showUses },
   moveEntry('common', element),
-  { name: t('createCopy'), fn: () => libraryOf('common').copyElement(element.id) },
+  { name: t('createCopy'), fn: () => getLibrary('common').copyElement(element.id) },
   { name: t('repick'), fn: () => editElement(element.id, { picksFirst: true }) },
   { name: t('cvPick.copyReference'), fn: () => copyReferenceCode(element) },
   deleteElementEntry(element),

@@ -3,16 +3,16 @@ import { computed } from 'vue'
 import { atomLikeList, atomNewTree, emptyAtomMeta } from '@/api/console/atoms'
 import { componentEditingList } from '@/api/console/components'
 import { flattenAtoms } from '@/automation/flow/atom-tree'
-import { loadable } from './loadable'
+import { createLoadableValue } from './loadable'
 import { useProcessStore } from './process-store'
 
 /** The atoms that the palette of the editor offers, and the data that all atoms have in common. */
 export const useAtomMetaStore = defineStore('atomMeta', () => {
   const process = useProcessStore()
 
-  const atomMeta = loadable(atomNewTree, emptyAtomMeta)
-  const favorite = loadable(atomLikeList, [])
-  const componentTree = loadable(() => componentEditingList({ robotId: process.project.id }), [])
+  const atomMeta = createLoadableValue(atomNewTree, emptyAtomMeta)
+  const favorite = createLoadableValue(atomLikeList, [])
+  const componentTree = createLoadableValue(() => componentEditingList({ robotId: process.project.id }), [])
 
   const atomicTreeData = computed(() => atomMeta.state.value.atomicTree)
   const atomicTreeDataFlat = computed(() => flattenAtoms(atomicTreeData.value, false))

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { Refusal } from '@/account/fake-service'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
+import { createNode, openFakeRobot, type RequestFields } from '../fake-robot'
 import { useModuleStore } from './module-store'
 import { removeProcessOrModule } from './process-actions'
 import { useProjectDocStore } from './project-doc-store'
@@ -32,7 +32,7 @@ function letTimePass(): void {
  */
 async function openTwice(special?: Record<string, unknown>) {
   const robot = await openFakeRobot(
-    { main: [nodeOf('Common.print', 'ours')], sub: [nodeOf('Common.print', 'ours')], py: 'ours' },
+    { main: [createNode('Common.print', 'ours')], sub: [createNode('Common.print', 'ours')], py: 'ours' },
     special,
   )
   const { stored, show } = robot
@@ -52,7 +52,7 @@ async function openTwice(special?: Record<string, unknown>) {
         () => false,
       ),
     isAsShown: () =>
-      saving.saveAsShown().then(
+      saving.saveBeforeRun().then(
         () => true,
         () => false,
       ),
@@ -110,12 +110,12 @@ test('without an answer about what is stored, a save has to wait, and a run only
  */
 const refusing = (
   usual: unknown,
-  isMeant: (fields: Fields) => boolean,
+  isMeant: (fields: RequestFields) => boolean,
   refusal: Refusal,
   times = Infinity,
 ) => {
   let left = times
-  return (fields: Fields) => {
+  return (fields: RequestFields) => {
     if (isMeant(fields) && left-- > 0) return refusal
     return typeof usual === 'function' ? Reflect.apply(usual, undefined, [fields]) : usual
   }
@@ -135,7 +135,7 @@ test('nothing newer is shown, and no run starts with it, before all has been rea
   const { flow, storeElsewhere, answers, usual, isAsShown } = await openTwice()
   storeElsewhere('main')
   letTimePass()
-  answers[LOAD] = (fields: Fields) =>
+  answers[LOAD] = (fields: RequestFields) =>
     fields.processId === 'sub'
       ? new Error('timeout')
       : Reflect.apply(Object(usual[LOAD]), undefined, [fields])
@@ -167,10 +167,10 @@ test('what is typed after a pause gives way to what was stored elsewhere, and un
   expect(await isStored()).toBe(false)
   expect([textsOf(storedNodes()), textsOf(flow.nodes)]).toEqual([['theirs'], ['theirs']])
   expect(toasts.join()).toContain('"Main process" was changed elsewhere')
-  expect([await isStored(), saving.hasGivenWay()]).toEqual([true, true])
+  expect([await isStored(), saving.hasReplacedChanges()]).toEqual([true, true])
 
   useProjectDocStore().undo()
-  expect(saving.hasGivenWay()).toBe(false)
+  expect(saving.hasReplacedChanges()).toBe(false)
   expect(textsOf(flow.nodes)).toEqual(['typed'])
   const before = count(LOAD)
   for (const text of ['one', 'more']) {
@@ -185,14 +185,14 @@ test('only the user takes back what has given way, and no change that every flow
   const { flow, stored, isStored, saving } = await openTwice({
     '/api/robot/global/all': [{ ...global, varName: 'a' }],
   })
-  stored.set('main', JSON.stringify([nodeOf('Common.print', [{ type: 'g_var', value: 'a' }])]))
+  stored.set('main', JSON.stringify([createNode('Common.print', [{ type: 'g_var', value: 'a' }])]))
   letTimePass()
   flow.setFormItemValue('text', 'typed', flow.activeId!)
   expect(await isStored()).toBe(false)
   await useVariableStore().saveGlobalVariableList({ ...global, varName: 'b' })
-  expect([await isStored(), saving.hasGivenWay()]).toEqual([true, true])
+  expect([await isStored(), saving.hasReplacedChanges()]).toEqual([true, true])
   flow.setFormItemValue('text', 'more', flow.nodes[0]!.id)
-  expect(saving.hasGivenWay()).toBe(false)
+  expect(saving.hasReplacedChanges()).toBe(false)
 })
 
 test('the same code from both computers is saved', async () => {
@@ -216,9 +216,9 @@ test('what was read after a refusal is shown before anything is written over it'
   await show('sub')
   flow.setFormItemValue('text', 'typed', flow.activeId!)
   expect(await isStored()).toBe(false)
-  // `sub` can be read again, but `catchUp` still fails because of `main`.
+  // `sub` can be read again, but `readNewestVersions` still fails because of `main`.
   answers[LOAD] = refusing(usual[LOAD], ({ processId }) => processId === 'main', refusal)
-  await expect(saving.catchUp()).rejects.toThrow()
+  await expect(saving.readNewestVersions()).rejects.toThrow()
   expect([await isStored(), stored.get('sub')]).toEqual([false, theirs])
 })
 
@@ -242,7 +242,7 @@ test('the code of a module gives way alike', async () => {
 
 test('what a save has stored that went unanswered is nobody else’s, in whatever order the service keeps it', async () => {
   const { flow, answers, usual, stored, storedNodes, isStored, toasts } = await openTwice()
-  answers[SAVE] = ({ processId = '', processJson = '' }: Fields) => {
+  answers[SAVE] = ({ processId = '', processJson = '' }: RequestFields) => {
     const nodes: SavedNode[] = JSON.parse(processJson)
     const reordered = nodes.map((node) => Object.fromEntries(Object.entries(node).toReversed()))
     stored.set(processId, JSON.stringify(reordered))
@@ -262,9 +262,9 @@ test.each<[string, (node: SavedNode) => object]>([
   ['leaves out what is null', (node) => omitBy(node, isNull)],
 ])('a service that %s has changed nothing', async (_, kept) => {
   const { flow, answers, stored, storedNodes, isStored, isAsShown, toasts } = await openTwice()
-  answers[SAVE] = ({ processId = '', processJson = '' }: Fields) =>
+  answers[SAVE] = ({ processId = '', processJson = '' }: RequestFields) =>
     void stored.set(processId, JSON.stringify(JSON.parse(processJson).map(kept)))
-  answers[SAVE_CODE] = ({ moduleId = '', moduleContent = '' }: Fields) =>
+  answers[SAVE_CODE] = ({ moduleId = '', moduleContent = '' }: RequestFields) =>
     Boolean(stored.set(moduleId, moduleContent.replaceAll('\r\n', '\n')))
   for (const text of ['one', 'more']) {
     flow.setFormItemValue('text', [{ type: 'other', value: text, data: null }], flow.activeId!)
@@ -314,7 +314,7 @@ test.each([false, true])(
     const gone = new Refusal('Not found')
     const { show, isStored, isAsShown, process, answers, usual } = await openTwice()
     await show('sub')
-    const ifThere = (path: string) => (fields: Fields) =>
+    const ifThere = (path: string) => (fields: RequestFields) =>
       fields.processId === 'sub' ? gone : Reflect.apply(Object(usual[path]), undefined, [fields])
     for (const path of [LOAD, SAVE]) answers[path] = ifThere(path)
     answers[LIST] = [{ resourceId: 'main', name: '主流程', resourceCategory: 'process' }]
@@ -332,18 +332,18 @@ test.each([true, false])(
       await openTwice()
     await show('sub')
     if (isLater) letTimePass()
-    answers[LIST] = Object(usual[LIST]).filter((entry: Fields) => entry.resourceId !== 'sub')
+    answers[LIST] = Object(usual[LIST]).filter((entry: RequestFields) => entry.resourceId !== 'sub')
     answers[SAVE] = new Refusal('Not found')
     answers[LOAD] = refusing(usual[LOAD], ({ processId }) => processId === 'sub', new Refusal('Not found'))
     flow.setFormItemValue('text', 'typed', flow.activeId!)
     if (!isLater) expect(await isStored()).toBe(false)
-    expect([await isStored(), saving.hasUnsaved, saving.hasGivenWay()]).toEqual([true, false, true])
+    expect([await isStored(), saving.hasUnsaved, saving.hasReplacedChanges()]).toEqual([true, false, true])
     expect(toasts.join()).toContain('"sub" was deleted elsewhere')
     expect([process.activeProcessId, textsOf(flow.nodes)]).toEqual(['sub', ['typed']])
 
     const before = count(SAVE)
     flow.setFormItemValue('text', 'more', flow.activeId!)
-    expect([await isAsShown(), saving.hasUnsaved, saving.hasGivenWay()]).toEqual([true, false, true])
+    expect([await isAsShown(), saving.hasUnsaved, saving.hasReplacedChanges()]).toEqual([true, false, true])
     expect(count(SAVE)).toBe(before)
   },
 )
@@ -367,11 +367,11 @@ test('a look that overlaps a save takes nothing for changed elsewhere', async ()
   const { flow, answers, usual, isStored, isAsShown, stored, toasts, count } = await openTwice({
     '/api/robot/global/all': [{ ...global, varName: 'a' }],
   })
-  answers[SAVE] = async (fields: Fields) => {
+  answers[SAVE] = async (fields: RequestFields) => {
     await arrival.promise
     return Reflect.apply(Object(usual[SAVE]), undefined, [fields])
   }
-  answers[LOAD] = async ({ processId = '' }: Fields) => {
+  answers[LOAD] = async ({ processId = '' }: RequestFields) => {
     const text = stored.get(processId)
     await reading.promise
     return text
@@ -411,7 +411,7 @@ test('what is repeated while nobody is there is saved where nothing is newer, an
 
   dispatchEvent(new KeyboardEvent('keydown'))
   await vi.advanceTimersByTimeAsync(1000)
-  expect([textsOf(flow.nodes), saving.hasGivenWay()]).toEqual([['theirs'], true])
+  expect([textsOf(flow.nodes), saving.hasReplacedChanges()]).toEqual([['theirs'], true])
   expect(toasts.join()).toContain('"Main process" was changed elsewhere')
   useProjectDocStore().undo()
   await vi.advanceTimersByTimeAsync(30_000)
@@ -427,7 +427,7 @@ test('whoever comes back and goes on typing while a save is repeated loses nothi
   toasts.length = 0
 
   const reads: (() => void)[] = []
-  const slowly = ({ processId = '' }: Fields) =>
+  const slowly = ({ processId = '' }: RequestFields) =>
     new Promise((answer) => reads.push(() => answer(stored.get(processId))))
   Object.assign(answers, usual, { [LOAD]: slowly })
   await vi.advanceTimersByTimeAsync(20_000)
@@ -442,13 +442,13 @@ test('whoever comes back and goes on typing while a save is repeated loses nothi
   flow.setFormItemValue('text', 'and more', flow.activeId!)
   reads.forEach((answer) => answer())
   await vi.advanceTimersByTimeAsync(100)
-  expect([textsOf(flow.nodes), toasts, saving.hasGivenWay()]).toEqual([['and more'], [], false])
+  expect([textsOf(flow.nodes), toasts, saving.hasReplacedChanges()]).toEqual([['and more'], [], false])
   expect([await isStored(), stored.get('main')]).toEqual([true, expect.stringContaining('and more')])
 })
 
 test('a new name of a variable reaches what was written elsewhere, too', async () => {
   const global = { robotId: 'robot', globalId: '1', varType: 'Any', varValue: '', varDescribe: '' }
-  const use = (varName: string) => nodeOf('Common.print', [{ type: 'g_var', value: varName }])
+  const use = (varName: string) => createNode('Common.print', [{ type: 'g_var', value: varName }])
   const { stored, storedNodes, isStored } = await openTwice({
     '/api/robot/global/all': [{ ...global, varName: 'a' }],
   })

@@ -1,6 +1,6 @@
 import { getProcessModuleList } from '@/api/console/processes'
-import { quiet, readIfAny, unanswered } from '@/api/request'
-import { processTitle } from '@/app/main-process'
+import { quiet, readIfExists, createTemporaryError } from '@/api/request'
+import { getProcessTitle } from '@/app/main-process'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { useLoadingStore } from './loading-store'
@@ -17,12 +17,12 @@ const EDITOR_SELECTORS = '.atom-form, .code-editor'
  * Replaces the open content of a process or module by a newer version from another computer, and informs the
  * user. Undo restores the previous content.
  */
-export function showNewer(id: string, newerContent: Content): void {
+export function showNewerContent(id: string, newerContent: Content): void {
   const process = useProcessStore()
   if (typeof newerContent === 'string') useModuleStore().setCodeText(id, newerContent)
   else useProjectDocStore().perform(id, newerContent)
   void message.warning(
-    t('unsaved.changedElsewhere', { name: processTitle(process.findItem(id)?.name ?? '') }),
+    t('unsaved.changedElsewhere', { name: getProcessTitle(process.findItem(id)?.name ?? '') }),
     TOAST_SECONDS,
   )
   // Remove the focus from the text field, so that the user doesn't continue typing in the newer text by
@@ -34,21 +34,25 @@ export function showNewer(id: string, newerContent: Content): void {
 
 /**
  * Reads the stored list of processes and modules. `isStored` returns whether a process or module still
- * exists. `show` applies additions, new names and deletions from another computer to the open robot.
+ * exists. `applyChanges` applies additions, new names and deletions from another computer to the open robot.
  */
-export async function readProcessList(): Promise<{ isStored(id: string): boolean; show(): string[] }> {
+export async function readStoredProcessList(): Promise<{
+  isStored(id: string): boolean
+  applyChanges(): string[]
+}> {
   const process = useProcessStore()
   const formerList = process.processList
-  const response = await readIfAny(() => getProcessModuleList({ robotId: process.project.id }, quiet))
+  const response = await readIfExists(() => getProcessModuleList({ robotId: process.project.id }, quiet))
   const entries = response ?? []
   // Every robot has a main process, so an empty list can't be correct.
-  if (entries.length === 0) throw unanswered()
+  if (entries.length === 0) throw createTemporaryError()
   const isStored = (id: string) => entries.some(({ resourceId }) => resourceId === id)
 
   /** Updates the list of the open robot. Returns the ids of the deleted processes and modules. */
-  function show(): string[] {
+  function applyChanges(): string[] {
     const deletedItems = formerList.filter(
-      ({ resourceId, isGone }) => !isGone && !isStored(resourceId) && process.findItem(resourceId),
+      ({ resourceId, isDeletedElsewhere }) =>
+        !isDeletedElsewhere && !isStored(resourceId) && process.findItem(resourceId),
     )
     deletedItems.forEach(closeDeletedItem)
     for (const entry of entries) {
@@ -65,7 +69,7 @@ export async function readProcessList(): Promise<{ isStored(id: string): boolean
     return deletedItems.map(({ resourceId }) => resourceId)
   }
 
-  return { isStored, show }
+  return { isStored, applyChanges }
 }
 
 function closeDeletedItem({ resourceId, name }: ProcessItem): void {
@@ -73,7 +77,7 @@ function closeDeletedItem({ resourceId, name }: ProcessItem): void {
   void message.warning(t('flowModel.deletedElsewhere', { name }), TOAST_SECONDS)
   if (process.findItem(resourceId)?.isSaveing) {
     // Keep the deleted process open, so that the user can still copy the unsaved changes.
-    return process.updateItem(resourceId, { isSaveing: false, isGone: true })
+    return process.updateItem(resourceId, { isSaveing: false, isDeletedElsewhere: true })
   }
   process.removeItem(resourceId)
   useProjectDocStore().dropProcess(resourceId)

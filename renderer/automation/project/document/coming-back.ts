@@ -1,7 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { throttle } from 'es-toolkit'
 import { shared } from '@/foundation/helpers/promises'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 
 /**
  * If the user was inactive for longer than this, the robot may have been changed on another computer in the
@@ -15,7 +15,7 @@ const activityEvents: (keyof WindowEventMap)[] = ['keydown', 'pointerdown', 'poi
  * starts with the first mouse or keyboard event, or when an action needs the newest version. A failed check
  * is repeated.
  */
-export function useComingBack<Change>(checkForChanges: () => Promise<Change[]>) {
+export function useCheckOnReturn<Change>(checkForChanges: () => Promise<Change[]>) {
   let lastActivityAt = Date.now()
 
   // The difference is negative if the system clock was set back.
@@ -31,10 +31,10 @@ export function useComingBack<Change>(checkForChanges: () => Promise<Change[]>) 
    * Returns the changes that were made on another computer while the user was away. If the user wasn't away,
    * the list is empty, even if a check of the previous robot is still in progress.
    */
-  const findNewer = async (): Promise<Change[]> => (wasAway() ? checkOnce() : [])
+  const checkForNewerVersions = async (): Promise<Change[]> => (wasAway() ? checkOnce() : [])
 
   function handleActivity(): void {
-    if (wasAway()) findNewer().catch(ignoreTold)
+    if (wasAway()) checkForNewerVersions().catch(ignoreReportedFailure)
     else lastActivityAt = Date.now()
   }
 
@@ -45,10 +45,10 @@ export function useComingBack<Change>(checkForChanges: () => Promise<Change[]>) 
   }
 
   /**
-   * Makes the next call of `findNewer` check the robot, even if the user wasn't away. Needed if a failed save
+   * Makes the next call of `checkForNewerVersions` check the robot, even if the user wasn't away. Needed if a failed save
    * suggests that the robot was changed on another computer.
    */
-  const lookAgain = () => void (lastActivityAt = 0)
+  const checkAgain = () => void (lastActivityAt = 0)
 
-  return { wasAway, findNewer, lookAgain, listen }
+  return { wasAway, checkForNewerVersions, checkAgain, listen }
 }

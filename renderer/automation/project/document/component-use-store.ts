@@ -3,10 +3,10 @@ import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
 import type { EditingComponent } from '@/api/console/components'
 import { addComponentRobotUse, deleteComponentRobotUse } from '@/api/console/robots'
-import { componentIdOfKey, isComponentAtomKey } from '@/automation/flow/atom-keys'
+import { getComponentId, isComponentAtomKey } from '@/automation/flow/atom-keys'
 import { diffIds } from '@/foundation/helpers/ids'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreTold, reportFailure } from '@/foundation/page/failures'
+import { ignoreReportedFailure, reportFailure } from '@/foundation/page/failures'
 import { useLoadingStore } from './loading-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
@@ -27,7 +27,7 @@ export const useComponentUseStore = defineStore('componentUse', () => {
 
   const nodesIn = (processId: string) =>
     doc.getProcessNodes(processId).filter(({ key }) => isComponentAtomKey(key))
-  const componentIdsIn = (processId: string) => nodesIn(processId).map(({ key }) => componentIdOfKey(key))
+  const componentIdsIn = (processId: string) => nodesIn(processId).map(({ key }) => getComponentId(key))
 
   const findDifference = () =>
     diffIds(
@@ -39,7 +39,7 @@ export const useComponentUseStore = defineStore('componentUse', () => {
     lastDifference = findDifference()
     if (!isStillOpen() || Object.values(lastDifference).every((ids) => ids.length === 0)) return
     // If a process can't be loaded, report the components of the other processes nevertheless.
-    await loading.loadAllProcesses().catch(ignoreTold)
+    await loading.loadAllProcesses().catch(ignoreReportedFailure)
     if (!isStillOpen()) return
 
     const robotId = process.project.id
@@ -47,7 +47,7 @@ export const useComponentUseStore = defineStore('componentUse', () => {
     // A process that can't be read may still use a component. In this case, don't report any component as
     // unused.
     const areAllLoaded = process.processList.every(
-      ({ resourceId, resourceCategory }) => resourceCategory === 'module' || doc.loadedNodesOf(resourceId),
+      ({ resourceId, resourceCategory }) => resourceCategory === 'module' || doc.getLoadedNodes(resourceId),
     )
     for (const componentId of addIds) {
       await addComponentRobotUse({ robotId, componentId })
@@ -65,14 +65,14 @@ export const useComponentUseStore = defineStore('componentUse', () => {
    * robot from being saved. The next save sends the report again.
    */
   function trackComponentUsage(): Promise<void> {
-    const isStillOpen = process.stillOpen()
+    const isStillOpen = process.createOpenCheck()
     return (lastRequest = lastRequest.then(() => reportUsage(isStillOpen)).catch(reportFailure))
   }
 
   function updateOldestVersions(): void {
     const oldest = new Map<string, number>()
     for (const { key, version } of process.processList.flatMap(({ resourceId }) => nodesIn(resourceId))) {
-      const id = componentIdOfKey(key)
+      const id = getComponentId(key)
       if (Number(version)) oldest.set(id, Math.min(Number(version), oldest.get(id) ?? Infinity))
     }
     if (!isEqual(oldest, oldestVersions.value)) oldestVersions.value = oldest
@@ -83,7 +83,7 @@ export const useComponentUseStore = defineStore('componentUse', () => {
    * be older than the one that the service knows. Then `isLatest` is 0, so that the user can update the
    * component.
    */
-  function asInFlow<Component extends Pick<EditingComponent, 'componentId' | 'version' | 'isLatest'>>(
+  function withUsedVersion<Component extends Pick<EditingComponent, 'componentId' | 'version' | 'isLatest'>>(
     component: Component,
   ): Component {
     const version = oldestVersions.value.get(component.componentId)
@@ -108,5 +108,5 @@ export const useComponentUseStore = defineStore('componentUse', () => {
     })
   }
 
-  return { trackComponentUsage, asInFlow, listen, reset }
+  return { trackComponentUsage, withUsedVersion, listen, reset }
 })

@@ -4,12 +4,12 @@ import { paramAll } from '@/api/console/params'
 import { getProcessModuleList } from '@/api/console/processes'
 import { editComponentRobotUse } from '@/api/console/robots'
 import { smartDetailAll, type SmartComponent } from '@/api/console/smart'
-import { componentIdOfKey, smartIdOfKey } from '@/automation/flow/atom-keys'
+import { getComponentId, smartIdOfKey } from '@/automation/flow/atom-keys'
 import { componentDefinitionFromAttrs } from '@/automation/flow/component-definition'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { isMainProcess } from './process-store'
 
-export interface WantedAtom {
+export interface AtomVersion {
   key: string
   /** The wanted version of the atom definition. If it is missing, the service's default version is loaded. */
   version?: string | number
@@ -23,10 +23,10 @@ export type ComponentContext = 'get' | 'add' | 'update'
 
 export async function loadComponentDefinition(
   robotId: string,
-  { key, version: wantedVersion }: WantedAtom,
+  { key, version: wantedVersion }: AtomVersion,
   context: ComponentContext,
 ): Promise<AtomDefinition> {
-  const componentId = componentIdOfKey(key)
+  const componentId = getComponentId(key)
   const [info, processes] = await Promise.all([
     context === 'get' ? editComponentRobotUse({ componentId, robotId }) : componentInfo({ componentId }),
     getProcessModuleList({ robotId: componentId }),
@@ -44,7 +44,7 @@ export async function loadComponentDefinition(
 
 export async function loadSmartDefinition(
   robotId: string,
-  { key, version }: WantedAtom,
+  { key, version }: AtomVersion,
 ): Promise<AtomDefinition> {
   const component: Partial<SmartComponent> | null = await smartDetailAll({
     robotId,
@@ -53,6 +53,6 @@ export async function loadSmartDefinition(
   const versions = component?.detail?.versionList ?? []
   const entry = versions.find((candidate) => candidate.version === Number(version)) ?? versions[0]
   // No error message is needed, because the row of the node shows that its atom is unknown.
-  if (!entry) throw new ToldError(`未找到 key 为 '${key}' 的智能组件`)
+  if (!entry) throw new ReportedError(`未找到 key 为 '${key}' 的智能组件`)
   return { ...entry, key }
 }

@@ -1,30 +1,35 @@
 import { cloneDeep, partition, uniq, uniqBy } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { shallowRef, watch } from 'vue'
-import { atomNewList, getListByParentKey, type AtomDefinition, type FormValue } from '@/api/console/atoms'
+import { atomNewList, getAtomsOfGroup, type AtomDefinition, type FormValue } from '@/api/console/atoms'
 import { isComponentAtomKey, isSmartComponentKey } from '@/automation/flow/atom-keys'
-import { applyDynamics, hasDynamics } from '@/automation/flow/dynamics'
-import { loadExpressions } from '@/automation/flow/expressions'
-import { allParameters, type FlowNode, type SavedNode } from '@/automation/flow/flow-node'
-import { toEditorNode, toSavedNode, toUnknownNode, withValues } from '@/automation/flow/node-forms'
+import { applyExpressions, hasExpressions } from '@/automation/flow/dynamics'
+import { loadExpressionInterpreter } from '@/automation/flow/expressions'
+import { getAllParameters, type FlowNode, type SavedNode } from '@/automation/flow/flow-node'
+import {
+  toEditorNode,
+  toSavedNode,
+  toNodeWithoutDefinition,
+  withParameterValues,
+} from '@/automation/flow/node-forms'
 import { language } from '@/foundation/i18n/i18n'
-import { ignoreTold, reportFailure } from '@/foundation/page/failures'
+import { ignoreReportedFailure, reportFailure } from '@/foundation/page/failures'
 import { useAtomMetaStore } from './atom-meta-store'
 import {
   loadComponentDefinition,
   loadSmartDefinition,
   type ComponentContext,
-  type WantedAtom,
+  type AtomVersion,
 } from './definition-requests'
 import { useProcessStore } from './process-store'
 
-const cacheKeyOf = ({ key, version }: WantedAtom) => (version ? `${key}***${version}` : key)
+const cacheKeyOf = ({ key, version }: AtomVersion) => (version ? `${key}***${version}` : key)
 
 /**
  * Returns whether each version of an atom has its own definition. This is only the case for components and
  * smart components.
  */
-const hasVersions = ({ key }: WantedAtom) => isComponentAtomKey(key) || isSmartComponentKey(key)
+const hasVersions = ({ key }: AtomVersion) => isComponentAtomKey(key) || isSmartComponentKey(key)
 
 /** The definitions of the atoms that the open robot uses. */
 export const useDefinitionStore = defineStore('atomDefinitions', () => {
@@ -38,7 +43,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
   const nodeAbility = shallowRef<ReadonlyMap<string, AtomDefinition>>(new Map())
   let editorNodes = new WeakMap<SavedNode, { definition?: AtomDefinition; node: FlowNode }>()
 
-  const definitionOf = (atom: WantedAtom) =>
+  const definitionOf = (atom: AtomVersion) =>
     nodeAbility.value.get(cacheKeyOf(atom)) ?? nodeAbility.value.get(atom.key)
 
   function storeDefinitions(definitions: readonly AtomDefinition[]): void {
@@ -54,10 +59,10 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
    * common and for the interpreter of expressions, because nodes can't be displayed without them.
    */
   async function storeRequested(request: Promise<AtomDefinition[]>): Promise<void> {
-    const isStillOpen = process.stillOpen()
-    const [definitions] = await Promise.all([request, meta.atomMeta.ensure()])
-    if (hasDynamics([...meta.commonAdvancedParameter, ...definitions.flatMap(allParameters)])) {
-      await loadExpressions()
+    const isStillOpen = process.createOpenCheck()
+    const [definitions] = await Promise.all([request, meta.atomMeta.ensureLoaded()])
+    if (hasExpressions([...meta.commonAdvancedParameter, ...definitions.flatMap(getAllParameters)])) {
+      await loadExpressionInterpreter()
     }
     if (!isStillOpen()) return
 
@@ -68,7 +73,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     )
   }
 
-  async function loadVersion(atom: WantedAtom, context: ComponentContext): Promise<AtomDefinition[]> {
+  async function loadVersion(atom: AtomVersion, context: ComponentContext): Promise<AtomDefinition[]> {
     const robotId = process.project.id
     const isSmart = isSmartComponentKey(atom.key)
     return [
@@ -81,7 +86,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
    * component can't be loaded, for instance because it was deleted, its nodes are displayed as unknown atoms.
    */
   async function ensureDefinitions(
-    atoms: readonly WantedAtom[],
+    atoms: readonly AtomVersion[],
     context: ComponentContext = 'get',
   ): Promise<void> {
     const [versioned, plain] = partition(atoms, hasVersions)
@@ -99,7 +104,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
    * group `key`.
    */
   const gainLastNodeAbility = (key: string, single = false) =>
-    single ? ensureDefinitions([{ key }]) : storeRequested(getListByParentKey(key))
+    single ? ensureDefinitions([{ key }]) : storeRequested(getAtomsOfGroup(key))
 
   /**
    * Replaces loaded definitions. This is needed after the user has edited a smart component, because its
@@ -116,7 +121,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
    * because they aren't translated.
    */
   async function reloadInNewLanguage(): Promise<void> {
-    const isStillOpen = process.stillOpen()
+    const isStillOpen = process.createOpenCheck()
     const requestedLanguage = language.value
     const keys = uniq([...nodeAbility.value.values()].map(({ key }) => key)).filter(
       (key) => !hasVersions({ key }),
@@ -131,7 +136,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
 
   // If the definitions can't be loaded, the rows keep the previous language. The user has already seen an
   // error message.
-  const listen = () => watch(language, () => void reloadInNewLanguage().catch(ignoreTold))
+  const listen = () => watch(language, () => void reloadInNewLanguage().catch(ignoreReportedFailure))
 
   /**
    * Combines a saved node with its atom definition. This is done only when the node is needed for the first
@@ -143,8 +148,8 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     if (cached && cached.definition === definition) return cached.node
 
     const node = definition
-      ? applyDynamics(toEditorNode(saved, definition, meta.commonAdvancedParameter))
-      : toUnknownNode(saved)
+      ? applyExpressions(toEditorNode(saved, definition, meta.commonAdvancedParameter))
+      : toNodeWithoutDefinition(saved)
     editorNodes.set(saved, { definition, node })
     return node
   }
@@ -155,8 +160,8 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
    */
   function withFormValues(saved: SavedNode, values: Record<string, FormValue | undefined>): SavedNode {
     const node = editorNodeOf(saved)
-    const changed = withValues(node, cloneDeep(values))
-    return changed === node ? saved : toSavedNode(applyDynamics(changed))
+    const changed = withParameterValues(node, cloneDeep(values))
+    return changed === node ? saved : toSavedNode(applyExpressions(changed))
   }
 
   function reset(): void {

@@ -37,4 +37,4 @@ declare module '@/foundation/page/event-bus' {
 }
 
 /** Emits an event about the open robot on the event bus of the page. */
-export const announce = eventBus_default.$emit.bind(eventBus_default)
+export const emitPageEvent = eventBus_default.$emit.bind(eventBus_default)

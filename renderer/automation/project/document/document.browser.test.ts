@@ -8,13 +8,13 @@ import { i18next_default } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { insertAtom } from '../editing/insertion'
 import { deleteAtoms } from '../editing/removal'
-import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
+import { createNode, openFakeRobot, type RequestFields } from '../fake-robot'
 import { updateComponentNodes } from './component-nodes'
 import { useComponentUseStore } from './component-use-store'
 import { useModuleStore } from './module-store'
 import { closeProject, openProject } from './open-project'
 import { useParameterStore } from './parameter-store'
-import { copyProcessOrModule, reloadEntry, removeProcessOrModule } from './process-actions'
+import { copyProcessOrModule, reloadProcess, removeProcessOrModule } from './process-actions'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
 import { useVariableStore } from './variable-store'
@@ -40,17 +40,17 @@ const textsOf = (nodes: readonly { inputList?: { value?: unknown }[] }[]) =>
  * request.
  */
 function heldBack() {
-  const requests: { fields: Fields; answer: (data?: unknown) => void }[] = []
-  const handler = (fields: Fields) => new Promise((answer) => requests.push({ fields, answer }))
+  const requests: { fields: RequestFields; answer: (data?: unknown) => void }[] = []
+  const handler = (fields: RequestFields) => new Promise((answer) => requests.push({ fields, answer }))
   return { handler, requests, request: (place: number) => vi.waitUntil(() => requests[place], 10_000) }
 }
 
 test('4,500 atoms are changed while the robot still loads, and all are saved with the change', async () => {
-  const main = Array.from({ length: 4500 }, (_, index) => nodeOf('Common.print', `${index}`))
+  const main = Array.from({ length: 4500 }, (_, index) => createNode('Common.print', `${index}`))
   const { flow, process, storedNodes } = await openFakeRobot(
     { main, slow: [] },
     {
-      [LOAD]: ({ processId }: Fields) =>
+      [LOAD]: ({ processId }: RequestFields) =>
         processId === 'main' ? JSON.stringify(main) : createDeferred().promise,
     },
   )
@@ -64,7 +64,7 @@ test('4,500 atoms are changed while the robot still loads, and all are saved wit
 })
 
 test('the first rows of a long process are never saved in its place, and an insertion waits for the rest', async () => {
-  const main = [nodeOf('If'), ...Array.from({ length: 400 }, () => nodeOf()), nodeOf('IfEnd')]
+  const main = [createNode('If'), ...Array.from({ length: 400 }, () => createNode()), createNode('IfEnd')]
   const rest = createDeferred<undefined>()
   const { flow, process, answers, storedNodes } = await openFakeRobot({ main })
   vi.mocked(getProcessJson).mockImplementationOnce(async (_, take) => {
@@ -92,16 +92,16 @@ test('the first rows of a long process are never saved in its place, and an inse
 })
 
 test('undo shows where it has taken a row away', async () => {
-  const main = [nodeOf(), nodeOf(), nodeOf()]
+  const main = [createNode(), createNode(), createNode()]
   const { flow } = await openFakeRobot({ main })
-  useProjectDocStore().setNodes(main.toSpliced(1, 0, nodeOf()))
+  useProjectDocStore().setNodes(main.toSpliced(1, 0, createNode()))
   expect(flow.activeId).toBe(main[0]?.id)
   useProjectDocStore().undo()
   expect(flow.activeId).toBe(main[1]?.id)
 })
 
 test('a change of a parameter leaves the tree and the other rows as they are', async () => {
-  const { flow } = await openFakeRobot({ main: [nodeOf(), nodeOf()] })
+  const { flow } = await openFakeRobot({ main: [createNode(), createNode()] })
   const [tree, visible, other] = [flow.tree, flow.visibleIndexes, flow.rowAt(1)]
   flow.setFormItemValue('text', 'more', flow.activeId!)
 
@@ -112,28 +112,28 @@ test('a change of a parameter leaves the tree and the other rows as they are', a
 })
 
 test('a value for a row that has gone, or the value it has, changes nothing', async () => {
-  const { flow } = await openFakeRobot({ main: [nodeOf('Common.print', 'a')] })
+  const { flow } = await openFakeRobot({ main: [createNode('Common.print', 'a')] })
   flow.setFormItemValue('text', 'b', 'gone')
   flow.setFormItemValue('text', 'a', flow.activeId!)
   expect(useProjectDocStore().canUndo).toBe(false)
 })
 
 test('a save that waited for a refused change stores the flow, and is no success', async () => {
-  const { flow, storedNodes } = await openFakeRobot({ main: [nodeOf()] })
+  const { flow, storedNodes } = await openFakeRobot({ main: [createNode()] })
   flow.setFormItemValue('text', 'changed', flow.activeId!)
   const change = createDeferred()
-  const outcomes = Promise.allSettled([useSavingStore().beforeNextSave(change.promise), saveProject()])
+  const outcomes = Promise.allSettled([useSavingStore().delayNextSave(change.promise), saveProject()])
   change.reject(new Refusal('Busy'))
   expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'rejected'])
   expect(textsOf(storedNodes())).toEqual(['changed'])
 })
 
 test('a change that is never answered holds up no save for ever', async () => {
-  const { flow, storedNodes } = await openFakeRobot({ main: [nodeOf()] })
+  const { flow, storedNodes } = await openFakeRobot({ main: [createNode()] })
   flow.setFormItemValue('text', 'changed', flow.activeId!)
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
-  void useSavingStore().beforeNextSave(new Promise(() => {}))
+  void useSavingStore().delayNextSave(new Promise(() => {}))
   const outcome = Promise.allSettled([saveProject()])
   await vi.advanceTimersByTimeAsync(60_000)
   expect((await outcome)[0].status).toBe('rejected')
@@ -142,7 +142,7 @@ test('a change that is never answered holds up no save for ever', async () => {
 
 test('a change made during a save stays unsaved, and follows when that save is done', async () => {
   const saves = heldBack()
-  const { flow, process } = await openFakeRobot({ main: [nodeOf()] }, { [SAVE]: saves.handler })
+  const { flow, process } = await openFakeRobot({ main: [createNode()] }, { [SAVE]: saves.handler })
   flow.setFormItemValue('text', 'first', flow.activeId!)
   const first = saveProject()
   await saves.request(0)
@@ -166,8 +166,8 @@ test.each([new Error('gone'), new Refusal('signed out')])(
   'every entry is saved, and one that fails is a failure: %s',
   async (failure) => {
     const { flow, process, show, stored, storedNodes, answers, usual } = await openFakeRobot({
-      main: [nodeOf()],
-      sub: [nodeOf()],
+      main: [createNode()],
+      sub: [createNode()],
       py: '',
     })
     flow.setFormItemValue('text', 'main', flow.activeId!)
@@ -192,7 +192,7 @@ test.each([new Error('gone'), new Refusal('signed out')])(
 )
 
 test.each([true, false])('with automatic saving %s', async (autoSave) => {
-  const { flow, asked, process } = await openFakeRobot({ main: [nodeOf()] })
+  const { flow, asked, process } = await openFakeRobot({ main: [createNode()] })
   await useUserSetting().changeCommonConfig('autoSave', autoSave)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   for (const text of ['a', 'b']) {
@@ -206,7 +206,7 @@ test.each([true, false])('with automatic saving %s', async (autoSave) => {
 
 test('a service that is out of reach is asked again without a word until it answers, or the robot is left', async () => {
   const { flow, asked, toasts, process, answers, usual, storedNodes } = await openFakeRobot({
-    main: [nodeOf()],
+    main: [createNode()],
   })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const count = () => asked.filter((path) => path === SAVE).length
@@ -230,7 +230,7 @@ test('a service that is out of reach is asked again without a word until it answ
 })
 
 test('a save that the service refuses is not sent again by itself', async () => {
-  const { flow, asked } = await openFakeRobot({ main: [nodeOf()] }, { [SAVE]: new Refusal('Not yours') })
+  const { flow, asked } = await openFakeRobot({ main: [createNode()] }, { [SAVE]: new Refusal('Not yours') })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   flow.setFormItemValue('text', 'a', flow.activeId!)
   await vi.advanceTimersByTimeAsync(600_000)
@@ -239,7 +239,7 @@ test('a save that the service refuses is not sent again by itself', async () => 
 
 test('Save mends what a save that went unanswered has overwritten late', async () => {
   const { flow, show, stored, storedNodes, answers, usual } = await openFakeRobot({
-    main: [nodeOf('Common.print', 'old')],
+    main: [createNode('Common.print', 'old')],
     sub: [],
   })
   const old = stored.get('main')!
@@ -256,7 +256,7 @@ test('Save mends what a save that went unanswered has overwritten late', async (
 })
 
 test('a flow that was shown in newer versions of its atoms is saved so, unchanged and out of sight', async () => {
-  const { show, storedNodes } = await openFakeRobot({ main: [{ ...nodeOf(), version: 0 }], sub: [] })
+  const { show, storedNodes } = await openFakeRobot({ main: [{ ...createNode(), version: 0 }], sub: [] })
   await show('sub')
   await saveProject()
   expect(storedNodes()).toMatchObject([{ version: 1 }])
@@ -268,15 +268,15 @@ test('any atom may ask for a process or a module', async () => {
     formType: { type: 'SELECT', params: { filters: [kind] } },
   }))
   const { flow } = await openFakeRobot(
-    { main: [nodeOf()], sub: [], py: '' },
+    { main: [createNode()], sub: [], py: '' },
     { [DEFINITIONS]: [{ atomContent: JSON.stringify({ key: 'Common.print', version: 1, inputList }) }] },
   )
   expect(flow.activeAtom?.inputList.map(({ options }) => options?.[0]?.value)).toEqual(['sub', 'py'])
 })
 
 test('an unknown atom is saved as it came; the others are shown, and saved in the version shown', async () => {
-  const unknown = { ...nodeOf('Gone.atom', 'kept'), extra: 1 }
-  const { flow, storedNodes } = await openFakeRobot({ main: [unknown, { ...nodeOf(), version: 0 }] })
+  const unknown = { ...createNode('Gone.atom', 'kept'), extra: 1 }
+  const { flow, storedNodes } = await openFakeRobot({ main: [unknown, { ...createNode(), version: 0 }] })
   expect(flow.rowAt(0)?.nodeError[0]).toContain('Gone.atom')
   expect(flow.rowAt(1)?.title).toBe('Print')
 
@@ -290,7 +290,7 @@ test.each([null, '', '{', '{}'])(
   async (atomContent) => {
     const print = { key: 'Common.print', version: 1, title: 'Print' }
     const { flow } = await openFakeRobot(
-      { main: [nodeOf('Odd.atom'), nodeOf()] },
+      { main: [createNode('Odd.atom'), createNode()] },
       { [DEFINITIONS]: [{ atomContent }, { atomContent: JSON.stringify(print) }] },
     )
     expect(flow.rowAt(0)?.nodeError[0]).toContain('Odd.atom')
@@ -300,7 +300,7 @@ test.each([null, '', '{', '{}'])(
 
 test('what the definition of an atom leaves out stays in its row', async () => {
   const atomContent = JSON.stringify({ key: 'Common.print', title: 'Print' })
-  const node = { ...nodeOf('Common.print', 'kept'), advanced: [{ key: 'delay', value: 5 }] }
+  const node = { ...createNode('Common.print', 'kept'), advanced: [{ key: 'delay', value: 5 }] }
   const { flow, storedNodes } = await openFakeRobot({ main: [node] }, { [DEFINITIONS]: [{ atomContent }] })
   await saveProject()
   expect(storedNodes()).toEqual([node])
@@ -312,7 +312,7 @@ test('what the definition of an atom leaves out stays in its row', async () => {
 test('a long number keeps its digits', async () => {
   const id = '1798405870343000123'
   const { flow, storedNodes } = await openFakeRobot({
-    main: JSON.stringify([nodeOf('Common.print', 'id')]).replace('"value":"id"', `"value":${id}`),
+    main: JSON.stringify([createNode('Common.print', 'id')]).replace('"value":"id"', `"value":${id}`),
   })
   flow.setFormItemValue('anotherName', 'renamed', flow.activeId!)
   await saveProject()
@@ -326,7 +326,7 @@ test.each([
   const { process, stored } = await openFakeRobot({ main: '[{"key":' }, special)
   expect(process.activeProcess?.loadError).toContain(reason)
   useProjectDocStore().clear()
-  useProjectDocStore().setNodes([nodeOf()])
+  useProjectDocStore().setNodes([createNode()])
   await saveProject()
   expect(stored.get('main')).toBe('[{"key":')
 })
@@ -335,12 +335,12 @@ test.each([LOAD, '/api/robot/atom-new/list', '/api/robot/atom-new/tree'])(
   'after %s has failed, a retry shows the flow',
   async (path) => {
     const { flow, process, answers, usual } = await openFakeRobot(
-      { main: [nodeOf()] },
+      { main: [createNode()] },
       { [path]: new Error('gone') },
     )
     expect(process.operationDisabled).toBe(true)
     answers[path] = usual[path]
-    await reloadEntry('main')
+    await reloadProcess('main')
     expect(flow.activeAtom?.title).toBe('Print')
   },
 )
@@ -387,8 +387,8 @@ test('a renamed variable is renamed in every process, a parameter in its own and
   const call = (varName: string) => [{ varId: '2', varName }]
   const { storedNodes } = await openFakeRobot(
     {
-      main: [nodeOf('Common.print', uses('a', 'a'))],
-      sub: [nodeOf('Common.print', uses('a', 'a')), nodeOf('Script.process', call('a'))],
+      main: [createNode('Common.print', uses('a', 'a'))],
+      sub: [createNode('Common.print', uses('a', 'a')), createNode('Script.process', call('a'))],
     },
     { '/api/robot/global/all': [global], '/api/robot/param/all': [parameter] },
   )
@@ -407,7 +407,7 @@ test('a renamed variable is renamed in every process, a parameter in its own and
 test("a new name of an output reaches what reads it from the process's results, and no other", async () => {
   const output = { robotId: 'robot', id: '2', varName: 'sum', varDirection: 1, processId: 'a' } as const
   const call = (called: string, result: string) => ({
-    ...nodeOf('Script.process', called),
+    ...createNode('Script.process', called),
     outputList: [{ key: 'outputs', value: [{ type: 'var' as const, value: result }] }],
   })
   const reading = (name: string): ValueItem[] => [
@@ -419,7 +419,11 @@ test("a new name of an output reaches what reads it from the process's results, 
     { type: 'other', value: "of_a['sum']" },
   ]
   const { storedNodes } = await openFakeRobot(
-    { main: [call('a', 'of_a'), call('b', 'of_b'), nodeOf('Common.print', reading('sum'))], a: [], b: [] },
+    {
+      main: [call('a', 'of_a'), call('b', 'of_b'), createNode('Common.print', reading('sum'))],
+      a: [],
+      b: [],
+    },
     { '/api/robot/param/all': [output] },
   )
   void useParameterStore().updateParameter({
@@ -436,7 +440,7 @@ test("a new name of an output reaches what reads it from the process's results, 
 test('undo and redo keep the new name of a variable, in every process', async () => {
   const global = { robotId: 'robot', globalId: '1', varType: 'Any', varValue: '', varDescribe: '' }
   const use = (name: string): ValueItem[] => [{ type: 'g_var', value: `gv['${name}']` }]
-  const [main, sub] = [nodeOf('Common.print', use('a')), nodeOf('Common.print', use('a'))]
+  const [main, sub] = [createNode('Common.print', use('a')), createNode('Common.print', use('a'))]
   const { flow, show } = await openFakeRobot(
     { main: [main], sub: [sub] },
     { '/api/robot/global/all': [{ ...global, varName: 'a' }] },
@@ -464,7 +468,7 @@ test('undo and redo keep the new name of a variable, in every process', async ()
 
 test('a row is offered the results above it, and a result those of its own row too', async () => {
   const setting = (value: string) => ({
-    ...nodeOf(),
+    ...createNode(),
     outputList: [{ key: 'res', value: [{ type: 'var', value }] }],
   })
   await openFakeRobot({ main: [setting('a'), setting(''), setting('b')] })
@@ -482,7 +486,7 @@ test('a result is offered while its expressions hold, whatever they set', async 
   }))
   const definition = { key: 'Common.print', version: 1, inputList: [{ key: 'text' }], outputList }
   const row = (text: string) => ({
-    ...nodeOf('Common.print', text),
+    ...createNode('Common.print', text),
     outputList: results.map((key) => ({ key, value: [{ type: 'var', value: `${key} ${text}` }] })),
   })
   await openFakeRobot(
@@ -500,7 +504,7 @@ test('a result is offered while its expressions hold, whatever they set', async 
 })
 
 test('the rows and the palette follow the language of the page', async () => {
-  const { flow, asked, answers } = await openFakeRobot({ main: [nodeOf()] })
+  const { flow, asked, answers } = await openFakeRobot({ main: [createNode()] })
   const chinese = { key: 'Common.print', version: 1, title: '打印日志' }
   answers[DEFINITIONS] = [{ atomContent: JSON.stringify(chinese) }]
   const before = asked.length
@@ -512,7 +516,7 @@ test('the rows and the palette follow the language of the page', async () => {
 
 test.each([true, false])('the callers of a sub-process lose it when it is deleted: %s', async (isDeleted) => {
   const { flow, process, show, storedNodes } = await openFakeRobot(
-    { sub: [], main: [nodeOf('Script.process', 'sub')] },
+    { sub: [], main: [createNode('Script.process', 'sub')] },
     { '/api/robot/process/delete': isDeleted },
   )
   await show('sub')
@@ -531,12 +535,12 @@ test.each([
   ['it', 'is deleted', 'sub', true],
   ['another one, which may call it', 'stays', 'other', false],
 ])('if the console refuses to send %s, a sub-process %s', async (_which, _outcome, refused, isDeleted) => {
-  const main = [nodeOf('Script.process', 'sub')]
+  const main = [createNode('Script.process', 'sub')]
   const { process } = await openFakeRobot(
     { main, sub: [], other: [] },
     {
       '/api/robot/process/delete': true,
-      [LOAD]: ({ processId }: Fields) =>
+      [LOAD]: ({ processId }: RequestFields) =>
         processId === refused ? new Refusal('Damaged') : JSON.stringify(processId === 'main' ? main : []),
     },
   )
@@ -548,7 +552,7 @@ test.each([
 test('what is typed while a process is copied stays where it was typed', async () => {
   let typed = 'first'
   const { flow, process } = await openFakeRobot(
-    { main: [nodeOf()], sub: [] },
+    { main: [createNode()], sub: [] },
     {
       '/api/robot/process/copy': () => {
         typed = 'last'
@@ -566,7 +570,7 @@ test('what is typed while a process is copied stays where it was typed', async (
 })
 
 test('the service hears when the last use of a component goes, and when undo brings it back', async () => {
-  const main = [nodeOf('Code.Component.7'), nodeOf('Code.Component.7')]
+  const main = [createNode('Code.Component.7'), createNode('Code.Component.7')]
   const { asked, flow } = await openFakeRobot(
     { main },
     { '/api/robot/component-robot-use/edit': { name: 'Seven' } },
@@ -588,11 +592,11 @@ test('the use of a component is reported also while another process can not be f
   const { asked } = await openFakeRobot(
     { main: [], sub: [] },
     {
-      [LOAD]: ({ processId }: Fields) => (processId === 'sub' ? new Error('gone') : '[]'),
+      [LOAD]: ({ processId }: RequestFields) => (processId === 'sub' ? new Error('gone') : '[]'),
       '/api/robot/component-robot-use/edit': { name: 'Seven' },
     },
   )
-  useProjectDocStore().setNodes([nodeOf('Code.Component.7')])
+  useProjectDocStore().setNodes([createNode('Code.Component.7')])
   await saveProject()
   expect(asked.join()).toContain('robot-use/add')
 })
@@ -600,7 +604,7 @@ test('the use of a component is reported also while another process can not be f
 test('a new version of a component reaches every process, and values stay by their keys', async () => {
   const input = { varDirection: 0, varType: 'Str', varValue: 'new' }
   const { storedNodes } = await openFakeRobot(
-    { main: [], sub: [nodeOf('Code.Component.7', 'mine')] },
+    { main: [], sub: [createNode('Code.Component.7', 'mine')] },
     {
       '/api/robot/component/info': { name: 'Seven' },
       '/api/robot/component-robot-use/edit': { name: 'Seven' },
@@ -616,13 +620,13 @@ test('a new version of a component reaches every process, and values stay by the
 
 test('a component can be updated again after its update was undone', async () => {
   await openFakeRobot(
-    { main: [{ ...nodeOf('Code.Component.7'), version: 1 }] },
+    { main: [{ ...createNode('Code.Component.7'), version: 1 }] },
     {
       '/api/robot/component/info': { name: 'Seven' },
       '/api/robot/component-robot-use/edit': { name: 'Seven' },
     },
   )
-  const shown = () => useComponentUseStore().asInFlow({ componentId: '7', version: 2, isLatest: 1 })
+  const shown = () => useComponentUseStore().withUsedVersion({ componentId: '7', version: 2, isLatest: 1 })
   await updateComponentNodes('7', 2)
   expect(shown()).toMatchObject({ version: 2, isLatest: 1 })
   useProjectDocStore().undo()

@@ -22,12 +22,12 @@ export function useFlowFolds(tree: Ref<FlowTree>) {
   }
 
   /** Unfolds all blocks that hide a node. */
-  function reveal(id: string): void {
+  function unfoldToNode(id: string): void {
     const hiddenIndex = tree.value.indexOf(id)
     unfold((index) => index >= 0 && index < hiddenIndex && hiddenIndex < tree.value.foldEndAt(index))
   }
 
   const unfoldAll = () => unfold(() => true)
 
-  return { visibleIndexes, isFolded, toggleNodeFold, reveal, unfoldAll }
+  return { visibleIndexes, isFolded, toggleNodeFold, unfoldToNode, unfoldAll }
 }

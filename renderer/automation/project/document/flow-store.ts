@@ -6,10 +6,10 @@ import { isFoldableKey, isGroupKey } from '@/automation/flow/blocks'
 import type { FlowRow, NodeFlags, SavedNode } from '@/automation/flow/flow-node'
 import { FlowTree } from '@/automation/flow/flow-tree'
 import { renderValueText } from '@/automation/flow/form-value'
-import { withFlag } from '@/automation/flow/node-forms'
+import { withNodeFlag } from '@/automation/flow/node-forms'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { useDefinitionStore } from './definition-store'
-import { announce } from './document-events'
+import { emitPageEvent } from './document-events'
 import { useFlowFolds } from './flow-folds'
 import { useFlowRows } from './flow-rows'
 import { useFlowSelection } from './flow-selection'
@@ -34,12 +34,12 @@ export const useFlowStore = defineStore('flow', () => {
    * loaded.
    */
   const loadedNodes = computed(() =>
-    process.operationDisabled ? undefined : doc.loadedNodesOf(process.activeProcessId),
+    process.operationDisabled ? undefined : doc.getLoadedNodes(process.activeProcessId),
   )
-  const shownNodes = computed(() => loadedNodes.value ?? loading.previewOf(process.activeProcessId))
+  const shownNodes = computed(() => loadedNodes.value ?? loading.getPreview(process.activeProcessId))
   const nodes = computed(() => shownNodes.value ?? noNodes)
   const tree = computed<FlowTree>((former) =>
-    former?.describes(nodes.value) ? former : new FlowTree(nodes.value),
+    former?.isValidFor(nodes.value) ? former : new FlowTree(nodes.value),
   )
 
   const { nodeAt, toRow } = useFlowRows(nodes)
@@ -94,7 +94,7 @@ export const useFlowStore = defineStore('flow', () => {
   }
 
   const setNodeFlag = (ids: readonly string[], flag: keyof NodeFlags, isOn: boolean) =>
-    replaceNodes(ids, (node) => withFlag(node, flag, isOn))
+    replaceNodes(ids, (node) => withNodeFlag(node, flag, isOn))
 
   /** Sets parameters of a node. Does nothing if the node was deleted in the meantime. */
   const setFormItemValues = (values: Record<string, FormValue | undefined>, id: string) =>
@@ -111,8 +111,8 @@ export const useFlowStore = defineStore('flow', () => {
   }
 
   function emitScrollToNode(id: string): void {
-    folds.reveal(id)
-    announce('flowScrollRequest', id)
+    folds.unfoldToNode(id)
+    emitPageEvent('flowScrollRequest', id)
   }
 
   function setJumpFlowId(id: string): void {
@@ -143,7 +143,7 @@ export const useFlowStore = defineStore('flow', () => {
     const removedIndex = formerNodes.findIndex(({ id }) => indexOfNode(id) < 0)
     if (removedIndex < 0) return
     const id = (nodes.value[removedIndex] ?? nodes.value.at(-1))?.id
-    folds.reveal(id ?? '')
+    folds.unfoldToNode(id ?? '')
     selection.activate(id)
   }
 

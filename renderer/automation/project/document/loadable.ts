@@ -4,7 +4,7 @@ import { computed, shallowRef } from 'vue'
  * Creates the state of a value that is loaded on request. While the value is being reloaded, the previous
  * value stays available. If several requests are pending, only the newest one counts.
  */
-export function loadable<Value>(fetch: () => Promise<Value>, initialValue: Value) {
+export function createLoadableValue<Value>(fetch: () => Promise<Value>, initialValue: Value) {
   const state = shallowRef(initialValue)
   const isLoaded = shallowRef(false)
   const isLoading = shallowRef(false)
@@ -36,7 +36,7 @@ export function loadable<Value>(fetch: () => Promise<Value>, initialValue: Value
   /**
    * Loads the value, unless it was already loaded or is being loaded. Rejects if the value can't be loaded.
    */
-  async function ensure(): Promise<void> {
+  async function ensureLoaded(): Promise<void> {
     await (newestRequest && !error.value ? newestRequest : execute())
     if (error.value) throw error.value
   }
@@ -49,5 +49,5 @@ export function loadable<Value>(fetch: () => Promise<Value>, initialValue: Value
     error.value = undefined
   }
 
-  return { state, isLoaded, isLoading, error, hasFailed, execute, ensure, reset }
+  return { state, isLoaded, isLoading, error, hasFailed, execute, ensureLoaded, reset }
 }

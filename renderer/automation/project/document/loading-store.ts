@@ -3,10 +3,10 @@ import { defineStore } from 'pinia'
 import { shallowReactive, watch } from 'vue'
 import { openModule } from '@/api/console/modules'
 import { getProcessJson } from '@/api/console/processes'
-import { processTitle } from '@/app/main-process'
+import { getProcessTitle } from '@/app/main-process'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { isSavedNodeList, parseProcessJson } from '@/automation/flow/node-forms'
-import { untilDrawn } from '@/foundation/helpers/until-drawn'
+import { waitUntilDrawn } from '@/foundation/helpers/until-drawn'
 import { t } from '@/foundation/i18n/i18n'
 import { reportFailure } from '@/foundation/page/failures'
 import type { RequestOptions } from '@/foundation/transport/envelope'
@@ -42,7 +42,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
     await definitions.ensureDefinitions(nodes)
     if (!isNeeded()) return
     previews.set(id, nodes)
-    await untilDrawn()
+    await waitUntilDrawn()
   }
 
   /** Loads the nodes of a process. Resolves to undefined if the stored process is damaged. */
@@ -70,7 +70,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
   const isModule = (id: string) => process.findItem(id)?.resourceCategory === 'module'
 
   async function fetchContent(id: string): Promise<void> {
-    const isStillOpen = process.stillOpen()
+    const isStillOpen = process.createOpenCheck()
     const isNeeded = () => isStillOpen() && process.findItem(id)
     if (isModule(id)) {
       const text = await fetchCode(id)
@@ -84,7 +84,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
   }
 
   /** Reads the stored content of a process or module, to compare it with the open content. */
-  const fetchStored = (id: string, options?: RequestOptions): Promise<Content | undefined> =>
+  const readStoredContent = (id: string, options?: RequestOptions): Promise<Content | undefined> =>
     isModule(id) ? fetchCode(id, options) : fetchNodes(id, () => false, options)
 
   /** Loads the content of a process or module, unless it was already loaded or is being loaded. */
@@ -106,13 +106,13 @@ export const useLoadingStore = defineStore('entryLoading', () => {
   async function loadEntry(id: string): Promise<void> {
     const item = process.findItem(id)
     if (!item) return
-    const name = processTitle(item.name)
-    const isStillOpen = process.stillOpen()
+    const name = getProcessTitle(item.name)
+    const isStillOpen = process.createOpenCheck()
     let loadError: string | undefined
     if (item.loadError) process.updateItem(id, { isLoading: true, loadError })
     try {
       await loadContent(id)
-      const nodes = doc.loadedNodesOf(id)
+      const nodes = doc.getLoadedNodes(id)
       if (nodes && isStillOpen()) await definitions.ensureDefinitions(nodes)
       else if (item.resourceCategory === 'process') loadError = t('flowModel.unreadableProcess', { name })
     } catch (error) {
@@ -134,7 +134,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
    * them are loaded.
    */
   async function loadProject(): Promise<void> {
-    const isStillOpen = process.stillOpen()
+    const isStillOpen = process.createOpenCheck()
     const { activeProcessId } = process
     // Ignore a failure here: `loadEntry` is also called for the active process, and reports the failure.
     await loadContent(activeProcessId).catch(noop)
@@ -150,7 +150,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
     await Promise.all(ids.map(loadContent))
   }
 
-  const previewOf = (id: string) => previews.get(id)
+  const getPreview = (id: string) => previews.get(id)
   const wasShown = (id: string) => shownIds.has(id)
 
   function reset(): void {
@@ -168,5 +168,5 @@ export const useLoadingStore = defineStore('entryLoading', () => {
     { flush: 'sync' },
   )
 
-  return { loadEntry, loadProject, loadAllProcesses, fetchStored, previewOf, wasShown, reset }
+  return { loadEntry, loadProject, loadAllProcesses, readStoredContent, getPreview, wasShown, reset }
 })

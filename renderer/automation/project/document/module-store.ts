@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, shallowReactive } from 'vue'
-import { announce } from './document-events'
+import { emitPageEvent } from './document-events'
 import { useProcessStore } from './process-store'
 
 /** The code of the loaded Python modules. */
@@ -13,7 +13,7 @@ export const useModuleStore = defineStore('pythonModules', () => {
 
   function addModule(moduleId: string, text: string): void {
     texts.set(moduleId, text)
-    announce('entry-loaded', moduleId)
+    emitPageEvent('entry-loaded', moduleId)
   }
 
   /**
@@ -23,7 +23,7 @@ export const useModuleStore = defineStore('pythonModules', () => {
   function setCodeText(moduleId: string, text: string): void {
     if (!texts.has(moduleId) || texts.get(moduleId) === text) return
     texts.set(moduleId, text)
-    announce('entry-changed', moduleId)
+    emitPageEvent('entry-changed', moduleId)
   }
 
   const dropModule = (moduleId: string) => texts.delete(moduleId)

@@ -2,11 +2,11 @@ import { effectScope, type EffectScope } from 'vue'
 import { getProcessModuleList } from '@/api/console/processes'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { reportFailure } from '@/foundation/page/failures'
-import { findOwner } from '@/foundation/page/kept-work'
+import { loadWorkOwner } from '@/foundation/page/kept-work'
 import { useAtomMetaStore } from './atom-meta-store'
 import { useComponentUseStore } from './component-use-store'
 import { useDefinitionStore } from './definition-store'
-import { announce } from './document-events'
+import { emitPageEvent } from './document-events'
 import { useFlowStore } from './flow-store'
 import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'
@@ -50,7 +50,7 @@ export function closeProject(): void {
   const robotId = useProcessStore().project.id
   listenerScope?.stop()
   projectStores.forEach((useStore) => useStore().reset())
-  if (robotId) announce('project-closed', robotId)
+  if (robotId) emitPageEvent('project-closed', robotId)
 }
 
 /**
@@ -75,16 +75,16 @@ export async function openProject(project: RobotProject): Promise<void> {
   })
 
   const process = useProcessStore()
-  const isStillOpen = process.stillOpen()
+  const isStillOpen = process.createOpenCheck()
   process.setProject(project)
   void useAtomMetaStore().atomMeta.execute()
   void useVariableStore().load()
 
-  const requests = Promise.all([getProcessModuleList({ robotId: project.id }), findOwner()])
+  const requests = Promise.all([getProcessModuleList({ robotId: project.id }), loadWorkOwner()])
   const [entries] = (await requests.catch(reportFailure)) ?? []
   if (!isStillOpen()) return
   if (!entries) return void (process.hasFailed = true)
   process.setProcessList(entries)
-  announce('project-opened', project.id)
+  emitPageEvent('project-opened', project.id)
   if (entries.length > 0) void useLoadingStore().loadProject()
 }

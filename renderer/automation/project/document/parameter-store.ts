@@ -8,12 +8,16 @@ import {
   type ParameterScope,
   type ProcessParameter,
 } from '@/api/console/params'
-import { resultNames, resultsOfCalls } from '@/automation/flow/flow-variables'
-import { nextFreeName } from '@/automation/flow/names'
-import { renameOutput, renamePassedParameter, updateVariableUses } from '@/automation/flow/references'
-import { orArrived } from '@/foundation/transport/may-pass'
-import { announce } from './document-events'
-import { loadable } from './loadable'
+import { collectVariableNames, findResultNamesOfCalls } from '@/automation/flow/flow-variables'
+import { createUnusedName } from '@/automation/flow/names'
+import {
+  createOutputRenamer,
+  createParameterRenamer,
+  createVariableUpdater,
+} from '@/automation/flow/references'
+import { ignoreLostResponse } from '@/foundation/transport/may-pass'
+import { emitPageEvent } from './document-events'
+import { createLoadableValue } from './loadable'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
@@ -35,10 +39,10 @@ export const useParameterStore = defineStore('processParameters', () => {
     }
   }
 
-  const list = loadable(() => paramAll(activeScope()), [])
+  const list = createLoadableValue(() => paramAll(activeScope()), [])
   const parameters = computed(() => list.state.value)
   /** Returns true if no parameter has this name. As long as the list isn't loaded, the result is false. */
-  const lacks = (name: string) =>
+  const isMissing = (name: string) =>
     list.isLoaded.value && !parameters.value.some(({ varName }) => varName === name)
 
   /**
@@ -55,9 +59,9 @@ export const useParameterStore = defineStore('processParameters', () => {
   async function createParameter(): Promise<ProcessParameter> {
     const scope = activeScope()
     const updateList = createListUpdater()
-    const isStillOpen = process.stillOpen()
-    await list.ensure()
-    const varName = nextFreeName(
+    const isStillOpen = process.createOpenCheck()
+    await list.ensureLoaded()
+    const varName = createUnusedName(
       parameters.value.map((parameter) => parameter.varName),
       'p_variable',
     )
@@ -90,22 +94,25 @@ export const useParameterStore = defineStore('processParameters', () => {
     newVarName?: string,
   ) {
     const processId = scope.processId || scope.moduleId || process.activeProcessId
-    const isStillOpen = process.stillOpen()
-    await saving.catchUp()
+    const isStillOpen = process.createOpenCheck()
+    await saving.readNewestVersions()
     // Wait for a pending request for the list. Otherwise its response could arrive after the change and still
     // contain the old name.
-    await list.ensure()
+    await list.ensureLoaded()
     await request()
     if (!isStillOpen()) return
-    announce('hand-over-typing')
-    const isSetByRow = resultNames(doc.getProcessNodes(processId), []).has(varName)
-    doc.rewriteNodes(updateVariableUses({ varType: 'p_var', varName, newVarName, isSetByRow }), [processId])
+    emitPageEvent('hand-over-typing')
+    const isSetByRow = collectVariableNames(doc.getProcessNodes(processId), []).has(varName)
+    doc.updateNodesAndHistory(createVariableUpdater({ varType: 'p_var', varName, newVarName, isSetByRow }), [
+      processId,
+    ])
     if (!newVarName) return
-    doc.rewriteNodes(renamePassedParameter(id, newVarName))
+    doc.updateNodesAndHistory(createParameterRenamer(id, newVarName))
     if (varDirection === 0) return
     for (const { resourceId } of process.processList) {
-      const results = resultsOfCalls(doc.getProcessNodes(resourceId), processId)
-      if (results.length > 0) doc.rewriteNodes(renameOutput(results, varName, newVarName), [resourceId])
+      const results = findResultNamesOfCalls(doc.getProcessNodes(resourceId), processId)
+      if (results.length > 0)
+        {doc.updateNodesAndHistory(createOutputRenamer(results, varName, newVarName), [resourceId])}
     }
   }
 
@@ -114,7 +121,7 @@ export const useParameterStore = defineStore('processParameters', () => {
    * renamed nevertheless, the nodes that use it have to be updated.
    */
   const sendRenamed = (renamed: ProcessParameter) =>
-    orArrived(paramUpdate(renamed), async () => {
+    ignoreLostResponse(paramUpdate(renamed), async () => {
       const { id, varName, robotId, processId, moduleId } = renamed
       const stored = await paramAll({ robotId, processId, moduleId })
       return stored.some((entry) => entry.id === id && entry.varName === varName)
@@ -135,14 +142,14 @@ export const useParameterStore = defineStore('processParameters', () => {
     const sent = isRenamed
       ? renameOrDelete(former, () => sendRenamed(updated), updated.varName)
       : paramUpdate(updated)
-    await saving.beforeNextSave(sent, updated.varName)
+    await saving.delayNextSave(sent, updated.varName)
     updateList((current) => current.map((entry) => (entry.id === updated.id ? updated : entry)))
   }
 
   async function deleteParameter(parameter: ProcessParameter): Promise<void> {
     const updateList = createListUpdater()
     const current = parameters.value.find(({ id }) => id === parameter.id) ?? parameter
-    await saving.beforeNextSave(renameOrDelete(current, () => paramDelete(parameter.id)))
+    await saving.delayNextSave(renameOrDelete(current, () => paramDelete(parameter.id)))
     updateList((all) => all.filter(({ id }) => id !== parameter.id))
   }
 
@@ -159,7 +166,7 @@ export const useParameterStore = defineStore('processParameters', () => {
 
   return {
     parameters,
-    lacks,
+    isMissing,
     isLoaded: list.isLoaded,
     hasFailed: list.hasFailed,
     load: list.execute,

@@ -1,8 +1,8 @@
 import { delay } from 'es-toolkit'
 import { t } from '@/foundation/i18n/i18n'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
-import { announce } from './document-events'
+import { emitPageEvent } from './document-events'
 import { useProcessStore } from './process-store'
 
 /**
@@ -34,7 +34,7 @@ export function createPendingChanges() {
    * the flows. The next save waits for this change, and fails if the change fails. `name` describes the
    * change in messages to the user.
    */
-  function beforeNextSave<Result>(change: Promise<Result>, name = process.project.name): Promise<Result> {
+  function delayNextSave<Result>(change: Promise<Result>, name = process.project.name): Promise<Result> {
     pendingChanges.set(change, name)
     return change.finally(() => pendingChanges.delete(change))
   }
@@ -44,8 +44,8 @@ export function createPendingChanges() {
    * some of them without a session, such as cells of the data table. Remembers the names of the changes that
    * fail.
    */
-  function finishChanges(): Promise<unknown> | undefined {
-    announce('hand-over-typing')
+  function finishWithoutSession(): Promise<unknown> | undefined {
+    emitPageEvent('hand-over-typing')
     if (pendingChanges.size === 0) return undefined
     const changes = [...pendingChanges].map(([change, name]) => change.catch(() => failedNames.add(name)))
     return Promise.race([Promise.all(changes), delay(MAX_WAIT_BEFORE_SIGN_IN_MS)])
@@ -55,8 +55,10 @@ export function createPendingChanges() {
    * Returns the names of all changes that may not have been saved before the session expired. This includes
    * processes and modules with unsaved changes that were deleted on another computer.
    */
-  const refusedChanges = () => {
-    const deletedNames = process.processList.flatMap(({ name, isGone }) => (isGone ? name : []))
+  const getLostChangeNames = () => {
+    const deletedNames = process.processList.flatMap(({ name, isDeletedElsewhere }) =>
+      isDeletedElsewhere ? name : [],
+    )
     return [...failedNames, ...pendingChanges.values(), ...deletedNames].filter(Boolean)
   }
 
@@ -64,14 +66,14 @@ export function createPendingChanges() {
    * Applies the text that the user is typing, and waits for all pending changes. Rejects if one of them fails
    * or takes too long.
    */
-  async function handOver(): Promise<void> {
-    announce('hand-over-typing')
+  async function finishPendingChanges(): Promise<void> {
+    emitPageEvent('hand-over-typing')
     const changes = [...pendingChanges.keys()]
     const isLate = !(await Promise.race([Promise.allSettled(changes), delay(MAX_WAIT_BEFORE_SAVE_MS)]))
     if (isLate) {
       // The requests continue, so the changes may still succeed.
       void message.warning(t('changesUnderWay'))
-      throw new ToldError(t('changesUnderWay'))
+      throw new ReportedError(t('changesUnderWay'))
     }
     await Promise.all(changes)
   }
@@ -81,5 +83,5 @@ export function createPendingChanges() {
     failedNames.clear()
   }
 
-  return { beforeNextSave, handOver, finishChanges, refusedChanges, reset }
+  return { delayNextSave, finishPendingChanges, finishWithoutSession, getLostChangeNames, reset }
 }

@@ -7,7 +7,7 @@ import {
   renameProcess,
   type ProcessOrModule,
 } from '@/api/console/processes'
-import { callsProcess, clearCallsOf } from '@/automation/flow/references'
+import { callsProcess, createCallRemover } from '@/automation/flow/references'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { useComponentUseStore } from './component-use-store'
@@ -53,11 +53,11 @@ const requests: Record<Category, Requests> = {
 export const genProcessOrModuleName = (category: Category) =>
   requests[category].proposeName(useProcessStore().project.id)
 
-export const reloadEntry = (id: string) => useLoadingStore().loadEntry(id)
+export const reloadProcess = (id: string) => useLoadingStore().loadEntry(id)
 
 export async function addProcessOrModule(resourceCategory: Category, name: string): Promise<void> {
   const process = useProcessStore()
-  const isStillOpen = process.stillOpen()
+  const isStillOpen = process.createOpenCheck()
   const resourceId = await requests[resourceCategory].create(process.project.id, name)
   if (isStillOpen()) process.addItem({ resourceId, name, resourceCategory })
 }
@@ -65,9 +65,9 @@ export async function addProcessOrModule(resourceCategory: Category, name: strin
 export async function copyProcessOrModule({ resourceId, resourceCategory }: ProcessOrModule): Promise<void> {
   const process = useProcessStore()
   const robotId = process.project.id
-  const isStillOpen = process.stillOpen()
+  const isStillOpen = process.createOpenCheck()
   // Save the process first, because the service copies the stored version.
-  await useSavingStore().saveOnly(resourceId)
+  await useSavingStore().saveSingleEntry(resourceId)
   const { id, name } = await requests[resourceCategory].copy(robotId, resourceId)
   if (isStillOpen()) process.addItem({ resourceId: id, name, resourceCategory })
 }
@@ -85,12 +85,12 @@ async function remove({ resourceId, resourceCategory, name }: ProcessOrModule): 
   const process = useProcessStore()
   const doc = useProjectDocStore()
   const robotId = process.project.id
-  const isStillOpen = process.stillOpen()
+  const isStillOpen = process.createOpenCheck()
   // Load all other processes first, because their calls of the deleted process have to be removed.
-  await useSavingStore().catchUp(resourceId)
+  await useSavingStore().readNewestVersions(resourceId)
   // If the process was already deleted on another computer, don't send a request, because the service would
   // reject it.
-  const isGone = process.findItem(resourceId)?.isGone
+  const isGone = process.findItem(resourceId)?.isDeletedElsewhere
   if (!isGone && !(await requests[resourceCategory].remove(robotId, resourceId, name))) {
     void message.error(t('flowModel.deleteFailed'))
     return
@@ -101,7 +101,7 @@ async function remove({ resourceId, resourceCategory, name }: ProcessOrModule): 
   process.removeItem(resourceId)
   doc.dropProcess(resourceId)
   useModuleStore().dropModule(resourceId)
-  doc.rewriteNodes(clearCallsOf(resourceId))
+  doc.updateNodesAndHistory(createCallRemover(resourceId))
   await useComponentUseStore().trackComponentUsage()
 }
 
@@ -109,8 +109,7 @@ async function remove({ resourceId, resourceCategory, name }: ProcessOrModule): 
  * Deletes a process or module, and removes it from the nodes that call it. If the user saves the robot in the
  * meantime, the save waits until these nodes are updated.
  */
-export const removeProcessOrModule = (entry: ProcessOrModule) =>
-  useSavingStore().beforeNextSave(remove(entry))
+export const removeProcessOrModule = (entry: ProcessOrModule) => useSavingStore().delayNextSave(remove(entry))
 
 /** Returns all nodes that call a sub-process or module, grouped by process. */
 export function searchSubProcess(id: string): ProcessCallers[] {

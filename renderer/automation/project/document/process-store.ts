@@ -5,7 +5,7 @@ import type { ProcessOrModule } from '@/api/console/processes'
 import { PROCESS_OPEN_KEYS } from '@/app/constants'
 import { MAIN_PROCESS_NAME } from '@/app/main-process'
 import { StorageCache } from '@/automation/flow/storage-cache'
-import { announce } from './document-events'
+import { emitPageEvent } from './document-events'
 
 export interface RobotProject {
   id: string
@@ -25,7 +25,7 @@ export interface ProcessItem extends ProcessOrModule {
    * True if the process or module was deleted on another computer, but stays open because it contains unsaved
    * changes.
    */
-  isGone?: boolean
+  isDeletedElsewhere?: boolean
   /** The error message if the process or module can't be displayed. */
   loadError?: string
 }
@@ -70,7 +70,7 @@ export const useProcessStore = defineStore('process', () => {
    * Returns a function that checks whether the robot is still open. Once the robot was closed, the function
    * returns false, even if the same robot was opened again.
    */
-  function stillOpen(): () => boolean {
+  function createOpenCheck(): () => boolean {
     const countBefore = closeCount
     return () => closeCount === countBefore
   }
@@ -94,7 +94,7 @@ export const useProcessStore = defineStore('process', () => {
   function changeTabs(change: ListChange, activeId = activeProcessId.value): void {
     // Apply the text that the user is typing before another process becomes active. This switch can happen at
     // any time, for instance during a debug run.
-    announce('hand-over-typing')
+    emitPageEvent('hand-over-typing')
     const list = change(processList.value)
     processList.value = list
     const open = list.filter(({ isOpen }) => isOpen).map(({ resourceId }) => resourceId)
@@ -144,7 +144,7 @@ export const useProcessStore = defineStore('process', () => {
     findItem,
     isReady,
     setProject,
-    stillOpen,
+    createOpenCheck,
     setProcessList,
     updateItem,
     openProcess,

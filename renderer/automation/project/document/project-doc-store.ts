@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 import { computed, shallowReactive } from 'vue'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import * as steps from '@/automation/flow/undo-history'
-import { announce } from './document-events'
+import { emitPageEvent } from './document-events'
 import { useProcessStore } from './process-store'
 
 type Nodes = readonly SavedNode[]
@@ -33,12 +33,12 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
    * Returns the nodes of a process. Returns undefined for a module, and for a process that isn't loaded or is
    * damaged.
    */
-  const loadedNodesOf = (processId: string) => histories.get(processId)?.present
-  const getProcessNodes = (processId: string) => loadedNodesOf(processId) ?? noNodes
+  const getLoadedNodes = (processId: string) => histories.get(processId)?.present
+  const getProcessNodes = (processId: string) => getLoadedNodes(processId) ?? noNodes
 
   function addProcess(processId: string, nodes: Nodes): void {
-    histories.set(processId, steps.startHistory(nodes))
-    announce('entry-loaded', processId)
+    histories.set(processId, steps.createHistory(nodes))
+    emitPageEvent('entry-loaded', processId)
   }
 
   function updateHistory(
@@ -50,7 +50,7 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
     const changedHistory = history && change(history)
     if (!changedHistory || changedHistory === history) return
     histories.set(processId, changedHistory)
-    announce('entry-changed', processId, isFollowing)
+    emitPageEvent('entry-changed', processId, isFollowing)
   }
 
   /** Replaces the nodes of a process, as one undo step. */
@@ -81,28 +81,31 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
    * Updates the nodes after something outside the flows has changed, such as the name of a variable. Undo
    * can't restore the old name of the variable. So the nodes in the undo history are updated as well.
    */
-  function rewriteNodes(change: (node: SavedNode) => SavedNode, processIds = [...histories.keys()]): void {
+  function updateNodesAndHistory(
+    change: (node: SavedNode) => SavedNode,
+    processIds = [...histories.keys()],
+  ): void {
     // The steps in the undo history share most of their nodes. Change each node only once.
     const changeOnce = memoize(change)
     for (const processId of processIds) {
       const changeNodes = (nodes: Nodes) => withNodes(nodes, changeOnce)
-      updateHistory(processId, (history) => steps.rewriteHistory(history, changeNodes), true)
+      updateHistory(processId, (history) => steps.changeAllStates(history, changeNodes), true)
     }
   }
 
   function performStep(undoOrRedo: (history: History) => History): void {
     // First apply the text that the user is typing, so that undo affects this newest edit.
-    announce('hand-over-typing')
+    emitPageEvent('hand-over-typing')
     const formerNodes = getProcessNodes(process.activeProcessId)
     updateHistory(process.activeProcessId, undoOrRedo)
-    announce('entry-stepped', formerNodes)
+    emitPageEvent('entry-stepped', formerNodes)
   }
 
   const undo = () => performStep(steps.undo)
   const redo = () => performStep(steps.restore)
 
   /** Deletes all nodes of the active process. The undo history is deleted, too. */
-  const clear = () => updateHistory(process.activeProcessId, () => steps.startHistory<Nodes>([]))
+  const clear = () => updateHistory(process.activeProcessId, () => steps.createHistory<Nodes>([]))
 
   const dropProcess = (processId: string) => histories.delete(processId)
   const reset = () => histories.clear()
@@ -110,13 +113,13 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
   return {
     canUndo,
     canRestore,
-    loadedNodesOf,
+    getLoadedNodes,
     getProcessNodes,
     addProcess,
     perform,
     setNodes,
     updateNodes,
-    rewriteNodes,
+    updateNodesAndHistory,
     undo,
     redo,
     clear,

@@ -1,16 +1,16 @@
 import { defineStore } from 'pinia'
-import { processTitle } from '@/app/main-process'
+import { getProcessTitle } from '@/app/main-process'
 import { parseProcessJson } from '@/automation/flow/node-forms'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreTold } from '@/foundation/page/failures'
-import { hasWork, takeWork, type Work } from '@/foundation/page/kept-work'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { isWorkKept, takeKeptWork, type UnsavedWork } from '@/foundation/page/kept-work'
 import { useDefinitionStore } from './definition-store'
 import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
-import { comparableText } from './stored-content'
+import { convertToComparableText } from './stored-content'
 
 /**
  * Keeps unsaved changes of the open robot when the session has expired. When the same user opens the robot
@@ -22,35 +22,35 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
   const modules = useModuleStore()
   const saving = useSavingStore()
 
-  const titleOf = (id: string) => processTitle(process.findItem(id)?.name ?? '')
+  const titleOf = (id: string) => getProcessTitle(process.findItem(id)?.name ?? '')
   /** Returns the id under which a part of the open robot, such as a process, is kept. */
-  const workId = (part: string) => JSON.stringify([process.project.id, part])
+  const getWorkId = (part: string) => JSON.stringify([process.project.id, part])
 
-  function toKeep(): Work[] {
+  function getWorkToKeep(): UnsavedWork[] {
     const place = process.project.name
     return [
-      ...saving.unsavedEntries().map(({ id, ...texts }) => ({
+      ...saving.getUnsavedEntries().map(({ id, ...texts }) => ({
         ...texts,
-        id: workId(id),
+        id: getWorkId(id),
         name: titleOf(id),
         place,
       })),
-      ...saving.refusedChanges().map((name) => ({ id: '', name })),
+      ...saving.getLostChangeNames().map((name) => ({ id: '', name })),
     ]
   }
 
   function restoreWork(id: string): void {
-    const stored = doc.loadedNodesOf(id) ?? modules.textOf(id)
+    const stored = doc.getLoadedNodes(id) ?? modules.textOf(id)
     // First check whether there is any kept work, because converting a long process to text takes time.
-    if (stored === undefined || !hasWork(workId(id))) return
+    if (stored === undefined || !isWorkKept(getWorkId(id))) return
     const takeKeptText = (addToUndoHistory?: (text: string) => void) =>
-      takeWork(workId(id), titleOf(id), comparableText(stored), addToUndoHistory)
+      takeKeptWork(getWorkId(id), titleOf(id), convertToComparableText(stored), addToUndoHistory)
     if (typeof stored === 'string') return modules.setCodeText(id, takeKeptText() ?? stored)
 
     const applyText = (text: string) => doc.perform(id, parseProcessJson(text) ?? stored)
     const text = takeKeptText((keptText) => {
       applyText(keptText)
-      useDefinitionStore().ensureDefinitions(doc.getProcessNodes(id)).catch(ignoreTold)
+      useDefinitionStore().ensureDefinitions(doc.getProcessNodes(id)).catch(ignoreReportedFailure)
       doc.perform(id, stored)
     })
     if (text !== undefined) applyText(text)
@@ -59,7 +59,7 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
   /** Loads all modules with kept work. Other modules are loaded only when the user opens them. */
   function loadKeptModules(): void {
     for (const { resourceId, resourceCategory } of process.processList) {
-      if (resourceCategory === 'module' && hasWork(workId(resourceId))) {
+      if (resourceCategory === 'module' && isWorkKept(getWorkId(resourceId))) {
         void useLoadingStore().loadEntry(resourceId)
       }
     }
@@ -70,5 +70,5 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
     onPageEvent('entry-loaded', restoreWork)
   }
 
-  return { workId, toKeep, listen }
+  return { getWorkId, getWorkToKeep, listen }
 })

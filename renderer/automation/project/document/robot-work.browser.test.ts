@@ -3,8 +3,8 @@ import { saveTenantId } from '@/account/auth/stored-tenant'
 import { useUserStore } from '@/account/user-store'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { finishUnsaved, guardUnsaved, keepUnsaved } from '@/foundation/page/unsaved'
-import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
+import { finishWorkWithoutSession, registerUnsavedWork, keepUnsavedWork } from '@/foundation/page/unsaved'
+import { createNode, openFakeRobot, type RequestFields } from '../fake-robot'
 import { useModuleStore } from './module-store'
 import { closeProject, openProject } from './open-project'
 import { useProjectDocStore } from './project-doc-store'
@@ -23,7 +23,7 @@ beforeEach(() => sessionStorage.clear())
  * changes are saved.
  */
 async function signOutWhileTyping() {
-  const robot = await openFakeRobot({ main: [nodeOf('Common.print', 'stored')], py: 'stored' })
+  const robot = await openFakeRobot({ main: [createNode('Common.print', 'stored')], py: 'stored' })
   const { flow, process, show, answers, usual } = robot
   useUserStore().currentUserInfo = ann
   saveTenantId('home')
@@ -31,7 +31,7 @@ async function signOutWhileTyping() {
   await show('main')
   flow.setFormItemValue('text', 'sent', flow.activeId!)
   let sent = ''
-  answers[SAVE] = ({ processJson = '' }: Fields) => {
+  answers[SAVE] = ({ processJson = '' }: RequestFields) => {
     sent = processJson
     return new Error('timeout')
   }
@@ -39,8 +39,8 @@ async function signOutWhileTyping() {
   answers[SAVE] = usual[SAVE]
   flow.setFormItemValue('text', 'typed', flow.activeId!)
   useModuleStore().setCodeText('py', 'typed')
-  const stop = guardUnsaved({ isDirty: () => true, toKeep: useRobotWorkStore().toKeep })
-  const note = keepUnsaved()
+  const stop = registerUnsavedWork({ isDirty: () => true, getWorkToKeep: useRobotWorkStore().getWorkToKeep })
+  const note = keepUnsavedWork()
   stop()
   const { project } = process
   closeProject()
@@ -120,14 +120,18 @@ test('what has no room says so', async () => {
 test('a change that is refused with the session is told by its name', async () => {
   await openFakeRobot({ main: [] })
   const saving = useSavingStore()
-  const { finishChanges: finish } = saving
-  const stop = guardUnsaved({ isDirty: () => false, finish, toKeep: useRobotWorkStore().toKeep })
+  const { finishWithoutSession } = saving
+  const stop = registerUnsavedWork({
+    isDirty: () => false,
+    finishWithoutSession,
+    getWorkToKeep: useRobotWorkStore().getWorkToKeep,
+  })
   const refusal = createDeferred()
-  const change = saving.beforeNextSave(refusal.promise, 'g_city')
-  const finished = finishUnsaved()
+  const change = saving.delayNextSave(refusal.promise, 'g_city')
+  const finished = finishWorkWithoutSession()
   refusal.reject(new Error('401'))
   await expect(change).rejects.toThrow()
   await finished
-  expect(keepUnsaved()).toContain('"g_city" may be missing')
+  expect(keepUnsavedWork()).toContain('"g_city" may be missing')
   stop()
 })

@@ -3,27 +3,27 @@ import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { saveModule } from '@/api/console/modules'
 import { saveProcess } from '@/api/console/processes'
-import { quiet, readIfAny, unanswered } from '@/api/request'
+import { quiet, readIfExists, createTemporaryError } from '@/api/request'
 import { useUserSetting } from '@/app/settings/user-setting'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { toSavedNode } from '@/automation/flow/node-forms'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreTold, ToldError } from '@/foundation/page/failures'
+import { ignoreReportedFailure, ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import type { RequestOptions } from '@/foundation/transport/envelope'
-import { mayPass } from '@/foundation/transport/may-pass'
-import { readProcessList, showNewer } from './changes-elsewhere'
-import { useComingBack } from './coming-back'
+import { isTemporaryFailure } from '@/foundation/transport/may-pass'
+import { readStoredProcessList, showNewerContent } from './changes-elsewhere'
+import { useCheckOnReturn } from './coming-back'
 import { useComponentUseStore } from './component-use-store'
 import { useDefinitionStore } from './definition-store'
-import { announce } from './document-events'
+import { emitPageEvent } from './document-events'
 import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'
 import { createPendingChanges } from './pending-changes'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
-import { comparableText, isContentOf, textOfContent, type Content } from './stored-content'
+import { convertToComparableText, isSameContent, convertContentToText, type Content } from './stored-content'
 
 const AUTO_SAVE_DELAY = 5000
 /** Modules are saved shortly after each change, even if the user has turned off automatic saving. */
@@ -36,29 +36,29 @@ interface Entry {
    * The content that was saved or loaded last. Undefined if the service hasn't responded to the last save,
    * because the content may have been stored nevertheless.
    */
-  stored?: Content
+  savedContent?: Content
   /**
    * All versions that the service may contain. The first one is the last version that the service has
    * confirmed. The others were sent without getting a response. The service may still store them at any time,
    * even after a later save.
    */
-  mayHold: Content[]
+  possibleVersions: Content[]
   /**
    * A newer version from another computer. It is displayed only after all processes and modules were checked
    * for newer versions.
    */
-  newer?: Content
+  newerContent?: Content
   /**
    * True if the service has refused to send the stored version. Until this version can be read, it must not
    * be overwritten.
    */
-  isUnread?: boolean
+  isUnreadable?: boolean
   /**
    * True if unsaved changes were replaced by a newer version from another computer. The user can restore them
    * with undo.
    */
-  hasGivenWay?: boolean
-  flight?: Promise<void>
+  hasReplacedChanges?: boolean
+  pendingSave?: Promise<void>
   timer?: ReturnType<typeof setTimeout>
 }
 
@@ -75,10 +75,10 @@ export const useSavingStore = defineStore('saving', () => {
   const componentUse = useComponentUseStore()
   const settings = useUserSetting()
   const {
-    beforeNextSave,
-    handOver,
-    finishChanges,
-    refusedChanges,
+    delayNextSave,
+    finishPendingChanges,
+    finishWithoutSession,
+    getLostChangeNames,
     reset: resetChanges,
   } = createPendingChanges()
 
@@ -86,7 +86,7 @@ export const useSavingStore = defineStore('saving', () => {
 
   const hasUnsaved = computed(() => process.processList.some(({ isSaveing }) => isSaveing))
 
-  const contentOf = (id: string): Content | undefined => doc.loadedNodesOf(id) ?? modules.textOf(id)
+  const contentOf = (id: string): Content | undefined => doc.getLoadedNodes(id) ?? modules.textOf(id)
 
   /** Returns all loaded processes and modules, without those that were deleted. */
   const openEntries = () => [...entries].filter(([id]) => contentOf(id) !== undefined)
@@ -97,11 +97,11 @@ export const useSavingStore = defineStore('saving', () => {
    */
   function unsavedContent(id: string, entry: Entry): Content | undefined {
     const content = entries.get(id) === entry ? contentOf(id) : undefined
-    return content === entry.stored ? undefined : content
+    return content === entry.savedContent ? undefined : content
   }
 
   function updateUnsavedMark(id: string, entry: Entry): void {
-    const isSaveing = Boolean(entry.flight) || unsavedContent(id, entry) !== undefined
+    const isSaveing = Boolean(entry.pendingSave) || unsavedContent(id, entry) !== undefined
     if (entries.get(id) === entry && process.findItem(id)?.isSaveing !== isSaveing) {
       process.updateItem(id, { isSaveing })
     }
@@ -120,32 +120,32 @@ export const useSavingStore = defineStore('saving', () => {
 
   function applyDisplayedVersions(id: string): void {
     if (loading.wasShown(id) && doc.getProcessNodes(id).some((node) => toDisplayedVersion(node) !== node)) {
-      doc.rewriteNodes(toDisplayedVersion, [id])
+      doc.updateNodesAndHistory(toDisplayedVersion, [id])
     }
   }
 
   async function sendContent(id: string, content: Content, options?: RequestOptions): Promise<void> {
     const robotId = process.project.id
-    const text = textOfContent(content)
+    const text = convertContentToText(content)
     if (typeof content !== 'string') {
       return saveProcess({ robotId, processId: id, processJson: text }, options)
     }
     const refusal = t('flowModel.saveFailed', { name: process.findItem(id)?.name })
     if ((await saveModule({ robotId, moduleId: id, moduleContent: text }, options)) !== false) return
     if (options?.toast !== false) void message.error(refusal)
-    throw new ToldError(refusal)
+    throw new ReportedError(refusal)
   }
 
   async function readStored(id: string, entry: Entry, retries?: number): Promise<void> {
-    const knownVersions = entry.mayHold
-    const storedContent = await readIfAny(() => loading.fetchStored(id, quiet), retries)
-    entry.isUnread = storedContent === undefined
+    const knownVersions = entry.possibleVersions
+    const storedContent = await readIfExists(() => loading.readStoredContent(id, quiet), retries)
+    entry.isUnreadable = storedContent === undefined
     // The stored content isn't newer if this client has saved or displayed the same content, even if that
     // happened during the request.
     const isNewer =
       storedContent !== undefined &&
-      !union(knownVersions, entry.mayHold).some((known) => isContentOf(storedContent, known))
-    entry.newer = isNewer ? storedContent : undefined
+      !union(knownVersions, entry.possibleVersions).some((known) => isSameContent(storedContent, known))
+    entry.newerContent = isNewer ? storedContent : undefined
     if (isNewer && typeof storedContent !== 'string') await definitions.ensureDefinitions(storedContent)
   }
 
@@ -156,21 +156,25 @@ export const useSavingStore = defineStore('saving', () => {
    */
   function showNewerVersions(showOtherChanges: () => string[] = () => []): string[] {
     // First apply the text that the user is typing, because this text is an unsaved change as well.
-    announce('hand-over-typing')
+    emitPageEvent('hand-over-typing')
     const changedIds = showOtherChanges()
     for (const [id, entry] of openEntries()) {
-      const { newer } = entry
-      if (newer === undefined) continue
-      const hasGivenWay = entry.hasGivenWay || unsavedContent(id, entry) !== undefined
-      Object.assign(entry, { stored: newer, mayHold: [newer], newer: undefined })
-      showNewer(id, newer)
-      entry.hasGivenWay = hasGivenWay
+      const { newerContent } = entry
+      if (newerContent === undefined) continue
+      const hasGivenWay = entry.hasReplacedChanges || unsavedContent(id, entry) !== undefined
+      Object.assign(entry, {
+        savedContent: newerContent,
+        possibleVersions: [newerContent],
+        newerContent: undefined,
+      })
+      showNewerContent(id, newerContent)
+      entry.hasReplacedChanges = hasGivenWay
       // If the user has typed the same code as on the other computer, the module doesn't change and no event
       // is emitted. So update its mark for unsaved changes here.
       updateUnsavedMark(id, entry)
       changedIds.push(id)
     }
-    if (changedIds.length > 0) announce('changed-elsewhere')
+    if (changedIds.length > 0) emitPageEvent('changed-elsewhere')
     return changedIds
   }
 
@@ -180,16 +184,16 @@ export const useSavingStore = defineStore('saving', () => {
    */
   const {
     wasAway,
-    findNewer,
-    lookAgain,
+    checkForNewerVersions,
+    checkAgain,
     listen: listenForReturn,
-  } = useComingBack(async () => {
-    const isStillOpen = process.stillOpen()
-    const list = await readProcessList()
+  } = useCheckOnReturn(async () => {
+    const isStillOpen = process.createOpenCheck()
+    const list = await readStoredProcessList()
     const otherReads: Promise<() => void>[] = []
-    announce('look-elsewhere', otherReads)
+    emitPageEvent('look-elsewhere', otherReads)
     const reads = openEntries().flatMap(([id, entry]) => (list.isStored(id) ? readStored(id, entry) : []))
-    // Wait for all requests, even if one of them fails, because `saveAsShown` has to know every newer
+    // Wait for all requests, even if one of them fails, because `saveBeforeRun` has to know every newer
     // version.
     await Promise.allSettled([...reads, ...otherReads])
     await Promise.all(reads)
@@ -198,7 +202,7 @@ export const useSavingStore = defineStore('saving', () => {
 
     return showNewerVersions(() => {
       otherUpdates.forEach((applyUpdate) => applyUpdate())
-      const deletedIds = list.show()
+      const deletedIds = list.applyChanges()
       deletedIds.forEach(removeEntry)
       return deletedIds
     })
@@ -210,11 +214,13 @@ export const useSavingStore = defineStore('saving', () => {
    */
   async function ensureNewest(affected: [string, Entry][], options?: RequestOptions): Promise<string[]> {
     try {
-      const changedIds = await findNewer()
-      const unread = affected.filter(([, { isUnread, newer }]) => isUnread || newer !== undefined)
+      const changedIds = await checkForNewerVersions()
+      const unread = affected.filter(
+        ([, { isUnreadable, newerContent }]) => isUnreadable || newerContent !== undefined,
+      )
       if (unread.length === 0) return changedIds
       await Promise.all(unread.map(([id, entry]) => readStored(id, entry, 0)))
-      if (unread.some(([, { isUnread }]) => isUnread)) throw unanswered()
+      if (unread.some(([, { isUnreadable }]) => isUnreadable)) throw createTemporaryError()
       return [...changedIds, ...showNewerVersions()]
     } catch (failure) {
       if (options?.toast !== false) void message.error(t('networkError'))
@@ -228,8 +234,8 @@ export const useSavingStore = defineStore('saving', () => {
    * user has returned.
    */
   async function checkWhileAway(id: string, entry: Entry): Promise<string[]> {
-    if (entry.newer === undefined) await readStored(id, entry, 0)
-    if (entry.isUnread || entry.newer !== undefined) throw unanswered()
+    if (entry.newerContent === undefined) await readStored(id, entry, 0)
+    if (entry.isUnreadable || entry.newerContent !== undefined) throw createTemporaryError()
     return []
   }
 
@@ -239,23 +245,23 @@ export const useSavingStore = defineStore('saving', () => {
     const newerIds = await (isUserAway ? checkWhileAway(id, entry) : ensureNewest([[id, entry]], options))
     const content = entries.get(id) === entry ? contentOf(id) : undefined
     if (content === undefined) return
-    if (newerIds.includes(id)) throw new ToldError(`${id} was changed elsewhere`)
+    if (newerIds.includes(id)) throw new ReportedError(`${id} was changed elsewhere`)
 
-    const { mayHold } = entry
-    entry.mayHold = uniq([...mayHold, content])
+    const { possibleVersions } = entry
+    entry.possibleVersions = uniq([...possibleVersions, content])
     try {
       await sendContent(id, content, options)
     } catch (error) {
-      if (!mayPass(error)) {
-        entry.mayHold = mayHold
+      if (!isTemporaryFailure(error)) {
+        entry.possibleVersions = possibleVersions
         // The service has rejected the save. The process may have been deleted on another computer, so check
         // the robot before the next save.
-        lookAgain()
+        checkAgain()
       }
       throw error
     }
-    entry.mayHold = uniq([content, ...mayHold.slice(1)])
-    entry.stored = content
+    entry.possibleVersions = uniq([content, ...possibleVersions.slice(1)])
+    entry.savedContent = content
   }
 
   function cancelTimer(entry: Entry): void {
@@ -270,8 +276,8 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   function retryLater(id: string, entry: Entry, failure: unknown): never {
-    if (mayPass(failure) && unsavedContent(id, entry) !== undefined) {
-      entry.stored = undefined
+    if (isTemporaryFailure(failure) && unsavedContent(id, entry) !== undefined) {
+      entry.savedContent = undefined
       scheduleSave(id, entry)
     }
     throw failure
@@ -283,16 +289,16 @@ export const useSavingStore = defineStore('saving', () => {
    */
   function startSave(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
     cancelTimer(entry)
-    return (entry.flight ??= checkAndSend(id, entry, options)
+    return (entry.pendingSave ??= checkAndSend(id, entry, options)
       .catch((failure: unknown) => retryLater(id, entry, failure))
       .finally(() => {
-        entry.flight = undefined
+        entry.pendingSave = undefined
         updateUnsavedMark(id, entry)
       }))
   }
 
   async function saveEntry(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
-    while (entry.flight || unsavedContent(id, entry) !== undefined) await startSave(id, entry, options)
+    while (entry.pendingSave || unsavedContent(id, entry) !== undefined) await startSave(id, entry, options)
   }
 
   /**
@@ -303,14 +309,14 @@ export const useSavingStore = defineStore('saving', () => {
    */
   async function saveLatestContent(id: string, entry: Entry): Promise<void> {
     applyDisplayedVersions(id)
-    if (unsavedContent(id, entry) === undefined && entry.mayHold.length > 1) {
-      await startSave(id, entry, quiet).catch(ignoreTold)
+    if (unsavedContent(id, entry) === undefined && entry.possibleVersions.length > 1) {
+      await startSave(id, entry, quiet).catch(ignoreReportedFailure)
     }
     await saveEntry(id, entry)
   }
 
   async function saveEntries(isAffected: (id: string) => boolean): Promise<void> {
-    const changes = handOver()
+    const changes = finishPendingChanges()
     await Promise.allSettled([changes])
     const affectedEntries = openEntries().filter(([id]) => isAffected(id))
     const saves = [
@@ -323,21 +329,21 @@ export const useSavingStore = defineStore('saving', () => {
 
   /** Saves all unsaved processes and modules. Rejects if one of them can't be saved. */
   const saveProject = () => saveEntries(() => true)
-  const saveOnly = (resourceId: string) => saveEntries((id) => id === resourceId)
+  const saveSingleEntry = (resourceId: string) => saveEntries((id) => id === resourceId)
 
   /**
    * Saves the robot before an action that uses the stored version, such as a run. Rejects if the robot was
    * changed on another computer, so that the user can look at these changes first.
    */
-  async function saveAsShown(): Promise<void> {
+  async function saveBeforeRun(): Promise<void> {
     // If the check fails, assume that the robot wasn't changed on another computer.
-    const newerVersions = findNewer().catch(() => [])
+    const newerVersions = checkForNewerVersions().catch(() => [])
     await saveProject()
-    if ((await newerVersions).length > 0) throw new ToldError('The robot was changed elsewhere')
-    if (openEntries().every(([, { newer }]) => newer === undefined)) return
-    lookAgain()
+    if ((await newerVersions).length > 0) throw new ReportedError('The robot was changed elsewhere')
+    if (openEntries().every(([, { newerContent }]) => newerContent === undefined)) return
+    checkAgain()
     void message.error(t('networkError'))
-    throw new ToldError('Something newer has not been shown yet')
+    throw new ReportedError('Something newer has not been shown yet')
   }
 
   /**
@@ -345,13 +351,14 @@ export const useSavingStore = defineStore('saving', () => {
    * such as a new name of a variable. Rejects if a process can't be loaded. `exceptId` is a process or module
    * that will be deleted, so its content isn't needed.
    */
-  async function catchUp(exceptId?: string): Promise<void> {
+  async function readNewestVersions(exceptId?: string): Promise<void> {
     await ensureNewest(openEntries().filter(([id]) => id !== exceptId))
     await loading.loadAllProcesses(exceptId)
   }
 
-  const hasGivenWay = () =>
-    process.processList.some(({ isGone }) => isGone) || openEntries().some(([, entry]) => entry.hasGivenWay)
+  const hasReplacedChanges = () =>
+    process.processList.some(({ isDeletedElsewhere }) => isDeletedElsewhere) ||
+    openEntries().some(([, entry]) => entry.hasReplacedChanges)
 
   /**
    * Starts an automatic save after a delay. If an earlier save got no response, the save is repeated without
@@ -359,13 +366,13 @@ export const useSavingStore = defineStore('saving', () => {
    */
   function scheduleSave(id: string, entry: Entry): void {
     const isModule = typeof contentOf(id) === 'string'
-    const isRetry = entry.stored === undefined
+    const isRetry = entry.savedContent === undefined
     const usualDelay = isModule ? MODULE_SAVE_DELAY : AUTO_SAVE_DELAY
     entry.timer ??= setTimeout(
       () => {
         entry.timer = undefined
         if (!isModule && !settings.userSetting.commonSetting.autoSave) return
-        saveEntry(id, entry, isRetry ? quiet : undefined).catch(ignoreTold)
+        saveEntry(id, entry, isRetry ? quiet : undefined).catch(ignoreReportedFailure)
       },
       isRetry ? RETRY_DELAY : usualDelay,
     )
@@ -375,11 +382,15 @@ export const useSavingStore = defineStore('saving', () => {
    * Returns all unsaved processes and modules as texts, each with all versions that the service may contain.
    * The texts can be compared to find out later whether the stored version is newer.
    */
-  function unsavedEntries() {
+  function getUnsavedEntries() {
     return [...entries].flatMap(([id, entry]) => {
       const content = unsavedContent(id, entry)
       if (content === undefined) return []
-      return { id, text: comparableText(content), storedTexts: entry.mayHold.map(comparableText) }
+      return {
+        id,
+        text: convertToComparableText(content),
+        storedTexts: entry.possibleVersions.map(convertToComparableText),
+      }
     })
   }
 
@@ -392,13 +403,13 @@ export const useSavingStore = defineStore('saving', () => {
   function listen(): void {
     listenForReturn()
     onPageEvent('entry-loaded', (id) => {
-      const stored = contentOf(id)
-      if (stored !== undefined) entries.set(id, { stored, mayHold: [stored] })
+      const savedContent = contentOf(id)
+      if (savedContent !== undefined) entries.set(id, { savedContent, possibleVersions: [savedContent] })
     })
     onPageEvent('entry-changed', (id, isFollowing) => {
       const entry = entries.get(id)
       if (!entry) return
-      if (!isFollowing) entry.hasGivenWay = false
+      if (!isFollowing) entry.hasReplacedChanges = false
       updateUnsavedMark(id, entry)
       scheduleSave(id, entry)
     })
@@ -406,17 +417,17 @@ export const useSavingStore = defineStore('saving', () => {
 
   return {
     hasUnsaved,
-    hasGivenWay,
-    findNewer,
+    hasReplacedChanges,
+    checkForNewerVersions,
     saveProject,
-    saveOnly,
-    saveAsShown,
-    catchUp,
-    handOver,
-    unsavedEntries,
-    beforeNextSave,
-    finishChanges,
-    refusedChanges,
+    saveSingleEntry,
+    saveBeforeRun,
+    readNewestVersions,
+    finishPendingChanges,
+    getUnsavedEntries,
+    delayNextSave,
+    finishWithoutSession,
+    getLostChangeNames,
     listen,
     reset,
   }

@@ -1,11 +1,11 @@
 import { isPlainObject } from 'es-toolkit'
 import type { SavedNode } from '@/automation/flow/flow-node'
-import { withExactNumbers } from '@/foundation/transport/exact-numbers'
+import { quoteLongNumbers } from '@/foundation/transport/exact-numbers'
 
 export type Content = readonly SavedNode[] | string
 
 /** Converts the nodes of a process or the code of a module to the text that is sent to the service. */
-export const textOfContent = (content: Content) =>
+export const convertContentToText = (content: Content) =>
   typeof content === 'string' ? content : JSON.stringify(content)
 
 const normalizeFields = (_key: string, value: unknown) =>
@@ -21,13 +21,14 @@ const normalizeFields = (_key: string, value: unknown) =>
  * Converts content to a text that can be compared. The service may change the order of fields, add or remove
  * fields that are null, and change line breaks. These differences don't affect the returned text.
  */
-export const comparableText = (content: Content) =>
+export const convertToComparableText = (content: Content) =>
   typeof content === 'string'
     ? content.replaceAll('\r\n', '\n')
-    : withExactNumbers(JSON.stringify(content, normalizeFields))
+    : quoteLongNumbers(JSON.stringify(content, normalizeFields))
 
 /** Returns whether the content in a response is the same that was sent to the service. */
-export const isContentOf = (response: Content, sent: Content) =>
+export const isSameContent = (response: Content, sent: Content) =>
   // First compare the original texts. They are usually identical, and creating comparable texts takes much
   // longer.
-  textOfContent(response) === textOfContent(sent) || comparableText(response) === comparableText(sent)
+  convertContentToText(response) === convertContentToText(sent) ||
+  convertToComparableText(response) === convertToComparableText(sent)

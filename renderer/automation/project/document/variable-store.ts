@@ -9,17 +9,17 @@ import {
   saveGlobal,
   type GlobalVariable,
 } from '@/api/console/globals'
-import { orNoRows } from '@/api/request'
-import { hasDynamics, withConditions } from '@/automation/flow/dynamics'
+import { orEmptyList } from '@/api/request'
+import { hasExpressions, getOutputsWithVisibility } from '@/automation/flow/dynamics'
 import type { SavedNode } from '@/automation/flow/flow-node'
-import { variablesOfNode, type FlowVariable } from '@/automation/flow/flow-variables'
-import { nextFreeName } from '@/automation/flow/names'
-import { updateVariableUses } from '@/automation/flow/references'
-import { orArrived } from '@/foundation/transport/may-pass'
+import { getNodeVariables, type FlowVariable } from '@/automation/flow/flow-variables'
+import { createUnusedName } from '@/automation/flow/names'
+import { createVariableUpdater } from '@/automation/flow/references'
+import { ignoreLostResponse } from '@/foundation/transport/may-pass'
 import { useDefinitionStore } from './definition-store'
-import { announce } from './document-events'
+import { emitPageEvent } from './document-events'
 import { useFlowStore } from './flow-store'
-import { loadable } from './loadable'
+import { createLoadableValue } from './loadable'
 import { useParameterStore } from './parameter-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
@@ -34,8 +34,8 @@ export const useVariableStore = defineStore('variable', () => {
   const saving = useSavingStore()
   const parameterStore = useParameterStore()
 
-  const storedGlobals = (robotId: string) => orNoRows(getAllGlobals({ robotId }))
-  const list = loadable(async () => (await storedGlobals(process.project.id)).toReversed(), [])
+  const storedGlobals = (robotId: string) => orEmptyList(getAllGlobals({ robotId }))
+  const list = createLoadableValue(async () => (await storedGlobals(process.project.id)).toReversed(), [])
 
   /** All global variables, starting with the newest. */
   const globalVariableList = computed(() => list.state.value)
@@ -45,14 +45,14 @@ export const useVariableStore = defineStore('variable', () => {
   /**
    * Returns true if no global variable has this name. As long as the list isn't loaded, the result is false.
    */
-  const lacks = (name: string) => list.isLoaded.value && !globalNames.value.includes(name)
+  const isMissing = (name: string) => list.isLoaded.value && !globalNames.value.includes(name)
   const findGlobal = (id: string) => globalVariableList.value.find(({ globalId }) => globalId === id)
 
   async function addGlobalVariableList(): Promise<GlobalVariable | undefined> {
     const robotId = process.project.id
-    const isStillOpen = process.stillOpen()
-    await list.ensure()
-    const varName = nextFreeName(globalNames.value, 'g_variable')
+    const isStillOpen = process.createOpenCheck()
+    await list.ensureLoaded()
+    const varName = createUnusedName(globalNames.value, 'g_variable')
     const variable = { robotId, globalId: '', varName, varType: 'Any', varValue: '', varDescribe: '' }
     await createGlobal(variable).catch((failure) => {
       // The service may have created the variable although the request has failed. Load the list again, so
@@ -69,7 +69,7 @@ export const useVariableStore = defineStore('variable', () => {
    * the variable was renamed nevertheless, the nodes that use it have to be updated.
    */
   const sendRenamed = (robotId: string, renamed: GlobalVariable) =>
-    orArrived(saveGlobal(renamed), async () => {
+    ignoreLostResponse(saveGlobal(renamed), async () => {
       const { globalId, varName } = renamed
       const stored = await storedGlobals(robotId)
       return stored.some((held) => held.globalId === globalId && held.varName === varName)
@@ -81,15 +81,15 @@ export const useVariableStore = defineStore('variable', () => {
    */
   async function changeGlobal(globalId: string, changed?: GlobalVariable): Promise<void> {
     const robotId = process.project.id
-    const isStillOpen = process.stillOpen()
+    const isStillOpen = process.createOpenCheck()
     const varName = findGlobal(globalId)?.varName
     const otherNames = globalNames.value
     const isNameChanged = varName !== undefined && varName !== changed?.varName
     if (isNameChanged) {
-      await saving.catchUp()
+      await saving.readNewestVersions()
       // Wait for a pending request for the list. Otherwise its response could arrive after the change and
       // still contain the old name.
-      await list.ensure()
+      await list.ensureLoaded()
     }
     if (!changed) await deleteGlobal({ robotId, globalId })
     else await (isNameChanged ? sendRenamed(robotId, changed) : saveGlobal(changed))
@@ -102,17 +102,22 @@ export const useVariableStore = defineStore('variable', () => {
     // contain a deleted variable.
     void list.execute()
     if (!isNameChanged) return
-    announce('hand-over-typing')
-    const update = updateVariableUses({ varType: 'g_var', varName, newVarName: changed?.varName, otherNames })
-    doc.rewriteNodes(update)
+    emitPageEvent('hand-over-typing')
+    const update = createVariableUpdater({
+      varType: 'g_var',
+      varName,
+      newVarName: changed?.varName,
+      otherNames,
+    })
+    doc.updateNodesAndHistory(update)
     const following: Promise<unknown>[] = []
-    if (changed) announce('global-renamed', update, following)
+    if (changed) emitPageEvent('global-renamed', update, following)
     await Promise.all(following)
   }
 
   const saveGlobalVariableList = (variable: GlobalVariable) =>
-    saving.beforeNextSave(changeGlobal(variable.globalId, { ...variable }), variable.varName)
-  const deleteGlobalVariableList = (globalId: string) => saving.beforeNextSave(changeGlobal(globalId))
+    saving.delayNextSave(changeGlobal(variable.globalId, { ...variable }), variable.varName)
+  const deleteGlobalVariableList = (globalId: string) => saving.delayNextSave(changeGlobal(globalId))
 
   /**
    * Caches the variables of each node. Nodes are never modified, only replaced. So the cached variables are
@@ -126,14 +131,14 @@ export const useVariableStore = defineStore('variable', () => {
     if (cached?.index === index && cached.defined === defined) return cached.variables
     // Creating editor nodes for thousands of rows takes too long. They are only needed to evaluate
     // expressions.
-    const outputs = hasDynamics(defined ?? [])
-      ? withConditions(definitions.editorNodeOf(node))
+    const outputs = hasExpressions(defined ?? [])
+      ? getOutputsWithVisibility(definitions.editorNodeOf(node))
       : node.outputList.map(({ key, value }, outputIndex) => ({
           key,
           value,
           types: defined?.[outputIndex]?.types,
         }))
-    const variables = variablesOfNode(node, outputs, index)
+    const variables = getNodeVariables(node, outputs, index)
     cache.set(node, { index, defined, variables })
     return variables
   }
@@ -160,7 +165,7 @@ export const useVariableStore = defineStore('variable', () => {
     globalVariableList,
     globalNames,
     storedVariables,
-    lacks,
+    isMissing,
     isLoaded: list.isLoaded,
     hasFailed: list.hasFailed,
     load: list.execute,

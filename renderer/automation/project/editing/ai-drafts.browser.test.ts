@@ -2,15 +2,15 @@ import { expect, test } from 'vitest'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { useAtomMetaStore } from '../document/atom-meta-store'
 import { useProjectDocStore } from '../document/project-doc-store'
-import { nodeOf, openFakeRobot, type Fields } from '../fake-robot'
+import { createNode, openFakeRobot, type RequestFields } from '../fake-robot'
 import { receiveAiDraftPayload, rejectDraftAtom } from './ai-drafts'
 
 const atomicTree = ['Common.print', 'Code.If', 'Common.lost'].map((key) => ({ key, title: key }))
 
 async function open(answers: Record<string, unknown> = {}) {
   const tree = { '/api/robot/atom-new/tree': JSON.stringify({ atomicTree }) }
-  const robot = await openFakeRobot({ main: [nodeOf()], sub: [], py: '' }, { ...tree, ...answers })
-  await useAtomMetaStore().atomMeta.ensure()
+  const robot = await openFakeRobot({ main: [createNode()], sub: [], py: '' }, { ...tree, ...answers })
+  await useAtomMetaStore().atomMeta.ensureLoaded()
   return {
     ...robot,
     drafts: () => robot.flow.nodes.slice(1).map((node) => [node.alias, node.pendingConfirm]),
@@ -53,7 +53,7 @@ test('two drafts that arrive together come one after the other', async () => {
 test('a draft waits for the process that still loads', async () => {
   const content = createDeferred<string>()
   const { process, toasts } = await open({
-    '/api/robot/process/process-json': ({ processId }: Fields) =>
+    '/api/robot/process/process-json': ({ processId }: RequestFields) =>
       processId === 'sub' ? content.promise : '[]',
   })
   process.openProcess('sub')

@@ -5,7 +5,7 @@ import {
   parseAiDraft,
   type DraftAtom,
 } from '@/automation/flow/ai-draft'
-import { createTurns } from '@/foundation/helpers/turns'
+import { createRequestQueue } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { useAtomMetaStore } from '../document/atom-meta-store'
@@ -36,7 +36,7 @@ function readDraftAtoms(payload: unknown): DraftAtom[] | undefined {
   return void message.error(t('aiDraft.reject.unknownKeys', { keys }))
 }
 
-const enqueue = createTurns()
+const enqueue = createRequestQueue()
 
 async function insertDraft(atoms: readonly DraftAtom[], processId: string): Promise<number> {
   let count = 0

@@ -1,8 +1,8 @@
 import { difference, isPlainObject, uniq } from 'es-toolkit'
 import type { SavedNode } from '@/automation/flow/flow-node'
-import { resultNames } from '@/automation/flow/flow-variables'
+import { collectVariableNames } from '@/automation/flow/flow-variables'
 import { isSavedNodeList } from '@/automation/flow/node-forms'
-import { preparePastedNodes, withFreeResults } from '@/automation/flow/pasted-nodes'
+import { preparePastedNodes, renameTakenResults } from '@/automation/flow/pasted-nodes'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 import { reportFailure } from '@/foundation/page/failures'
@@ -13,9 +13,9 @@ import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 import { useSavingStore } from '../document/saving-store'
 import { useVariableStore } from '../document/variable-store'
-import { insertNodes, placeAfter, type Place } from './insertion'
-import { removeAtoms } from './removal'
-import { areWholeBlocks, positionsOf } from './targets'
+import { insertNodes, waitForInsertionPlace, type InsertionPlace } from './insertion'
+import { deleteRowsAt } from './removal'
+import { checkWholeBlocks, getNodePositions } from './targets'
 
 const STORAGE_KEY = 'clipBoardData'
 
@@ -30,11 +30,11 @@ let cutSource: { processId: string; otherResults: ReadonlySet<string> } | undefi
  * keep their ids and results, because other rows may still use these results. A result only gets a new name
  * if another node has taken its name in the meantime.
  */
-function toPastedNodes(copiedNodes: readonly SavedNode[], { processId, nodes }: Place): SavedNode[] {
+function toPastedNodes(copiedNodes: readonly SavedNode[], { processId, nodes }: InsertionPlace): SavedNode[] {
   const { globalNames } = useVariableStore()
   const ids = new Set(nodes.map(({ id }) => id))
   return cutSource?.processId === processId && !copiedNodes.some(({ id }) => ids.has(id))
-    ? withFreeResults(copiedNodes, nodes, [...globalNames, ...cutSource.otherResults])
+    ? renameTakenResults(copiedNodes, nodes, [...globalNames, ...cutSource.otherResults])
     : preparePastedNodes(copiedNodes, nodes, globalNames)
 }
 
@@ -48,7 +48,7 @@ function writeClipboard(type: 'copy' | 'cut', positions: readonly number[]): boo
   const atoms = positions.flatMap((index) => nodes[index] ?? [])
   try {
     storage.set(STORAGE_KEY, JSON.stringify({ projectId: project.id, atoms, type }))
-    const otherResults = resultNames(difference(nodes, atoms), [])
+    const otherResults = collectVariableNames(difference(nodes, atoms), [])
     cutSource = type === 'cut' ? { processId: activeProcessId, otherResults } : undefined
     return true
   } catch {
@@ -63,14 +63,14 @@ function readClipboard(): SavedNode[] {
 }
 
 export function copyAtoms(ids: readonly string[]): void {
-  const positions = positionsOf(ids)
+  const positions = getNodePositions(ids)
   if (positions.length > 0 && writeClipboard('copy', positions)) void message.success(t('copySuccess'))
 }
 
 export function cutAtoms(ids: readonly string[]): void {
   const { tree, indexOfNode } = useFlowStore()
-  const positions = positionsOf(ids)
-  if (positions.length === 0 || !areWholeBlocks(positions)) return
+  const positions = getNodePositions(ids)
+  if (positions.length === 0 || !checkWholeBlocks(positions)) return
 
   // Keep the order in which the user has selected the nodes. If they contain a block, use the order of the
   // flow instead, because the block could be mixed up.
@@ -78,19 +78,19 @@ export function cutAtoms(ids: readonly string[]): void {
   const positionsAsSelected = uniq(ids)
     .map(indexOfNode)
     .filter((index) => index >= 0)
-  if (writeClipboard('cut', hasBlock ? positions : positionsAsSelected)) removeAtoms(positions)
+  if (writeClipboard('cut', hasBlock ? positions : positionsAsSelected)) deleteRowsAt(positions)
 }
 
 async function insertCopiedNodes(copiedNodes: readonly SavedNode[], position: number): Promise<void> {
   const flow = useFlowStore()
   // If the atom definitions can't be loaded, the nodes are pasted as unknown atoms.
   const definitions = useDefinitionStore().ensureDefinitions(copiedNodes, 'add').catch(reportFailure)
-  const place = await placeAfter(definitions, position)
+  const place = await waitForInsertionPlace(definitions, position)
   if (!place) return
   const pasted = toPastedNodes(copiedNodes, place)
   if (!insertNodes(place, pasted)) return
   const ids = pasted.map(({ id }) => id)
-  flow.reveal(ids[0] ?? '')
+  flow.unfoldToNode(ids[0] ?? '')
   flow.selectNodes(ids.at(-1) ?? null, ids)
 }
 
@@ -103,5 +103,5 @@ export async function pasteAtoms(): Promise<void> {
   const pasteAfterId = [flow.anchorId, flow.selectedAtomIds.at(-1), flow.activeId].find(
     (id) => flow.indexOfNode(id) >= 0,
   )
-  await useSavingStore().beforeNextSave(insertCopiedNodes(copiedNodes, flow.indexOfNode(pasteAfterId) + 1))
+  await useSavingStore().delayNextSave(insertCopiedNodes(copiedNodes, flow.indexOfNode(pasteAfterId) + 1))
 }

@@ -6,7 +6,7 @@ export type Rows = readonly (readonly CellValue[] | undefined)[]
  * Returns the cells that have to be changed to turn the rows in `before` into the rows in `after`. A missing
  * cell counts as an empty cell.
  */
-export function changedCells(before: Rows, after: Rows): CellUpdate[] {
+export function findChangedCells(before: Rows, after: Rows): CellUpdate[] {
   const changes: CellUpdate[] = []
   for (let row = 0; row < Math.max(before.length, after.length); row++) {
     const width = Math.max(before[row]?.length ?? 0, after[row]?.length ?? 0)
@@ -18,9 +18,10 @@ export function changedCells(before: Rows, after: Rows): CellUpdate[] {
   return changes
 }
 
-export const widthOf = (rows: Rows) => rows.reduce((widest, cells) => Math.max(widest, cells?.length ?? 0), 0)
+export const countColumns = (rows: Rows) =>
+  rows.reduce((widest, cells) => Math.max(widest, cells?.length ?? 0), 0)
 
-export function writeCells(sheet: Sheet, updates: CellUpdate[]): void {
+export function updateSheetCells(sheet: Sheet, updates: CellUpdate[]): void {
   for (const { row, col, value } of updates) {
     while (sheet.data.length <= row) sheet.data.push([])
     const cells = sheet.data[row] ?? []
@@ -28,5 +29,5 @@ export function writeCells(sheet: Sheet, updates: CellUpdate[]): void {
     cells[col] = value
   }
   sheet.max_row = sheet.data.length
-  sheet.max_column = widthOf(sheet.data)
+  sheet.max_column = countColumns(sheet.data)
 }

@@ -9,9 +9,9 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { useProcessStore } from '../document/process-store'
 import { useSavingStore } from '../document/saving-store'
-import { widthOf, writeCells } from './data-table-cells'
+import { countColumns, updateSheetCells } from './data-table-cells'
 import { useDataTableStore } from './data-table-store'
-import { watchRun } from './watch-run'
+import { useEditorRunUpdates } from './watch-run'
 
 vi.mock('@/api/engine/data-table')
 
@@ -20,7 +20,7 @@ const sheetOf = (data: api.CellValue[][]) => ({
   name: 'A',
   data,
   max_row: data.length,
-  max_column: widthOf(data),
+  max_column: countColumns(data),
 })
 const ROWS = [['a', 'b'], ['c', 'd'], ['e']]
 
@@ -34,7 +34,9 @@ beforeEach(async () => {
     sheets: [structuredClone(stored)],
     active_sheet: 'A',
   }))
-  vi.mocked(api.updateDataTableCells).mockImplementation(async (_id, updates) => writeCells(stored, updates))
+  vi.mocked(api.updateDataTableCells).mockImplementation(async (_id, updates) =>
+    updateSheetCells(stored, updates),
+  )
   vi.mocked(api.deleteDataTable).mockImplementation(async () => void (stored = sheetOf([])))
   vi.mocked(api.closeDataTable).mockResolvedValue()
   vi.mocked(api.subscribeDataTable).mockReturnValue(new AbortController())
@@ -89,7 +91,7 @@ test('what was stored without an answer is no failure', async () => {
 
 test('of two values for one cell, the last is the one that must be stored', async () => {
   vi.mocked(api.updateDataTableCells).mockImplementation(async (_id, updates) => {
-    writeCells(stored, updates)
+    updateSheetCells(stored, updates)
     throw new Error('Network Error')
   })
   const values = ['x', 'y'].map((value) => ({ row: 0, col: 0, value }))
@@ -125,7 +127,7 @@ test.each(changes)('%s never goes over rows that the engine has never let be rea
 
 test('a table that was read once never looks empty for a refusal, nor is an import mixed with its rows', async () => {
   const relent = refuseReads()
-  store.stopFollowing()
+  store.stopFollowingRun()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(store.reading).toBe('failed')
   const isImported = store.importRows([['x']])
@@ -172,7 +174,7 @@ test('the table is followed also where its run was left and is come back to', as
   useProcessStore().setProject({ id: 'robot', name: '', version: 0, isComponent: false })
   useRunningStore().running = 'debug'
   const editor = effectScope()
-  editor.run(watchRun)
+  editor.run(useEditorRunUpdates)
   onTestFinished(() => editor.stop())
   await vi.waitUntil(() => store.dataTable)
   stored = sheetOf([['written']])
@@ -242,7 +244,7 @@ test.each([
 ])('a save of a robot whose table lacks its rows %s', async (_, refusals, expected) => {
   refuseNewTable(refusals)
   await store.importRows([['x']])
-  store.restore()
+  store.storeMissingRows()
   const isSaved = useSavingStore()
     .saveProject()
     .then(
@@ -264,7 +266,7 @@ test('a save waits for the writes under way, and fails with them', async () => {
 })
 
 test("a robot's many writes are read in few requests", async () => {
-  store.follow()
+  store.followRun()
   const report = vi.mocked(api.subscribeDataTable).mock.lastCall?.[1]
   stored = sheetOf([['written']])
   for (let count = 0; count < 100; count++) report?.({ event: 'file_changed', data: {} })

@@ -1,14 +1,14 @@
 import { closeDataTable, subscribeDataTable, type Sheet } from '@/api/engine/data-table'
-import { createTurns } from '@/foundation/helpers/turns'
+import { createRequestQueue } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { message } from '@/ui'
 import { memoize } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import { useSavingStore } from '../document/saving-store'
-import { changedCells, widthOf, writeCells, type Rows } from './data-table-cells'
-import { createTableStorage } from './table-storage'
+import { findChangedCells, countColumns, updateSheetCells, type Rows } from './data-table-cells'
+import { createDataTableStorage } from './table-storage'
 import { createCellWriter } from './unsent-cells'
 
 /** The active sheet of the open robot's data table, as it is stored by the engine. */
@@ -26,12 +26,13 @@ export const useDataTableStore = defineStore('dataTable', () => {
   /** Counts how often the user has replaced the whole table, for instance by an import. */
   const replacements = ref(0)
 
-  const { readSheet, hasOtherSheets, expectNoneUnseen, write, remove, forget } = createTableStorage()
+  const { readSheet, hasOtherSheets, rejectIfRowsUnseen, write, remove, forgetTable } =
+    createDataTableStorage()
   /**
    * Each robot has its own queue of requests. If the engine doesn't respond to a request, only the data table
    * of this robot is blocked.
    */
-  const queueOf = memoize((_robotId: string) => createTurns())
+  const queueOf = memoize((_robotId: string) => createRequestQueue())
   let robotId = ''
   let stream: AbortController | undefined
   let queuedRead: { id: string; done: Promise<void> } | undefined
@@ -45,7 +46,8 @@ export const useDataTableStore = defineStore('dataTable', () => {
     const rows = missingRows.get(id)
     if (!rows) return
     const sheet = await readSheet(id)
-    if (changedCells([], sheet?.data ?? []).length === 0) await write(id, sheet, changedCells([], rows))
+    if (findChangedCells([], sheet?.data ?? []).length === 0)
+      {await write(id, sheet, findChangedCells([], rows))}
     missingRows.delete(id)
   }
 
@@ -105,7 +107,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
     })
     // A run uses the data table, and every run starts with a save. So the save has to wait for this change.
     return useSavingStore()
-      .beforeNextSave(done, name)
+      .delayNextSave(done, name)
       .then(
         () => true,
         () => false,
@@ -114,9 +116,9 @@ export const useDataTableStore = defineStore('dataTable', () => {
 
   const cellWriter = createCellWriter((updates, areShown) =>
     changeTable(async (id, sheet) => {
-      if (areShown) await expectNoneUnseen(id)
+      if (areShown) await rejectIfRowsUnseen(id)
       await write(id, sheet, updates)
-      if (sheet && areShown) writeCells(sheet, updates)
+      if (sheet && areShown) updateSheetCells(sheet, updates)
       else await read(id)
     }, ''),
   )
@@ -129,7 +131,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
     dataTable.value = null
     replacements.value++
     return changeTable(async (id) => {
-      await expectNoneUnseen(id)
+      await rejectIfRowsUnseen(id)
       await remove(id)
       // An earlier request may have read the old rows again in the meantime.
       if (id === robotId) dataTable.value = null
@@ -138,15 +140,15 @@ export const useDataTableStore = defineStore('dataTable', () => {
 
   const importRows = (rows: Rows) =>
     changeTable(async (id) => {
-      await expectNoneUnseen(id)
+      await rejectIfRowsUnseen(id)
       const oldSheet = await readSheet(id)
       // Overwrite the old rows instead of deleting them first. If the engine rejects the request, the old
       // rows are not lost.
-      await write(id, oldSheet, changedCells(oldSheet?.data ?? [], rows))
+      await write(id, oldSheet, findChangedCells(oldSheet?.data ?? [], rows))
       // Emptied cells would still count as rows and columns when a robot reads the table. They disappear only
       // if the whole file is deleted.
       const hasEmptiedCells =
-        oldSheet && (oldSheet.max_row > rows.length || oldSheet.max_column > widthOf(rows))
+        oldSheet && (oldSheet.max_row > rows.length || oldSheet.max_column > countColumns(rows))
       missingRows.delete(id)
       if (hasEmptiedCells && !hasOtherSheets(id)) {
         missingRows.set(id, rows)
@@ -160,7 +162,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
    * Called before each save. Stores imported rows that are still missing in the new table. Otherwise the next
    * run would find an empty table and could write to it, and the imported rows would be lost.
    */
-  function restore(): void {
+  function storeMissingRows(): void {
     if (!missingRows.has(robotId)) return
     void changeTable(async (id) => {
       await writeMissingRows(id)
@@ -169,14 +171,14 @@ export const useDataTableStore = defineStore('dataTable', () => {
   }
 
   /** Updates the displayed table whenever a running robot changes the data table. */
-  function follow(): void {
+  function followRun(): void {
     const id = robotId
     stream?.abort()
     stream = subscribeDataTable(id, ({ event }) => {
       if (event === 'file_changed') void fetchDataTable()
       if (event !== 'file_deleted') return
       void queueOf(id)(async () => {
-        forget(id)
+        forgetTable(id)
         if (id === robotId) dataTable.value = null
       })
     })
@@ -185,14 +187,14 @@ export const useDataTableStore = defineStore('dataTable', () => {
   function disconnect(): void {
     const id = robotId
     stream?.abort()
-    if (id) queueOf(id)(() => closeDataTable(id)).catch(ignoreTold)
+    if (id) queueOf(id)(() => closeDataTable(id)).catch(ignoreReportedFailure)
   }
 
   /**
    * Called when a run has ended. Reads the table again, because some changes may not have been reported: the
    * first ones of a short run, or the last ones of a busy run.
    */
-  function stopFollowing(): void {
+  function stopFollowingRun(): void {
     if (robotId) void fetchDataTable()
     disconnect()
   }
@@ -208,7 +210,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
     close()
     robotId = id
     void fetchDataTable()
-    void cellWriter.putBack()
+    void cellWriter.writeKeptCells()
   }
 
   return {
@@ -218,11 +220,11 @@ export const useDataTableStore = defineStore('dataTable', () => {
     retry,
     open,
     close,
-    follow,
-    stopFollowing,
+    followRun,
+    stopFollowingRun,
     updateDataTableCell: cellWriter.writeCells,
     clearDataTable,
     importRows,
-    restore,
+    storeMissingRows,
   }
 })

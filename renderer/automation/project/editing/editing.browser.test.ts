@@ -8,7 +8,7 @@ import { createDeferred } from '@/foundation/helpers/promises'
 import { useFlowStore } from '../document/flow-store'
 import { useProjectDocStore } from '../document/project-doc-store'
 import { useSavingStore } from '../document/saving-store'
-import { nodeOf, openFakeRobot } from '../fake-robot'
+import { createNode, openFakeRobot } from '../fake-robot'
 import { copyAtoms, cutAtoms, pasteAtoms } from './clipboard'
 import { useEditorRunStore } from './editor-run-store'
 import { setBreakpoints, toggleAtomsEnabled } from './flags'
@@ -27,7 +27,7 @@ const openFlow = (names: string) =>
   openFakeRobot({
     main: names
       .split(' ')
-      .map((name) => (/^[a-z]$/.test(name) ? { ...nodeOf(), alias: name } : nodeOf(name))),
+      .map((name) => (/^[a-z]$/.test(name) ? { ...createNode(), alias: name } : createNode(name))),
     sub: [],
   })
 
@@ -130,7 +130,7 @@ test('only rows that the user has ticked are ticked', async () => {
 
 test('a cut row keeps its result where it returns or the name is free, and a second paste gets another', async () => {
   const setting = () => ({
-    ...nodeOf(),
+    ...createNode(),
     outputList: [{ key: 'res', value: [{ type: 'var' as const, value: 'sum' }] }],
   })
   const { show } = await openFakeRobot({ main: [setting(), setting()], sub: [] })
@@ -147,9 +147,9 @@ test('a cut row keeps its result where it returns or the name is free, and a sec
 
 test('a cut row gets another result when its name was given away meanwhile, and what it brings reads that', async () => {
   const result = (value: string) => ({ type: 'var' as const, value })
-  const setting = { ...nodeOf(), outputList: [{ key: 'res', value: [result('res_1')] }] }
-  const reading = nodeOf('Common.print', [result('res_1')])
-  const { flow } = await openFakeRobot({ main: [nodeOf(), setting, reading] })
+  const setting = { ...createNode(), outputList: [{ key: 'res', value: [result('res_1')] }] }
+  const reading = createNode('Common.print', [result('res_1')])
+  const { flow } = await openFakeRobot({ main: [createNode(), setting, reading] })
   cutAtoms(idsAt(1, 2))
   await insertAtom('Common.print')
   await pasteAtoms()
@@ -229,7 +229,7 @@ test.each([
     'pasted',
     'a Else b',
     () => {
-      localStorage.setItem('clipBoardData', JSON.stringify({ atoms: [nodeOf('Else')] }))
+      localStorage.setItem('clipBoardData', JSON.stringify({ atoms: [createNode('Else')] }))
       return pasteAtoms()
     },
   ],
@@ -258,7 +258,7 @@ test('what is inserted into a folded block is seen', async () => {
 })
 
 test('the warning comes once, with the insertion that passes 2,000; and 51 steps can be undone', async () => {
-  const { flow, toasts } = await openFakeRobot({ main: Array.from({ length: 1990 }, () => nodeOf()) })
+  const { flow, toasts } = await openFakeRobot({ main: Array.from({ length: 1990 }, () => createNode()) })
   for (let step = 0; step < 60; step++) await insertAtom('Common.print')
   expect(toasts).toEqual([expect.stringContaining('2000')])
   for (let step = 0; step < 60; step++) useProjectDocStore().undo()
@@ -266,7 +266,7 @@ test('the warning comes once, with the insertion that passes 2,000; and 51 steps
 })
 
 test('deleting all of a long flow asks first', async () => {
-  const { flow } = await openFakeRobot({ main: Array.from({ length: 51 }, () => nodeOf()) })
+  const { flow } = await openFakeRobot({ main: Array.from({ length: 51 }, () => createNode()) })
   deleteAtoms(flow.nodes.map(({ id }) => id))
   expect(flow.nodes).toHaveLength(51)
   await page.getByRole('button', { name: 'Confirm' }).click()

@@ -18,7 +18,7 @@ export const useEditorRunStore = defineStore('editorRun', () => {
    * The nodes of each process at the start of the run. The line numbers of the run refer to these nodes, even
    * if the user has edited the flow in the meantime.
    */
-  let nodesAtStart = new Map<string, ReturnType<typeof doc.loadedNodesOf>>()
+  let nodesAtStart = new Map<string, ReturnType<typeof doc.getLoadedNodes>>()
 
   function dismissPrecheck(): void {
     precheckProblems.value = []
@@ -35,7 +35,7 @@ export const useEditorRunStore = defineStore('editorRun', () => {
     if (!check.ok) return void message.error(check.message)
 
     const { project, activeProcessId, processList } = useProcessStore()
-    nodesAtStart = new Map(processList.map(({ resourceId: id }) => [id, doc.loadedNodesOf(id)]))
+    nodesAtStart = new Map(processList.map(({ resourceId: id }) => [id, doc.getLoadedNodes(id)]))
     void running.start(mode, {
       project_id: project.id,
       project_name: project.name,

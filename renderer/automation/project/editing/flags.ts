@@ -2,7 +2,7 @@ import { noBreakpointKeys } from '@/automation/flow/blocks'
 import type { NodeFlags } from '@/automation/flow/flow-node'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
-import { announce } from '../document/document-events'
+import { emitPageEvent } from '../document/document-events'
 import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 
@@ -22,5 +22,5 @@ export function setBreakpoints(ids: readonly string[], on: boolean): void {
   if (accepted.length === 0) return
 
   flow.setNodeFlag(accepted, 'breakpoint', on)
-  announce('breakpoints-changed', on, useProcessStore().activeProcessId, accepted)
+  emitPageEvent('breakpoints-changed', on, useProcessStore().activeProcessId, accepted)
 }

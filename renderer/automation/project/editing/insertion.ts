@@ -1,27 +1,27 @@
 import { until } from '@vueuse/core'
 import type { FormValue } from '@/api/console/atoms'
-import { isGroupKey, keysOfBlock } from '@/automation/flow/blocks'
-import { applyDynamics } from '@/automation/flow/dynamics'
+import { isGroupKey, getInsertedKeys } from '@/automation/flow/blocks'
+import { applyExpressions } from '@/automation/flow/dynamics'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { FlowTree, isContinuous } from '@/automation/flow/flow-tree'
-import { nearestVariableOf, resultNames } from '@/automation/flow/flow-variables'
+import { findNearestVariable, collectVariableNames } from '@/automation/flow/flow-variables'
 import { nextGroupName } from '@/automation/flow/names'
 import { createFlowNode, type InsertionPoint } from '@/automation/flow/node-creation'
 import { toSavedNode } from '@/automation/flow/node-forms'
 import { recordAtomUsage } from '@/automation/flow/recent-atoms'
 import { t } from '@/foundation/i18n/i18n'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { useAtomMetaStore } from '../document/atom-meta-store'
-import type { WantedAtom } from '../document/definition-requests'
+import type { AtomVersion } from '../document/definition-requests'
 import { useDefinitionStore } from '../document/definition-store'
-import { announce } from '../document/document-events'
+import { emitPageEvent } from '../document/document-events'
 import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 import { useProjectDocStore } from '../document/project-doc-store'
 import { useSavingStore } from '../document/saving-store'
 import { useVariableStore } from '../document/variable-store'
-import { areWholeBlocks } from './targets'
+import { checkWholeBlocks } from './targets'
 
 /** If a flow gets longer than this, the user sees a warning. The flow can still be edited and saved. */
 const MAX_FLOW_NODES = 2000
@@ -30,7 +30,10 @@ const MAX_FLOW_NODES = 2000
  * Replaces the nodes of a process after nodes were added, as one undo step. Shows a warning if the process
  * gets too long.
  */
-export function growFlow(nodes: readonly SavedNode[], processId = useProcessStore().activeProcessId): void {
+export function replaceNodesAfterInsertion(
+  nodes: readonly SavedNode[],
+  processId = useProcessStore().activeProcessId,
+): void {
   const doc = useProjectDocStore()
   if (doc.getProcessNodes(processId).length <= MAX_FLOW_NODES && nodes.length > MAX_FLOW_NODES) {
     void message.warning(t('flowModel.tooManyNodes', { max: MAX_FLOW_NODES }))
@@ -42,16 +45,16 @@ export function growFlow(nodes: readonly SavedNode[], processId = useProcessStor
  * Waits for a promise, and until the active process is loaded. Resolves to false if the user has opened
  * another process in the meantime.
  */
-export async function staysInFlow(promise: Promise<unknown>): Promise<boolean> {
+export async function waitInActiveProcess(promise: Promise<unknown>): Promise<boolean> {
   const process = useProcessStore()
   const { activeProcessId } = process
-  const isStillOpen = process.stillOpen()
+  const isStillOpen = process.createOpenCheck()
   await promise
   if (process.activeProcess?.isLoading) await until(() => process.activeProcess?.isLoading).not.toBeTruthy()
   return isStillOpen() && process.activeProcessId === activeProcessId && Boolean(useFlowStore().loadedNodes)
 }
 
-export interface Place {
+export interface InsertionPlace {
   processId: string
   nodes: readonly SavedNode[]
   position: number
@@ -62,15 +65,18 @@ export interface Place {
  * process that is active at the time of the call. If the user edits this process in the meantime, the
  * position is adjusted. Resolves to undefined if the process was closed or deleted.
  */
-export async function placeAfter(promise: Promise<unknown>, position: number): Promise<Place | undefined> {
+export async function waitForInsertionPlace(
+  promise: Promise<unknown>,
+  position: number,
+): Promise<InsertionPlace | undefined> {
   const process = useProcessStore()
   const { activeProcessId: processId } = process
-  const isStillOpen = process.stillOpen()
+  const isStillOpen = process.createOpenCheck()
   const nextNodeId = useFlowStore().nodes[position]?.id
   await promise
   const isLoading = () => process.findItem(processId)?.isLoading
   if (isLoading()) await until(isLoading).not.toBeTruthy()
-  const nodes = useProjectDocStore().loadedNodesOf(processId)
+  const nodes = useProjectDocStore().getLoadedNodes(processId)
   if (!isStillOpen() || !process.isReady(processId) || !nodes) return undefined
   const index = nextNodeId ? nodes.findIndex(({ id }) => id === nextNodeId) : nodes.length
   return { processId, nodes, position: index < 0 ? Math.min(position, nodes.length) : index }
@@ -79,8 +85,11 @@ export async function placeAfter(promise: Promise<unknown>, position: number): P
 /**
  * Inserts nodes, as one undo step. Returns whether their process is active, so that the user can see them.
  */
-export function insertNodes({ processId, nodes, position }: Place, newNodes: readonly SavedNode[]): boolean {
-  growFlow(nodes.toSpliced(position, 0, ...newNodes), processId)
+export function insertNodes(
+  { processId, nodes, position }: InsertionPlace,
+  newNodes: readonly SavedNode[],
+): boolean {
+  replaceNodesAfterInsertion(nodes.toSpliced(position, 0, ...newNodes), processId)
   return processId === useProcessStore().activeProcessId
 }
 
@@ -89,8 +98,8 @@ export function insertNodes({ processId, nodes, position }: Place, newNodes: rea
  * undefined.
  */
 function createFlowNodes(
-  atoms: readonly WantedAtom[],
-  { nodes, position }: Omit<Place, 'processId'>,
+  atoms: readonly AtomVersion[],
+  { nodes, position }: Omit<InsertionPlace, 'processId'>,
 ): SavedNode[] | undefined {
   const { definitionOf } = useDefinitionStore()
   const definitions = atoms.flatMap((atom) => definitionOf(atom) ?? [])
@@ -101,13 +110,13 @@ function createFlowNodes(
   const hasResults = definitions.some(({ outputList }) => outputList?.length)
   const point: InsertionPoint = {
     common: useAtomMetaStore().commonAdvancedParameter,
-    names: hasResults ? resultNames(nodes, useVariableStore().globalNames) : new Set(),
-    nearestVariableOf: (type) => nearestVariableOf(type, nodes.slice(0, position), definitionOf),
+    names: hasResults ? collectVariableNames(nodes, useVariableStore().globalNames) : new Set(),
+    nearestVariableOf: (type) => findNearestVariable(type, nodes.slice(0, position), definitionOf),
   }
   const groupName = { alias: nextGroupName(nodes) }
   return definitions.map((definition) =>
     toSavedNode({
-      ...applyDynamics(createFlowNode(definition, point)),
+      ...applyExpressions(createFlowNode(definition, point)),
       ...(isGroupKey(definition.key) && groupName),
     }),
   )
@@ -119,22 +128,22 @@ interface FilledAtom {
 }
 
 const atomsOfBlock = (key: string) =>
-  (key === 'Code.Catch' ? [key] : keysOfBlock(key)).map((part) => ({ key: part }))
+  (key === 'Code.Catch' ? [key] : getInsertedKeys(key)).map((part) => ({ key: part }))
 
 function recordUse({ key }: SavedNode): void {
   const entry = useAtomMetaStore().atomicTreeDataFlat.find((atom) => atom.key === key)
   if (entry) recordAtomUsage(entry)
 }
 
-export function showInserted(firstNode: SavedNode, nodeIds: readonly string[]): void {
+export function selectInsertedNodes(firstNode: SavedNode, nodeIds: readonly string[]): void {
   const flow = useFlowStore()
-  flow.reveal(firstNode.id)
+  flow.unfoldToNode(firstNode.id)
   flow.selectNodes(firstNode.id, nodeIds)
   recordUse(firstNode)
-  announce('toggleAtomForm', true)
+  emitPageEvent('toggleAtomForm', true)
 }
 
-export function afterActiveRow(): number {
+export function getPositionBelowActiveRow(): number {
   const flow = useFlowStore()
   return flow.indexOfNode(flow.activeId) + 1 || flow.nodes.length
 }
@@ -151,18 +160,21 @@ const lastInsertions = new Map<string, Promise<unknown>>()
  * to the inserted nodes.
  */
 function insertCreated(
-  atoms: readonly WantedAtom[],
+  atoms: readonly AtomVersion[],
   position: number | undefined,
-  create: (place: Place) => SavedNode[] | undefined,
+  create: (place: InsertionPlace) => SavedNode[] | undefined,
 ): Promise<SavedNode[] | undefined> {
   const flow = useFlowStore()
   const { activeId: formerId } = flow
   const { activeProcessId } = useProcessStore()
   const earlierInsertion = lastInsertions.get(activeProcessId)
 
-  async function findPlace(): Promise<Place | undefined> {
+  async function findPlace(): Promise<InsertionPlace | undefined> {
     const definitions = useDefinitionStore().ensureDefinitions(atoms, 'add')
-    const place = await placeAfter(Promise.all([definitions, earlierInsertion]), position ?? afterActiveRow())
+    const place = await waitForInsertionPlace(
+      Promise.all([definitions, earlierInsertion]),
+      position ?? getPositionBelowActiveRow(),
+    )
     if (!place || position !== undefined) return place
     // An earlier insertion below the same row may have activated its own first node. Insert the new nodes
     // below that node, so that the order is right.
@@ -177,7 +189,7 @@ function insertCreated(
     const [first] = inserted ?? []
     if (!place || !inserted || !first) return undefined
     const ids = inserted.map(({ id }) => id)
-    if (insertNodes(place, inserted)) showInserted(first, ids)
+    if (insertNodes(place, inserted)) selectInsertedNodes(first, ids)
     return inserted
   }
 
@@ -186,7 +198,7 @@ function insertCreated(
     activeProcessId,
     Promise.allSettled([earlierInsertion, inserted]).then(() => undefined),
   )
-  return useSavingStore().beforeNextSave(inserted)
+  return useSavingStore().delayNextSave(inserted)
 }
 
 /** Inserts an atom. If the atom starts a block, the end of the block is inserted as well. */
@@ -207,7 +219,7 @@ export function insertAtom(
  */
 export function insertDataBatchAtom(): Promise<SavedNode[] | undefined> {
   const { activeProcessId } = useProcessStore()
-  const newest = useSavingStore().findNewer()
+  const newest = useSavingStore().checkForNewerVersions()
   lastInsertions.set(activeProcessId, Promise.allSettled([lastInsertions.get(activeProcessId), newest]))
   return insertAtom('BrowserElement.data_batch')
 }
@@ -216,7 +228,7 @@ export function insertDataBatchAtom(): Promise<SavedNode[] | undefined> {
  * Inserts atoms with the given parameter values as a group, as one undo step. If the definition of an atom is
  * missing, the atom is left out and the user sees an error message. Rejects if nothing was inserted.
  */
-export async function insertGroup(atomsWithValues: readonly FilledAtom[]): Promise<void> {
+export async function insertAtomsAsGroup(atomsWithValues: readonly FilledAtom[]): Promise<void> {
   const { definitionOf, withFormValues } = useDefinitionStore()
   const markers = atomsOfBlock('Code.Group')
   const inserted = await insertCreated([...markers, ...atomsWithValues], undefined, (place) => {
@@ -228,7 +240,7 @@ export async function insertGroup(atomsWithValues: readonly FilledAtom[]): Promi
       withFormValues(node, atoms[index]?.values ?? {}),
     )
   })
-  if (!inserted) throw new ToldError(t('arrange.atomNotFound'))
+  if (!inserted) throw new ReportedError(t('arrange.atomNotFound'))
   inserted.forEach(recordUse)
 }
 
@@ -245,24 +257,24 @@ export async function groupAtoms(ids: readonly string[]): Promise<void> {
   const groupedIds = new Set(areGroupMarkers ? flow.getBlockNodeIds(firstId) : ids)
 
   async function group(): Promise<void> {
-    const place = await placeAfter(useDefinitionStore().ensureDefinitions(atoms), 0)
+    const place = await waitForInsertionPlace(useDefinitionStore().ensureDefinitions(atoms), 0)
     if (!place) return
     const { processId, nodes } = place
     const positions = nodes.flatMap(({ id }, index) => (groupedIds.has(id) ? index : []))
     const [first] = positions
     if (first === undefined) return
     if (!isContinuous(positions)) return void message.error(t('arrange.nodesNotContinuous'))
-    if (!areWholeBlocks(positions, new FlowTree(nodes))) return
+    if (!checkWholeBlocks(positions, new FlowTree(nodes))) return
 
     const [start, end] = createFlowNodes(atoms, { nodes, position: first }) ?? []
     if (!start || !end) return
     const grouped = [start, ...nodes.slice(first, first + positions.length), end]
-    growFlow(nodes.toSpliced(first, positions.length, ...grouped), processId)
+    replaceNodesAfterInsertion(nodes.toSpliced(first, positions.length, ...grouped), processId)
     if (processId !== useProcessStore().activeProcessId) return
-    showInserted(
+    selectInsertedNodes(
       start,
       grouped.map(({ id }) => id),
     )
   }
-  await useSavingStore().beforeNextSave(group())
+  await useSavingStore().delayNextSave(group())
 }

@@ -16,6 +16,6 @@ export function moveAtom(id: string, targetIndex: number): void {
   const others = nodes.toSpliced(first, block.length)
   const position = targetIndex > last ? targetIndex - block.length : targetIndex
   useProjectDocStore().setNodes([...others.slice(0, position), ...block, ...others.slice(position)])
-  flow.reveal(id)
+  flow.unfoldToNode(id)
   flow.activate(id)
 }

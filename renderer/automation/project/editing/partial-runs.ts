@@ -3,22 +3,22 @@ import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { useSavingStore } from '../document/saving-store'
 import { useEditorRunStore } from './editor-run-store'
-import { staysInFlow } from './insertion'
-import { positionsOf } from './targets'
+import { waitInActiveProcess } from './insertion'
+import { getNodePositions } from './targets'
 
 /**
  * Saves the robot and runs a part of the active process. The line numbers are determined after the save,
  * because the user may edit the flow during the save.
  */
 async function saveAndRun(ids: readonly string[], runsToEnd: boolean): Promise<void> {
-  if (!(await staysInFlow(useSavingStore().saveAsShown()))) return
-  const lines = positionsOf(ids).map((index) => index + 1)
+  if (!(await waitInActiveProcess(useSavingStore().saveBeforeRun()))) return
+  const lines = getNodePositions(ids).map((index) => index + 1)
   if (lines.length > 0) useEditorRunStore().startRun(lines[0], runsToEnd ? undefined : lines.at(-1))
 }
 
 export const runFromNode = (ids: readonly string[]) => saveAndRun(ids.slice(0, 1), true)
 
 export async function runSelection(ids: readonly string[]): Promise<void> {
-  if (isContinuous(positionsOf(ids))) await saveAndRun(ids, false)
+  if (isContinuous(getNodePositions(ids))) await saveAndRun(ids, false)
   else void message.warning(t('flowModel.runNotContinuous'))
 }

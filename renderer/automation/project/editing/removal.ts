@@ -1,11 +1,11 @@
 import { isGroupKey } from '@/automation/flow/blocks'
 import { t } from '@/foundation/i18n/i18n'
 import { confirm } from '@/foundation/page/global-modal'
-import { announce } from '../document/document-events'
+import { emitPageEvent } from '../document/document-events'
 import { useFlowStore } from '../document/flow-store'
 import { useProjectDocStore } from '../document/project-doc-store'
-import { staysInFlow } from './insertion'
-import { areWholeBlocks, positionsOf } from './targets'
+import { waitInActiveProcess } from './insertion'
+import { checkWholeBlocks, getNodePositions } from './targets'
 
 /** If a flow has more rows than this, the user has to confirm that all of them are deleted. */
 const MAX_ROWS_WITHOUT_CONFIRMATION = 50
@@ -17,9 +17,9 @@ async function confirmClearFlow(): Promise<void> {
     okText: t('confirm'),
     cancelText: t('cancel'),
   })
-  if (!(await staysInFlow(answer)) || !(await answer)) return
+  if (!(await waitInActiveProcess(answer)) || !(await answer)) return
   useProjectDocStore().clear()
-  announce('toggleAtomForm', false)
+  emitPageEvent('toggleAtomForm', false)
 }
 
 function removeRows(positions: readonly number[]): void {
@@ -32,17 +32,17 @@ function removeRows(positions: readonly number[]): void {
 }
 
 /** Deletes the rows at the given positions. The positions must contain only complete blocks. */
-export function removeAtoms(positions: readonly number[]): void {
+export function deleteRowsAt(positions: readonly number[]): void {
   const { length } = useFlowStore().nodes
   if (positions.length === length && length > MAX_ROWS_WITHOUT_CONFIRMATION) void confirmClearFlow()
   else removeRows(positions)
 }
 
 export function deleteAtoms(ids: readonly string[]): void {
-  const positions = positionsOf(ids)
-  if (!areWholeBlocks(positions)) return
-  removeAtoms(positions)
-  if (useFlowStore().nodes.length === 0) announce('toggleAtomForm', false)
+  const positions = getNodePositions(ids)
+  if (!checkWholeBlocks(positions)) return
+  deleteRowsAt(positions)
+  if (useFlowStore().nodes.length === 0) emitPageEvent('toggleAtomForm', false)
 }
 
 /**
@@ -52,5 +52,5 @@ export function deleteAtoms(ids: readonly string[]): void {
 export function ungroupAtoms(ids: readonly string[]): void {
   const flow = useFlowStore()
   const markers = ids.filter((id) => isGroupKey(flow.nodes[flow.indexOfNode(id)]?.key ?? ''))
-  removeRows(positionsOf(markers.flatMap((id) => [id, flow.getPartnerId(id) ?? id])))
+  removeRows(getNodePositions(markers.flatMap((id) => [id, flow.getPartnerId(id) ?? id])))
 }

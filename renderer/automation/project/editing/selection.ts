@@ -1,7 +1,7 @@
 import { difference } from 'es-toolkit'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
-import { announce } from '../document/document-events'
+import { emitPageEvent } from '../document/document-events'
 import { useFlowStore } from '../document/flow-store'
 
 type Row = { id: string }
@@ -44,7 +44,7 @@ export function onFlowRowDoubleClick(keys: ModifierKeys, row: Row): void {
   if (flow.indexOfNode(row.id) < 0) return
   if (flow.multiSelect) flow.selectNodes(row.id, changeSelection(row.id, true), false)
   else selectByClick(row, keys)
-  announce('toggleAtomForm', true)
+  emitPageEvent('toggleAtomForm', true)
 }
 
 export function onFlowRowCheck(checked: boolean, { id }: Row): void {

@@ -1,4 +1,4 @@
-import type { RunPlace } from '@/automation/run/run-debugger'
+import type { RunPosition } from '@/automation/run/run-debugger'
 import { until } from '@vueuse/core'
 import { nextTick } from 'vue'
 import { useFlowStore } from '../document/flow-store'
@@ -8,7 +8,7 @@ import { useProcessStore } from '../document/process-store'
  * Opens the process that contains a node, activates the node and scrolls to its row. If the node was deleted,
  * only the process is opened.
  */
-export async function showAtom({ processId, atomId }: RunPlace): Promise<void> {
+export async function showAtom({ processId, atomId }: RunPosition): Promise<void> {
   if (!atomId) return
   const process = useProcessStore()
   if (processId) process.openProcess(processId)

@@ -5,10 +5,10 @@ import {
   type CellUpdate,
   type Sheet,
 } from '@/api/engine/data-table'
-import { patiently, readIfAny, refusalOf } from '@/api/request'
-import { ToldError } from '@/foundation/page/failures'
+import { retryUntilAvailable, readIfExists, getRejectionCode } from '@/api/request'
+import { ReportedError } from '@/foundation/page/failures'
 import { uniqBy } from 'es-toolkit'
-import { changedCells, type Rows } from './data-table-cells'
+import { findChangedCells, type Rows } from './data-table-cells'
 
 /**
  * How often a rejected request is repeated. The engine also rejects requests for a table that doesn't exist
@@ -20,7 +20,7 @@ const READ_RETRIES = 2
  * Reads and writes the data tables of robots, which are stored by the engine. The engine may create a table
  * only when its first cell is written.
  */
-export function createTableStorage() {
+export function createDataTableStorage() {
   /**
    * The number of sheets in the data table of each robot, by robot id. If the engine rejects a request
    * although the table was found before, this is an error. Otherwise it means that the robot has no data
@@ -30,8 +30,8 @@ export function createTableStorage() {
   const sheetCountOf = (robotId: string) => sheetCounts.get(robotId) ?? 0
 
   async function readSheet(robotId: string, mayRetry = sheetCountOf(robotId) > 0): Promise<Sheet | null> {
-    const table = await readIfAny(() => openDataTable(robotId), mayRetry ? READ_RETRIES : 0)
-    if (!table && sheetCountOf(robotId) > 0) throw new ToldError('The data table can not be read now')
+    const table = await readIfExists(() => openDataTable(robotId), mayRetry ? READ_RETRIES : 0)
+    if (!table && sheetCountOf(robotId) > 0) throw new ReportedError('The data table can not be read now')
     sheetCounts.set(robotId, table?.sheets.length ?? 0)
     return table?.sheets.find(({ name }) => name === table.active_sheet) ?? null
   }
@@ -44,8 +44,8 @@ export function createTableStorage() {
     try {
       await request
     } catch (error) {
-      if (refusalOf(error)) throw error
-      const sheet = await patiently(() => readSheet(robotId))
+      if (getRejectionCode(error)) throw error
+      const sheet = await retryUntilAvailable(() => readSheet(robotId))
       if (!isDone(sheet?.data ?? [])) throw error
     }
   }
@@ -58,10 +58,10 @@ export function createTableStorage() {
      * Must be called before a change. Rejects if the engine has a data table that could not be read before,
      * because the change would overwrite rows that the user hasn't seen.
      */
-    async expectNoneUnseen(robotId: string): Promise<void> {
+    async rejectIfRowsUnseen(robotId: string): Promise<void> {
       if (sheetCountOf(robotId) > 0) return
       const sheet = await readSheet(robotId)
-      if (sheet?.data.length) throw new ToldError('The engine has a table after all')
+      if (sheet?.data.length) throw new ReportedError('The engine has a table after all')
     },
 
     async write(robotId: string, sheet: Sheet | null, updates: CellUpdate[]): Promise<void> {
@@ -77,11 +77,11 @@ export function createTableStorage() {
 
     async remove(robotId: string): Promise<void> {
       if (sheetCountOf(robotId) === 0) return
-      await ensureDone(deleteDataTable(robotId), robotId, (rows) => changedCells([], rows).length === 0)
+      await ensureDone(deleteDataTable(robotId), robotId, (rows) => findChangedCells([], rows).length === 0)
       sheetCounts.delete(robotId)
     },
 
     /** Called when a running robot has deleted its data table. */
-    forget: (robotId: string) => void sheetCounts.delete(robotId),
+    forgetTable: (robotId: string) => void sheetCounts.delete(robotId),
   }
 }

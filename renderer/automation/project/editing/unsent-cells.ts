@@ -1,7 +1,7 @@
 import type { CellUpdate } from '@/api/engine/data-table'
 import { t } from '@/foundation/i18n/i18n'
-import { findOwner, takeWork } from '@/foundation/page/kept-work'
-import { guardUnsaved } from '@/foundation/page/unsaved'
+import { loadWorkOwner, takeKeptWork } from '@/foundation/page/kept-work'
+import { registerUnsavedWork } from '@/foundation/page/unsaved'
 import { difference } from 'es-toolkit'
 import { useRobotWorkStore } from '../document/robot-work-store'
 
@@ -10,18 +10,18 @@ import { useRobotWorkStore } from '../document/robot-work-store'
  * kept. They are written again when the same user opens the robot again.
  */
 export function createCellWriter(write: (updates: CellUpdate[], areShown: boolean) => Promise<boolean>) {
-  const { workId } = useRobotWorkStore()
+  const { getWorkId } = useRobotWorkStore()
   let unsavedCells: CellUpdate[] = []
   let hasSession = true
 
-  guardUnsaved({
+  registerUnsavedWork({
     // Cells don't count as unsaved work here, because saving the robot already waits for them.
     isDirty: () => false,
-    settle: () => true,
-    finish: () => void (hasSession = false),
-    toKeep: () =>
+    saveOrAsk: () => true,
+    finishWithoutSession: () => void (hasSession = false),
+    getWorkToKeep: () =>
       unsavedCells.length > 0
-        ? [{ id: workId('cells'), name: t('dataSheet'), text: JSON.stringify(unsavedCells) }]
+        ? [{ id: getWorkId('cells'), name: t('dataSheet'), text: JSON.stringify(unsavedCells) }]
         : [],
   })
 
@@ -33,11 +33,11 @@ export function createCellWriter(write: (updates: CellUpdate[], areShown: boolea
     return isStored
   }
 
-  async function putBack(): Promise<void> {
-    await findOwner()
-    const text = takeWork(workId('cells'), t('dataSheet'))
+  async function writeKeptCells(): Promise<void> {
+    await loadWorkOwner()
+    const text = takeKeptWork(getWorkId('cells'), t('dataSheet'))
     if (text !== undefined) await writeCells(JSON.parse(text), false)
   }
 
-  return { writeCells, putBack }
+  return { writeCells, writeKeptCells }
 }

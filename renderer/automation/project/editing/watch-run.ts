@@ -1,5 +1,5 @@
 import { useRunlogStore } from '@/automation/run/runlog-store'
-import { useRunningStore, type RunPhase } from '@/automation/run/running-store'
+import { useRunningStore, type LastRunStatus } from '@/automation/run/running-store'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { globalLoading, message } from '@/ui'
@@ -9,7 +9,7 @@ import { useDataTableStore } from './data-table-store'
 import { useEditorRunStore } from './editor-run-store'
 import { showAtom } from './show-atom'
 
-const statusMessages: Partial<Record<RunPhase, () => unknown>> = {
+const statusMessages: Partial<Record<LastRunStatus, () => unknown>> = {
   startSuccess: () => message.success(t('arrange.executionStartSuccess')),
   startFailed: () => message.error(t('arrange.executionStartFailedRetry')),
   runSuccess: () => message.success(t('arrange.executionFinished')),
@@ -17,7 +17,7 @@ const statusMessages: Partial<Record<RunPhase, () => unknown>> = {
   stopSuccess: () => message.success(t('arrange.executionStopped')),
 }
 
-function showStatus(status: RunPhase, before: RunPhase): void {
+function showStatus(status: LastRunStatus, before: LastRunStatus): void {
   if (status === 'starting') return globalLoading.open({ msg: t('arrange.startingExecution') })
   if (before === 'starting') globalLoading.close()
   // If a run can't be stopped, it continues and its status changes back to `startSuccess`. In this case,
@@ -29,7 +29,7 @@ function showStatus(status: RunPhase, before: RunPhase): void {
  * Keeps the editor up to date during a run: shows messages about the run, the node that is being debugged,
  * and changes of the data table. Ends when the calling scope is disposed.
  */
-export function watchRun(): void {
+export function useEditorRunUpdates(): void {
   const running = useRunningStore()
   const process = useProcessStore()
   const dataTable = useDataTableStore()
@@ -43,7 +43,7 @@ export function watchRun(): void {
   watch(() => running.debugData, showAtom)
   onPageEvent('breakpoints-changed', changeBreakpoints)
 
-  onPageEvent('hand-over-typing', dataTable.restore)
+  onPageEvent('hand-over-typing', dataTable.storeMissingRows)
   const isRunInProgress = () => running.isEditorRun && running.status !== 'starting'
   watch(
     () => process.project.id,
@@ -51,16 +51,16 @@ export function watchRun(): void {
       if (!id) return dataTable.close()
       dataTable.open(id)
       // The user may have closed the robot during a run and opened it again.
-      if (isRunInProgress()) dataTable.follow()
+      if (isRunInProgress()) dataTable.followRun()
     },
     { immediate: true },
   )
-  watch(isRunInProgress, (isOn) => (isOn ? dataTable.follow() : dataTable.stopFollowing()))
+  watch(isRunInProgress, (isOn) => (isOn ? dataTable.followRun() : dataTable.stopFollowingRun()))
 
   onScopeDispose(() => {
     if (running.status === 'starting') globalLoading.close()
     running.failedAt = undefined
-    useRunlogStore().clearLogsOf(process.project.id)
+    useRunlogStore().clearLogsOfRobot(process.project.id)
     dismissPrecheck()
     dataTable.close()
   })

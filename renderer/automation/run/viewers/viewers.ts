@@ -1,4 +1,4 @@
-import { unasked } from '@/foundation/page/unasked'
+import { unpromptedDialogProps } from '@/foundation/page/unasked'
 import { defineModal } from '@/ui'
 
 export interface LogSource {
@@ -28,7 +28,7 @@ const finishedRunModal = defineModal<LogSource>(loadLogModal)
  * Shows the log of a run that has just ended, and closes the log of the previous run. Otherwise, many dialogs
  * would open while nobody is using the computer.
  */
-export function showFinishedRun(logPath: string, dataTablePath?: string): void {
+export function showLogOfFinishedRun(logPath: string, dataTablePath?: string): void {
   finishedRunModal.close()
-  void finishedRunModal.open({ ...unasked, logPath, dataTablePath })
+  void finishedRunModal.open({ ...unpromptedDialogProps, logPath, dataTablePath })
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import type { VariableOffer } from '../variable-offer'
-import { definitionOf, offeredVariables, tagOf } from './offered-variables'
-import { fillPattern } from './placeholders'
+import type { AvailableVariables } from '../variable-offer'
+import { describeDefinition, getOfferedVariables, toVariableReference } from './offered-variables'
+import { createExpressionFromPattern } from './placeholders'
 
 const results = [
   ['total', 'Int'],
@@ -10,7 +10,7 @@ const results = [
   ['total', 'Str'],
 ] as const
 const stored = { robotId: 'r', varValue: '', varDescribe: '' }
-const offer: VariableOffer = {
+const offer: AvailableVariables = {
   types: () => ({}),
   processVariables: () =>
     results.map(([value, types], index) => ({
@@ -36,15 +36,15 @@ test.each([
   ['configParameters', 'Browser', ['p_var month']],
 ] as const)('offers of %s for %s', (tab, varType, expected) => {
   expect(
-    offeredVariables(offer, tab, { varType }).map((variable) =>
-      Object.values(tagOf(variable, tab)).join(' '),
+    getOfferedVariables(offer, tab, { varType }).map((variable) =>
+      Object.values(toVariableReference(variable, tab)).join(' '),
     ),
   ).toEqual(expected)
 })
 
 test('names the first row that sets a variable', () => {
-  const total = offeredVariables(offer, 'processVariables', {}).at(-1)
-  expect(total && definitionOf(total, 'processVariables')).toBe('row 1 (Set)')
+  const total = getOfferedVariables(offer, 'processVariables', {}).at(-1)
+  expect(total && describeDefinition(total, 'processVariables')).toBe('row 1 (Set)')
 })
 
 test.each([
@@ -55,5 +55,5 @@ test.each([
   ["@{self:self}.split('/')[@(n:int)]", {}, "x.split('/')[0]"],
   ["@{self:self}['@(point:str)']", { '@(point:str)': '$&' }, "x['$&']"],
 ])('fills %s with %o', (pattern, values, expected) => {
-  expect(fillPattern(pattern, 'x', values)).toBe(expected)
+  expect(createExpressionFromPattern(pattern, 'x', values)).toBe(expected)
 })

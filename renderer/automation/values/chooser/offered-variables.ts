@@ -3,8 +3,8 @@ import { t } from '@/foundation/i18n/i18n'
 import { dialogResultFields } from '../../dialog-form/result-fields'
 import type { FlowVariable } from '../../flow/flow-variables'
 import { objectVariableTypes } from '../../flow/form-type'
-import { textOf } from '../pieces'
-import type { VariableOffer } from '../variable-offer'
+import { joinTexts } from '../pieces'
+import type { AvailableVariables } from '../variable-offer'
 
 export const variableTabs = ['processVariables', 'globalVariables', 'configParameters'] as const
 type VariableTab = (typeof variableTabs)[number]
@@ -34,15 +34,15 @@ function uniqueVariables(entries: readonly FlowVariable[]): FlowVariable[] {
 
 const isObjectType = (type = '') => objectVariableTypes.includes(type)
 
-export function offeredVariables(
-  offer: VariableOffer,
+export function getOfferedVariables(
+  offer: AvailableVariables,
   tab: VariableTab,
   { varType, forResult = false }: { varType?: string; forResult?: boolean },
 ): OfferedVariable[] {
   if (tab === 'processVariables') {
     return uniqueVariables(offer.processVariables?.(forResult) ?? [])
       .filter(({ types }) => !isObjectType(varType) || types === varType)
-      .map((origin) => ({ name: textOf(origin.value), varType: origin.types, origin }))
+      .map((origin) => ({ name: joinTexts(origin.value), varType: origin.types, origin }))
       .reverse()
   }
 
@@ -60,20 +60,20 @@ export function offeredVariables(
 }
 
 /** Returns the `ValueItem` to insert when the user chooses a variable. */
-export function tagOf({ name }: OfferedVariable, tab: VariableTab): ValueItem {
+export function toVariableReference({ name }: OfferedVariable, tab: VariableTab): ValueItem {
   if (tab === 'globalVariables') return { type: 'g_var', value: `gv['${name}']` }
   return { type: tab === 'processVariables' ? 'var' : 'p_var', value: name }
 }
 
-export function definitionOf({ origin, varDescribe }: OfferedVariable, tab: VariableTab): string {
+export function describeDefinition({ origin, varDescribe }: OfferedVariable, tab: VariableTab): string {
   if (origin) return t('variableChooser.row', { row: origin.rowNum, alias: origin.anotherName })
   return varDescribe ? t('variableChooser.described', { what: t(tab), description: varDescribe }) : t(tab)
 }
 
-export const titleOf = ({ name, varType }: OfferedVariable, types: Record<string, VariableType>) =>
+export const getVariableTitle = ({ name, varType }: OfferedVariable, types: Record<string, VariableType>) =>
   `${name} (${types[varType]?.desc ?? varType})`
 
-export const functionsOf = (
+export const getVariableFunctions = (
   { varType, origin }: OfferedVariable,
   types: Record<string, VariableType>,
 ): VariableFunction[] =>

@@ -6,7 +6,7 @@ type LabelPart = { text: string } | { key: string; isNumber: boolean }
 const takesNumber = (placeholder: string) => placeholder.split(':').at(-1)?.includes('int') === true
 
 /** Splits the label of a function into texts and placeholders, for which input fields are displayed. */
-export const cutLabel = (label: string): LabelPart[] =>
+export const splitLabel = (label: string): LabelPart[] =>
   label
     .split(/@\{([^{}]*:[^{}]*)\}/)
     .map((part, index) => (index % 2 ? { key: `@(${part})`, isNumber: takesNumber(part) } : { text: part }))
@@ -15,7 +15,11 @@ export const cutLabel = (label: string): LabelPart[] =>
  * Creates a Python expression from a pattern. Users count from 1, but Python counts from 0, so numbers are
  * reduced by 1. This isn't necessary in patterns that count backwards, where the last entry is -1.
  */
-export function fillPattern(pattern: string, variableName: string, values: PlaceholderValues): string {
+export function createExpressionFromPattern(
+  pattern: string,
+  variableName: string,
+  values: PlaceholderValues,
+): string {
   const first = pattern.includes('-') ? 1 : 0
   return pattern
     .replace('@{self:self}', () => variableName)

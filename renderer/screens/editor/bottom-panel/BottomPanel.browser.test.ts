@@ -1,6 +1,6 @@
-import { announce } from '@/automation/project/document/document-events'
+import { emitPageEvent } from '@/automation/project/document/document-events'
 import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
-import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { createNode, openFakeRobot } from '@/automation/project/fake-robot'
 import { useRunningStore } from '@/automation/run/running-store'
 import { getActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
@@ -73,8 +73,8 @@ test('the end of a run shows the log, but takes nobody out of a tab that they wo
 })
 
 test('a search for callers stands alone, leads to the atom, and takes the panel with it', async () => {
-  const call = nodeOf('Script.process', 'sub')
-  const { collapsed, process, flow } = await openPanel({ main: [], sub: [], other: [nodeOf(), call] })
+  const call = createNode('Script.process', 'sub')
+  const { collapsed, process, flow } = await openPanel({ main: [], sub: [], other: [createNode(), call] })
   useReferenceSearchStore().search('sub')
   await expect.poll(tabs).toEqual(['*Subprocess references (1)'])
 
@@ -108,9 +108,9 @@ test.each([980, 650, 360])('in a panel of %i pixels no tab and no control is pus
 })
 
 test('the form beside it closes with a click on the empty bar, and stays with one on a tab', async () => {
-  await openPanel({ main: [nodeOf()] })
+  await openPanel({ main: [createNode()] })
   render(RightPanel)
-  announce('toggleAtomForm', true)
+  emitPageEvent('toggleAtomForm', true)
   const form = page.getByRole('tabpanel', { name: 'Node parameters' })
   await expect.element(form).toBeVisible()
   await page.getByRole('tab', { name: 'Data Sheet' }).click()
@@ -123,8 +123,8 @@ test('the form beside it closes with a click on the empty bar, and stays with on
 })
 
 test.each([
-  ['disabled', { ...nodeOf(), disabled: true }],
-  ['trigger', nodeOf('Mail.arrival')],
+  ['disabled', { ...createNode(), disabled: true }],
+  ['trigger', createNode('Mail.arrival')],
 ])('a run that the check refuses is not sent, and opens nothing: %s', async (kind, node) => {
   // The stored node does not say that the atom is a trigger. Only this atom definition does, by `isTrigger`.
   const atomContent = JSON.stringify({ key: 'Mail.arrival', version: 1, title: 'Mail', isTrigger: true })

@@ -42,7 +42,7 @@ const CloseSearch = () => barButton('close', t('windowButtons.close'), useRefere
  * Returns the tabs that are always available, in display order. Also provides the state that a tab shares
  * with its controls in the tab bar.
  */
-export function useBaseTabs(): ComputedRef<BottomTab[]> {
+export function usePermanentTabs(): ComputedRef<BottomTab[]> {
   const { config } = useConfigParamsState()
   const elements = useLibraryTab('common')
   const images = useLibraryTab('cv')
@@ -69,14 +69,14 @@ export function useBaseTabs(): ComputedRef<BottomTab[]> {
   ])
 }
 
-export const debugTab = (): BottomTab => ({
+export const createDebugTab = (): BottomTab => ({
   key: 'debugLog',
   text: t('debugLog'),
   icon: 'tools-debug',
   component: DebugLog,
 })
 
-export function searchTab(): BottomTab {
+export function createSearchTab(): BottomTab {
   const { searched, calls } = useReferenceSearchStore()
   return {
     key: 'subProcessSearch',

@@ -1,7 +1,7 @@
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { useRunningStore } from '@/automation/run/running-store'
 import { computed, onActivated, onDeactivated, onScopeDispose, ref, watch, type Ref } from 'vue'
-import { debugTab, searchTab, useBaseTabs } from './bottom-tabs'
+import { createDebugTab, createSearchTab, usePermanentTabs } from './bottom-tabs'
 import { useReferenceSearchStore } from './reference-search-store'
 
 /**
@@ -14,17 +14,17 @@ const isTabContentFocused = () => !!document.activeElement?.closest('.bottom-pan
  * Manages the tabs of the bottom panel. Debug runs and searches add a tab, and a run can select another tab
  * when it starts or ends.
  */
-export function usePanelTabs(collapsed: Ref<boolean>) {
+export function useBottomPanelTabs(collapsed: Ref<boolean>) {
   const running = useRunningStore()
   const process = useProcessStore()
   const search = useReferenceSearchStore()
-  const baseTabs = useBaseTabs()
+  const baseTabs = usePermanentTabs()
 
   const isOnlySearchShown = ref(false)
   const tabs = computed(() => [
     ...(isOnlySearchShown.value ? [] : baseTabs.value),
-    ...(search.searched ? [searchTab()] : []),
-    ...(running.running === 'debug' ? [debugTab()] : []),
+    ...(search.searched ? [createSearchTab()] : []),
+    ...(running.running === 'debug' ? [createDebugTab()] : []),
   ])
 
   const chosenKey = ref('')
@@ -49,14 +49,14 @@ export function usePanelTabs(collapsed: Ref<boolean>) {
     () => running.running,
     (state) => {
       if (isInBackground) return
-      if (state === 'debug') show(debugTab().key)
+      if (state === 'debug') show(createDebugTab().key)
       else if (state === 'run') show()
       else if (!isTabContentFocused()) chosenKey.value = ''
     },
   )
   watch([() => search.searched?.resourceId, () => search.searches], ([id]) => {
     isOnlySearchShown.value = !!id
-    chosenKey.value = id ? searchTab().key : ''
+    chosenKey.value = id ? createSearchTab().key : ''
     collapsed.value = !id
   })
   watch(

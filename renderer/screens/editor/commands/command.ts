@@ -20,12 +20,12 @@ interface Tool {
   /** Size of the icon in pixels. */
   size?: string
   /** Whether the button shows its title beside the icon. */
-  isNamed?: boolean
+  hasVisibleTitle?: boolean
   /**
    * With this rule, the title is hidden in windows narrower than 1040 pixels. While the rule returns true,
    * the title is already hidden below 1500 pixels.
    */
-  yieldsName?: Rule<boolean>
+  hidesTitleEarly?: Rule<boolean>
   class?: string
   isPressed?: Rule<boolean>
 }
@@ -41,7 +41,7 @@ export type Command = {
   show?: Rule<boolean>
   disable?: Rule<boolean>
   /** Warning for a user who presses the shortcut while the command is hidden or disabled. */
-  refusal?: TextKey | Rule<TextKey>
+  unavailableWarning?: TextKey | Rule<TextKey>
   /**
    * Whether the command changes all selected rows or a single row. Undefined for commands that need no row.
    */
@@ -65,34 +65,34 @@ export type CommandSource = 'toolbar' | 'contextMenu' | 'action'
 const translate = (text: TextKey | Rule<TextKey>, state: EditorState) =>
   t(typeof text === 'function' ? text(state) : text)
 
-export const titleOf = ({ title }: Command, state: EditorState) => translate(title, state)
+export const getCommandTitle = ({ title }: Command, state: EditorState) => translate(title, state)
 
-export const isShown = ({ show }: Command, state: EditorState) => show?.(state) ?? true
-export const isDisabled = ({ disable }: Command, state: EditorState) => disable?.(state) ?? false
+export const isCommandVisible = ({ show }: Command, state: EditorState) => show?.(state) ?? true
+export const isCommandDisabled = ({ disable }: Command, state: EditorState) => disable?.(state) ?? false
 
-export const isAvailable = (command: Command, state: EditorState) =>
-  isShown(command, state) && !isDisabled(command, state)
+export const isCommandAvailable = (command: Command, state: EditorState) =>
+  isCommandVisible(command, state) && !isCommandDisabled(command, state)
 
 /**
  * Returns the ids of the ticked rows in multi-select mode. Otherwise returns the selected rows, or else the
  * active row.
  */
-export function tickedIds(): string[] {
+export function getSelectedNodeIds(): string[] {
   const flow = useFlowStore()
   return flow.multiSelect ? [...flow.selectedAtomIds] : getTargetNodeIds()
 }
 
 function targetsOf({ targets }: Command, source: CommandSource, row?: FlowRow): string[] {
   if (row && targets === 'row') return [row.id]
-  return row && source === 'action' ? useFlowStore().getBlockNodeIds(row.id) : tickedIds()
+  return row && source === 'action' ? useFlowStore().getBlockNodeIds(row.id) : getSelectedNodeIds()
 }
 
 /** Runs a command. If the command is not available, or if no row is selected, shows a warning instead. */
 export function runCommand(command: Command, state: EditorState, source: CommandSource): unknown {
-  if (!isAvailable(command, state)) {
-    return command.refusal && message.warning(translate(command.refusal, state))
+  if (!isCommandAvailable(command, state)) {
+    return command.unavailableWarning && message.warning(translate(command.unavailableWarning, state))
   }
   const ids = command.targets ? targetsOf(command, source, state.row) : []
   if (ids.length > 0 || !command.targets) return command.clickFn(ids, state.row)
-  return message.warning(t('arrange.selectNodeFirst', { action: titleOf(command, state) }))
+  return message.warning(t('arrange.selectNodeFirst', { action: getCommandTitle(command, state) }))
 }

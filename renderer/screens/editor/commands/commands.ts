@@ -1,4 +1,4 @@
-import { scrapeIntoNewAtom } from '@/automation/atoms/form/parameter-picks'
+import { scrapeTableIntoNewAtom } from '@/automation/atoms/form/parameter-picks'
 import { isGroupKey } from '@/automation/flow/blocks'
 import type { FlowRow } from '@/automation/flow/flow-node'
 import { usePickStore } from '@/automation/picking/pick-store'
@@ -15,17 +15,23 @@ import { selectAllNodes } from '@/automation/project/editing/selection'
 import { useRunningStore } from '@/automation/run/running-store'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 import { defaultShortcuts, menuShortcuts, message, type ShortcutAction } from '@/ui'
-import { openRecorderWindows } from '../recording/recorder-windows'
+import { runRecorder } from '../recording/recorder-windows'
 import {
-  isComponentSettingOpen,
+  isComponentDrawerOpen,
   SETTING_TOGGLE_CLASS,
-  toggleComponentSetting,
+  toggleComponentDrawer,
 } from '../right-panel/component-setting-drawer'
-import { tickedIds, type Command } from './command'
+import { getSelectedNodeIds, type Command } from './command'
 import type { EditorState } from './editor-state'
-import { handOverAndGoOn, hasNothingNew, save, saveAndPublish, saveAndStart } from './saving-commands'
+import {
+  storeEditsAndContinueRun,
+  isEverythingSaved,
+  save,
+  saveAndPublishRobot,
+  saveAndStartRun,
+} from './saving-commands'
 
-const isFlowUnavailable = ({ isModule, isBusy }: EditorState) => isModule || isBusy
+const isFlowUnavailable = ({ isModule, isNotLoaded }: EditorState) => isModule || isNotLoaded
 
 const cannotStart = ({ mode, multiSelect, row }: EditorState) =>
   mode !== 'free' || multiSelect || !row || Boolean(row.disabled)
@@ -33,23 +39,24 @@ const cannotStart = ({ mode, multiSelect, row }: EditorState) =>
 const startDefaults = {
   show: ({ mode }) => mode === 'free',
   disable: isFlowUnavailable,
-  refusal: 'arrange.alreadyRunningOrDebugging',
+  unavailableWarning: 'arrange.alreadyRunningOrDebugging',
 } satisfies Partial<Command>
 
 const refusalUnlessRunning =
   (usual: TextKey) =>
   ({ mode }: EditorState) =>
-    mode === 'free' ? usual : startDefaults.refusal
+    mode === 'free' ? usual : startDefaults.unavailableWarning
 
 const stepDefaults = {
   show: ({ mode }) => mode === 'debug',
   disable: ({ isBreak }) => !isBreak,
-  refusal: ({ mode }) => (mode === 'debug' ? 'arrange.debuggerIsMoving' : 'arrange.startDebugModeFirst'),
-  tool: { group: 'run', isNamed: true },
+  unavailableWarning: ({ mode }) =>
+    mode === 'debug' ? 'arrange.debuggerIsMoving' : 'arrange.startDebugModeFirst',
+  tool: { group: 'run', hasVisibleTitle: true },
 } satisfies Partial<Command>
 
 const captureDefaults = {
-  tool: { group: 'capture', isNamed: true, yieldsName: ({ mode }) => mode === 'debug' },
+  tool: { group: 'capture', hasVisibleTitle: true, hidesTitleEarly: ({ mode }) => mode === 'debug' },
 } satisfies Partial<Command>
 
 /** After a click on a button with the class `editor-tool`, the shortcuts of the flow still work. */
@@ -57,7 +64,7 @@ const selectionTool = { group: 'selection', class: 'editor-tool' } as const
 
 function releaseGroups(row?: FlowRow): void {
   const flow = useFlowStore()
-  const ids = row ? [row.id] : tickedIds()
+  const ids = row ? [row.id] : getSelectedNodeIds()
   const markers = ids.filter((id) => isGroupKey(flow.nodes[flow.indexOfNode(id)]?.key ?? ''))
   if (markers.length > 0) ungroupAtoms(markers)
   else void message.warning(t('arrange.selectGroupFirst'))
@@ -69,7 +76,7 @@ const commandTable = {
     title: 'undo',
     icon: 'tools-undo',
     disable: ({ isRunning, canUndo, isModule }) => isRunning || !canUndo || isModule,
-    refusal: 'arrange.undoUnavailable',
+    unavailableWarning: 'arrange.undoUnavailable',
     clickFn: () => useProjectDocStore().undo(),
     tool: { group: 'history' },
   },
@@ -77,7 +84,7 @@ const commandTable = {
     title: 'redo',
     icon: 'tools-recover',
     disable: ({ isRunning, canRestore, isModule }) => isRunning || !canRestore || isModule,
-    refusal: 'arrange.redoUnavailable',
+    unavailableWarning: 'arrange.redoUnavailable',
     clickFn: () => useProjectDocStore().redo(),
     tool: { group: 'history' },
   },
@@ -92,7 +99,7 @@ const commandTable = {
     title: 'runFromHere',
     icon: 'tools-run',
     disable: (state) => cannotStart(state) || state.row?.level !== 1,
-    refusal: refusalUnlessRunning('arrange.cannotRunFromHere'),
+    unavailableWarning: refusalUnlessRunning('arrange.cannotRunFromHere'),
     targets: 'row',
     clickFn: runFromNode,
     menu: 'run',
@@ -102,7 +109,7 @@ const commandTable = {
     icon: 'tools-debug',
     rowIcon: 'tools-run',
     disable: (state) => cannotStart(state) || isGroupKey(state.row?.key ?? ''),
-    refusal: refusalUnlessRunning('arrange.runDebugDisabledTip'),
+    unavailableWarning: refusalUnlessRunning('arrange.runDebugDisabledTip'),
     targets: 'selection',
     clickFn: runSelection,
     menu: 'run',
@@ -128,7 +135,7 @@ const commandTable = {
     title: 'paste',
     icon: 'tools-paste',
     disable: ({ multiSelect }) => multiSelect,
-    refusal: 'arrange.pasteDisabledTip',
+    unavailableWarning: 'arrange.pasteDisabledTip',
     clickFn: pasteAtoms,
     menu: 'clipboard',
   },
@@ -145,7 +152,7 @@ const commandTable = {
     title: 'releaseGrouping',
     icon: 'tools-un-group',
     disable: (state) => isFlowUnavailable(state) || Boolean(state.row && !isGroupKey(state.row.key)),
-    refusal: 'arrange.ungroupDisabledTip',
+    unavailableWarning: 'arrange.ungroupDisabledTip',
     clickFn: (_, row) => releaseGroups(row),
     tool: selectionTool,
     menu: 'group',
@@ -164,9 +171,9 @@ const commandTable = {
     ...captureDefaults,
     title: 'smartRecording',
     icon: 'tools-record',
-    disable: ({ isRunning, isModule, isBusy }) => isRunning || isModule || isBusy,
-    refusal: 'arrange.stopRunningOrDebugFirst',
-    clickFn: openRecorderWindows,
+    disable: ({ isRunning, isModule, isNotLoaded }) => isRunning || isModule || isNotLoaded,
+    unavailableWarning: 'arrange.stopRunningOrDebugFirst',
+    clickFn: runRecorder,
   },
   dataCrawling: {
     ...captureDefaults,
@@ -174,21 +181,21 @@ const commandTable = {
     icon: 'tools-data-pick',
     // Data scraping is also possible in a Python module, because its code can use the scraped data, which is
     // stored as an element.
-    disable: ({ isRunning, isModule, isBusy }) =>
-      isRunning || (isBusy && !isModule) || usePickStore().isDataPicking,
-    clickFn: scrapeIntoNewAtom,
+    disable: ({ isRunning, isModule, isNotLoaded }) =>
+      isRunning || (isNotLoaded && !isModule) || usePickStore().isDataPicking,
+    clickFn: scrapeTableIntoNewAtom,
   },
   customComponentSetting: {
     title: 'components.customComponentSetting',
     icon: 'tools-custom-comp-setting',
     show: () => useProcessStore().isComponent,
-    clickFn: toggleComponentSetting,
+    clickFn: toggleComponentDrawer,
     tool: {
       group: 'capture',
-      isNamed: true,
-      yieldsName: () => true,
+      hasVisibleTitle: true,
+      hidesTitleEarly: () => true,
       class: SETTING_TOGGLE_CLASS,
-      isPressed: () => isComponentSettingOpen.value,
+      isPressed: () => isComponentDrawerOpen.value,
     },
   },
 
@@ -196,54 +203,54 @@ const commandTable = {
     ...startDefaults,
     title: 'debug',
     icon: 'tools-debug',
-    clickFn: () => saveAndStart(() => useEditorRunStore().startDebug()),
-    tool: { group: 'run', isNamed: true },
+    clickFn: () => saveAndStartRun(() => useEditorRunStore().startDebug()),
+    tool: { group: 'run', hasVisibleTitle: true },
   },
   continueDebug: {
     ...stepDefaults,
     title: 'debuggingContinues',
     icon: 'tools-debug-continue',
-    clickFn: () => handOverAndGoOn(useRunningStore().continueDebug),
+    clickFn: () => storeEditsAndContinueRun(useRunningStore().continueDebug),
   },
   nextDebug: {
     ...stepDefaults,
     title: 'debuggingNext',
     icon: 'tools-debug-next-step',
-    clickFn: () => handOverAndGoOn(useRunningStore().nextStepDebug),
+    clickFn: () => storeEditsAndContinueRun(useRunningStore().nextStepDebug),
   },
   stopRun: {
     title: 'stop',
     icon: 'tools-stop',
     show: ({ isRunning }) => isRunning,
-    refusal: 'arrange.nothingToStop',
+    unavailableWarning: 'arrange.nothingToStop',
     ignoresRepeats: true,
-    clickFn: () => useRunningStore().stopShown(),
-    tool: { group: 'run', isNamed: true, class: 'text-[#ec483e]' },
+    clickFn: () => useRunningStore().stopCurrentRun(),
+    tool: { group: 'run', hasVisibleTitle: true, class: 'text-[#ec483e]' },
   },
   run: {
     ...startDefaults,
     title: 'run',
     icon: 'tools-run',
     ignoresRepeats: true,
-    clickFn: () => saveAndStart(() => useEditorRunStore().startRun()),
-    tool: { group: 'run', isNamed: true, class: 'editor-main-tool' },
+    clickFn: () => saveAndStartRun(() => useEditorRunStore().startRun()),
+    tool: { group: 'run', hasVisibleTitle: true, class: 'editor-main-tool' },
   },
   save: {
     title: 'save',
     icon: 'tools-save',
-    disable: ({ isBusy, isRunning }) => isBusy || isRunning,
-    refusal: ({ isBusy }) =>
-      isBusy ? 'arrange.cannotSaveBeforeLoaded' : 'arrange.cannotSaveWhileRunningOrDebug',
-    ignoresRepeats: hasNothingNew,
+    disable: ({ isNotLoaded, isRunning }) => isNotLoaded || isRunning,
+    unavailableWarning: ({ isNotLoaded }) =>
+      isNotLoaded ? 'arrange.cannotSaveBeforeLoaded' : 'arrange.cannotSaveWhileRunningOrDebug',
+    ignoresRepeats: isEverythingSaved,
     clickFn: save,
-    tool: { group: 'store', isNamed: true },
+    tool: { group: 'store', hasVisibleTitle: true },
   },
   publish: {
     title: 'release',
     icon: 'tools-publish',
     disable: ({ isRunning }) => isRunning,
-    clickFn: saveAndPublish,
-    tool: { group: 'store', isNamed: true },
+    clickFn: saveAndPublishRobot,
+    tool: { group: 'store', hasVisibleTitle: true },
   },
 } satisfies Record<ShortcutAction | keyof typeof menuShortcuts, Command> & Record<string, Command>
 

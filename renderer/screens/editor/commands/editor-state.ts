@@ -15,7 +15,7 @@ export interface EditorState {
   /** Whether the active tab shows a Python module instead of a process. */
   isModule: boolean
   /** Whether the active process or module is still loading, or could not be loaded. */
-  isBusy: boolean
+  isNotLoaded: boolean
   multiSelect: boolean
   /**
    * The row whose menu or button is used, or the active row for a shortcut. Undefined for a toolbar button.
@@ -27,7 +27,7 @@ export interface EditorState {
  * Returns the state that decides which commands are available. Each value is read only when a command needs
  * it. So a row is rendered again only if a value changes that the row uses.
  */
-export const editorState = (row?: FlowRow): EditorState => ({
+export const getEditorState = (row?: FlowRow): EditorState => ({
   row,
   get mode() {
     return useRunningStore().running
@@ -47,7 +47,7 @@ export const editorState = (row?: FlowRow): EditorState => ({
   get isModule() {
     return useProcessStore().activeProcess?.resourceCategory === 'module'
   },
-  get isBusy() {
+  get isNotLoaded() {
     return useProcessStore().operationDisabled
   },
   get multiSelect() {

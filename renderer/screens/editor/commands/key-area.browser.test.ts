@@ -1,6 +1,6 @@
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { deleteAtoms } from '@/automation/project/editing/removal'
-import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { createNode, openFakeRobot } from '@/automation/project/fake-robot'
 import { Modal } from '@/ui'
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
@@ -21,7 +21,7 @@ const Bin = defineComponent(() => {
 
 /** Shows an undo button, a flow from which row c has just been deleted, and another component. */
 async function openEditor(other: () => VNode) {
-  const nodes = (names: string[]) => names.map((alias) => ({ ...nodeOf(), alias }))
+  const nodes = (names: string[]) => names.map((alias) => ({ ...createNode(), alias }))
   const robot = await openFakeRobot({ main: nodes(['a', 'b', 'c']), sub: nodes(['d', 'e']) })
   const process = useProcessStore()
   const undo = commands.filter(({ name }) => name === 'undo')

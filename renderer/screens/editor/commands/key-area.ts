@@ -29,21 +29,22 @@ let lastUsedArea: KeyArea | undefined
  * Whether the user's last click or focus was in one of these areas. The clicked element may have been removed
  * since.
  */
-export const isKeyArea = (...areas: KeyArea[]) => lastUsedArea !== undefined && areas.includes(lastUsedArea)
+export const isLastUsedArea = (...areas: KeyArea[]) =>
+  lastUsedArea !== undefined && areas.includes(lastUsedArea)
 
 /**
  * Whether the undo shortcut belongs to another part of the editor than the flow: to a drawer, or to a tab of
  * the bottom panel with its own undo history.
  */
-export const isBesideHistory = () =>
-  isKeyArea('drawer') ||
-  (isKeyArea('bottomPanel') && document.querySelector('.bottom-panel[data-own-history]') !== null)
+export const isUndoForOtherArea = () =>
+  isLastUsedArea('drawer') ||
+  (isLastUsedArea('bottomPanel') && document.querySelector('.bottom-panel[data-own-history]') !== null)
 
 /**
  * Called when a flow appears. The shortcuts of the flow then work without a click, unless the user has just
  * clicked in another area.
  */
-export function offerKeysToFlow(): void {
+export function enableFlowShortcuts(): void {
   lastUsedArea ??= 'flow'
 }
 

@@ -1,31 +1,37 @@
-import { fakeService } from '@/account/fake-service'
+import { installFakeService } from '@/account/fake-service'
 import { useSavingStore } from '@/automation/project/document/saving-store'
 import { showAtom } from '@/automation/project/editing/show-atom'
-import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { createNode, openFakeRobot } from '@/automation/project/fake-robot'
 import { FakeRunSocket } from '@/automation/run/fake-run-socket'
 import { useRunningStore } from '@/automation/run/running-store'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { handOverAndGoOn, saveAndStart } from './saving-commands'
+import { storeEditsAndContinueRun, saveAndStartRun } from './saving-commands'
 
 test('a robot at a breakpoint waits for the typed cell, and goes on once; the next one does not', async () => {
   vi.stubGlobal('WebSocket', FakeRunSocket)
   onTestFinished(() => void vi.unstubAllGlobals())
-  fakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' }, '/scheduler/executor/stop': null })
+  installFakeService({
+    '/scheduler/executor/run': { addr: 'ws://engine/run' },
+    '/scheduler/executor/stop': null,
+  })
   setActivePinia(createPinia())
   const running = useRunningStore()
 
   async function debugToBreak(): Promise<FakeRunSocket> {
     await running.start('debug', { project_id: 'a', project_name: 'A' })
     const socket = FakeRunSocket.last().accept()
-    socket.tell({ line_id: 'atom', debug_data: { is_break: true } })
+    socket.sendToClient({ line_id: 'atom', debug_data: { is_break: true } })
     return socket
   }
   function pressTwice() {
     const cell = createDeferred()
-    void useSavingStore().beforeNextSave(cell.promise)
-    const presses = [handOverAndGoOn(running.nextStepDebug), handOverAndGoOn(running.continueDebug)]
+    void useSavingStore().delayNextSave(cell.promise)
+    const presses = [
+      storeEditsAndContinueRun(running.nextStepDebug),
+      storeEditsAndContinueRun(running.continueDebug),
+    ]
     return async () => {
       cell.resolve()
       await Promise.all(presses)
@@ -38,25 +44,25 @@ test('a robot at a breakpoint waits for the typed cell, and goes on once; the ne
   await storeCell()
   expect(first.sent.map(({ key }) => key)).toEqual(['next'])
 
-  first.tell({ line_id: 'atom', debug_data: { is_break: true } })
+  first.sendToClient({ line_id: 'atom', debug_data: { is_break: true } })
   const storeLate = pressTwice()
-  await running.stopShown()
+  await running.stopCurrentRun()
   const second = await debugToBreak()
   await storeLate()
   expect([first, second].map(({ sent }) => sent.length)).toEqual([1, 0])
 })
 
 test('the process starts that was shown at the press, wherever a log line leads during the save', async () => {
-  const row = nodeOf()
+  const row = createNode()
   const answer = createDeferred()
   const { process, show } = await openFakeRobot(
-    { main: [nodeOf()], sub: [row] },
+    { main: [createNode()], sub: [row] },
     { '/api/robot/process/save': answer.promise },
   )
   await show('sub')
   await show('main')
   const started: string[] = []
-  const starting = saveAndStart(() => started.push(process.activeProcessId))
+  const starting = saveAndStartRun(() => started.push(process.activeProcessId))
   await showAtom({ processId: 'sub', atomId: row.id })
   answer.resolve()
   await starting

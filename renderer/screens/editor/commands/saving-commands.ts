@@ -1,34 +1,34 @@
 import { useAppConfigStore } from '@/app/app-config'
-import { announce } from '@/automation/project/document/document-events'
+import { emitPageEvent } from '@/automation/project/document/document-events'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
 import { useRunningStore } from '@/automation/run/running-store'
 import { t } from '@/foundation/i18n/i18n'
-import { componentPublishModal } from '@/screens/components/component-drawers'
+import { componentPublishDrawer } from '@/screens/components/component-drawers'
 import { publishRobot } from '@/screens/robots/publish/publish-robot'
 import { message } from '@/ui'
-import { hasWorked, saveRobot, saveShownRobot } from '../save-robot'
+import { hasSucceeded, saveRobot, saveRobotBeforeRun } from '../save-robot'
 
 /** Whether everything is saved. Text that the user is still typing into a field counts as unsaved. */
-export function hasNothingNew(): boolean {
-  announce('hand-over-typing')
+export function isEverythingSaved(): boolean {
+  emitPageEvent('hand-over-typing')
   return !useSavingStore().hasUnsaved
 }
 
 export async function save(): Promise<void> {
   const process = useProcessStore()
   if (!(await saveRobot())) return void message.error(t('common.saveFailed'))
-  const { isGone, name } = process.activeProcess ?? {}
-  if (isGone) void message.warning(t('flowModel.deletedElsewhere', { name }))
+  const { isDeletedElsewhere, name } = process.activeProcess ?? {}
+  if (isDeletedElsewhere) void message.warning(t('flowModel.deletedElsewhere', { name }))
   else void message.success(t('common.saveSuccess'))
 }
 
-export async function saveAndStart(start: () => unknown): Promise<void> {
+export async function saveAndStartRun(start: () => unknown): Promise<void> {
   const process = useProcessStore()
   const { activeProcessId } = process
-  const isStillOpen = process.stillOpen()
+  const isStillOpen = process.createOpenCheck()
   // During the save, the user may have started a run with the other start button (Run or Debug).
-  if (!(await saveShownRobot()) || !isStillOpen() || useRunningStore().running !== 'free') return
+  if (!(await saveRobotBeforeRun()) || !isStillOpen() || useRunningStore().running !== 'free') return
   // During the save, a click on a log line or a search result may have opened another process.
   if (process.activeProcessId !== activeProcessId) process.openProcess(activeProcessId)
   await start()
@@ -38,22 +38,23 @@ export async function saveAndStart(start: () => unknown): Promise<void> {
  * Continues a paused debug run as soon as all edits are stored, such as changed cells of the data table,
  * because the robot may read them next.
  */
-export async function handOverAndGoOn(continueRun: () => void): Promise<void> {
+export async function storeEditsAndContinueRun(continueRun: () => void): Promise<void> {
   const running = useRunningStore()
   const breakpoint = running.debugData
   // During the wait, this run may have ended, and another run may have stopped at a breakpoint.
-  if ((await hasWorked(useSavingStore().handOver())) && running.debugData === breakpoint) continueRun()
+  if ((await hasSucceeded(useSavingStore().finishPendingChanges())) && running.debugData === breakpoint)
+    {continueRun()}
 }
 
-export async function saveAndPublish(): Promise<void> {
+export async function saveAndPublishRobot(): Promise<void> {
   const process = useProcessStore()
-  const isStillOpen = process.stillOpen()
-  if (!(await saveShownRobot()) || !isStillOpen()) return
+  const isStillOpen = process.createOpenCheck()
+  if (!(await saveRobotBeforeRun()) || !isStillOpen()) return
   const { id } = process.project
   function showNewName(name?: string): void {
     if (name && isStillOpen()) process.setProject({ ...process.project, name })
   }
   // In offline mode, `publishRobot` saves robots and also components to a file.
   if (!process.isComponent || useAppConfigStore().appInfo.offline) await publishRobot(id, showNewName)
-  else await componentPublishModal.open({ componentId: id, onRefresh: showNewName })
+  else await componentPublishDrawer.open({ componentId: id, onRefresh: showNewName })
 }

@@ -1,5 +1,5 @@
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
-import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { createNode, openFakeRobot } from '@/automation/project/fake-robot'
 import { rejectDraftAtom } from '@/automation/project/editing/ai-drafts'
 import { useEditorRunStore } from '@/automation/project/editing/editor-run-store'
 import { showAtom } from '@/automation/project/editing/show-atom'
@@ -11,7 +11,7 @@ import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import FlowSearch from '../search/FlowSearch.vue'
-import { beginDrag } from './flow-drag'
+import { startDragOnMove } from './flow-drag'
 import FlowList from './FlowList.vue'
 
 const rows = page.getByRole('treeitem')
@@ -26,7 +26,7 @@ const atom = { atomKey: 'Common.print', title: 'Print' }
  */
 async function openList(names: string[], others: Record<string, string[]> = {}) {
   const rowsOf = (all: string[]) =>
-    all.map((name) => (/^[A-Z]/.test(name) ? nodeOf(name) : { ...nodeOf(), alias: name }))
+    all.map((name) => (/^[A-Z]/.test(name) ? createNode(name) : { ...createNode(), alias: name }))
   const robot = await openFakeRobot(mapValues({ main: names, ...others }, rowsOf))
   await page.viewport(900, 700)
   render(() =>
@@ -34,7 +34,7 @@ async function openList(names: string[], others: Record<string, string[]> = {}) 
       h(FlowList),
       h(FlowSearch),
       h('button', 'form'),
-      h('button', { onPointerdown: (press: PointerEvent) => beginDrag(press, atom) }, 'palette'),
+      h('button', { onPointerdown: (press: PointerEvent) => startDragOnMove(press, atom) }, 'palette'),
     ]),
   )
   await expect.element(rows.first()).toBeVisible()
@@ -119,7 +119,7 @@ test('what is dropped keeps its place in sight until its definition has come', a
 test('undo brings into sight where it has taken a row away, also in a folded block', async () => {
   const plain = Array.from({ length: 30 }, (_, index) => `step ${index}`)
   const { flow } = await openList(['If', ...plain, 'next', 'IfEnd'])
-  useProjectDocStore().setNodes(flow.nodes.toSpliced(31, 0, nodeOf()))
+  useProjectDocStore().setNodes(flow.nodes.toSpliced(31, 0, createNode()))
   await row('If').getByTitle('Collapse').click()
   useProjectDocStore().undo()
   expect(flow.activeAtom?.alias).toBe('next')

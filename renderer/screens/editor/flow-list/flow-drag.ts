@@ -10,7 +10,7 @@ type Dragged = { title: string; icon?: string } & ({ atomKey: string } | { rowId
  */
 const DRAG_DISTANCE = 5
 
-export const dragged = shallowRef<Dragged>()
+export const draggedItem = shallowRef<Dragged>()
 export const dragPointer = shallowRef({ x: 0, y: 0 })
 
 declare module '@/foundation/page/event-bus' {
@@ -24,24 +24,24 @@ declare module '@/foundation/page/event-bus' {
  * and drop is not used, because it blocks the mouse wheel, and ends when the dragged row is removed from the
  * page during scrolling.
  */
-export function beginDrag(press: PointerEvent, item: Dragged): void {
+export function startDragOnMove(press: PointerEvent, item: Dragged): void {
   if (press.button !== 0) return
   const listening = new AbortController()
   const options = { signal: listening.signal, capture: true }
 
   function end(): void {
     listening.abort()
-    dragged.value = undefined
+    draggedItem.value = undefined
   }
 
   function move({ clientX: x, clientY: y, buttons }: PointerEvent): void {
     if (!buttons) return end()
     dragPointer.value = { x, y }
-    if (Math.hypot(x - press.clientX, y - press.clientY) > DRAG_DISTANCE) dragged.value = item
+    if (Math.hypot(x - press.clientX, y - press.clientY) > DRAG_DISTANCE) draggedItem.value = item
   }
 
   function release(): void {
-    if (dragged.value) eventBus_default.$emit('flowDrop', item)
+    if (draggedItem.value) eventBus_default.$emit('flowDrop', item)
     end()
   }
 

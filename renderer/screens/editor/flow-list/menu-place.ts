@@ -6,7 +6,10 @@ const MARGIN = 10
  * Returns the position of the upper left corner of the context menu, so that the whole menu is inside the
  * window.
  */
-export function menuPlace(pointer: { x: number; y: number }, window: { width: number; height: number }) {
+export function getMenuPosition(
+  pointer: { x: number; y: number },
+  window: { width: number; height: number },
+) {
   return {
     x:
       window.width - pointer.x >= MENU_SIZE.width

@@ -2,4 +2,4 @@
 const GUTTER_WIDTH = 82
 export const LEVEL_WIDTH = 25
 
-export const indentOf = (level: number) => `${GUTTER_WIDTH + (level - 1) * LEVEL_WIDTH}px`
+export const getRowIndent = (level: number) => `${GUTTER_WIDTH + (level - 1) * LEVEL_WIDTH}px`

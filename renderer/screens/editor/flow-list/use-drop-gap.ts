@@ -1,7 +1,7 @@
 import { useRafFn } from '@vueuse/core'
 import { computed, watch, type Ref } from 'vue'
-import { dragged, dragPointer } from './flow-drag'
-import { gapAt, type Offsets } from './row-layout'
+import { draggedItem, dragPointer } from './flow-drag'
+import { findNearestGap, type RowOffsets } from './row-layout'
 
 /**
  * While the user drags an item within this distance (in pixels) of the upper or lower edge, the list scrolls.
@@ -13,12 +13,12 @@ const PIXELS_PER_MS = 1.2
  * Determines the gap between two rows into which the dragged item would be dropped, as the index of the list
  * entry below the gap. Also scrolls the list during dragging.
  */
-export function useDropGap(
+export function useDropPosition(
   viewport: Readonly<Ref<HTMLElement | null>>,
-  { offsets, scrollTop }: { offsets: Readonly<Ref<Offsets>>; scrollTop: Readonly<Ref<number>> },
+  { offsets, scrollTop }: { offsets: Readonly<Ref<RowOffsets>>; scrollTop: Readonly<Ref<number>> },
 ) {
   const pointerInList = computed(() => {
-    const box = dragged.value && viewport.value?.getBoundingClientRect()
+    const box = draggedItem.value && viewport.value?.getBoundingClientRect()
     const { x, y } = dragPointer.value
     if (!box || x < box.left || x > box.right || y < box.top || y > box.bottom) return undefined
     return { fromTop: y - box.top, fromBottom: box.bottom - y }
@@ -34,13 +34,16 @@ export function useDropGap(
     },
     { immediate: false },
   )
-  watch(dragged, (item) => (item ? edgeScroll.resume() : edgeScroll.pause()))
+  watch(draggedItem, (item) => (item ? edgeScroll.resume() : edgeScroll.pause()))
 
   // The last list entry is the quick-insert box. An item that is dropped below the box is inserted above the
   // box.
   return computed(
     () =>
       pointerInList.value &&
-      Math.min(gapAt(offsets.value, pointerInList.value.fromTop + scrollTop.value), offsets.value.length - 2),
+      Math.min(
+        findNearestGap(offsets.value, pointerInList.value.fromTop + scrollTop.value),
+        offsets.value.length - 2,
+      ),
   )
 }

@@ -1,9 +1,9 @@
-import { bindKeys } from '@/app/hotkeys/register-hotkeys'
+import { bindKeyCombination } from '@/app/hotkeys/register-hotkeys'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { runCommand } from '../commands/command'
 import { commands } from '../commands/commands'
-import { editorState } from '../commands/editor-state'
-import { isKeyArea, offerKeysToFlow } from '../commands/key-area'
+import { getEditorState } from '../commands/editor-state'
+import { isLastUsedArea, enableFlowShortcuts } from '../commands/key-area'
 
 /**
  * Enables the shortcuts of the context menu. They work only while the user is working in the flow, because
@@ -11,17 +11,17 @@ import { isKeyArea, offerKeysToFlow } from '../commands/key-area'
  */
 export function useMenuShortcuts(): void {
   const flow = useFlowStore()
-  offerKeysToFlow()
+  enableFlowShortcuts()
 
   for (const { command, flowKeys } of commands) {
     if (!flowKeys) continue
-    bindKeys(flowKeys, (event) => {
-      if (!isKeyArea('flow') || !flow.loadedNodes) return
+    bindKeyCombination(flowKeys, (event) => {
+      if (!isLastUsedArea('flow') || !flow.loadedNodes) return
       event.preventDefault()
       // In multi-select mode, commands apply to the ticked rows. The active row may not be one of them, so
       // ignore it.
       const id = flow.multiSelect ? undefined : flow.activeId
-      runCommand(command, editorState(id ? flow.rowOf(id) : undefined), 'contextMenu')
+      runCommand(command, getEditorState(id ? flow.rowOf(id) : undefined), 'contextMenu')
     })
   }
 }

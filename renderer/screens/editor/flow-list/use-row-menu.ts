@@ -1,7 +1,7 @@
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { computed, shallowRef } from 'vue'
 import type { CommandSource } from '../commands/command'
-import { menuPlace } from './menu-place'
+import { getMenuPosition } from './menu-place'
 
 /** Manages the context menu of the rows: the row for which the menu is open, and the position of the menu. */
 export function useRowMenu() {
@@ -17,7 +17,7 @@ export function useRowMenu() {
 
   function openMenu(event: MouseEvent, id: string, source: CommandSource): void {
     if (source === 'contextMenu' && !flow.selectedAtomIds.includes(id)) flow.selectBlock(id)
-    opened.value = { id, source, ...menuPlace(event, { width: innerWidth, height: innerHeight }) }
+    opened.value = { id, source, ...getMenuPosition(event, { width: innerWidth, height: innerHeight }) }
   }
 
   return { menu, openMenu, closeMenu: () => void (opened.value = undefined) }

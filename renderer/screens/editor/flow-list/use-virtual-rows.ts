@@ -9,7 +9,7 @@ import {
   type Directive,
   type Ref,
 } from 'vue'
-import { offsetsOf, rangeIn, topOf } from './row-layout'
+import { calculateRowOffsets, getVisibleRange, getRowTop } from './row-layout'
 
 /**
  * Assumed height in pixels of a row that was not rendered yet. This is the height of a name with one line of
@@ -33,7 +33,7 @@ export function useVirtualRows(
   const heights = shallowRef(new Map<string, number>())
   const offsets = computed(() => {
     const known = heights.value
-    return offsetsOf(items.value, (id) => known.get(id) ?? USUAL_ROW_HEIGHT)
+    return calculateRowOffsets(items.value, (id) => known.get(id) ?? USUAL_ROW_HEIGHT)
   })
 
   const scrollTop = shallowRef(0)
@@ -46,7 +46,7 @@ export function useVirtualRows(
   const buffer = refAutoReset(BUFFER_ROWS, FAST_SCROLL_MS)
   watch(scrollTop, (top, before) => Math.abs(top - before) > height.value && (buffer.value = 0))
 
-  const range = computed(() => rangeIn(offsets.value, scrollTop.value, height.value, buffer.value))
+  const range = computed(() => getVisibleRange(offsets.value, scrollTop.value, height.value, buffer.value))
   const first = computed(() => range.value[0])
   const end = computed(() => range.value[1])
 
@@ -98,7 +98,7 @@ export function useVirtualRows(
     // the position for four frames after the arrival.
     for (let framesThere = 0; framesThere < 4 && animation === ownAnimation;) {
       const progress = Math.min((performance.now() - startedAt) / SCROLL_MS, 1)
-      element.scrollTop = from + (topOf(offsets.value, position) - from) * progress
+      element.scrollTop = from + (getRowTop(offsets.value, position) - from) * progress
       if (progress === 1) framesThere++
       await nextFrame()
     }
@@ -106,16 +106,16 @@ export function useVirtualRows(
   }
 
   /** Scrolls only as far as necessary to make the item visible. */
-  function keepInView(id: string): void {
+  function scrollIntoView(id: string): void {
     const element = viewport.value
     const position = items.value.indexOf(id)
     if (!element || position < 0) return
-    const lowest = topOf(offsets.value, position + 1) - element.clientHeight
-    element.scrollTop = Math.min(Math.max(element.scrollTop, lowest), topOf(offsets.value, position))
+    const lowest = getRowTop(offsets.value, position + 1) - element.clientHeight
+    element.scrollTop = Math.min(Math.max(element.scrollTop, lowest), getRowTop(offsets.value, position))
   }
 
   function isInView(id: string): boolean {
-    const [from, to] = rangeIn(offsets.value, scrollTop.value, height.value, 0)
+    const [from, to] = getVisibleRange(offsets.value, scrollTop.value, height.value, 0)
     return items.value.slice(from, to).includes(id)
   }
 
@@ -129,13 +129,15 @@ export function useVirtualRows(
     offsets,
     scrollTop,
     first,
-    drawn: computed(() => items.value.slice(first.value, end.value)),
-    spaceAbove: computed(() => topOf(offsets.value, first.value)),
-    spaceBelow: computed(() => topOf(offsets.value, items.value.length) - topOf(offsets.value, end.value)),
+    renderedIds: computed(() => items.value.slice(first.value, end.value)),
+    spaceAbove: computed(() => getRowTop(offsets.value, first.value)),
+    spaceBelow: computed(
+      () => getRowTop(offsets.value, items.value.length) - getRowTop(offsets.value, end.value),
+    ),
     vMeasured,
     scrollTo,
-    keepInView,
+    scrollIntoView,
     isInView,
-    isGliding: () => animation !== undefined,
+    isScrolling: () => animation !== undefined,
   }
 }

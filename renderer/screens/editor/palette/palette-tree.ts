@@ -39,9 +39,16 @@ interface TreeLine {
   isOpen: boolean
 }
 
-export function linesOf(nodes: readonly TreeNode[], expandedKeys: readonly string[], level = 1): TreeLine[] {
+export function getVisibleLines(
+  nodes: readonly TreeNode[],
+  expandedKeys: readonly string[],
+  level = 1,
+): TreeLine[] {
   return nodes.flatMap((node) => {
     const isOpen = expandedKeys.includes(node.uniqueId)
-    return [{ node, level, isOpen }, ...(isOpen ? linesOf(node.atomics ?? [], expandedKeys, level + 1) : [])]
+    return [
+      { node, level, isOpen },
+      ...(isOpen ? getVisibleLines(node.atomics ?? [], expandedKeys, level + 1) : []),
+    ]
   })
 }

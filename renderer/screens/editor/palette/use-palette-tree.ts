@@ -3,7 +3,7 @@ import { collectParentUniqueIds } from '@/automation/flow/atom-tree'
 import { refDebounced } from '@vueuse/core'
 import { xor } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
-import { assignUniqueIds, filterAtomTree, linesOf } from './palette-tree'
+import { assignUniqueIds, filterAtomTree, getVisibleLines } from './palette-tree'
 
 const SEARCH_DELAY_MS = 200
 
@@ -34,7 +34,7 @@ export function usePaletteTree(getRoots: () => readonly PaletteNode[]) {
   return {
     searchText,
     sought,
-    lines: computed(() => linesOf(tree.value, expandedKeys().value)),
+    lines: computed(() => getVisibleLines(tree.value, expandedKeys().value)),
     isAllExpanded,
     toggleAll,
     toggle: (uniqueId: string) => void (expandedKeys().value = xor(expandedKeys().value, [uniqueId])),

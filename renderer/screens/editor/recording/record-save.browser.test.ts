@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { Refusal } from '@/account/fake-service'
 import { getRecentAtoms } from '@/automation/flow/recent-atoms'
-import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { createNode, openFakeRobot } from '@/automation/project/fake-robot'
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
 import { windowManager } from '@/foundation/platform/platform'
 import { handleRecordSave } from './record-save'
@@ -27,7 +27,7 @@ const step = (action: string, type: string, app = 'app') => ({
 
 const open = (known = definitions) =>
   openFakeRobot(
-    { main: [nodeOf(), nodeOf()] },
+    { main: [createNode(), createNode()] },
     {
       '/api/robot/atom-new/list': known,
       '/api/robot/atom-new/tree': JSON.stringify({ atomicTree }),
@@ -125,7 +125,7 @@ test.each([true, false])(
   'steps go below what came from elsewhere, where it can be read: %s',
   async (isRead) => {
     const { flow, stored, answers } = await open()
-    stored.set('main', JSON.stringify([nodeOf('Common.print', 'theirs')]))
+    stored.set('main', JSON.stringify([createNode('Common.print', 'theirs')]))
     if (!isRead) answers['/api/robot/process/process-json'] = new Error('timeout')
     vi.useFakeTimers({ toFake: ['Date'] }).setSystemTime(Date.now() + 600_000)
     await handleRecordSave([step('click-left', 'web')])

@@ -3,15 +3,15 @@ import { useElementsStore } from '@/automation/elements/elements-store'
 import { closeRecorder, hideRecorder, showRecorderAgain } from '@/automation/picking/recorder'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
-import { insertGroup, staysInFlow } from '@/automation/project/editing/insertion'
+import { insertAtomsAsGroup, waitInActiveProcess } from '@/automation/project/editing/insertion'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { reportFailure } from '@/foundation/page/failures'
-import { guardUnsaved } from '@/foundation/page/unsaved'
+import { registerUnsavedWork } from '@/foundation/page/unsaved'
 import { windowManager } from '@/foundation/platform/platform'
 import { confirm, globalLoading, message } from '@/ui'
-import { hasWorked, saveRobot } from '../save-robot'
-import { recordedAtoms, type PlannedAtom } from './recorded-atoms'
+import { hasSucceeded, saveRobot } from '../save-robot'
+import { convertStepsToAtoms, type PlannedAtom } from './recorded-atoms'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
@@ -43,10 +43,10 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
   const addElement = limitAsync(library.addNewElement, ELEMENTS_AT_ONCE)
   const elements = new Map<PlannedAtom, Awaited<ReturnType<typeof addElement>>>()
   const withElement = (atom: PlannedAtom) => {
-    const { key, values, elementKey } = atom
+    const { key, values, elementParameterKey } = atom
     const storedElement = elements.get(atom)
     const element = storedElement && {
-      [elementKey]: [{ type: 'element', value: storedElement.name, data: storedElement.elementId }],
+      [elementParameterKey]: [{ type: 'element', value: storedElement.name, data: storedElement.elementId }],
     }
     return { key, values: { ...values, ...element } }
   }
@@ -56,12 +56,12 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
     const requests = missing.map(async (atom) => elements.set(atom, await addElement(atom.element)))
     // First load the newest version of the flow, in case it was changed on another computer. If this version
     // arrived later, it would replace the flow together with the new atoms.
-    const newest = useSavingStore().findNewer()
-    if (!(await staysInFlow(Promise.allSettled([newest, ...requests])))) return false
+    const newest = useSavingStore().checkForNewerVersions()
+    if (!(await waitInActiveProcess(Promise.allSettled([newest, ...requests])))) return false
     void library.load()
     // If no element could be stored, the atoms would be useless. `continue` then asks the user whether to try
     // again.
-    if (elements.size === 0 || !(await hasWorked(insertGroup(atoms.map(withElement))))) continue
+    if (elements.size === 0 || !(await hasSucceeded(insertAtomsAsGroup(atoms.map(withElement))))) continue
 
     // Select the end of the new group, so that the next atom or recording is inserted below the group.
     const groupEnd = flow.activeId && flow.getPartnerId(flow.activeId)
@@ -78,7 +78,7 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
  * that use them.
  */
 export async function handleRecordSave(recorded: unknown): Promise<void> {
-  const atoms = Array.isArray(recorded) ? recordedAtoms(recorded) : []
+  const atoms = Array.isArray(recorded) ? convertStepsToAtoms(recorded) : []
   if (atoms.length === 0) return closeRecorder()
   void windowManager.showWindow()
   hideRecorder()
@@ -86,7 +86,7 @@ export async function handleRecordSave(recorded: unknown): Promise<void> {
   // The loading mask covers the window, so that the user cannot select another row or process before the
   // atoms are inserted.
   globalLoading.open({ msg: t('record.makingAtoms') })
-  const stopGuarding = guardUnsaved({ isDirty: () => true })
+  const stopGuarding = registerUnsavedWork({ isDirty: () => true })
   const stopListening = onPageEvent('signingInAgain', showRecorderAgain)
   const isAdded = await addGroup(atoms).catch(reportFailure)
   stopListening()

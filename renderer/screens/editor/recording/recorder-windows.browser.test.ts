@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { windowManager } from '@/foundation/platform/platform'
-import { openRecorderWindows } from './recorder-windows'
+import { runRecorder } from './recorder-windows'
 
 test("a recorder that gives way to a newer one leaves the newer one's menu open", async () => {
   const closings: (() => void)[] = []
@@ -11,8 +11,8 @@ test("a recorder that gives way to a newer one leaves the newer one's menu open"
   const showWindow = vi.spyOn(windowManager, 'showWindow').mockResolvedValue()
   onTestFinished(() => void vi.restoreAllMocks())
 
-  const first = openRecorderWindows()
-  const second = openRecorderWindows()
+  const first = runRecorder()
+  const second = runRecorder()
   closeWindow.mockClear()
   closings[0]?.()
   await first

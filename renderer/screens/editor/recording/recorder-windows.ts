@@ -1,9 +1,9 @@
 import { WINDOW_NAME } from '@common/windows'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { createQuestions } from '@/foundation/helpers/questions'
+import { createLatestRequestCheck } from '@/foundation/helpers/questions'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { guardStandIn } from '@/foundation/page/stand-in'
+import { guardWorkInOtherWindow } from '@/foundation/page/stand-in'
 import { windowManager } from '@/foundation/platform/platform'
 import { baseUrl } from '@/foundation/transport/env'
 import { message } from '@/ui'
@@ -16,10 +16,10 @@ const floatingWindow = {
   transparent: true,
 }
 
-const startRecorder = createQuestions()
+const startRecorder = createLatestRequestCheck()
 
 /** Opens the windows of the recorder and hides the main window. Resolves when the recorder was closed. */
-export async function openRecorderWindows(): Promise<void> {
+export async function runRecorder(): Promise<void> {
   const isNewest = startRecorder()
   const closed = createDeferred()
   const shared = { ...floatingWindow, title: t('smartRecording') }
@@ -56,7 +56,7 @@ export async function openRecorderWindows(): Promise<void> {
     await windowManager.hideWindow()
     // If the session expires, show the main window again, because the user signs in there.
     const stopListening = onPageEvent('signingInAgain', () => void windowManager.showWindow())
-    const stopGuarding = guardStandIn()
+    const stopGuarding = guardWorkInOtherWindow()
     await closed.promise
     stopListening()
     stopGuarding()

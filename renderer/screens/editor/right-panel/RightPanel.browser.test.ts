@@ -8,13 +8,13 @@ import {
 } from '@/automation/atoms/form/form-modals'
 import ItemDesc from '@/automation/atoms/row/ItemDesc.vue'
 import { getProcessJson } from '@/api/console/processes'
-import { showNewer } from '@/automation/project/document/changes-elsewhere'
-import { announce } from '@/automation/project/document/document-events'
+import { showNewerContent } from '@/automation/project/document/changes-elsewhere'
+import { emitPageEvent } from '@/automation/project/document/document-events'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { openProject } from '@/automation/project/document/open-project'
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
-import { nodeOf, openFakeRobot, type Fields } from '@/automation/project/fake-robot'
-import { toPieces, wrapPieces } from '@/automation/values/pieces'
+import { createNode, openFakeRobot, type RequestFields } from '@/automation/project/fake-robot'
+import { toValueItems, wrapValueItems } from '@/automation/values/pieces'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { utilsManager } from '@/foundation/platform/platform'
 import { ConfigProvider } from '@/ui'
@@ -41,7 +41,7 @@ const options = ['a', 'b'].map((value) => ({ label: value.toUpperCase(), value }
 async function openForm(inputList: FormItem[], answers: Record<string, unknown> = {}) {
   const comment = inputList.map(({ key }) => `@{${key}}`).join(' ')
   const atomContent = JSON.stringify({ key: 'Test.atom', version: 1, title: 'Atom', comment, inputList })
-  const nodes = [nodeOf('Test.atom'), nodeOf('Test.atom')]
+  const nodes = [createNode('Test.atom'), createNode('Test.atom')]
   render(ConfigProvider, { global: { stubs: { transition: false } } })
   const robot = await openFakeRobot(
     { main: nodes },
@@ -60,7 +60,7 @@ async function openForm(inputList: FormItem[], answers: Record<string, unknown> 
       h(RightPanel),
     ]),
   )
-  announce('toggleAtomForm', true)
+  emitPageEvent('toggleAtomForm', true)
   await nextTick()
   const valueOf = (key: string, row = 0) =>
     flow.nodeAt(row)?.inputList.find((item) => item.key === key)?.value
@@ -74,27 +74,27 @@ test('gives what was typed last to the node it was typed for', async () => {
   await textbox('text').fill('first')
   flow.selectBlock(nodes[1]?.id)
   await expect.element(textbox('text')).toBeEmptyDOMElement()
-  expect([valueOf('text', 0), valueOf('text', 1)]).toEqual([toPieces('first'), ''])
+  expect([valueOf('text', 0), valueOf('text', 1)]).toEqual([toValueItems('first'), ''])
 })
 
 test('gives what is being typed to its node also when a run leads to another process', async () => {
   const { process, show, valueOf } = await openForm([field('text', 'INPUT')])
   process.addItem({ resourceId: 'sub', name: 'sub', resourceCategory: 'process' })
   await show('main')
-  announce('toggleAtomForm', true)
+  emitPageEvent('toggleAtomForm', true)
   await textbox('text').fill('typed')
   await show('sub')
   await show('main')
-  expect(valueOf('text')).toEqual(toPieces('typed'))
+  expect(valueOf('text')).toEqual(toValueItems('typed'))
 })
 
 test('the keyboard leaves a field whose process was changed elsewhere: undo is the flow’s then', async () => {
   const { process } = await openForm([field('text', 'INPUT')])
   await textbox('text').fill('typed')
-  showNewer('sub', [])
+  showNewerContent('sub', [])
   await expect.element(textbox('text')).toHaveFocus()
   const showAnew = () =>
-    showNewer(process.activeProcessId, useProjectDocStore().getProcessNodes(process.activeProcessId))
+    showNewerContent(process.activeProcessId, useProjectDocStore().getProcessNodes(process.activeProcessId))
   showAnew()
   await expect.element(textbox('text')).not.toHaveFocus()
 
@@ -130,9 +130,9 @@ test('what dialogs and the engine answer reaches the row that asked, though a co
 
   process.addItem({ resourceId: 'copy', name: 'copy', resourceCategory: 'process' })
   await show('copy')
-  announce('toggleAtomForm', true)
+  emitPageEvent('toggleAtomForm', true)
   await nextTick()
-  text.resolve(toPieces('long'))
+  text.resolve(toValueItems('long'))
   fileId.resolve('7')
   paths.resolve(['a.txt'])
   content.resolve({ content: 'copied' })
@@ -148,10 +148,10 @@ test('what dialogs and the engine answer reaches the row that asked, though a co
     .poll(() => valuesIn('main'))
     .toEqual([
       {
-        INPUT_TEXTAREAMODAL: toPieces('long'),
-        REMOTEFOLDERS: toPieces('7'),
+        INPUT_TEXTAREAMODAL: toValueItems('long'),
+        REMOTEFOLDERS: toValueItems('7'),
         INPUT_FILE: 'a.txt',
-        CONTENTPASTE: toPieces('copied'),
+        CONTENTPASTE: toValueItems('copied'),
         FACTORELEMENT: expect.stringContaining('Term'),
         replace_table: '[]',
       },
@@ -170,20 +170,20 @@ test.each([
   const date = page.getByRole('textbox').last()
   await date.click()
   await date.fill(typed)
-  announce('hand-over-typing')
+  emitPageEvent('hand-over-typing')
   expect(valueOf('date')).toBe(expected)
   await nextTick()
   await expect.element(date).toHaveValue(typed)
 })
 
 test('can not be typed into while the rest of a long process loads', async () => {
-  const nodes = Array.from({ length: 400 }, () => nodeOf('Test.atom'))
+  const nodes = Array.from({ length: 400 }, () => createNode('Test.atom'))
   const rest = createDeferred<undefined>()
   const { process } = await openForm([field('text', 'INPUT')])
   vi.mocked(getProcessJson).mockImplementationOnce((_, take) => take!(nodes).then(() => rest.promise))
   await openProject(process.project)
   await expect.poll(() => useFlowStore().activeAtom?.title).toBe('Atom')
-  announce('toggleAtomForm', true)
+  emitPageEvent('toggleAtomForm', true)
   await expect.element(page.getByRole('tabpanel')).toBeVisible()
   const isLocked = () => textbox('text').element().closest('[inert]') !== null
   expect(isLocked()).toBe(true)
@@ -210,7 +210,7 @@ test('keeps a control under the click that ends the typing above it', async () =
   const { valueOf } = await openForm([field('text', 'INPUT', { required: true }), field('flag', 'CHECKBOX')])
   await textbox('text').fill('filled')
   await page.getByRole('checkbox').click()
-  expect([valueOf('text'), valueOf('flag')]).toEqual([toPieces('filled'), true])
+  expect([valueOf('text'), valueOf('flag')]).toEqual([toValueItems('filled'), true])
   await expect.element(page.getByText('text is required')).not.toBeInTheDocument()
 })
 
@@ -232,7 +232,7 @@ test('closes on the bare background, and with the node only while it shows one',
   await page.getByText('Background').click()
   expect(page.getByRole('tabpanel').query()).toBeNull()
   await page.getByRole('tab', { name: 'Process management' }).click()
-  announce('toggleAtomForm', false)
+  emitPageEvent('toggleAtomForm', false)
   await nextTick()
   expect(page.getByRole('tabpanel').query()).not.toBeNull()
 })
@@ -248,7 +248,7 @@ test("follows the called process's inputs, but neither a late answer nor a faile
   const entry = (id: string, text: string) => ({
     varId: id,
     varName: id,
-    varValue: wrapPieces(toPieces(text)),
+    varValue: wrapValueItems(toValueItems(text)),
   })
   const late = createDeferred<unknown>()
   const parameters: Record<string, unknown> = {
@@ -263,7 +263,7 @@ test("follows the called process's inputs, but neither a late answer nor a faile
   const { flow, nodes, valueOf, toasts } = await openForm(
     [field('called', 'SELECT', { options, default: 'a' }), table],
     {
-      '/api/robot/param/all': ({ processId = '' }: Fields) => parameters[processId] ?? [],
+      '/api/robot/param/all': ({ processId = '' }: RequestFields) => parameters[processId] ?? [],
     },
   )
   const call = (id: string) => flow.setFormItemValue('called', id, nodes[0]?.id ?? '')
@@ -342,7 +342,7 @@ test('tries an extraction only with elements and without process variables', asy
 
 test('saves no replacement rule that is empty or there already', async () => {
   const rules = JSON.stringify([
-    { origintext: wrapPieces(toPieces('name')), replacetext: wrapPieces(toPieces('Ann')) },
+    { origintext: wrapValueItems(toValueItems('name')), replacetext: wrapValueItems(toValueItems('Ann')) },
   ])
   const { toasts } = await openForm([field('replace_table', 'MODALBUTTON', { default: rules })])
   await button('replace_table').click()

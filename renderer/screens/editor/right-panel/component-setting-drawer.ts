@@ -9,12 +9,12 @@ export const SETTING_TOGGLE_CLASS = '_tools-custom-comp-setting'
 
 const drawer = defineModal<{ toggledBy: string }>(() => import('./CustomComponentSettingDrawer.vue'))
 
-export const isComponentSettingOpen = ref(false)
+export const isComponentDrawerOpen = ref(false)
 
-export function toggleComponentSetting(): void {
-  if (isComponentSettingOpen.value) return drawer.close()
-  isComponentSettingOpen.value = true
+export function toggleComponentDrawer(): void {
+  if (isComponentDrawerOpen.value) return drawer.close()
+  isComponentDrawerOpen.value = true
   void drawer
     .open({ toggledBy: `.${SETTING_TOGGLE_CLASS}` })
-    .then(() => (isComponentSettingOpen.value = false))
+    .then(() => (isComponentDrawerOpen.value = false))
 }

@@ -1,4 +1,4 @@
-import { descriptionText } from '@/automation/atoms/row/description'
+import { getDescriptionText } from '@/automation/atoms/row/description'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProcessStore } from '@/automation/project/document/process-store'
@@ -12,7 +12,7 @@ import { computed, shallowRef, watch } from 'vue'
 const SLICE_MS = 12
 
 /** Finds all rows whose name or description contains the text, including rows in folded blocks. */
-export function useMatches(getSearchText: () => string) {
+export function useFlowSearch(getSearchText: () => string) {
   const flow = useFlowStore()
   const process = useProcessStore()
   /** Id of the active process. Undefined while its rows are still loading. */
@@ -24,7 +24,7 @@ export function useMatches(getSearchText: () => string) {
     let known = texts.get(saved)
     if (known === undefined) {
       const node = flow.nodeAt(index)
-      known = node ? `${node.alias || node.title}\n${descriptionText(node)}`.toLowerCase() : ''
+      known = node ? `${node.alias || node.title}\n${getDescriptionText(node)}`.toLowerCase() : ''
       texts.set(saved, known)
     }
     return known

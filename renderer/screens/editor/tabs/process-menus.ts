@@ -4,24 +4,24 @@ import { useProcessStore, type ProcessItem } from '@/automation/project/document
 import { t } from '@/foundation/i18n/i18n'
 import type { MenuEntry } from '@/ui'
 import { useReferenceSearchStore } from '../bottom-panel/reference-search-store'
-import { saveShownEntry } from '../save-robot'
+import { saveActiveProcess } from '../save-robot'
 
 /**
  * Returns the name to display. The main process has a fixed name in the stored data, so its displayed name is
  * translated.
  */
-export const entryName = ({ isMain, name }: ProcessItem) => (isMain ? t('arrange.mainProcess') : name)
+export const getProcessTitle = ({ isMain, name }: ProcessItem) => (isMain ? t('arrange.mainProcess') : name)
 
-export const entryIcon = ({ resourceCategory }: ProcessItem) =>
+export const getProcessIcon = ({ resourceCategory }: ProcessItem) =>
   resourceCategory === 'module' ? 'run-python-module' : 'process-tree'
 
-export async function saveAndOpen({ resourceId }: ProcessItem): Promise<void> {
+export async function saveAndOpenProcess({ resourceId }: ProcessItem): Promise<void> {
   const process = useProcessStore()
-  if (process.activeProcessId !== resourceId && (await saveShownEntry())) process.openProcess(resourceId)
+  if (process.activeProcessId !== resourceId && (await saveActiveProcess())) process.openProcess(resourceId)
 }
 
-export async function saveAndClose({ resourceId }: ProcessItem): Promise<void> {
-  if (await saveShownEntry()) useProcessStore().closeProcess(resourceId)
+export async function saveAndCloseProcess({ resourceId }: ProcessItem): Promise<void> {
+  if (await saveActiveProcess()) useProcessStore().closeProcess(resourceId)
 }
 
 /** Returns the context menu of a process or module. For the main process, all entries are disabled. */
@@ -46,13 +46,13 @@ export function buildProcessMenus(item: ProcessItem): MenuEntry[] {
   return entries.map((entry) => ({ ...entry, disabled: item.isMain }))
 }
 
-export const closeAllEntry = (): MenuEntry => ({
+export const createCloseAllMenuEntry = (): MenuEntry => ({
   key: 'closeAll',
   name: t('arrange.closeAllProcesses'),
   fn: () => useProcessStore().closeAllChildProcess(),
 })
 
-export const creationEntries = () => [
+export const createNewProcessMenu = () => [
   {
     key: 'process',
     name: t('newProcess'),

@@ -9,7 +9,7 @@ import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
-import { saveAndPublish } from '../commands/saving-commands'
+import { saveAndPublishRobot } from '../commands/saving-commands'
 import ProjectTitle from './ProjectTitle.vue'
 
 vi.mock('@/screens/robots/publish/publish-robot', () => ({ publishRobot: vi.fn() }))
@@ -41,7 +41,7 @@ test('a release waits for the new name: its drawer would put back the old one', 
   )
   const released: string[] = []
   vi.mocked(publishRobot).mockImplementation(async () => void released.push(process.project.name))
-  render(() => [h(ProjectTitle), h('button', { onClick: saveAndPublish }, 'Release')])
+  render(() => [h(ProjectTitle), h('button', { onClick: saveAndPublishRobot }, 'Release')])
   await page.getByRole('button', { name: 'Rename' }).click()
   await userEvent.keyboard('New')
   await page.getByRole('button', { name: 'Release' }).click()

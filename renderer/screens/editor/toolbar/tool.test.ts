@@ -3,7 +3,7 @@ import { message } from '@/ui'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Command } from '../commands/command'
 import type { EditorState } from '../commands/editor-state'
-import { createTool } from './tool'
+import { createToolbarAction } from './tool'
 
 vi.mock('@/foundation/i18n/i18n', () => ({ t: String }))
 vi.mock('@/automation/project/document/flow-store', () => ({}))
@@ -17,7 +17,7 @@ const state: EditorState = {
   canUndo: false,
   canRestore: false,
   isModule: false,
-  isBusy: false,
+  isNotLoaded: false,
   multiSelect: false,
 }
 
@@ -25,7 +25,7 @@ function toolOf(rules: Partial<Omit<Command, 'tool' | 'menu'>>) {
   const clickFn = vi.fn(rules.clickFn)
   return {
     clickFn,
-    ...createTool({ title: 'run', icon: '', tool: { group: 'run' }, ...rules, clickFn }, state),
+    ...createToolbarAction({ title: 'run', icon: '', tool: { group: 'run' }, ...rules, clickFn }, state),
   }
 }
 
@@ -36,7 +36,7 @@ test.each([
   ['disabled', { disable: () => true }],
 ])('the shortcut of a %s tool warns and does nothing', async (_, rules) => {
   vi.mocked(message.warning).mockClear()
-  const tool = toolOf({ ...rules, refusal: 'arrange.nothingToStop' })
+  const tool = toolOf({ ...rules, unavailableWarning: 'arrange.nothingToStop' })
   await tool.activate()
   expect(message.warning).toHaveBeenCalledExactlyOnceWith('arrange.nothingToStop')
   expect(tool.clickFn).not.toHaveBeenCalled()

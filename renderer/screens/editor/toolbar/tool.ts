@@ -1,15 +1,15 @@
-import { createClickPause } from '@/foundation/helpers/first-click'
+import { createDoubleClickTimer } from '@/foundation/helpers/first-click'
 import { ref } from 'vue'
-import { isAvailable, runCommand, type Command } from '../commands/command'
+import { isCommandAvailable, runCommand, type Command } from '../commands/command'
 import type { EditorState } from '../commands/editor-state'
 
 /**
  * Creates the function that runs a toolbar command. It ignores clicks and shortcuts while the command is
  * still running.
  */
-export function createTool(command: Command, state: EditorState) {
+export function createToolbarAction(command: Command, state: EditorState) {
   const isWorking = ref(false)
-  const pause = createClickPause()
+  const pause = createDoubleClickTimer()
 
   function isRepeat(): boolean {
     const { ignoresRepeats = false } = command
@@ -19,7 +19,7 @@ export function createTool(command: Command, state: EditorState) {
 
   async function activate(): Promise<void> {
     if (isRepeat() || isWorking.value) return
-    if (isAvailable(command, state)) pause.start()
+    if (isCommandAvailable(command, state)) pause.start()
     const work = runCommand(command, state, 'toolbar')
     if (!(work instanceof Promise)) return
     isWorking.value = true

@@ -1,13 +1,13 @@
-import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { createNode, openFakeRobot } from '@/automation/project/fake-robot'
 import { useSavingStore } from '@/automation/project/document/saving-store'
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
-import { configParamsKey, createConfigParamsState } from './config-params-state'
+import { parameterTabStateKey, createParameterTabState } from './config-params-state'
 import Manager from './Manager.vue'
 
 test('the search for a parameter finds its uses in expressions and tables too', async () => {
-  const using = (type: string, value: string) => nodeOf('Common.print', [{ type, value }])
+  const using = (type: string, value: string) => createNode('Common.print', [{ type, value }])
   const table = [{ varName: 'sum', varValue: { rpa: 'special', value: [{ type: 'p_var', value: 'rate' }] } }]
   await openFakeRobot({
     main: [
@@ -16,10 +16,10 @@ test('the search for a parameter finds its uses in expressions and tables too', 
       using('p_var', 'rate[0]'),
       using('p_var', 'rates'),
       using('python', 'rate * 2'),
-      nodeOf('Script.process', table),
+      createNode('Script.process', table),
     ],
   })
-  const { findQuoted, quotedData } = createConfigParamsState()
+  const { findQuoted, quotedData } = createParameterTabState()
   findQuoted('rate')
   expect(quotedData.value?.items[0]?.atoms.map(({ line }) => line)).toEqual([1, 3, 5, 6])
 })
@@ -27,10 +27,10 @@ test('the search for a parameter finds its uses in expressions and tables too', 
 test('a save takes the name that is being typed, and the uses of the parameter follow', async () => {
   const rate = { id: '1', varName: 'rate', varType: 'Str', varValue: '', varDirection: 0 }
   const { storedNodes } = await openFakeRobot(
-    { main: [nodeOf('Common.print', [{ type: 'p_var', value: 'rate' }])] },
+    { main: [createNode('Common.print', [{ type: 'p_var', value: 'rate' }])] },
     { '/api/robot/param/all': [rate], '/api/robot/param/update': null },
   )
-  const provide = { [configParamsKey]: createConfigParamsState() }
+  const provide = { [parameterTabStateKey]: createParameterTabState() }
   render(Manager, { props: { height: 250 }, global: { provide } })
   await page.getByRole('textbox', { name: 'Parameter Name' }).fill('ratio')
   await useSavingStore().saveProject()

@@ -1,12 +1,12 @@
 import { inject, ref, shallowRef, watch, type InjectionKey } from 'vue'
 import type { ProcessReferences } from '@/automation/atoms/row/references'
-import { resultNames } from '@/automation/flow/flow-variables'
-import { updateVariableUses } from '@/automation/flow/references'
+import { collectVariableNames } from '@/automation/flow/flow-variables'
+import { createVariableUpdater } from '@/automation/flow/references'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProcessStore } from '@/automation/project/document/process-store'
 
 /** Creates the state that the parameter table shares with its controls in the tab bar of the bottom panel. */
-export function createConfigParamsState() {
+export function createParameterTabState() {
   const flow = useFlowStore()
   const process = useProcessStore()
 
@@ -22,8 +22,13 @@ export function createConfigParamsState() {
    * nodes would change if the parameter were renamed.
    */
   function findQuoted(name: string): void {
-    const isSetByRow = resultNames(flow.nodes, []).has(name)
-    const rename = updateVariableUses({ varType: 'p_var', varName: name, newVarName: `${name}_`, isSetByRow })
+    const isSetByRow = collectVariableNames(flow.nodes, []).has(name)
+    const rename = createVariableUpdater({
+      varType: 'p_var',
+      varName: name,
+      newVarName: `${name}_`,
+      isSetByRow,
+    })
     const atoms = flow.nodes.flatMap((node, index) => {
       const row = rename(node) !== node && flow.rowAt(index)
       return row ? [{ line: index + 1, node: () => row }] : []
@@ -38,11 +43,11 @@ export function createConfigParamsState() {
   return { searchText, quotedData, findQuoted, closeQuoted }
 }
 
-export const configParamsKey: InjectionKey<ReturnType<typeof createConfigParamsState>> =
+export const parameterTabStateKey: InjectionKey<ReturnType<typeof createParameterTabState>> =
   Symbol('configParams')
 
-export function injectConfigParamsState() {
-  const state = inject(configParamsKey)
+export function injectParameterTabState() {
+  const state = inject(parameterTabStateKey)
   if (!state) throw new Error('The parameter tab works inside the bottom panel only')
   return state
 }

@@ -1,7 +1,7 @@
 import { computed, defineAsyncComponent, provide } from 'vue'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { t } from '@/foundation/i18n/i18n'
-import { configParamsKey, createConfigParamsState } from './config-params-state'
+import { parameterTabStateKey, createParameterTabState } from './config-params-state'
 import ParameterControls from './ParameterControls.vue'
 
 const Manager = defineAsyncComponent(() => import('./Manager.vue'))
@@ -9,7 +9,7 @@ const Manager = defineAsyncComponent(() => import('./Manager.vue'))
 /** Returns the tab of the bottom panel that lists the parameters of the active process. */
 export function useConfigParamsState() {
   const process = useProcessStore()
-  provide(configParamsKey, createConfigParamsState())
+  provide(parameterTabStateKey, createParameterTabState())
 
   const config = computed(() => {
     const areAttributes = process.isComponent && process.activeProcess?.isMain

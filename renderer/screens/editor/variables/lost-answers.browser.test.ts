@@ -4,9 +4,9 @@ import type { ProcessParameter } from '@/api/console/params'
 import { useParameterStore } from '@/automation/project/document/parameter-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
 import { useVariableStore } from '@/automation/project/document/variable-store'
-import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { createNode, openFakeRobot } from '@/automation/project/fake-robot'
 import { expect, test } from 'vitest'
-import { createParameterRow } from './parameter-row'
+import { createParameterEditor } from './parameter-row'
 
 const noAnswer = new Error('Down')
 
@@ -63,7 +63,7 @@ test.each([
 ])("a parameter's new name whose answer was lost reaches the flow %s", async (_, isDone) => {
   let held = rate
   const { answers, storedNodes } = await openFakeRobot(
-    { main: [nodeOf('Common.print', [{ type: 'p_var', value: 'rate' }])] },
+    { main: [createNode('Common.print', [{ type: 'p_var', value: 'rate' }])] },
     {
       '/api/robot/param/all': () => [held],
       '/api/robot/param/update': (sent: ProcessParameter) => {
@@ -72,7 +72,7 @@ test.each([
       },
     },
   )
-  const row = createParameterRow(rate, () => false)
+  const row = createParameterEditor(rate, () => false)
   row.typedName.value = 'ratio'
   row.rename()
   if (!isDone) {
@@ -98,7 +98,7 @@ test("a global variable's new name whose answer was lost reaches the flow", asyn
     varDescribe: '',
   }
   const { storedNodes } = await openFakeRobot(
-    { main: [nodeOf('Common.print', use('rate'))] },
+    { main: [createNode('Common.print', use('rate'))] },
     {
       '/api/robot/global/all': () => [held],
       '/api/robot/global/save': (sent: GlobalVariable) => {

@@ -3,28 +3,28 @@ import { reactive, ref } from 'vue'
 import type { ProcessParameter } from '@/api/console/params'
 import { useParameterStore } from '@/automation/project/document/parameter-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
-import { createTurns } from '@/foundation/helpers/turns'
+import { createRequestQueue } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreTold } from '@/foundation/page/failures'
-import { mayPass } from '@/foundation/transport/may-pass'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { isTemporaryFailure } from '@/foundation/transport/may-pass'
 import { confirm, message } from '@/ui'
 
 const SAVE_PAUSE_MS = 500
 
-export type ParameterRow = ReturnType<typeof createParameterRow>
+export type ParameterRow = ReturnType<typeof createParameterEditor>
 
 /**
  * Manages the edits of one parameter. Each row has its own delay before saving, so that a change in one row
  * does not cancel the save of another row.
  */
-export function createParameterRow(stored: ProcessParameter, isNameTaken: (name: string) => boolean) {
+export function createParameterEditor(stored: ProcessParameter, isNameTaken: (name: string) => boolean) {
   const store = useParameterStore()
   const saving = useSavingStore()
   const draft = reactive({ ...stored })
   /** Content of the name field. It is separate from `draft`, because an incomplete name must not be saved. */
   const typedName = ref(stored.varName)
   let saved = stored
-  const sendInOrder = createTurns()
+  const sendInOrder = createRequestQueue()
 
   async function send(): Promise<void> {
     const sent = { ...draft }
@@ -35,7 +35,7 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
     } catch (error) {
       // If the service has rejected the new name, restore the old name, which the flow still uses. If there
       // was no response, keep the new name and send it again later, because the service may have stored it.
-      if (!mayPass(error) && draft.varName === sent.varName && sent.varName !== saved.varName) {
+      if (!isTemporaryFailure(error) && draft.varName === sent.varName && sent.varName !== saved.varName) {
         typedName.value = draft.varName = saved.varName
       }
       throw error
@@ -43,7 +43,7 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
   }
 
   // Ignore a failed request, because the HTTP client has already shown the error.
-  const save = debounce(() => void sendInOrder(send).catch(ignoreTold), SAVE_PAUSE_MS, {
+  const save = debounce(() => void sendInOrder(send).catch(ignoreReportedFailure), SAVE_PAUSE_MS, {
     edges: ['leading', 'trailing'],
   })
 
@@ -57,7 +57,7 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
     // read the value here.
     if (typedName.value && !isNameTaken(typedName.value)) draft.varName = typedName.value
     if (!isEqual({ ...draft }, saved)) {
-      saving.beforeNextSave(sendInOrder(send), draft.varName).catch(ignoreTold)
+      saving.delayNextSave(sendInOrder(send), draft.varName).catch(ignoreReportedFailure)
     }
   }
 

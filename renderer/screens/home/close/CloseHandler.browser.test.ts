@@ -1,6 +1,6 @@
 import { writeSettingFile } from '@/app/settings/user-setting-requests'
 import { eventBus_default } from '@/foundation/page/event-bus'
-import { navigateWith } from '@/foundation/page/navigation'
+import { setRouter } from '@/foundation/page/navigation'
 import { windowManager } from '@/foundation/platform/platform'
 import { ConfigProvider } from '@/ui'
 import { createPinia } from 'pinia'
@@ -30,7 +30,7 @@ const router = createRouter({
   history: createMemoryHistory(),
   routes: [{ path: '/arrange', component: { render: () => null }, meta: { closeConfirm: false } }],
 })
-navigateWith(router)
+setRouter(router)
 
 const dialog = page.getByRole('dialog')
 

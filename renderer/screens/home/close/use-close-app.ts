@@ -2,8 +2,8 @@ import { useUserSetting } from '@/app/settings/user-setting'
 import { confirm } from '@/foundation/page/global-modal'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
-import { currentRoute } from '@/foundation/page/navigation'
-import { mayEnd } from '@/foundation/page/ways-out'
+import { getCurrentRoute } from '@/foundation/page/navigation'
+import { mayClosePage } from '@/foundation/page/ways-out'
 import { windowManager } from '@/foundation/platform/platform'
 import { h } from 'vue'
 import CloseTip from './CloseTip.vue'
@@ -32,14 +32,14 @@ export function useCloseApp() {
   let isAsking = false
 
   async function closeApp(): Promise<void> {
-    if (currentRoute().meta.closeConfirm === false) return void eventBus_default.$emit('leaveEditor')
+    if (getCurrentRoute().meta.closeConfirm === false) return void eventBus_default.$emit('leaveEditor')
     if (isAsking) return
     isAsking = true
     const isConfirmed = await askToExit()
     isAsking = false
     if (!isConfirmed) return
     if (settings.userSetting.commonSetting.closeMainPage) await windowManager.hideWindow()
-    else if (await mayEnd()) windowManager.closeWindow()
+    else if (await mayClosePage()) windowManager.closeWindow()
   }
 
   return { closeApp }

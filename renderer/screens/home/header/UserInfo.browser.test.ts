@@ -1,7 +1,7 @@
-import { fakeService } from '@/account/fake-service'
+import { installFakeService } from '@/account/fake-service'
 import { useUserStore } from '@/account/user-store'
 import { getExecutorStatus, startSchedulingMode, stopSchedulingTask } from '@/api/engine/executor'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { ConfigProvider } from '@/ui'
@@ -23,7 +23,7 @@ beforeEach(async () => {
   vi.clearAllMocks()
   const pinia = createPinia()
   setActivePinia(pinia)
-  fakeService({
+  installFakeService({
     '/rpa-auth/user/info': { name: '', loginName: 'demo' },
     '/scheduler/executor/status': { running: false },
   })
@@ -52,7 +52,7 @@ test('scheduling mode begins only once the engine has agreed to it', async () =>
   useUserStore().currentTenant = { id: '8', name: 'Office', tenantType: 'enterprise' }
   await choose('Switch to Scheduling Mode')
   await page.getByRole('checkbox').click()
-  vi.mocked(startSchedulingMode).mockRejectedValueOnce(new ToldError('Refused'))
+  vi.mocked(startSchedulingMode).mockRejectedValueOnce(new ReportedError('Refused'))
   await button('Confirm').click()
   await vi.waitFor(() => expect(startSchedulingMode).toHaveBeenCalledWith({ start_watch: true }))
   expect([hideWindow.mock.calls.length, useAppModeStore().appMode]).toEqual([0, 'normal'])

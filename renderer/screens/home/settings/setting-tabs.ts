@@ -30,7 +30,7 @@ const settingTabs: SettingTabRow[] = [
 ]
 
 /** Returns the built-in tabs, followed by the tabs of plug-ins. A plug-in cannot replace a built-in tab. */
-export function currentTabs(): SettingTabRow[] {
+export function getSettingTabs(): SettingTabRow[] {
   const tabs = extension_default.extensions?.settings.getAll() ?? []
   const added = tabs.map(({ id, icon, title, content }) => ({
     key: id,

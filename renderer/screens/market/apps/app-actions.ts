@@ -6,10 +6,10 @@ import {
   type AppKey,
   type MarketApp,
 } from '@/api/console/market'
-import { createQuestions } from '@/foundation/helpers/questions'
+import { createLatestRequestCheck } from '@/foundation/helpers/questions'
 import { t } from '@/foundation/i18n/i18n'
 import { confirm, confirmDelete, message } from '@/ui'
-import { tellOutcome } from '../tell-outcome'
+import { showResultMessage } from '../tell-outcome'
 import { marketAchieveModal } from './app-modals'
 
 const createErrorReporter = (defaultText: string) => (failure: Error) => {
@@ -24,14 +24,14 @@ async function applyForUse(app: AppKey): Promise<void> {
   void message.success(t('market.applicationSent'))
 }
 
-const startRequest = createQuestions()
+const startRequest = createLatestRequestCheck()
 
 /**
  * Opens the dialog in which the user obtains an app. If the user lacks the permission, a dialog offers to
  * apply for it. Nothing opens if the user has clicked another app in the meantime, or if the app is no longer
  * visible.
  */
-export async function obtainApp(
+export async function openObtainDialog(
   record: MarketApp,
   isShown: () => boolean,
   onObtained: () => void,
@@ -50,5 +50,5 @@ export async function obtainApp(
  */
 export async function unpublishApp({ appId, marketId, appName }: MarketApp): Promise<boolean> {
   if (!(await confirmDelete(t('market.unpublishConfirm', { name: appName })))) return false
-  return tellOutcome(await deleteMarketApp({ appId, marketId }), 'common.operationSuccess')
+  return showResultMessage(await deleteMarketApp({ appId, marketId }), 'common.operationSuccess')
 }

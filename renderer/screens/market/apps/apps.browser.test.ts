@@ -6,8 +6,8 @@ import { Refusal } from '@/account/fake-service'
 import { usePermissionStore } from '@/account/permission-store'
 import { useUserStore } from '@/account/user-store'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { useOpenedModals } from '@/foundation/page/modals'
-import { keepUnsaved } from '@/foundation/page/unsaved'
+import { getOpenModals } from '@/foundation/page/modals'
+import { keepUnsavedWork } from '@/foundation/page/unsaved'
 import { useMarketStore } from '../market-store'
 import { MARKETS, showMarketPage, testMarket } from '../test-market'
 import { deployRobotModal, versionPushModal } from './app-modals'
@@ -115,7 +115,7 @@ test('opens the dialog of the card pressed last, and none once the cards have go
   await button('Get').last().click()
   for (const check of checks.slice(0, 2)) check.resolve(1)
   await expect.element(dialogs).toBeVisible()
-  await expect.poll(() => useOpenedModals().length).toBe(1)
+  await expect.poll(() => getOpenModals().length).toBe(1)
   await dialogs.getByRole('button', { name: 'Cancel' }).click()
   await expect.element(dialogs).not.toBeInTheDocument()
 
@@ -124,7 +124,7 @@ test('opens the dialog of the card pressed last, and none once the cards have go
   isOpen.value = false
   checks[2]?.resolve(1)
   await new Promise((resolve) => setTimeout(resolve, 500))
-  expect(useOpenedModals()).toHaveLength(0)
+  expect(getOpenModals()).toHaveLength(0)
 })
 
 test('leaves page, publisher and a late answer behind with the former market', async () => {
@@ -194,8 +194,8 @@ test('what was ticked over a session comes back beside the enabled version, whic
   await button('Get').click()
   await page.getByRole('checkbox', { name: 'Designer' }).click()
   await obtain()
-  expect(keepUnsaved()).toContain('kept')
-  for (const modal of [...useOpenedModals()]) modal.remove()
+  expect(keepUnsavedWork()).toContain('kept')
+  for (const modal of [...getOpenModals()]) modal.remove()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   await button('Get').click()
   await expect.element(page.getByRole('checkbox', { name: 'Designer' })).toBeChecked()
@@ -281,8 +281,8 @@ test('people chosen for a deployment come back, whoever has looked at the applic
   const dialog = page.getByRole('dialog')
   void deployRobotModal.open({ record: orders })
   await choose(dialog.getByRole('combobox'), 'Ann(--)')
-  expect(keepUnsaved()).toContain('kept')
-  for (const modal of [...useOpenedModals()]) modal.remove()
+  expect(keepUnsavedWork()).toContain('kept')
+  for (const modal of [...getOpenModals()]) modal.remove()
   await expect.element(dialog).not.toBeInTheDocument()
   void deployRobotModal.open({ record: { ...orders, checkNum: 4 } })
   await expect.element(dialog.getByText('Ann(--)')).toBeVisible()

@@ -18,7 +18,7 @@ const filterBy = (bind: string, placeholder: TextKey, options: Choice[]): Normal
   style: { minWidth: '180px' },
 })
 
-export const marketSearchForm = (publishers: Choice[], categories: Choice[]): NormalTableFormItem[] => [
+export const createMarketSearchForm = (publishers: Choice[], categories: Choice[]): NormalTableFormItem[] => [
   {
     componentType: 'input',
     bind: 'appName',

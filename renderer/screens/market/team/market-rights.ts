@@ -9,5 +9,5 @@ export const mayChangeMarket = ({ userType, marketType }: Membership) =>
 
 export const mayManageMembers = ({ userType }: Membership) => userType === 'owner' || userType === 'admin'
 
-export const isRemovable = ({ userType }: MarketMember, { marketType }: Membership) =>
+export const mayRemoveMember = ({ userType }: MarketMember, { marketType }: Membership) =>
   userType !== 'owner' && !(userType === 'admin' && marketType === PUBLIC_MARKET)

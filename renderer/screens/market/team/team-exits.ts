@@ -1,13 +1,13 @@
 import { dissolveTeamMarket, leaveTeamMarket } from '@/api/console/market-teams'
 import { TEAMMARKETS } from '@/app/route-names'
-import { ignoreTold } from '@/foundation/page/failures'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { useMarketStore } from '../market-store'
-import { tellOutcome } from '../tell-outcome'
+import { showResultMessage } from '../tell-outcome'
 
 async function finishLeaving(isDone: boolean): Promise<boolean> {
-  if (!tellOutcome(isDone, 'common.operationSuccess')) return false
-  await useMarketStore().refreshTeamList().catch(ignoreTold)
+  if (!showResultMessage(isDone, 'common.operationSuccess')) return false
+  await useMarketStore().refreshTeamList().catch(ignoreReportedFailure)
   void useRoutePush({ name: TEAMMARKETS })
   return true
 }
@@ -22,7 +22,7 @@ export async function leaveMarket(marketId: string, newOwner = ''): Promise<bool
   } catch {
     // The request may have failed because the market was changed or deleted. Load the list of markets again
     // to display its current state.
-    void useMarketStore().refreshTeamList(marketId, true).catch(ignoreTold)
+    void useMarketStore().refreshTeamList(marketId, true).catch(ignoreReportedFailure)
     return false
   }
 }

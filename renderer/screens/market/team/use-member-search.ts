@@ -1,9 +1,9 @@
 import type { Person } from '@/api/console/market-teams'
-import { createQuestions } from '@/foundation/helpers/questions'
-import { ignoreTold } from '@/foundation/page/failures'
+import { createLatestRequestCheck } from '@/foundation/helpers/questions'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { debounce } from 'es-toolkit'
 import { computed, onScopeDispose, shallowRef } from 'vue'
-import { personLabel } from '../market-terms'
+import { formatPersonLabel } from '../market-terms'
 
 const SEARCH_DELAY = 200
 
@@ -15,12 +15,12 @@ export function useMemberSearch(find: (text: string) => Promise<Person[]>) {
   const people = shallowRef<Person[]>([])
   let typedText = ''
   let searchedText = ''
-  const startRequest = createQuestions()
+  const startRequest = createLatestRequestCheck()
 
   async function runSearch(): Promise<void> {
     const text = typedText
     const isNewest = startRequest()
-    const found = text ? await find(text).catch(ignoreTold) : []
+    const found = text ? await find(text).catch(ignoreReportedFailure) : []
     if (!isNewest()) return
     people.value = found ?? []
     searchedText = text
@@ -43,12 +43,12 @@ export function useMemberSearch(find: (text: string) => Promise<Person[]>) {
    * Returns whether the options belong to the text that the user has typed. If not, the Enter key has to be
    * ignored, because it would choose a person from the previous search.
    */
-  const isAnswered = () => searchedText === typedText
+  const areOptionsCurrent = () => searchedText === typedText
 
   const options = computed(() =>
-    people.value.map((person) => ({ value: person.creatorId, label: personLabel(person) })),
+    people.value.map((person) => ({ value: person.creatorId, label: formatPersonLabel(person) })),
   )
   const personOf = (id: unknown) => people.value.find(({ creatorId }) => creatorId === id)
 
-  return { options, personOf, search, clear, isAnswered }
+  return { options, personOf, search, clear, areOptionsCurrent }
 }

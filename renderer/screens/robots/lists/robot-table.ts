@@ -14,13 +14,13 @@ interface RobotTable<Row> {
   customRow: (row: Row) => HTMLAttributes
 }
 
-export const versionText = (version: number | string) => (Number(version) ? `V${version}` : '--')
+export const formatVersion = (version: number | string) => (Number(version) ? `V${version}` : '--')
 
 /**
  * Returns the description of a table with robots. All these tables have a search field, the columns for the
  * name and the time of the last change, and are reloaded when the workspace changes.
  */
-export function useRobotTable<Row extends object>(
+export function useRobotTableOption<Row extends object>(
   table: RobotTable<Row>,
 ): NormalTableOption<Row, RobotQuery> {
   const { dataSource, getData, reload, rowKey, nameCell, columns, customRow } = table

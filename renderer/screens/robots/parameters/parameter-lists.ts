@@ -8,7 +8,7 @@ export const isPassword = ({ varType }: Pick<ProcessParameter, 'varType'>) => va
  * Returns the values of the parameters for the property `typed` of a form, with one field for each parameter.
  * The values of passwords are marked as secret, so that they are never stored on this computer.
  */
-export const typedValues = (parameters: ProcessParameter[]) =>
+export const getUnsavedFields = (parameters: ProcessParameter[]) =>
   Object.fromEntries(
     parameters.map((parameter) => [
       parameter.id,
@@ -19,7 +19,7 @@ export const typedValues = (parameters: ProcessParameter[]) =>
 /**
  * Returns the current parameters of a robot, with the values that were kept for parameters of the same name.
  */
-export function withValuesOf(kept: ProcessParameter[], current: ProcessParameter[]): ProcessParameter[] {
+export function applyKeptValues(kept: ProcessParameter[], current: ProcessParameter[]): ProcessParameter[] {
   const values = new Map(kept.map(({ varName, varValue }) => [varName, varValue]))
   return current.map((parameter) => ({
     ...parameter,
@@ -31,7 +31,7 @@ export function withValuesOf(kept: ProcessParameter[], current: ProcessParameter
  * Returns the parameters of a robot that is offered as a tool. If the parameters are still the same as when
  * the tool was saved, they get the descriptions of the tool. Otherwise, they keep their own descriptions.
  */
-export function toolParameters(
+export function createToolParameters(
   saved: ProcessParameter[] = [],
   current: ProcessParameter[],
 ): ProcessParameter[] {

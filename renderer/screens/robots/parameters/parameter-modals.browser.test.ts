@@ -3,10 +3,10 @@ import { page } from 'vitest/browser'
 import { Refusal } from '@/account/fake-service'
 import { useUserStore } from '@/account/user-store'
 import type { ProcessParameter } from '@/api/console/params'
-import { useOpenedModals } from '@/foundation/page/modals'
-import { keepUnsaved } from '@/foundation/page/unsaved'
+import { getOpenModals } from '@/foundation/page/modals'
+import { keepUnsavedWork } from '@/foundation/page/unsaved'
 import { showTestPage } from '@/account/test-page'
-import { toolParameters } from './parameter-lists'
+import { createToolParameters } from './parameter-lists'
 import { mcpConfigModal, robotConfigTaskModal } from './parameter-modals'
 
 const ALL = '/api/robot/param/all'
@@ -50,11 +50,11 @@ test('what is typed for a robot comes back parameter by parameter, and no passwo
   await value('key').fill('hunter2')
   await value('city').fill('Hefei')
   await page.getByText('Parameter Configuration').click()
-  expect(keepUnsaved()).toContain('may be missing')
+  expect(keepUnsavedWork()).toContain('may be missing')
   expect(JSON.stringify(sessionStorage)).toContain('Hefei')
   expect(JSON.stringify(sessionStorage)).not.toMatch(/hunter/)
 
-  for (const modal of [...useOpenedModals()]) modal.remove()
+  for (const modal of [...getOpenModals()]) modal.remove()
   await expect.element(value('city')).not.toBeInTheDocument()
   answers[ALL] = stored.map((one) => (one.id === 'street' ? { ...one, varValue: 'New' } : one))
   void robotConfigTaskModal.open({ robotId: '7' })
@@ -100,7 +100,7 @@ test.each([
 ])("a tool's descriptions with %s", (_, names, expected) => {
   const saved = ['a', 'b'].map((name) => parameter(name, { varDescribe: 'saved' }))
   const current = names.map((name) => parameter(name, { varDescribe: 'current' }))
-  expect(toolParameters(saved, current).map(({ varDescribe }) => varDescribe)).toEqual(
+  expect(createToolParameters(saved, current).map(({ varDescribe }) => varDescribe)).toEqual(
     names.map(() => expected),
   )
 })

@@ -1,6 +1,6 @@
 import type { VersionDescription } from '@/api/console/robot-versions'
-import { withCurrentImageAddresses } from '@/foundation/transport/env'
-import { storedEntry, type UploadEntry } from './upload-entry'
+import { updateImageAddresses } from '@/foundation/transport/env'
+import { createUploadedEntry, type UploadEntry } from './upload-entry'
 
 type FileFields = 'fileId' | 'fileName' | 'videoId' | 'videoName'
 
@@ -13,21 +13,21 @@ export interface RobotPublishData extends Omit<VersionDescription, FileFields> {
 export function toPublishData(latest: Partial<VersionDescription>): RobotPublishData {
   const { version = 1, name = '', icon = '', color = '' } = latest
   const { introduction = '', useDescription = '', updateLog = '' } = latest
-  const listOf = (id?: string, fileName = '') => (id ? [storedEntry(id, fileName)] : [])
+  const listOf = (id?: string, fileName = '') => (id ? [createUploadedEntry(id, fileName)] : [])
   return {
     version: Number(version),
     name,
     icon,
     color,
     introduction,
-    useDescription: withCurrentImageAddresses(useDescription),
+    useDescription: updateImageAddresses(useDescription),
     updateLog,
     appendix: listOf(latest.fileId, latest.fileName),
     video: listOf(latest.videoId, latest.videoName),
   }
 }
 
-export function toDescription({
+export function toVersionDescription({
   appendix: [file],
   video: [video],
   ...texts

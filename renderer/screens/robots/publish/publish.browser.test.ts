@@ -5,12 +5,12 @@ import { Refusal } from '@/account/fake-service'
 import { useUserStore } from '@/account/user-store'
 import { useAppConfigStore } from '@/app/app-config'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { useOpenedModals } from '@/foundation/page/modals'
-import { keepUnsaved } from '@/foundation/page/unsaved'
+import { getOpenModals } from '@/foundation/page/modals'
+import { keepUnsavedWork } from '@/foundation/page/unsaved'
 import { showTestPage } from '@/account/test-page'
 import { publishRobot } from './publish-robot'
 import { versionHistoryModal } from './version-history-modal'
-import { versionTimeText } from './version-time'
+import { formatVersionTime } from './version-time'
 
 const LATEST = '/api/robot/robot-version/latest-info'
 const PUBLISH = '/api/robot/robot-version/publish'
@@ -109,11 +109,11 @@ test('does not publish instructions without the image that is still on its way',
 test('what was typed when the session ran out comes back to its own account, once, and not after a release', async () => {
   const sent = await showTestPage({
     [LATEST]: latest,
-    '/api/robot/application/pre-submit-after-publish-check': keepUnsaved,
+    '/api/robot/application/pre-submit-after-publish-check': keepUnsavedWork,
   })
   const introduction = page.getByLabelText('Application Introduction')
   async function openAs(phone: string) {
-    for (const modal of [...useOpenedModals()]) modal.remove()
+    for (const modal of [...getOpenModals()]) modal.remove()
     await expect.element(introduction).not.toBeInTheDocument()
     useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone }
     void publishRobot('7')
@@ -121,7 +121,7 @@ test('what was typed when the session ran out comes back to its own account, onc
   }
   await openAs('1')
   await introduction.fill('Counts the orders')
-  keepUnsaved()
+  keepUnsavedWork()
 
   for (const [phone, text] of [
     ['2', ''],
@@ -148,8 +148,8 @@ test('a draft leaves the text of a newer version, and brings back whether the ne
   await page.getByLabelText('Application Introduction').fill('Typed')
   await page.getByLabelText('Update Log').fill('Mended')
   await isUsed.click()
-  keepUnsaved()
-  for (const modal of [...useOpenedModals()]) modal.remove()
+  keepUnsavedWork()
+  for (const modal of [...getOpenModals()]) modal.remove()
   await expect.element(isUsed).not.toBeInTheDocument()
 
   answers[LATEST] = { ...latest, version: 3, introduction: 'Newer' }
@@ -205,7 +205,7 @@ test('restores over an unpublished draft only when the user says so, and stays u
   await button('Continue recover').click()
   await expect.poll(() => sent(RECOVER)).toHaveLength(1)
   await button('Close').last().click()
-  expect(useOpenedModals().some(({ visible }) => visible)).toBe(true)
+  expect(getOpenModals().some(({ visible }) => visible)).toBe(true)
   answer.resolve()
   await expect.element(page.getByText('Recovered successfully')).toBeVisible()
   expect(sent(RECOVER)).toEqual([{ robotId: '7', version: 1 }])
@@ -217,5 +217,5 @@ test.each([
   ['2026-02-27 09:05:00', '2026-02-27 09:05'],
   [undefined, '--'],
 ])('tells the time of a version of %s as "%s"', (time, text) => {
-  expect(versionTimeText(time, dayjs('2026-03-01 08:00:00'))).toBe(text)
+  expect(formatVersionTime(time, dayjs('2026-03-01 08:00:00'))).toBe(text)
 })

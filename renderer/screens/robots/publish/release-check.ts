@@ -35,7 +35,7 @@ export async function applicationReleaseCheck(
  * the markets have already received the version, a message says so. The version stays published even if this
  * function fails.
  */
-export async function followPublication(
+export async function releaseToMarkets(
   { robotId, version, name }: Version & { name: string },
   isSynced: boolean,
 ): Promise<void> {

@@ -11,12 +11,12 @@ export interface UploadEntry {
   url?: string
 }
 
-export const downloadUrl = (fileId: string) =>
+export const getDownloadUrl = (fileId: string) =>
   `${getApiBaseUrl()}/resource/file/download?fileId=${encodeURIComponent(fileId)}`
 
-export const storedEntry = (uid: string, name: string): UploadEntry => ({
+export const createUploadedEntry = (uid: string, name: string): UploadEntry => ({
   uid,
   name,
   status: 'success',
-  url: downloadUrl(uid),
+  url: getDownloadUrl(uid),
 })

@@ -1,7 +1,7 @@
 import { t } from '@/foundation/i18n/i18n'
 import dayjs from 'dayjs'
 
-export function versionTimeText(updateTime: string | undefined, now = dayjs()): string {
+export function formatVersionTime(updateTime: string | undefined, now = dayjs()): string {
   if (!updateTime) return '--'
   const time = dayjs(updateTime)
   if (time.isSame(now, 'day')) return `${t('today')} ${time.format('HH:mm')}`

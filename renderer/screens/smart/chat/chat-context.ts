@@ -1,5 +1,5 @@
 import {
-  smartChatStream,
+  streamSmartAnswer,
   REPAIR_REQUEST,
   type SmartAnswer,
   type SmartChatRequest,
@@ -7,14 +7,14 @@ import {
   type SmartType,
 } from '@/api/console/smart'
 import { smartCodeToMeta } from '@/api/engine/smart'
-import { announce } from '@/automation/project/document/document-events'
+import { emitPageEvent } from '@/automation/project/document/document-events'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { computed, shallowRef } from 'vue'
-import { pageContext } from '../page-context'
-import { documentOf, parseElementPrompt, type PromptDocument } from '../prompt/prompt-document'
+import { createPageContext } from '../page-context'
+import { createPromptDocument, parseElementPrompt, type PromptDocument } from '../prompt/prompt-document'
 import type { SmartComp } from '../versions/smart-comp'
-import { applySmartMeta, describeFormer, prepareParameters } from '../versions/smart-version'
+import { applySmartMeta, loadPreviousDescription, loadParameterData } from '../versions/smart-version'
 import { splitAnswer } from './split-answer'
 
 /** An error in the code of a smart component, as the run log reports it. */
@@ -37,7 +37,7 @@ export function createChatContext(smartComp: SmartComp) {
   const { editingSmartComp, signal } = smartComp
   const turns = shallowRef<SmartChatTurn[]>([])
   /** The question that the user is writing. */
-  const prompt = shallowRef(documentOf())
+  const prompt = shallowRef(createPromptDocument())
   /**
    * Set while the client waits for an answer of the language model. `isGenerating` becomes true when the
    * model begins to write code.
@@ -64,7 +64,7 @@ export function createChatContext(smartComp: SmartComp) {
       if (isOpen) codeStart = Date.now()
       if (isOpen || code) pending.value = { isGenerating: true }
     }
-    await smartChatStream(request, { onPiece, signal })
+    await streamSmartAnswer(request, { onPiece, signal })
     return { ...splitAnswer(answer), duration: codeStart && (Date.now() - codeStart) / 1000 }
   }
 
@@ -75,11 +75,11 @@ export function createChatContext(smartComp: SmartComp) {
     })
     const [meta, formerMeta] = await Promise.all([
       described,
-      describeFormer(smartComp.describedFrom(editingSmartComp.value)),
-      prepareParameters(),
+      loadPreviousDescription(smartComp.findParameterSource(editingSmartComp.value)),
+      loadParameterData(),
     ])
     signal.throwIfAborted()
-    announce('hand-over-typing')
+    emitPageEvent('hand-over-typing')
     const definition = applySmartMeta(meta, editingSmartComp.value, formerMeta)
     const version = smartComp.getNextVersionNumber()
     const chatHistory = addAnswer({ ...answer, status: 'completed', smartCode, version })
@@ -153,4 +153,4 @@ export function createChatContext(smartComp: SmartComp) {
 }
 
 export const [provideChatContext, injectChatContext] =
-  pageContext<ReturnType<typeof createChatContext>>('injectChatContext')
+  createPageContext<ReturnType<typeof createChatContext>>('injectChatContext')

@@ -3,39 +3,41 @@ import type { SmartType } from '@/api/console/smart'
 import { language, t, type TextKey } from '@/foundation/i18n/i18n'
 import {
   descriptionNode,
-  documentOf,
+  createPromptDocument,
   elementNode,
-  elementRef,
+  createElementRef,
   parseElementPrompt,
   textNode,
   type PromptDocument,
 } from '../prompt/prompt-document'
 
-export interface Starter {
+export interface QuestionTemplate {
   key: SmartType
   icon: string
   label: TextKey
   description: TextKey
   /** Creates a question with gaps that the user fills in. */
-  template(): PromptDocument
+  createPrompt(): PromptDocument
 }
 
 const createGap = (label: TextKey, hint: TextKey) => [textNode(t(label)), descriptionNode(t(hint))]
 
 /** Joins the parts of a question, with spaces between them. Chinese text has no spaces. */
 const joinParts = (parts: PromptDocument[]) =>
-  documentOf(language.value === 'zh-CN' ? parts : parts.flatMap((part) => [textNode(' '), part]).slice(1))
+  createPromptDocument(
+    language.value === 'zh-CN' ? parts : parts.flatMap((part) => [textNode(' '), part]).slice(1),
+  )
 
-export const starters: Starter[] = [
+export const questionTemplates: QuestionTemplate[] = [
   {
     key: 'web_auto',
     icon: 'globe',
     label: 'smartComponent.webAutomation',
     description: 'smartComponent.webAutomationDesc',
-    template: () =>
+    createPrompt: () =>
       joinParts([
         textNode(t('smartComponent.template.at')),
-        elementNode(elementRef({ name: t('smartComponent.template.elementName') })),
+        elementNode(createElementRef({ name: t('smartComponent.template.elementName') })),
         ...createGap(
           'smartComponent.template.completeIn',
           'smartComponent.template.visibleElementAutomation',
@@ -47,7 +49,7 @@ export const starters: Starter[] = [
     icon: 'sheet',
     label: 'smartComponent.dataProcessing',
     description: 'smartComponent.dataProcessingDesc',
-    template: () =>
+    createPrompt: () =>
       joinParts([
         ...createGap('smartComponent.template.requirement', 'smartComponent.template.requirementDesc'),
         ...createGap('smartComponent.template.example', 'smartComponent.template.exampleDesc'),
@@ -58,5 +60,7 @@ export const starters: Starter[] = [
 ]
 
 /** Returns whether a prompt is an unchanged template, so the user hasn't written anything yet. */
-export const isTemplate = (prompt: PromptDocument) =>
-  starters.some(({ template }) => isEqual(parseElementPrompt(template()), parseElementPrompt(prompt)))
+export const isUnchangedTemplate = (prompt: PromptDocument) =>
+  questionTemplates.some(({ createPrompt }) =>
+    isEqual(parseElementPrompt(createPrompt()), parseElementPrompt(prompt)),
+  )

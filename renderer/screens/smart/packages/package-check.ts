@@ -1,17 +1,17 @@
 import { getRequireList } from '@/api/console/requirements'
 import { getPackageVersion } from '@/api/engine/packages'
-import { orNoRows } from '@/api/request'
-import { pipInstall } from '@/automation/packages/pip-install'
+import { orEmptyList } from '@/api/request'
+import { installWithPip } from '@/automation/packages/pip-install'
 import { pipMirrorList } from '@/automation/packages/pip-mirrors'
 import { usePythonPackageStore } from '@/automation/packages/python-package-store'
-import { comparableName, recordRequirement } from '@/automation/packages/record-requirement'
+import { normalizePackageName, saveRequirement } from '@/automation/packages/record-requirement'
 import { useProcessStore } from '@/automation/project/document/process-store'
-import { createQuestions } from '@/foundation/helpers/questions'
+import { createLatestRequestCheck } from '@/foundation/helpers/questions'
 import { t } from '@/foundation/i18n/i18n'
 import { reportFailure } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { computed, shallowRef } from 'vue'
-import { pageContext } from '../page-context'
+import { createPageContext } from '../page-context'
 
 /**
  * Compares the Python packages that the smart component needs with the packages of the robot, and installs
@@ -27,16 +27,16 @@ export function createPackageCheckContext() {
   const initialLackPackages = shallowRef<string[]>([])
   const installation = shallowRef<Promise<void>>()
   const hasLackPackages = computed(() => lackPackages.value.length > 0)
-  const startCheck = createQuestions()
+  const startCheck = createLatestRequestCheck()
   let lastCheck = Promise.resolve()
 
   async function check(packages: string[]): Promise<void> {
     const isNewest = startCheck()
     initialLackPackages.value = []
-    const required = packages.length > 0 ? await orNoRows(getRequireList({ robotId })) : []
+    const required = packages.length > 0 ? await orEmptyList(getRequireList({ robotId })) : []
     if (!isNewest()) return
-    const names = new Set(required.map(({ packageName }) => comparableName(packageName)))
-    lackPackages.value = packages.filter((name) => !names.has(comparableName(name)))
+    const names = new Set(required.map(({ packageName }) => normalizePackageName(packageName)))
+    lackPackages.value = packages.filter((name) => !names.has(normalizePackageName(name)))
     initialLackPackages.value = lackPackages.value
   }
 
@@ -45,7 +45,7 @@ export function createPackageCheckContext() {
 
   async function addToRequirements(packageName: string): Promise<void> {
     const { version } = await getPackageVersion({ robotId, packageName })
-    await recordRequirement({ robotId, packageName, packageVersion: version, mirror: '' })
+    await saveRequirement({ robotId, packageName, packageVersion: version, mirror: '' })
     await usePythonPackageStore().updatePythonList()
   }
 
@@ -54,7 +54,7 @@ export function createPackageCheckContext() {
     const installed = new Set<string>()
     for (const packageName of lackPackages.value) {
       try {
-        await pipInstall({ robotId, packageName, packageVersion: '', mirror: pipMirrorList[0].value })
+        await installWithPip({ robotId, packageName, packageVersion: '', mirror: pipMirrorList[0].value })
         installed.add(packageName)
         // The package is installed now. If it can't be added to the list of the robot's packages, continue
         // nevertheless: the next check then just reports the package as missing again.
@@ -86,4 +86,4 @@ export function createPackageCheckContext() {
 }
 
 export const [providePackageCheck, usePackageCheck] =
-  pageContext<ReturnType<typeof createPackageCheckContext>>('usePackageCheck')
+  createPageContext<ReturnType<typeof createPackageCheckContext>>('usePackageCheck')

@@ -3,10 +3,16 @@ import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h, shallowRef } from 'vue'
-import { documentOf, elementNode, elementRef, parseElementPrompt, textNode } from './prompt-document'
+import {
+  createPromptDocument,
+  elementNode,
+  createElementRef,
+  parseElementPrompt,
+  textNode,
+} from './prompt-document'
 import PromptEditor from './PromptEditor.vue'
 
-async function mount(start = documentOf()) {
+async function mount(start = createPromptDocument()) {
   const prompt = shallowRef(start)
   const onSubmit = vi.fn()
   const editor = () =>
@@ -26,37 +32,37 @@ async function mount(start = documentOf()) {
 }
 
 test('Enter sends and empties the box, but not the one that ends a composition', async () => {
-  const { box, onSubmit, question } = await mount(documentOf([textNode('你好')]))
+  const { box, onSubmit, question } = await mount(createPromptDocument([textNode('你好')]))
   box
     .element()
     .dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true }))
   expect(onSubmit).not.toHaveBeenCalled()
   await userEvent.keyboard('{Enter}')
-  expect(onSubmit).toHaveBeenCalledExactlyOnceWith(documentOf([textNode('你好')]))
+  expect(onSubmit).toHaveBeenCalledExactlyOnceWith(createPromptDocument([textNode('你好')]))
   expect([question().user, box.element().textContent]).toEqual(['', ''])
 })
 
 test.each([
-  ['an unpicked element', [textNode('click'), elementNode(elementRef({ name: 'A' }))]],
-  ['elements alone', [elementNode(elementRef({ name: 'A', elementId: '1' }))]],
+  ['an unpicked element', [textNode('click'), elementNode(createElementRef({ name: 'A' }))]],
+  ['elements alone', [elementNode(createElementRef({ name: 'A', elementId: '1' }))]],
 ])('with %s, Enter neither sends nor breaks the line', async (_, nodes) => {
-  const { box, onSubmit } = await mount(documentOf(nodes))
+  const { box, onSubmit } = await mount(createPromptDocument(nodes))
   await userEvent.keyboard('{Enter}')
   expect(onSubmit).not.toHaveBeenCalled()
   expect(box.element().querySelectorAll('p')).toHaveLength(1)
 })
 
 test('a copied question comes back with its elements', async () => {
-  const { paste, question } = await mount(documentOf([textNode('former')]))
-  const send = elementRef({ name: 'Send', elementId: '1' })
-  paste(JSON.stringify(documentOf([textNode('click '), elementNode(send)])))
+  const { paste, question } = await mount(createPromptDocument([textNode('former')]))
+  const send = createElementRef({ name: 'Send', elementId: '1' })
+  paste(JSON.stringify(createPromptDocument([textNode('click '), elementNode(send)])))
   expect(question()).toEqual({ user: 'click `Send`', elements: [send] })
 })
 
 test.each([
   { type: 'doc', content: [{ type: 'table' }] },
   { type: 'doc', content: [textNode('outside a paragraph')] },
-  documentOf([{ type: 'elementNode', attrs: { name: {} } }]),
+  createPromptDocument([{ type: 'elementNode', attrs: { name: {} } }]),
   textNode('no document'),
 ])('%j is pasted as text', async (misfit) => {
   const { paste, question } = await mount()

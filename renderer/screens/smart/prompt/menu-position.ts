@@ -5,7 +5,7 @@ import { MENU_SIZE } from '@/app/smart-pick-menu'
  * Returns the position of the toolbar for a picked element, in device pixels. The toolbar is placed below the
  * element if there is room, otherwise above. Returns undefined if the element doesn't belong to a web page.
  */
-export function menuPositionOf({ rect, win_rect: frame }: WebPath = {}, pixelRatio = 1) {
+export function getPickToolbarPosition({ rect, win_rect: frame }: WebPath = {}, pixelRatio = 1) {
   if (!rect || !frame) return undefined
   const [width, height] = [MENU_SIZE.width * pixelRatio, MENU_SIZE.height * pixelRatio]
   const x = rect.right - width

@@ -1,20 +1,23 @@
 import { expect, test } from 'vitest'
 import {
   descriptionNode,
-  documentOf,
+  createPromptDocument,
   elementNode,
-  elementRef,
+  createElementRef,
   newPromptToDocument,
   parseElementPrompt,
   promptTextToDocument,
   textNode,
 } from './prompt-document'
 
-const send = elementRef({ name: 'Send', elementId: '1' })
-const [first, second] = [elementRef({ name: 'A', xpath: '//a' }), elementRef({ name: 'B', xpath: '//b' })]
+const send = createElementRef({ name: 'Send', elementId: '1' })
+const [first, second] = [
+  createElementRef({ name: 'A', xpath: '//a' }),
+  createElementRef({ name: 'B', xpath: '//b' }),
+]
 
 test('a question names each element once, and its paragraphs run together', () => {
-  const prompt = documentOf(
+  const prompt = createPromptDocument(
     [textNode(' at '), elementNode(send)],
     [descriptionNode('click'), elementNode(send), elementNode(first), elementNode(second)],
   )
@@ -29,7 +32,7 @@ test.each([
   ['`Other` and `Send`', [[textNode('`Other` and '), elementNode(send)]]],
   [' ', [[]]],
 ])('the question %j is written again', (text, paragraphs) => {
-  expect(promptTextToDocument(text, [send])).toEqual(documentOf(...paragraphs))
+  expect(promptTextToDocument(text, [send])).toEqual(createPromptDocument(...paragraphs))
 })
 
 test.each([
@@ -39,9 +42,12 @@ test.each([
   ],
   [
     '`{New}``{Old:7}`',
-    [elementNode(elementRef({ name: 'New' })), elementNode(elementRef({ name: 'Old', elementId: '7' }))],
+    [
+      elementNode(createElementRef({ name: 'New' })),
+      elementNode(createElementRef({ name: 'Old', elementId: '7' })),
+    ],
   ],
   ['`Send` `[]`', [textNode('`Send` `[]`')]],
 ])("the model's prompt %j becomes a document", (answer, nodes) => {
-  expect(newPromptToDocument(answer, [send])).toEqual(documentOf(nodes))
+  expect(newPromptToDocument(answer, [send])).toEqual(createPromptDocument(nodes))
 })

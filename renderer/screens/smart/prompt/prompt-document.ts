@@ -5,7 +5,7 @@ import type { ElementRef, PromptRequest } from '@/api/console/smart'
 /** The content of the prompt editor: paragraphs with text, elements, and descriptions in brackets. */
 export type PromptDocument = JSONContent
 
-export const elementRef = (known: Partial<ElementRef> = {}): ElementRef => ({
+export const createElementRef = (known: Partial<ElementRef> = {}): ElementRef => ({
   name: '',
   imageUrl: '',
   xpath: '',
@@ -21,7 +21,7 @@ export const descriptionNode = (text: string): JSONContent => ({
   content: [textNode(text)],
 })
 
-export const documentOf = (...paragraphs: JSONContent[][]): PromptDocument => ({
+export const createPromptDocument = (...paragraphs: JSONContent[][]): PromptDocument => ({
   type: 'doc',
   content: (paragraphs.length ? paragraphs : [[]]).map((content) => ({ type: 'paragraph', content })),
 })
@@ -30,7 +30,9 @@ const inlineNodesOf = ({ content = [] }: PromptDocument) =>
   content.flatMap((block) => (block.type === 'paragraph' && block.content) || [])
 
 const elementsOf = (document: PromptDocument) =>
-  inlineNodesOf(document).flatMap(({ type, attrs }) => (type === 'elementNode' ? elementRef(attrs) : []))
+  inlineNodesOf(document).flatMap(({ type, attrs }) =>
+    type === 'elementNode' ? createElementRef(attrs) : [],
+  )
 
 function textOfNode({ type, text = '', content = [], attrs }: JSONContent): string {
   if (type === 'descriptionNode') return content.map((child) => child.text ?? '').join('')
@@ -84,7 +86,7 @@ function toDocument(
     if (line.trim()) paragraphs.push(inlineNodes(line))
     else if (paragraphs.at(-1)?.length) paragraphs.push([])
   }
-  return documentOf(...paragraphs)
+  return createPromptDocument(...paragraphs)
 }
 
 const findByName = (elements: ElementRef[], name?: string) =>
@@ -112,6 +114,6 @@ export function newPromptToDocument(answer: string, elements: ElementRef[]): Pro
     ([, name = '', elementId = '', description]) =>
       description
         ? descriptionNode(description)
-        : elementNode(findByName(elements, name) ?? elementRef({ name, elementId })),
+        : elementNode(findByName(elements, name) ?? createElementRef({ name, elementId })),
   )
 }

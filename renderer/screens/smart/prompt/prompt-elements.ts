@@ -1,32 +1,32 @@
 import type { ElementData } from '@common/picker-protocol'
 import type { ElementRef } from '@/api/console/smart'
-import { editedData, pathFormOf } from '@/automation/elements/dialog/path-form'
+import { createEditedData, createPathForm } from '@/automation/elements/dialog/path-form'
 import { useElementsStore } from '@/automation/elements/elements-store'
-import { recordOf } from '@/automation/elements/snapshots'
-import { parseElementData, webPathOf } from '@/automation/picking/element-data'
+import { createElementRecord } from '@/automation/elements/snapshots'
+import { parseElementData, getWebPath } from '@/automation/picking/element-data'
 import { usePickStore } from '@/automation/picking/pick-store'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { useVariableStore } from '@/automation/project/document/variable-store'
 import type { useBusy } from '@/foundation/helpers/use-busy'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/ui'
-import { pageContext } from '../page-context'
+import { createPageContext } from '../page-context'
 import { useSmartCompPickStore } from './smart-pick-store'
 
 /**
  * Returns the settings that define how a picked element is found. The edit mode is the one that the engine
- * has chosen. `pathFormOf` may return another mode, because the element dialog can't display every path.
+ * has chosen. `createPathForm` may return another mode, because the element dialog can't display every path.
  */
 const getPickedPathForm = (data: ElementData) => ({
-  ...pathFormOf(data),
-  editMode: webPathOf(data)?.checkType || 'visualization',
+  ...createPathForm(data),
+  editMode: getWebPath(data)?.checkType || 'visualization',
 })
 
 /**
  * Shares one busy state between the prompt editor and its elements. During a pick, the user can't start
  * another one or send the question.
  */
-export const [providePicking, usePicking] = pageContext<ReturnType<typeof useBusy>>('usePicking')
+export const [providePicking, usePicking] = createPageContext<ReturnType<typeof useBusy>>('usePicking')
 
 /**
  * Lets the user pick an element, and saves the element in the element library. If `replacedId` is the id of
@@ -34,22 +34,22 @@ export const [providePicking, usePicking] = pageContext<ReturnType<typeof useBus
  */
 export async function pickElement(replacedId: string): Promise<ElementRef | undefined> {
   const library = useElementsStore()
-  const isStillOpen = useProcessStore().stillOpen()
+  const isStillOpen = useProcessStore().createOpenCheck()
   const [picked] = await Promise.all([useSmartCompPickStore().startPick(), library.load()])
   if (!picked) return undefined
   await library.untilLoaded()
 
   const existing = library.find(replacedId)
-  const draft = { ...library.draftOf(picked), ...(existing && { id: existing.id, name: existing.name }) }
-  const record = await recordOf({
+  const draft = { ...library.createDraft(picked), ...(existing && { id: existing.id, name: existing.name }) }
+  const record = await createElementRecord({
     ...draft,
-    data: editedData(draft, getPickedPathForm(draft.data), 'storage'),
+    data: createEditedData(draft, getPickedPathForm(draft.data), 'storage'),
   })
   // If the user has closed the robot in the meantime, the element library now belongs to another robot. Don't
   // save the element there.
   if (!isStillOpen()) return undefined
   const id = await library.save(record, picked.app)
-  const { xpath, outerHTML = '' } = webPathOf(picked) ?? {}
+  const { xpath, outerHTML = '' } = getWebPath(picked) ?? {}
   return {
     name: record.name,
     imageUrl: record.imageId ? `api/resource/file/download?fileId=${record.imageId}` : '',
@@ -63,10 +63,12 @@ export async function pickElement(replacedId: string): Promise<ElementRef | unde
  * Lets the engine search the screen for an element of the element library, and shows the result to the user.
  */
 export async function checkElement(elementId: string): Promise<void> {
-  const record = await useElementsStore().detailOf(elementId)
+  const record = await useElementsStore().getDetail(elementId)
   const data = parseElementData(record.elementData ?? '')
   if (!data) return void message.error(t('pickElementFailed'))
-  const searchedElement = JSON.stringify(editedData({ ...record, data }, getPickedPathForm(data), 'engine'))
+  const searchedElement = JSON.stringify(
+    createEditedData({ ...record, data }, getPickedPathForm(data), 'engine'),
+  )
   const globals = useVariableStore().globalVariableList
   if (await usePickStore().startCheck('', searchedElement, { globals, after: 'restore' })) {
     void message.success(t('smartComponent.validationSuccess'))

@@ -3,7 +3,7 @@ import { kebabCase, mapValues } from 'es-toolkit'
 import { t } from '@/foundation/i18n/i18n'
 import DescriptionNode from './DescriptionNode.vue'
 import ElementNode from './ElementNode.vue'
-import { elementRef } from './prompt-document'
+import { createElementRef } from './prompt-document'
 
 const dataAttribute = (defaultValue: string, name: string): Attribute => ({
   default: defaultValue,
@@ -30,7 +30,7 @@ export const promptNodes = [
     ...inline,
     name: 'elementNode',
     atom: true,
-    addAttributes: () => mapValues(elementRef({ name: t('smartComponent.targetArea') }), dataAttribute),
+    addAttributes: () => mapValues(createElementRef({ name: t('smartComponent.targetArea') }), dataAttribute),
     parseHTML: () => [{ tag: '[data-type="element"]' }],
     renderHTML: ({ HTMLAttributes }) => ['span', { 'data-type': 'element', ...HTMLAttributes }],
     addNodeView: () => VueNodeViewRenderer(ElementNode),

@@ -9,19 +9,19 @@ import type { SmartCompPickMessage } from '@common/window-messages'
 import { WINDOW_NAME } from '@common/windows'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
-import { listenTo, MENU_SIZE, OFF_SCREEN, sendAs } from '@/app/smart-pick-menu'
-import { readPicked } from '@/automation/picking/ask-picker'
-import { isElementData, webPathOf } from '@/automation/picking/element-data'
-import { failureOf } from '@/automation/picking/picker-connection'
-import { exchangeWithPicker, isAcknowledgement } from '@/automation/picking/picker-exchange'
+import { listenTo, MENU_SIZE, OFF_SCREEN_POSITION, sendAs } from '@/app/smart-pick-menu'
+import { parsePickResult } from '@/automation/picking/ask-picker'
+import { isElementData, getWebPath } from '@/automation/picking/element-data'
+import { getPickerError } from '@/automation/picking/picker-connection'
+import { sendPickerRequest, isAcknowledgement } from '@/automation/picking/picker-exchange'
 import { createDeferred, shared, type Deferred } from '@/foundation/helpers/promises'
-import { createTurns } from '@/foundation/helpers/turns'
+import { createRequestQueue } from '@/foundation/helpers/turns'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
 import { windowManager } from '@/foundation/platform/platform'
 import { baseUrl } from '@/foundation/transport/env'
-import { menuPositionOf } from './menu-position'
+import { getPickToolbarPosition } from './menu-position'
 
 const MENU = WINDOW_NAME.SMART_COMP_PICK_MENU
 
@@ -37,15 +37,15 @@ const limitMessages: Partial<Record<SmartComponentAction, TextKey>> = {
 interface OpenPick {
   /** The element that the engine has selected last. */
   element?: ElementData
-  menuMade: Promise<unknown>
+  toolbarOpened: Promise<unknown>
   /**
    * Resolves when the page of the toolbar can receive messages. The engine may select the first element
    * before that.
    */
-  menuListens: Deferred<void>
-  inTurn: ReturnType<typeof createTurns>
+  toolbarReady: Deferred<void>
+  enqueue: ReturnType<typeof createRequestQueue>
   stopListening(): void
-  answer(picked?: ElementData): void
+  resolve(picked?: ElementData): void
 }
 
 const openMenu = (onClose: () => void) =>
@@ -55,8 +55,8 @@ const openMenu = (onClose: () => void) =>
       title: t('smartComponentPick'),
       label: MENU,
       ...MENU_SIZE,
-      x: OFF_SCREEN,
-      y: OFF_SCREEN,
+      x: OFF_SCREEN_POSITION,
+      y: OFF_SCREEN_POSITION,
       alwaysOnTop: true,
       resizable: false,
       maximizable: false,
@@ -79,8 +79,8 @@ function sendAction(action: SmartComponentAction, element?: ElementData): Promis
     data: JSON.stringify(element ?? null),
     smart_component_action: action,
   }
-  return exchangeWithPicker(PICKER_PATH, request, {
-    isAnswer: (reply) => !isAcknowledgement(reply),
+  return sendPickerRequest(PICKER_PATH, request, {
+    isResult: (reply) => !isAcknowledgement(reply),
     expectsNoReply: action === 'SMART_COMPONENT_END' || action === 'SMART_COMPONENT_CANCEL',
     onSent: () => action === 'SMART_COMPONENT_START' && void windowManager.hideWindow(),
   })
@@ -100,19 +100,19 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
     sendAs('main', { type: 'hide-menu' })
     // The message `hide-menu` isn't enough: a page that is still loading doesn't receive any messages. So
     // close the window of the toolbar, too.
-    void pick.menuMade.then(() => currentPick.value ?? windowManager.closeWindow(MENU))
+    void pick.toolbarOpened.then(() => currentPick.value ?? windowManager.closeWindow(MENU))
     void windowManager.showWindow()
-    pick.answer(picked)
+    pick.resolve(picked)
   }
 
   const sendToToolbar = (pick: OpenPick, menuMessage: SmartCompPickMessage['main']) =>
-    void pick.menuListens.promise.then(() => currentPick.value === pick && sendAs('main', menuMessage))
+    void pick.toolbarReady.promise.then(() => currentPick.value === pick && sendAs('main', menuMessage))
 
   const showError = (pick: OpenPick, text: TextKey) =>
     sendToToolbar(pick, { type: 'show-error-dialog', data: { errorMsg: t(text) } })
 
   function showMenu(pick: OpenPick): boolean {
-    const data = menuPositionOf(pick.element && webPathOf(pick.element), devicePixelRatio || 1)
+    const data = getPickToolbarPosition(pick.element && getWebPath(pick.element), devicePixelRatio || 1)
     if (data) sendToToolbar(pick, { type: 'show-menu', data })
     return Boolean(data)
   }
@@ -122,8 +122,8 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
     if (currentPick.value !== pick) return
     const limitMessage = limitMessages[action]
     if (reply?.key === 'error' && limitMessage) return showError(pick, limitMessage)
-    if (reply?.key === 'error') void message.error(failureOf(reply))
-    pick.element = reply?.key === 'success' ? readPicked(reply, isElementData) : undefined
+    if (reply?.key === 'error') void message.error(getPickerError(reply))
+    pick.element = reply?.key === 'success' ? parsePickResult(reply, isElementData) : undefined
     if (!pick.element) end(pick)
     else if (!showMenu(pick)) showError(pick, 'smartCompPick.onlyWebAutomation')
   }
@@ -153,11 +153,11 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
   }
 
   function handleToolbarMessage(pick: OpenPick, { type }: SmartCompPickMessage[typeof MENU]): void {
-    if (type === 'listening') return pick.menuListens.resolve()
+    if (type === 'listening') return pick.toolbarReady.resolve()
     if (type === 'cancel') return void cancel()
     // Process the clicks in the toolbar one after another, because each click changes the selection that the
     // previous click has created.
-    void pick.inTurn(async () => {
+    void pick.enqueue(async () => {
       if (currentPick.value !== pick) return
       if (type === 'zoom-in') await select(pick, 'SMART_COMPONENT_PREVIOUS')
       if (type === 'zoom-out') await select(pick, 'SMART_COMPONENT_NEXT')
@@ -172,22 +172,22 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
    */
   function startPick(): Promise<ElementData | undefined> {
     if (currentPick.value) return Promise.resolve(undefined)
-    return new Promise((answer) => {
+    return new Promise((resolve) => {
       const abandon = () => currentPick.value === pick && resetPick()
-      const menuMade = openMenu(abandon).catch(() => {
+      const toolbarOpened = openMenu(abandon).catch(() => {
         void message.error(t('pickElementFailed'))
         abandon()
       })
       const stopListening = listenTo(MENU, (menuMessage) => handleToolbarMessage(pick, menuMessage))
       const pick: OpenPick = {
-        menuMade,
-        menuListens: createDeferred(),
-        inTurn: createTurns(),
+        toolbarOpened,
+        toolbarReady: createDeferred(),
+        enqueue: createRequestQueue(),
         stopListening,
-        answer,
+        resolve,
       }
       currentPick.value = pick
-      void pick.inTurn(() => select(pick, 'SMART_COMPONENT_START'))
+      void pick.enqueue(() => select(pick, 'SMART_COMPONENT_START'))
     })
   }
 

@@ -1,10 +1,10 @@
 import type { SmartCompPickMessage } from '@common/window-messages'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { fakePicker } from '@/automation/picking/fake-picker'
+import { installFakePicker } from '@/automation/picking/fake-picker'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
-import { menuPositionOf } from './menu-position'
+import { getPickToolbarPosition } from './menu-position'
 import { useSmartCompPickStore } from './smart-pick-store'
 
 test.each([
@@ -13,13 +13,13 @@ test.each([
   ['beyond the corner', { y: 900, right: 1100, bottom: 950 }, 1, { x: 840, y: 760 }],
   ['at the top left', { y: 10, right: 50, bottom: 30 }, 1, { x: 0, y: 30 }],
 ])('the toolbar finds its place %s', (_, rect, ratio, place) => {
-  expect(menuPositionOf({ rect, win_rect: { y: 0, right: 1000, bottom: 800 } }, ratio)).toEqual(place)
+  expect(getPickToolbarPosition({ rect, win_rect: { y: 0, right: 1000, bottom: 800 } }, ratio)).toEqual(place)
 })
 
 async function startPick() {
   setActivePinia(createPinia())
   onTestFinished(() => void vi.restoreAllMocks())
-  const picker = fakePicker()
+  const picker = installFakePicker()
   const shown = vi.spyOn(windowManager, 'showWindow').mockResolvedValue()
   const made = vi.spyOn(windowManager, 'createWindow').mockResolvedValue(1)
   const told = vi.spyOn(windowManager, 'emitTo').mockResolvedValue(true)
@@ -35,7 +35,7 @@ async function startPick() {
     closeMenu: made.mock.calls[0]?.[1],
     menuSays: (type: SmartCompPickMessage['smart-comp-pick-menu']['type']) =>
       listenEvent.mock.calls[0]?.[1]({ from: 'smart-comp-pick-menu', target: 'main', type, data: '' }),
-    socket: await picker.asked(),
+    socket: await picker.waitForRequest(),
   }
 }
 

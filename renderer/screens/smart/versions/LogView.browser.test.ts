@@ -1,5 +1,5 @@
 import { useRunlogStore } from '@/automation/run/runlog-store'
-import { useRunningStore, type RunPhase } from '@/automation/run/running-store'
+import { useRunningStore, type LastRunStatus } from '@/automation/run/running-store'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
@@ -8,7 +8,7 @@ import LogView from './LogView.vue'
 
 vi.mock('../chat/chat-context', () => ({ injectChatContext: () => ({}) }))
 
-test.each<[RunPhase, 'info' | 'error', string]>([
+test.each<[LastRunStatus, 'info' | 'error', string]>([
   ['runSuccess', 'info', 'Execution successful'],
   ['runSuccess', 'error', 'Execution failed'],
   ['runFailed', 'info', 'Execution failed'],

@@ -13,7 +13,7 @@ function formatError(content: string, traceback: string): string {
 /**
  * Returns the errors of a run log that the language model can repair: errors in Python code with a traceback.
  */
-export const codeErrorsIn = (lines: readonly RunLogLine[]): CodeError[] =>
+export const findRepairableErrors = (lines: readonly RunLogLine[]): CodeError[] =>
   lines.flatMap(({ logLevel, logType, content, error_traceback }) =>
     logLevel === 'error' && logType === 'code' && error_traceback
       ? { content, error_traceback, formattedContent: formatError(content, error_traceback) }

@@ -2,32 +2,36 @@ import type { SmartCompVersion } from '@/api/console/smart'
 import { newNodeId } from '@/automation/flow/names'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
-import { afterActiveRow, growFlow, showInserted } from '@/automation/project/editing/insertion'
+import {
+  getPositionBelowActiveRow,
+  replaceNodesAfterInsertion,
+  selectInsertedNodes,
+} from '@/automation/project/editing/insertion'
 import { t } from '@/foundation/i18n/i18n'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { isEqual } from 'es-toolkit'
-import { nodeOfVersion } from './smart-version'
+import { createNodeFromVersion } from './smart-version'
 
 /**
  * Adds a smart component to the active process. If the process already contains the node `nodeId`, this node
  * is updated instead. Both can be undone in one step. Returns the id of the node.
  */
-export function placeInFlow(
+export function insertOrUpdateNode(
   key: string,
   version: SmartCompVersion,
-  { nodeId, newIndex = afterActiveRow() }: { nodeId?: string; newIndex?: number },
+  { nodeId, newIndex = getPositionBelowActiveRow() }: { nodeId?: string; newIndex?: number },
 ): string {
   const nodes = useFlowStore().loadedNodes
   if (!nodes) {
     void message.error(t('smartComponent.notInserted'))
-    throw new ToldError('No process is open')
+    throw new ReportedError('No process is open')
   }
   const existingNode = nodes.find(({ id }) => id === nodeId)
-  const node = nodeOfVersion(version, { id: newNodeId(key), ...existingNode, key })
+  const node = createNodeFromVersion(version, { id: newNodeId(key), ...existingNode, key })
   if (!existingNode) {
-    growFlow(nodes.toSpliced(newIndex, 0, node))
-    showInserted(node, [node.id])
+    replaceNodesAfterInsertion(nodes.toSpliced(newIndex, 0, node))
+    selectInsertedNodes(node, [node.id])
   } else if (!isEqual(node, existingNode)) {
     useProjectDocStore().setNodes(nodes.with(nodes.indexOf(existingNode), node))
   }

@@ -6,28 +6,28 @@ import {
   type SmartType,
 } from '@/api/console/smart'
 import { smartCodeToMeta } from '@/api/engine/smart'
-import { quiet, readIfAny } from '@/api/request'
-import { smartAtomKey, smartIdOfKey } from '@/automation/flow/atom-keys'
-import { allParameters, type SavedNode } from '@/automation/flow/flow-node'
+import { quiet, readIfExists } from '@/api/request'
+import { createSmartComponentKey, smartIdOfKey } from '@/automation/flow/atom-keys'
+import { getAllParameters, type SavedNode } from '@/automation/flow/flow-node'
 import { useDefinitionStore } from '@/automation/project/document/definition-store'
-import { announce } from '@/automation/project/document/document-events'
+import { emitPageEvent } from '@/automation/project/document/document-events'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useLoadingStore } from '@/automation/project/document/loading-store'
 import { openProject } from '@/automation/project/document/open-project'
 import { useProcessStore, type ProcessItem } from '@/automation/project/document/process-store'
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
 import { useRunlogStore } from '@/automation/run/runlog-store'
-import { createTurns } from '@/foundation/helpers/turns'
+import { createRequestQueue } from '@/foundation/helpers/turns'
 import { t } from '@/foundation/i18n/i18n'
-import { ToldError } from '@/foundation/page/failures'
+import { ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { until } from '@vueuse/core'
 import { isEqual, pick } from 'es-toolkit'
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
-import { pageContext } from '../page-context'
-import { placeInFlow } from './place-in-flow'
-import { applySmartMeta, describeFormer, prepareParameters, withValuesOfNode } from './smart-version'
+import { createPageContext } from '../page-context'
+import { insertOrUpdateNode } from './place-in-flow'
+import { applySmartMeta, loadPreviousDescription, loadParameterData, applyNodeValues } from './smart-version'
 
 const highestVersion = (list: readonly SmartCompVersion[]) =>
   Math.max(0, ...list.map(({ version }) => version || 0))
@@ -71,7 +71,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   const versionOf = (number?: number) => versionList.value.find(({ version }) => version === number)
   const editingSmartComp = computed(() => versionOf(editedNumber.value))
   /** The number of the version to which the displayed log belongs. */
-  const loggedNumber = ref<number>()
+  const loggedVersionNumber = ref<number>()
 
   /**
    * Code that the user has typed and not saved, by version number. The code stays here while the user looks
@@ -152,13 +152,13 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
    * requested one, or else the newest one.
    */
   async function load(smartId: string, requestedNumber?: number): Promise<void> {
-    const key = smartAtomKey(smartId)
+    const key = createSmartComponentKey(smartId)
     await showProcess(key)
     const [saved] = await Promise.all([
       // If the node was copied from another robot, its component may not exist here. The user can then create
       // a new component for the node.
-      readIfAny(() => smartDetailAll({ robotId: process.project.id, smartId })),
-      prepareParameters(),
+      readIfExists(() => smartDetailAll({ robotId: process.project.id, smartId })),
+      loadParameterData(),
     ])
     const list = saved?.detail?.versionList ?? []
     editedNodeId.value ??= flow.nodes.find((node) => node.key === key)?.id
@@ -169,7 +169,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
     const target = list.find(({ version }) => version === number)
     if (!target) return
     versionList.value = list.map((entry) => ({
-      ...(node && entry === target ? withValuesOfNode(entry, node) : entry),
+      ...(node && entry === target ? applyNodeValues(entry, node) : entry),
       key,
     }))
     storedList = versionList.value
@@ -182,10 +182,10 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
    * If the engine couldn't read the parameters from the code of the given version, they were copied from an
    * earlier version in the same chat.
    */
-  function describedFrom(version?: SmartCompVersion): SmartCompVersion | undefined {
+  function findParameterSource(version?: SmartCompVersion): SmartCompVersion | undefined {
     if (!version || version.title) return version
     const made = version.detail?.chatHistory?.map((turn) => turn.role === 'assistant' && turn.content.version)
-    return describedFrom(versionOf(made?.findLast((number) => number && number < version.version) || 0))
+    return findParameterSource(versionOf(made?.findLast((number) => number && number < version.version) || 0))
   }
 
   /**
@@ -195,8 +195,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   async function setCode(target: SmartCompVersion, smartCode: string, options?: RequestOptions) {
     const [meta, previousMeta] = await Promise.all([
       smartCodeToMeta({ code: smartCode }, options),
-      describeFormer(describedFrom(target)),
-      prepareParameters(),
+      loadPreviousDescription(findParameterSource(target)),
+      loadParameterData(),
     ])
     changeVersion(target.version, (entry) => ({
       ...applySmartMeta(meta, entry, previousMeta),
@@ -227,22 +227,22 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
     if (isTrial) return void (await described.catch(console.warn))
     if (await described) return
     void message.error(t('smartComponent.parseComponentMetaFailed'))
-    throw new ToldError('The code has no description')
+    throw new ReportedError('The code has no description')
   }
 
   async function save(isTrial = false): Promise<string | undefined> {
     // Fields of the form report typed text only after a short pause. After this event, they report the text
     // immediately.
-    announce('hand-over-typing')
+    emitPageEvent('hand-over-typing')
     const edited = editingSmartComp.value
     if (!edited) return undefined
     const robotId = process.project.id
-    const isStillOpen = process.stillOpen()
+    const isStillOpen = process.createOpenCheck()
     if (!edited.title) await describe(edited, isTrial)
     const send = (smartId: string) =>
       smartSave({ robotId, smartId, smartType: edited.smartType, detail: { versionList: versionList.value } })
 
-    const key = edited.key ?? smartAtomKey(await send(''))
+    const key = edited.key ?? createSmartComponentKey(await send(''))
     let sent: SmartCompVersion[]
     do {
       sent = versionList.value = versionList.value.map((entry) => ({ ...entry, key }))
@@ -250,7 +250,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
       await send(smartIdOfKey(key))
       storedList = sent
       // The user may have typed something during the request. In this case, the loop saves again.
-      announce('hand-over-typing')
+      emitPageEvent('hand-over-typing')
     } while (!pageAbort.signal.aborted && !isEqual(versionList.value, sent))
     if (isStillOpen()) useDefinitionStore().replaceDefinitions(sent.map((entry) => ({ ...entry, key })))
     const placed = sent.find(({ version }) => version === edited.version)
@@ -258,7 +258,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
     // A debug run may have opened another process in the meantime. Go back to the process that contains the
     // node.
     process.openProcess(ownProcessId)
-    return (editedNodeId.value = placeInFlow(key, placed, { nodeId: editedNodeId.value, newIndex }))
+    return (editedNodeId.value = insertOrUpdateNode(key, placed, { nodeId: editedNodeId.value, newIndex }))
   }
 
   const draft = () => ({
@@ -280,9 +280,9 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
    * together with these texts. If the service contains another state later, somebody has changed the
    * component, and the unsaved work isn't restored.
    */
-  function storedTexts(): [string, ...string[]] {
+  function getStoredStates(): [string, ...string[]] {
     const node = flow.nodes[flow.indexOfNode(editedNodeId.value)]
-    const values = node && [node.alias, allParameters(node).map(({ key, value }) => [key, value])]
+    const values = node && [node.alias, getAllParameters(node).map(({ key, value }) => [key, value])]
     const textOf = (list: readonly SmartCompVersion[]) =>
       JSON.stringify([
         values,
@@ -292,7 +292,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   }
 
   // Save one after another, because two simultaneous saves of a new component would create two components.
-  const enqueue = createTurns()
+  const enqueue = createRequestQueue()
 
   return {
     versionList,
@@ -303,10 +303,10 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
     hasUnsaved: () => hasTypedCode() || !isEqual(versionList.value, storedList),
     position,
     editedNodeId,
-    loggedNumber,
+    loggedVersionNumber,
     draft,
     restoreDraft,
-    storedTexts,
+    getStoredStates,
     /** An `AbortSignal` that is triggered when the user leaves the page. */
     signal: pageAbort.signal,
     versionOf,
@@ -319,7 +319,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
     load,
     resetCode,
     saveCode,
-    describedFrom,
+    findParameterSource,
     /**
      * Saves all versions, and inserts the edited version into the flow or updates its node. Resolves to the
      * id of the node, or to undefined if the user has left the page.
@@ -330,4 +330,4 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
 
 export type SmartComp = ReturnType<typeof createSmartComp>
 
-export const [provideSmartComp, useSmartComp] = pageContext<SmartComp>('useSmartComp')
+export const [provideSmartComp, useSmartComp] = createPageContext<SmartComp>('useSmartComp')

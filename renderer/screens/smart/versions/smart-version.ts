@@ -2,12 +2,17 @@ import type { FormItem, FormValue } from '@/api/console/atoms'
 import type { SmartCompVersion, SmartMeta } from '@/api/console/smart'
 import { smartCodeToMeta } from '@/api/engine/smart'
 import { quiet } from '@/api/request'
-import { chosenValues } from '@/automation/atoms/controls/options'
-import { applyDynamics } from '@/automation/flow/dynamics'
-import { loadExpressions } from '@/automation/flow/expressions'
-import { allParameters, mapLists, type ParameterLists, type SavedNode } from '@/automation/flow/flow-node'
-import { resultNames } from '@/automation/flow/flow-variables'
-import { plainInputs, rebuildOutputs } from '@/automation/flow/node-creation'
+import { getChosenOptions } from '@/automation/atoms/controls/options'
+import { applyExpressions } from '@/automation/flow/dynamics'
+import { loadExpressionInterpreter } from '@/automation/flow/expressions'
+import {
+  getAllParameters,
+  mapParameterLists,
+  type ParameterLists,
+  type SavedNode,
+} from '@/automation/flow/flow-node'
+import { collectVariableNames } from '@/automation/flow/flow-variables'
+import { getBasicInputs, rebuildOutputs } from '@/automation/flow/node-creation'
 import { toSavedNode, toSavedValue } from '@/automation/flow/node-forms'
 import { useAtomMetaStore } from '@/automation/project/document/atom-meta-store'
 import { useFlowStore } from '@/automation/project/document/flow-store'
@@ -19,7 +24,8 @@ import { isEqual } from 'es-toolkit'
  * Loads the data that is needed to create or change the parameters of a version. Await this function before
  * you call the functions below.
  */
-export const prepareParameters = () => Promise.all([useAtomMetaStore().atomMeta.ensure(), loadExpressions()])
+export const loadParameterData = () =>
+  Promise.all([useAtomMetaStore().atomMeta.ensureLoaded(), loadExpressionInterpreter()])
 
 /**
  * Reads the description of a previous version from its code again. The description contains the sample values
@@ -27,14 +33,14 @@ export const prepareParameters = () => Promise.all([useAtomMetaStore().atomMeta.
  * user has set. If the description can't be read, the result is null, and all values count as set by the
  * user.
  */
-export const describeFormer = async (previous?: SmartCompVersion) =>
+export const loadPreviousDescription = async (previous?: SmartCompVersion) =>
   previous ? smartCodeToMeta({ code: previous.smartCode }, quiet).catch(() => null) : null
 
 /** Returns the description of a component together with the advanced parameters that every new node has. */
 const addNodeParameters = (meta: SmartMeta, previous?: SmartCompVersion) =>
   rebuildOutputs(meta, previous?.outputList ?? [], {
     common: useAtomMetaStore().commonAdvancedParameter,
-    names: resultNames(useFlowStore().nodes, useVariableStore().globalNames),
+    names: collectVariableNames(useFlowStore().nodes, useVariableStore().globalNames),
   })
 
 const isSample = ({ key, value }: FormItem, samples: readonly FormItem[]) =>
@@ -53,7 +59,7 @@ const kindOf = ({ key, types, formType }: FormItem) => [key, types, formType?.ty
 function withSetValue(item: FormItem, setItems: readonly FormItem[]): FormItem {
   const value = setItems.find((previous) => kindOf(previous) === kindOf(item))?.value
   const isOffered = (chosen: unknown) => item.options?.some((option) => option.value === chosen)
-  const isTaken = value !== undefined && (!item.options?.length || chosenValues(value).every(isOffered))
+  const isTaken = value !== undefined && (!item.options?.length || getChosenOptions(value).every(isOffered))
   return isTaken ? { ...item, value } : item
 }
 
@@ -68,10 +74,12 @@ export function applySmartMeta(
   previousMeta: SmartMeta | null,
 ) {
   const described = addNodeParameters(meta ?? { ...previous, title: '' }, previous)
-  const samples = allParameters(addNodeParameters(previousMeta ?? { title: '' }, previous))
-  const setItems = allParameters(shownListsOf(previous ?? {})).filter((item) => !isSample(item, samples))
-  const lists = applyDynamics(
-    mapLists((list) => (described[list] ?? []).map((item) => withSetValue(item, setItems))),
+  const samples = getAllParameters(addNodeParameters(previousMeta ?? { title: '' }, previous))
+  const setItems = getAllParameters(getFormParameters(previous ?? {})).filter(
+    (item) => !isSample(item, samples),
+  )
+  const lists = applyExpressions(
+    mapParameterLists((list) => (described[list] ?? []).map((item) => withSetValue(item, setItems))),
   )
   return { ...described, ...lists, key: previous?.key, alias: previous?.alias || described.title }
 }
@@ -80,38 +88,38 @@ export function applySmartMeta(
  * Returns the lists of parameters as the form displays them. Inputs marked as advanced are removed from the
  * normal inputs, because the list of advanced parameters already contains them.
  */
-export const shownListsOf = (version: Partial<ParameterLists>) => ({
-  ...mapLists((list) => version[list] ?? []),
-  inputList: plainInputs(version),
+export const getFormParameters = (version: Partial<ParameterLists>) => ({
+  ...mapParameterLists((list) => version[list] ?? []),
+  inputList: getBasicInputs(version),
 })
 
-export function withValues(
+export function replaceParameterValues(
   version: SmartCompVersion,
   values: Record<string, FormValue | undefined>,
 ): SmartCompVersion {
-  const lists = mapLists((list) =>
+  const lists = mapParameterLists((list) =>
     (version[list] ?? []).map((item) =>
       Object.hasOwn(values, item.key) ? { ...item, value: values[item.key] } : item,
     ),
   )
-  return { ...version, ...applyDynamics(lists) }
+  return { ...version, ...applyExpressions(lists) }
 }
 
 /** Returns the version with the values and the alias that the user has set in the flow. */
-export function withValuesOfNode(version: SmartCompVersion, node: SavedNode): SmartCompVersion {
-  const lists = mapLists((list) =>
+export function applyNodeValues(version: SmartCompVersion, node: SavedNode): SmartCompVersion {
+  const lists = mapParameterLists((list) =>
     (version[list] ?? []).map((item) => ({ ...item, ...node[list]?.find(({ key }) => key === item.key) })),
   )
-  return { ...version, ...applyDynamics(lists), alias: node.alias || version.alias }
+  return { ...version, ...applyExpressions(lists), alias: node.alias || version.alias }
 }
 
-export const nodeOfVersion = (
+export const createNodeFromVersion = (
   version: SmartCompVersion,
   nodeState: Pick<SavedNode, 'key' | 'id' | 'disabled' | 'breakpoint'>,
 ): SavedNode =>
   toSavedNode({
     ...nodeState,
-    ...shownListsOf(version),
+    ...getFormParameters(version),
     version: version.version,
     alias: version.alias || version.title || t('smartComponent.smartComponent'),
   })
@@ -120,8 +128,8 @@ export const nodeOfVersion = (
  * Returns the description of a component as readable text: references to parameters are replaced by the
  * titles of the parameters.
  */
-export const commentOf = (version: SmartCompVersion) =>
+export const formatComment = (version: SmartCompVersion) =>
   (version.comment ?? '').replace(/@\{([^:|}]*)[^}]*\}/g, (_, key: string) => {
-    const title = allParameters(version).find((item) => item.key === key)?.title
+    const title = getAllParameters(version).find((item) => item.key === key)?.title
     return `[${title ?? key}]`
   })

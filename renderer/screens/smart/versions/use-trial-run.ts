@@ -1,6 +1,6 @@
 import { SMARTCOMPONENT } from '@/app/route-names'
 import type { SavedNode } from '@/automation/flow/flow-node'
-import { withFlag } from '@/automation/flow/node-forms'
+import { withNodeFlag } from '@/automation/flow/node-forms'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
@@ -9,8 +9,8 @@ import { runSelection } from '@/automation/project/editing/partial-runs'
 import { useRunlogStore } from '@/automation/run/runlog-store'
 import { useRunningStore } from '@/automation/run/running-store'
 import { useBusy } from '@/foundation/helpers/use-busy'
-import { ignoreTold } from '@/foundation/page/failures'
-import { guardUnsaved } from '@/foundation/page/unsaved'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { registerUnsavedWork } from '@/foundation/page/unsaved'
 import { until } from '@vueuse/core'
 import { once } from 'es-toolkit'
 import { computed } from 'vue'
@@ -22,25 +22,25 @@ import type { SmartComp } from './smart-comp'
  * that this change is no undo step of its own. Returns a function that disables the node again.
  */
 function enableTemporarily(id: string, processId: string): () => void {
-  const { rewriteNodes } = useProjectDocStore()
+  const { updateNodesAndHistory } = useProjectDocStore()
   const originalNodes = new Map<SavedNode, SavedNode>()
   function enable(node: SavedNode): SavedNode {
     if (node.id !== id) return node
-    const enabled = withFlag(node, 'disabled', false)
+    const enabled = withNodeFlag(node, 'disabled', false)
     originalNodes.set(enabled, node)
     return enabled
   }
   // If the component was saved in the meantime, its node is a new object that `originalNodes` doesn't
   // contain. This node has to be disabled, too.
   const restoreNode = (node: SavedNode) =>
-    originalNodes.get(node) ?? (node.id === id ? withFlag(node, 'disabled', true) : node)
-  rewriteNodes(enable, [processId])
-  return once(() => rewriteNodes(restoreNode, [processId]))
+    originalNodes.get(node) ?? (node.id === id ? withNodeFlag(node, 'disabled', true) : node)
+  updateNodesAndHistory(enable, [processId])
+  return once(() => updateNodesAndHistory(restoreNode, [processId]))
 }
 
 /** Runs only the node of the edited smart component, and not the rest of the flow. */
 export function useTrialRun(
-  { saveSmartComp, editingSmartComp, loggedNumber, signal }: SmartComp,
+  { saveSmartComp, editingSmartComp, loggedVersionNumber, signal }: SmartComp,
   packages: ReturnType<typeof usePackageCheck>,
 ) {
   const flow = useFlowStore()
@@ -58,14 +58,14 @@ export function useTrialRun(
     const disable = enableTemporarily(id, activeProcessId)
     // If the user leaves the page before the run has started, disable the node again, so that the robot isn't
     // saved with the enabled node.
-    const stop = guardUnsaved({
+    const stop = registerUnsavedWork({
       route: SMARTCOMPONENT,
       isDirty: () => true,
-      settle() {
+      saveOrAsk() {
         disable()
         return true
       },
-      toKeep() {
+      getWorkToKeep() {
         disable()
         return []
       },
@@ -77,7 +77,7 @@ export function useTrialRun(
       stop()
       disable()
     }
-    await useSavingStore().saveOnly(activeProcessId)
+    await useSavingStore().saveSingleEntry(activeProcessId)
   }
 
   const run = () =>
@@ -88,17 +88,17 @@ export function useTrialRun(
       const nodeId = !signal.aborted && (await saveSmartComp({ isTrial: true }))
       if (!nodeId) return
       clearLogs()
-      loggedNumber.value = number
+      loggedVersionNumber.value = number
       await runRow(nodeId)
     }).catch((error) => {
       console.warn('运行失败:', error)
-      ignoreTold(error)
+      ignoreReportedFailure(error)
     })
 
   return {
     isBusy,
     isRunning: computed(() => running.isEditorRun),
     run,
-    stop: () => whileBusy(running.stopShown),
+    stop: () => whileBusy(running.stopCurrentRun),
   }
 }

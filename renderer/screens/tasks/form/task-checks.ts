@@ -1,11 +1,11 @@
-import { t, textIn } from '@/foundation/i18n/i18n'
+import { t, lookUpText } from '@/foundation/i18n/i18n'
 import { validateCronExpression } from '../triggers/cron'
 import type { TaskForm } from './task-form'
-import { fileTypesOf, MAIL_RULE_TEXTS } from './trigger-panes'
+import { parseFileTypes, MAIL_RULE_TEXTS } from './trigger-panes'
 
 const LONGEST_NAME = 20
 
-const errorUnless = (isValid: unknown, key: string) => (isValid ? '' : textIn('taskRuleRequire', key))
+const errorUnless = (isValid: unknown, key: string) => (isValid ? '' : lookUpText('taskRuleRequire', key))
 
 function getCronError(expression: string): string {
   if (!expression.trim()) return t('taskRuleRequire.cronRequired')
@@ -17,7 +17,7 @@ function getCronError(expression: string): string {
  * Returns the error message for each item of the form, or an empty string if its value is valid. Messages for
  * items that aren't displayed are ignored.
  */
-export const faultsOf = ({ name, robotInfoList, schedule, file, mail, hotkey }: TaskForm) => ({
+export const validateTaskForm = ({ name, robotInfoList, schedule, file, mail, hotkey }: TaskForm) => ({
   name:
     errorUnless(name.trim(), 'taskNameRequired') || errorUnless(name.length <= LONGEST_NAME, 'taskNameMax'),
   robotInfoList: errorUnless(robotInfoList.length, 'robotsRequired'),
@@ -29,7 +29,7 @@ export const faultsOf = ({ name, robotInfoList, schedule, file, mail, hotkey }: 
   cron_expression: getCronError(schedule.cron_expression),
   end_time: errorUnless(!schedule.end_time_checked || schedule.end_time, 'endTimeRequired'),
   directory: errorUnless(file.directory.trim(), 'directoryRequired'),
-  files_or_type: errorUnless(fileTypesOf(file).length, 'filesOrTypeRequired'),
+  files_or_type: errorUnless(parseFileTypes(file).length, 'filesOrTypeRequired'),
   events: errorUnless(file.events.length, 'eventsRequired'),
   userMail: errorUnless(mail.user_mail, 'mailRequired'),
   intervalTime: errorUnless(mail.interval_time, 'intervalTimeRequired'),

@@ -1,8 +1,8 @@
 import type { StoredTask, TriggerTask } from '@/api/console/tasks'
-import { emptyPanes, storedPane, taskJsonOf } from './trigger-panes'
+import { createEmptyTriggerForms, createTriggerForm, stringifyTriggerSettings } from './trigger-panes'
 
 /** Converts a stored task to the values of the form. The type `TaskForm` is derived from this function. */
-export const formOf = (task: StoredTask) => ({
+export const createTaskForm = (task: StoredTask) => ({
   taskId: task.taskId ?? '',
   name: task.name ?? '',
   robotInfoList: task.robotInfoVoList ?? [],
@@ -13,20 +13,20 @@ export const formOf = (task: StoredTask) => ({
   timeout: task.timeout || 0,
   queueEnable: !!task.queueEnable,
   retryNum: task.retryNum || undefined,
-  ...emptyPanes(),
-  ...storedPane(task),
+  ...createEmptyTriggerForms(),
+  ...createTriggerForm(task),
 })
 
-export type TaskForm = ReturnType<typeof formOf>
+export type TaskForm = ReturnType<typeof createTaskForm>
 
-export const emptyTaskForm = () => formOf({ enable: 1 })
+export const createEmptyTaskForm = () => createTaskForm({ enable: 1 })
 
 /** Converts the values of the form to a task that can be saved. */
 export const buildTaskRecord = (form: TaskForm, stored?: StoredTask | null): TriggerTask => ({
   taskId: form.taskId,
   name: form.name,
   robotInfoList: form.robotInfoList,
-  taskJson: taskJsonOf(form, stored),
+  taskJson: stringifyTriggerSettings(form, stored),
   taskType: form.taskType,
   exceptional: form.exceptional,
   // Manual tasks are always enabled, because the user interface has no control for enabling them again.

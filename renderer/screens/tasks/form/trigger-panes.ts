@@ -6,11 +6,11 @@ import type {
   TaskType,
   TriggerSettings,
 } from '@/api/engine/triggers'
-import { dropNulls } from '@/foundation/helpers/drop-nulls'
+import { removeNullFields } from '@/foundation/helpers/drop-nulls'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { compact, isPlainObject, isString, omit, pickBy, uniq } from 'es-toolkit'
-import { mailFlagOf } from '../mail/mail-services'
-import { scheduleOf, type ScheduleForm } from '../triggers/schedule'
+import { getMailFlag } from '../mail/mail-services'
+import { toSchedule, type ScheduleForm } from '../triggers/schedule'
 
 export interface FileForm extends Omit<Required<FileTrigger>, 'files_or_type'> {
   files_or_type: string
@@ -27,7 +27,7 @@ export interface HotkeyForm extends Required<HotkeyTrigger> {
  * The values of the form for each kind of trigger. All four exist at the same time, so that the user doesn't
  * lose any input when switching between them.
  */
-export interface TriggerPanes {
+export interface TriggerForms {
   schedule: ScheduleForm
   file: FileForm
   mail: Required<MailTrigger>
@@ -40,7 +40,7 @@ export const MAIL_RULE_TEXTS = ['sender_text', 'receiver_text', 'theme_text', 'c
  * Returns the default values. They also define which fields are read from a stored task, and in which order
  * the fields are saved.
  */
-export const emptyPanes = (): TriggerPanes => ({
+export const createEmptyTriggerForms = (): TriggerForms => ({
   schedule: {
     frequency_flag: 'regular',
     time_expression: undefined,
@@ -86,15 +86,15 @@ const toList = <Entry>(stored: Entry[] = []): Entry[] => [stored].flat()
  * Returns the form values for the trigger of a stored task. Fields that aren't stored keep their values from
  * the second parameter.
  */
-export function storedPane(
+export function createTriggerForm(
   { taskType = 'manual', taskJson }: StoredTask,
-  { schedule, file, mail }: TriggerPanes = emptyPanes(),
-): Partial<TriggerPanes> {
-  const settings: TriggerSettings = dropNulls(parseSettings(taskJson))
+  { schedule, file, mail }: TriggerForms = createEmptyTriggerForms(),
+): Partial<TriggerForms> {
+  const settings: TriggerSettings = removeNullFields(parseSettings(taskJson))
   const pickFieldsOf = (pane: object) => pickBy(settings, (_value, name) => name in pane)
   const shortcuts = toList(settings.shortcuts)
   const key = shortcuts.at(-1)
-  const panes: Record<TaskType, Partial<TriggerPanes>> = {
+  const panes: Record<TaskType, Partial<TriggerForms>> = {
     manual: {},
     schedule: {
       schedule: {
@@ -121,21 +121,21 @@ export function storedPane(
   return panes[taskType]
 }
 
-export const fileTypesOf = ({ files_or_type }: FileForm) => compact(files_or_type.split(/[,，、]/))
+export const parseFileTypes = ({ files_or_type }: FileForm) => compact(files_or_type.split(/[,，、]/))
 
 function mailSettings({ custom_mail_server, custom_mail_port, ...mail }: MailTrigger): MailTrigger {
-  const mail_flag = mailFlagOf(mail.mail_flag)
+  const mail_flag = getMailFlag(mail.mail_flag)
   return { ...mail, mail_flag, ...(mail_flag === 'advance' && { custom_mail_server, custom_mail_port }) }
 }
 
 /** For each kind of trigger, a function that creates the settings to save. */
-const settingsToSave: Record<TaskType, (panes: TriggerPanes) => TriggerSettings | undefined> = {
+const settingsToSave: Record<TaskType, (panes: TriggerForms) => TriggerSettings | undefined> = {
   manual: () => undefined,
   schedule: ({ schedule }) => ({
-    ...scheduleOf(schedule),
+    ...toSchedule(schedule),
     ...(schedule.end_time_checked && { end_time: schedule.end_time }),
   }),
-  file: ({ file }) => ({ ...file, files_or_type: fileTypesOf(file) }),
+  file: ({ file }) => ({ ...file, files_or_type: parseFileTypes(file) }),
   mail: ({ mail }) => mailSettings(mail),
   hotKey: ({ hotkey }) =>
     ({ shortcuts: uniq(compact([...hotkey.shortcuts, hotkey.key])) }) satisfies Required<HotkeyTrigger>,
@@ -145,14 +145,14 @@ const settingsToSave: Record<TaskType, (panes: TriggerPanes) => TriggerSettings 
  * Returns the settings of the trigger as JSON text. Settings that another program has stored, and that the
  * form doesn't contain, are kept unchanged.
  */
-export function taskJsonOf(
-  { taskType, ...panes }: TriggerPanes & Pick<TriggerTask, 'taskType'>,
+export function stringifyTriggerSettings(
+  { taskType, ...panes }: TriggerForms & Pick<TriggerTask, 'taskType'>,
   stored?: StoredTask | null,
 ): string {
   // A newer console may have stored a kind of trigger that this client doesn't know.
   const settings = settingsToSave[taskType]?.(panes)
   if (stored?.taskType !== taskType) return JSON.stringify(settings ?? {})
   if (!settings) return stored.taskJson || '{}'
-  const formFields = Object.values(emptyPanes()).flatMap((pane) => Object.keys(pane))
+  const formFields = Object.values(createEmptyTriggerForms()).flatMap((pane) => Object.keys(pane))
   return JSON.stringify({ ...settings, ...omit(parseSettings(stored.taskJson), formFields) })
 }

@@ -1,14 +1,14 @@
 import { getTaskInfo, insertTask, isNameCopy, updateTask, type TaskRobotEntry } from '@/api/console/tasks'
 import { parseJson } from '@/foundation/helpers/parse-json'
-import { useLoaded } from '@/foundation/helpers/use-loaded'
+import { useLoadedData } from '@/foundation/helpers/use-loaded'
 import { t } from '@/foundation/i18n/i18n'
 import { isPassword } from '@/screens/robots/parameters/parameter-lists'
 import { message, Secret, type FormInstance, type Rule } from '@/ui'
 import { mapValues } from 'es-toolkit'
 import { computed, reactive, toRefs, watch, type ShallowRef } from 'vue'
-import { faultsOf } from './task-checks'
-import { buildTaskRecord, emptyTaskForm, formOf } from './task-form'
-import { storedPane } from './trigger-panes'
+import { validateTaskForm } from './task-checks'
+import { buildTaskRecord, createEmptyTaskForm, createTaskForm } from './task-form'
+import { createTriggerForm } from './trigger-panes'
 
 function includesPassword({ paramJson }: TaskRobotEntry): boolean {
   const parameters = parseJson(paramJson)
@@ -26,14 +26,14 @@ async function getNameError(name: string): Promise<string> {
 /** Provides the form of a task, with its validation. An empty id means a new task. */
 export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormInstance | null>>) {
   const isEdit = taskId !== ''
-  const form = reactive(emptyTaskForm())
+  const form = reactive(createEmptyTaskForm())
 
   /**
    * The values that may be stored in the browser if the session expires before the task is saved. They must
    * not contain passwords. Therefore the authorization code of the mailbox is left out, and so are robots
    * with a password parameter. If the user had chosen another mailbox, it has to be chosen again.
    */
-  const typed = reactive({
+  const keepableValues = reactive({
     ...toRefs(form),
     robotInfoList: computed<TaskRobotEntry[] | Secret>({
       get: () =>
@@ -50,19 +50,19 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
     }),
   })
 
-  const stored = useLoaded(async () => {
+  const stored = useLoadedData(async () => {
     const task = isEdit ? await getTaskInfo({ taskId }) : null
-    if (task) Object.assign(form, formOf(task))
+    if (task) Object.assign(form, createTaskForm(task))
     return task
   })
   const isReady = computed(() => !isEdit || !!stored.state.value)
 
-  const faults = computed(() => faultsOf(form))
-  const rules = mapValues(faults.value, (_, item): Rule[] => [
+  const errors = computed(() => validateTaskForm(form))
+  const rules = mapValues(errors.value, (_, item): Rule[] => [
     {
       required: true,
       async validator() {
-        const fault = faults.value[item] || (item === 'name' && !isEdit && (await getNameError(form.name)))
+        const fault = errors.value[item] || (item === 'name' && !isEdit && (await getNameError(form.name)))
         if (fault) throw new Error(fault)
       },
     },
@@ -80,14 +80,14 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
 
   // Ant Design Vue only validates an item automatically if it contains a single input component. Many items
   // contain several components or others, so validate them here.
-  watch(faults, (now: Record<string, string>, before: Record<string, string>) => {
+  watch(errors, (now: Record<string, string>, before: Record<string, string>) => {
     for (const item in now) if (now[item] !== before[item]) void isValid(item)
   })
   watch([() => form.robotInfoList, () => form.file.directory], () => isValid())
 
   function changeType(): void {
     const task = stored.state.value
-    if (task?.taskType === form.taskType) Object.assign(form, storedPane(task, form))
+    if (task?.taskType === form.taskType) Object.assign(form, createTriggerForm(task, form))
     formRef.value?.clearValidate()
   }
 
@@ -96,5 +96,5 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
     void message.success(t(isEdit ? 'taskEditSuccess' : 'taskAddSuccess'))
   }
 
-  return { isEdit, form, typed, faults, rules, stored, isReady, isValid, changeType, save }
+  return { isEdit, form, keepableValues, errors, rules, stored, isReady, isValid, changeType, save }
 }

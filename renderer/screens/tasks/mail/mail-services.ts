@@ -22,7 +22,7 @@ const ADDRESS_PATTERNS: Record<string, RegExp> = {
  * Returns the name that triggers use for a mail service. Stored tasks already contain this name, so it is
  * accepted as well.
  */
-export const mailFlagOf = (serviceOrFlag = '') =>
+export const getMailFlag = (serviceOrFlag = '') =>
   TRIGGER_NAMES.find((names) => names.includes(serviceOrFlag))?.[1]
 
-export const addressFormOf = (service: string) => ADDRESS_PATTERNS[service] ?? /^\S+@\S+\.\S+$/
+export const getAddressPattern = (service: string) => ADDRESS_PATTERNS[service] ?? /^\S+@\S+\.\S+$/

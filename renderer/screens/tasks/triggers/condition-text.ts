@@ -1,12 +1,12 @@
-import { triggerSettingsIn } from '@/api/console/trigger-settings'
+import { parseTriggerSettings } from '@/api/console/trigger-settings'
 import type { TaskType, TriggerSettings } from '@/api/engine/triggers'
 import { t } from '@/foundation/i18n/i18n'
-import { weekdayName } from './weekdays'
+import { getWeekdayName } from './weekdays'
 
 const weekdayList = (weekdays: number[]) =>
   weekdays
     .toSorted((first, second) => first - second)
-    .map(weekdayName)
+    .map(getWeekdayName)
     .join(t('taskCondition.weekdaySeparator'))
 
 /** Returns the list, or throws an error if the stored settings of the trigger don't contain it. */
@@ -53,7 +53,7 @@ const descriptions: Record<TaskType, (settings: TriggerSettings) => string> = {
 /** Describes in one line when a task starts. Returns an empty string if the settings can't be read. */
 export function conditionInfoRender(type: TaskType, taskJson: string): string {
   try {
-    const settings = triggerSettingsIn(taskJson)
+    const settings = parseTriggerSettings(taskJson)
     return descriptions[type]?.(settings) ?? t('taskCondition.unknown')
   } catch (error) {
     // Log only the name of the error. Its message quotes the settings, which may contain the authorization

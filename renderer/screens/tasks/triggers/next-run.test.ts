@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { emptyTaskForm } from '../form/task-form'
+import { createEmptyTaskForm } from '../form/task-form'
 import { estimateNextRun } from './next-run'
 import type { ScheduleForm } from './schedule'
 
@@ -19,6 +19,6 @@ test.each<[string, Partial<ScheduleForm>, string]>([
   ['01-31 10:00', { frequency_flag: 'months', months: 2, weeks: [6] }, '2026-02-01 09:30:00'],
   ['03-30 10:00', { frequency_flag: 'months', months: undefined, weeks: [0] }, ''],
 ])('on %s, %j runs next at "%s"', (now, settings, next) => {
-  const form = { ...emptyTaskForm().schedule, hours: 9, minutes: 30, ...settings }
+  const form = { ...createEmptyTaskForm().schedule, hours: 9, minutes: 30, ...settings }
   expect(estimateNextRun(form, dayjs(`2026-${now}`))).toBe(next)
 })

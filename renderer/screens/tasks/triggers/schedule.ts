@@ -36,7 +36,7 @@ const USED_SETTINGS: Record<FrequencyFlag, Exclude<keyof Schedule, 'frequency_fl
   advance: ['cron_expression'],
 }
 
-export function rangeOf(field: NumberField, mode: FrequencyFlag): { min: number; max: number } {
+export function getAllowedRange(field: NumberField, mode: FrequencyFlag): { min: number; max: number } {
   if (field === 'months') return { min: 1, max: 12 }
   // An interval, such as "every 3 hours", must be at least 1 and can last a whole day.
   const isInterval = field === mode
@@ -49,10 +49,10 @@ export function rangeOf(field: NumberField, mode: FrequencyFlag): { min: number;
  * Called when the user has selected another frequency. Changes numbers that this frequency doesn't allow.
  * Returns a function that restores the previous numbers, in case the user has only looked at the frequency.
  */
-export function fitToMode(form: ScheduleForm): () => void {
+export function limitToFrequency(form: ScheduleForm): () => void {
   const before = pick(form, [...NUMBER_FIELDS])
   for (const field of NUMBER_FIELDS) {
-    const { min, max } = rangeOf(field, form.frequency_flag)
+    const { min, max } = getAllowedRange(field, form.frequency_flag)
     if (USED_SETTINGS[form.frequency_flag].includes(field)) form[field] = clamp(form[field] ?? min, min, max)
   }
   const fitted = pick(form, [...NUMBER_FIELDS])
@@ -62,7 +62,7 @@ export function fitToMode(form: ScheduleForm): () => void {
 }
 
 /** Converts the values of the form to a schedule, without the end time. */
-export function scheduleOf({ end_time, end_time_checked, frequency_flag, ...form }: ScheduleForm): Schedule {
+export function toSchedule({ end_time, end_time_checked, frequency_flag, ...form }: ScheduleForm): Schedule {
   const { minutes, hours, months } = form
   const all = {
     ...form,

@@ -1,8 +1,8 @@
-import { textIn } from '@/foundation/i18n/i18n'
+import { lookUpText } from '@/foundation/i18n/i18n'
 
 /**
  * The translation keys of the weekdays. Triggers store a weekday as an index of this list, so 0 is Monday.
  */
 export const weekdayKeys = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
 
-export const weekdayName = (weekday: number) => textIn('weekOptions', weekdayKeys[weekday] ?? '')
+export const getWeekdayName = (weekday: number) => lookUpText('weekOptions', weekdayKeys[weekday] ?? '')

@@ -26,4 +26,4 @@ const valueKinds: Partial<Record<string, 'none' | 'moment' | 'period'>> = {
   time_between: 'period',
 }
 
-export const valueKindOf = (logical: string) => valueKinds[logical] ?? 'text'
+export const getValueKind = (logical: string) => valueKinds[logical] ?? 'text'

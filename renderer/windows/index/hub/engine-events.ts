@@ -3,31 +3,31 @@ import { WINDOW_NAME } from '@common/windows'
 import { isRobotRunning } from '@/account/user-store'
 import { setAuthBaseUrl } from '@/foundation/transport/auth-http'
 import { quiet } from '@/api/request'
-import { isAttended } from '@/app/app-mode-store'
-import { combinationOf, effectiveShortcuts } from '@/app/hotkeys/shortcut-table'
+import { isInNormalMode } from '@/app/app-mode-store'
+import { getKeyCombination, getCurrentShortcuts } from '@/app/hotkeys/shortcut-table'
 import { EDITORPAGE, SMARTCOMPONENT } from '@/app/route-names'
-import { forgetLastTask, showTaskStatus } from '@/app/scheduling-mode'
+import { clearTaskStatusInTray, showTaskStatusInTray } from '@/app/scheduling-mode'
 import { useUserSetting } from '@/app/settings/user-setting'
-import { comeBack, stepAside } from '@/foundation/platform/window-moves'
-import { isPickerAsked } from '@/automation/picking/picker-connection'
-import { pageAddress, UNASKED } from '@/automation/run/run-windows'
+import { showThisWindowMaximized, minimizeThisWindow } from '@/foundation/platform/window-moves'
+import { isPickerInUse } from '@/automation/picking/picker-connection'
+import { getPageUrl, UNPROMPTED_QUERY } from '@/automation/run/run-windows'
 import { useRunningStore } from '@/automation/run/running-store'
-import { showFinishedRun } from '@/automation/run/viewers/viewers'
+import { showLogOfFinishedRun } from '@/automation/run/viewers/viewers'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
-import { currentRoute } from '@/foundation/page/navigation'
-import { hasStandIn } from '@/foundation/page/stand-in'
-import { unasked } from '@/foundation/page/unasked'
+import { getCurrentRoute } from '@/foundation/page/navigation'
+import { isReplacedByOtherWindow } from '@/foundation/page/stand-in'
+import { unpromptedDialogProps } from '@/foundation/page/unasked'
 import { windowManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
 import { getApiBaseUrl } from '@/foundation/transport/env'
 import { http_default } from '@/foundation/transport/http'
-import { servicePort } from '@/foundation/transport/service-port'
+import { getServicePort } from '@/foundation/transport/service-port'
 import { defineModal, globalLoading, GlobalModal, message } from '@/ui'
 import type {} from '@/screens/editor/editor-frame'
 import { refAutoReset } from '@vueuse/core'
 import { watch } from 'vue'
-import { announceUser } from '../announce-user'
+import { informEngineOfSignIn } from '../announce-user'
 
 const ABOVE_ALL = 99999
 
@@ -41,16 +41,16 @@ const shownAlerts = new Set<string>()
  * Returns whether the editor for robots or smart components is open. Both display the log of a run
  * themselves.
  */
-const isEditorOpen = () => [EDITORPAGE, SMARTCOMPONENT].some((name) => name === currentRoute().name)
+const isEditorOpen = () => [EDITORPAGE, SMARTCOMPONENT].some((name) => name === getCurrentRoute().name)
 
 /**
  * Returns the shortcut that stops a run, as a query parameter for the log window. The log window doesn't load
  * the user's settings itself.
  */
 function stopShortcut(): { stopRunText?: string } {
-  const { stopRun } = effectiveShortcuts(useUserSetting().userSetting.shortcutConfig)
+  const { stopRun } = getCurrentShortcuts(useUserSetting().userSetting.shortcutConfig)
   // If no shortcut is set, `text` contains the placeholder of the input field in the settings.
-  return combinationOf(stopRun) ? { stopRunText: stopRun.text } : {}
+  return getKeyCombination(stopRun) ? { stopRunText: stopRun.text } : {}
 }
 
 type Query = Record<string, string>
@@ -61,7 +61,7 @@ type Query = Record<string, string>
  * the window about this.
  */
 const ifNoRunIsConnected = (extraParams: Query) => (params: Query) =>
-  useRunningStore().adoptQuestion(JSON.parse(params.reply || '{}')) ? {} : extraParams
+  useRunningStore().assignQuestionToRun(JSON.parse(params.reply || '{}')) ? {} : extraParams
 
 /**
  * Functions that return additional query parameters for a window, by the name of the window. The engine
@@ -74,7 +74,7 @@ const extraParamsOf: Record<string, (params: Query) => Query> = {
 }
 
 /** If the user hasn't started a run, the new window opens unprompted and must not take the keyboard focus. */
-const getFocusParams = () => (useRunningStore().running === 'free' ? UNASKED : {})
+const getFocusParams = () => (useRunningStore().running === 'free' ? UNPROMPTED_QUERY : {})
 
 function openWindow({
   name = '',
@@ -85,7 +85,7 @@ function openWindow({
   height,
 }: SchedulerEvents['sub_window']): void {
   void windowManager.createWindow({
-    url: pageAddress(name, { ...params, ...extraParamsOf[name]?.(params), ...getFocusParams() }),
+    url: getPageUrl(name, { ...params, ...extraParamsOf[name]?.(params), ...getFocusParams() }),
     title: 'quorvix-window',
     label: name,
     alwaysOnTop: top === 'true',
@@ -104,9 +104,9 @@ function connectToNewEngine(port: number): void {
   storage.set('route_port', port)
   http_default.init()
   setAuthBaseUrl(getApiBaseUrl())
-  useRunningStore().loseRuns()
-  forgetLastTask()
-  void announceUser()
+  useRunningStore().failUnfinishedRuns()
+  clearTaskStatusInTray()
+  void informEngineOfSignIn()
   eventBus_default.$emit('engineReplaced')
 }
 
@@ -114,7 +114,7 @@ function connectToNewEngine(port: number): void {
  * Returns whether the user is picking an element or scraping data. This window must then stay minimised or
  * hidden.
  */
-const isUserPicking = () => isPickerAsked() || hasStandIn()
+const isUserPicking = () => isPickerInUse() || isReplacedByOtherWindow()
 
 /**
  * True if the editor has displayed the log of the last run. The event `log_report` then doesn't have to open
@@ -123,7 +123,7 @@ const isUserPicking = () => isPickerAsked() || hasStandIn()
  */
 const isLastLogSeen = refAutoReset(false, 10_000)
 
-export function watchRuns(): void {
+export function watchForSeenLogs(): void {
   const running = useRunningStore()
   watch(
     () => running.running,
@@ -136,7 +136,7 @@ const eventHandlers: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type
     // The engine may report its port again without having restarted. If the port is the same and a robot is
     // running, the engine hasn't restarted.
     const isBusy = () => isRobotRunning(quiet).catch(() => false)
-    if (Number(route_port) === servicePort() && (await isBusy())) return
+    if (Number(route_port) === getServicePort() && (await isBusy())) return
     connectToNewEngine(route_port)
   },
   tip(tip) {
@@ -152,20 +152,20 @@ const eventHandlers: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type
   },
   async executor_end() {
     const running = useRunningStore()
-    if (!(await running.checkEnd())) return
+    if (!(await running.finishEndedRuns())) return
     running.closeCreatedWindows()
-    if (isAttended() && !isUserPicking()) comeBack()
+    if (isInNormalMode() && !isUserPicking()) showThisWindowMaximized()
   },
   log_report({ log_path, data_table_path }) {
     const isSeen = isLastLogSeen.value || isEditorOpen()
     isLastLogSeen.value = false
     if (isSeen || !log_path || !useUserSetting().openLogModalAfterRun) return
-    showFinishedRun(log_path, data_table_path)
+    showLogOfFinishedRun(log_path, data_table_path)
   },
   edit_show_hide({ type }) {
-    if (!isAttended()) return
-    if (type === 'hide') stepAside()
-    else comeBack()
+    if (!isInNormalMode()) return
+    if (type === 'hide') minimizeThisWindow()
+    else showThisWindowMaximized()
   },
   alert({ type, msg }) {
     if (type !== 'normal' || shownAlerts.has(msg)) return
@@ -173,7 +173,7 @@ const eventHandlers: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type
     const mask = shownAlerts.size === 0
     shownAlerts.add(msg)
     GlobalModal.warning({
-      ...unasked,
+      ...unpromptedDialogProps,
       mask,
       title: t('prompt'),
       content: msg,
@@ -182,12 +182,12 @@ const eventHandlers: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type
       onOk: () => void shownAlerts.delete(msg),
     })
   },
-  terminal_status: ({ type }) => showTaskStatus(type),
+  terminal_status: ({ type }) => showTaskStatusInTray(type),
   sub_window(request) {
     if (request.action === 'close') windowManager.closeWindow(WINDOW_NAME.LOGWIN)
     if (request.action !== 'open') return
     const { run_socket, project_id = '' } = request.params ?? {}
-    if (run_socket) useRunningStore().joinRun(project_id, run_socket)
+    if (run_socket) useRunningStore().connectToEngineRun(project_id, run_socket)
     else openWindow(request)
   },
 }
@@ -196,7 +196,7 @@ function handleEvent<Type extends SchedulerEventType>(type: Type, msg: Scheduler
   if (Object.hasOwn(eventHandlers, type)) eventHandlers[type]?.(msg)
 }
 
-export function onEngineEvent({ type, msg }: SchedulerEvent): void {
+export function handleEngineEvent({ type, msg }: SchedulerEvent): void {
   const lacksMessage = (msg === undefined || msg === null) && type !== 'executor_end'
   if (!lacksMessage) handleEvent(type, msg)
 }

@@ -1,4 +1,4 @@
-import { fakeService, Refusal } from '@/account/fake-service'
+import { installFakeService, Refusal } from '@/account/fake-service'
 import { isRobotRunning, useUserStore } from '@/account/user-store'
 import { workOwner } from '@/account/work-owner'
 import { readEngineFile } from '@/api/engine/files'
@@ -11,10 +11,10 @@ import { FakeRunSocket } from '@/automation/run/fake-run-socket'
 import { useRunningStore } from '@/automation/run/running-store'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { eventBus_default } from '@/foundation/page/event-bus'
-import { ToldError } from '@/foundation/page/failures'
-import { useOpenedModals } from '@/foundation/page/modals'
-import { navigateWith } from '@/foundation/page/navigation'
-import { guardStandIn } from '@/foundation/page/stand-in'
+import { ReportedError } from '@/foundation/page/failures'
+import { getOpenModals } from '@/foundation/page/modals'
+import { setRouter } from '@/foundation/page/navigation'
+import { guardWorkInOtherWindow } from '@/foundation/page/stand-in'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { getBaseUrl } from '@/foundation/transport/env'
 import { ConfigProvider, DatePicker } from '@/ui'
@@ -24,7 +24,7 @@ import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { announceUser, followSchedulingMode } from '../announce-user'
+import { informEngineOfSignIn, continueSchedulingMode } from '../announce-user'
 import { useEventHub } from './event-hub'
 
 vi.mock('@/api/engine/files')
@@ -52,7 +52,7 @@ const router = createRouter({
     { path: '/editor', name: EDITORPAGE, component: {} },
   ],
 })
-navigateWith(router)
+setRouter(router)
 
 let asked: string[]
 
@@ -66,7 +66,7 @@ const emit = (type: string, msg?: unknown) => push('scheduler-event', btoa(JSON.
 beforeEach(async () => {
   vi.clearAllMocks()
   moves = []
-  asked = fakeService({ '/scheduler/executor/status': { running: false } })
+  asked = installFakeService({ '/scheduler/executor/status': { running: false } })
   await router.push('/')
   const Hub = { setup: () => (useEventHub(), () => null) }
   render(ConfigProvider, {
@@ -76,7 +76,7 @@ beforeEach(async () => {
 })
 afterEach(() => {
   vi.useRealTimers()
-  for (const modal of [...useOpenedModals()]) modal.remove()
+  for (const modal of [...getOpenModals()]) modal.remove()
 })
 
 const closings = ['close logwin', 'close userform', 'close multichat']
@@ -152,7 +152,7 @@ test.each([
   ['exit_scheduling_mode', '/scheduler/terminal/end', { mode: 'normal' }, 'normal'],
 ])('on %s the tray changes once the engine has agreed', async (command, path, change, mode) => {
   const answers: Record<string, unknown> = { [path]: new Refusal('Not now') }
-  fakeService(answers)
+  installFakeService(answers)
   useAppModeStore().setAppMode('scheduling')
   push(command, {})
   await expect.element(page.getByText('Not now')).toBeVisible()
@@ -170,7 +170,7 @@ test('an engine that starts anew is followed, and learns who is there, also when
   const notify = '/trigger/task/notify'
   const start = '/scheduler/terminal/start'
   const answers: Record<string, unknown> = { [notify]: new Error('Network Error') }
-  asked = fakeService(answers)
+  asked = installFakeService(answers)
   useUserStore().currentUserInfo = { name: 'Demo', loginName: 'demo', phone: '' }
   await enterSchedulingMode({ options: { start_watch: true }, owner: workOwner.id() })
   emit('terminal_status', { type: 'busy' })
@@ -206,12 +206,12 @@ test('scheduling mode goes on as soon as it is known who has signed in', async (
   await enterSchedulingMode({ options: { start_watch: true }, owner: workOwner.id() })
   const known = user.currentUserInfo
   user.currentUserInfo = undefined
-  const find = vi.spyOn(workOwner, 'find').mockRejectedValue(new ToldError('Not now'))
+  const find = vi.spyOn(workOwner, 'find').mockRejectedValue(new ReportedError('Not now'))
   asked.length = 0
-  await announceUser()
+  await informEngineOfSignIn()
   expect(asked).toEqual(['/trigger/task/notify'])
   user.currentUserInfo = known
-  await followSchedulingMode()
+  await continueSchedulingMode()
   expect(asked).toEqual(['/trigger/task/notify', '/scheduler/terminal/start'])
   find.mockRestore()
 })
@@ -226,7 +226,7 @@ test.each([
   async (mode, _how, isOwn) => {
     vi.stubGlobal('WebSocket', FakeRunSocket)
     const status = { running: true }
-    fakeService({
+    installFakeService({
       '/scheduler/executor/run': { addr: 'ws://engine/run' },
       '/scheduler/executor/status': status,
     })
@@ -234,14 +234,14 @@ test.each([
     const running = useRunningStore()
     async function start(robot: string): Promise<FakeRunSocket> {
       if (isOwn) await running.start('run', { project_id: robot, project_name: robot })
-      else running.joinRun(robot, `ws://engine/${robot}`)
+      else running.connectToEngineRun(robot, `ws://engine/${robot}`)
       return FakeRunSocket.last().accept()
     }
     const first = await start('a')
     if (isOwn) await running.stop('a')
-    else first.tell({ status: 'task_end' })
+    else first.sendToClient({ status: 'task_end' })
     const second = await start('b')
-    second.tell(question, { key: 'sub_window', event_id: 'one' })
+    second.sendToClient(question, { key: 'sub_window', event_id: 'one' })
     await vi.waitFor(() => expect(createWindow).toHaveBeenCalledOnce())
     const before = running.running
     moves = []
@@ -265,14 +265,14 @@ test.each([
 ])(
   'the end of a run shows the main window although the engine gives %s about its status',
   async (_name, status) => {
-    fakeService({ '/scheduler/executor/status': status })
+    installFakeService({ '/scheduler/executor/status': status })
     emit('executor_end')
     await expect.poll(() => moves).toEqual([...closings, 'show', 'maximize'])
   },
 )
 
 test('the news of an end brings the window back, unless a picker is at work', async () => {
-  const stopPicking = guardStandIn()
+  const stopPicking = guardWorkInOtherWindow()
   emit('executor_end')
   await expect.poll(() => moves).toEqual(closings)
   stopPicking()
@@ -282,7 +282,7 @@ test('the news of an end brings the window back, unless a picker is at work', as
 
 test('the answer to a form that the engine has opened by itself goes to the connected run', async () => {
   vi.stubGlobal('WebSocket', FakeRunSocket)
-  fakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
+  installFakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
   await useRunningStore().start('run', { project_id: 'a', project_name: 'a' })
   const socket = FakeRunSocket.last().accept()
   const reply = { reply_event_id: 'one' }
@@ -296,7 +296,7 @@ test('the answer to a form that the engine has opened by itself goes to the conn
 test('an engine that tells its port again during a scheduled run has not started anew', async () => {
   localStorage.setItem('route_port', '4711')
   const status = { running: true }
-  fakeService({ '/scheduler/executor/status': status })
+  installFakeService({ '/scheduler/executor/status': status })
   emit('sync_cancel', { route_port: 4711 })
   await isRobotRunning()
   expect(moves).toEqual([])
@@ -309,8 +309,8 @@ test('an engine that tells its port again during a scheduled run has not started
 test('the main window stays hidden in scheduling mode when the engine dies with a question open', async () => {
   vi.stubGlobal('WebSocket', FakeRunSocket)
   useAppModeStore().setAppMode('scheduling')
-  useRunningStore().joinRun('a', 'ws://engine/scheduled')
-  FakeRunSocket.last().accept().tell(question, { key: 'sub_window', event_id: 'one' })
+  useRunningStore().connectToEngineRun('a', 'ws://engine/scheduled')
+  FakeRunSocket.last().accept().sendToClient(question, { key: 'sub_window', event_id: 'one' })
   moves = []
   emit('sync_cancel', { route_port: 4712 })
   await expect.element(page.getByText('The connection to the engine was lost')).toBeVisible()
@@ -324,7 +324,7 @@ test('an engine that tells its port again keeps its run; one that has taken the 
   localStorage.setItem('route_port', '4711')
   const answer = createDeferred<unknown>()
   const status = { running: true }
-  fakeService({ '/scheduler/executor/run': answer.promise, '/scheduler/executor/status': status })
+  installFakeService({ '/scheduler/executor/run': answer.promise, '/scheduler/executor/status': status })
   const running = useRunningStore()
   moves = []
   const started = running.start('run', { project_id: 'a', project_name: 'A' })
@@ -358,7 +358,7 @@ test('a download is followed past a record that is no JSON', () => {
 
 test('a count-down ends by itself, whatever its number; its button calls the task off', async () => {
   const cancelled = vi.fn()
-  fakeService({ '/scheduler/crontab/cancel': cancelled })
+  installFakeService({ '/scheduler/crontab/cancel': cancelled })
   const announce = (task_name: string, count_down: unknown) => {
     const details = JSON.stringify({ task_name, count_down }).slice(1)
     push('scheduler-event', btoa(`{"type":"crontab","msg":{"task_id":1234567890123456789,${details}}`))
@@ -402,7 +402,7 @@ test('of many alerts each press closes one, and none takes what is typed meanwhi
 test("a run's log opens after it, but not over the editor", async () => {
   vi.mocked(readEngineFile).mockResolvedValue(new Blob(['{"data":{"msg_str":"the last line"}}']))
   vi.stubGlobal('WebSocket', FakeRunSocket)
-  fakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
+  installFakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
   async function runInEditor() {
     await router.push('/editor')
     await useRunningStore().start('run', { project_id: 'a', project_name: 'a' })

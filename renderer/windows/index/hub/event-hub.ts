@@ -1,9 +1,9 @@
 import { useAppConfigStore } from '@/app/app-config'
-import { obeyTray } from '@/app/scheduling-mode'
+import { handleTrayCommands } from '@/app/scheduling-mode'
 import { listenToEngine, listenToShell } from '@/foundation/platform/shell-events'
 import { attempt } from 'es-toolkit'
-import { onEngineEvent, watchRuns } from './engine-events'
-import { onWindowMessage } from './window-messages'
+import { handleEngineEvent, watchForSeenLogs } from './engine-events'
+import { handleWindowMessage } from './window-messages'
 
 /**
  * Handles everything that the shell sends to the main window: events of the engine, messages of other
@@ -12,10 +12,10 @@ import { onWindowMessage } from './window-messages'
 export function useEventHub(): void {
   const appConfig = useAppConfigStore()
 
-  listenToEngine(onEngineEvent)
-  watchRuns()
-  listenToShell('w2w', onWindowMessage)
-  obeyTray()
+  listenToEngine(handleEngineEvent)
+  watchForSeenLogs()
+  listenToShell('w2w', handleWindowMessage)
+  handleTrayCommands()
 
   listenToShell('update-available', appConfig.onUpdaterAvailable)
   listenToShell('update-downloaded', () => appConfig.onUpdaterDownloaded())

@@ -34,7 +34,7 @@ async function insertDraft(payload: unknown): Promise<void> {
   }
 }
 
-export function onWindowMessage(received: W2WMessage): void {
+export function handleWindowMessage(received: W2WMessage): void {
   // Don't log `data`. It may contain a password that the user has entered in a form.
   console.log('w2w: ', { from: received.from, target: received.target, type: received.type })
   if (!isForHub(received)) return
@@ -60,7 +60,7 @@ export function onWindowMessage(received: W2WMessage): void {
       if (received.type === 'userFormSave') useRunningStore().sendReplyMessage(received.data)
       return
     case 'logwin':
-      return useRunningStore().noteStop(received.data)
+      return useRunningStore().markRunAsStopped(received.data)
     case 'multichat':
       if (received.type === 'chatContentSave') useRunningStore().sendReplyMessage(received.data)
       if (received.type === 'aiDraftInsert') void insertDraft(received.data)

@@ -29,7 +29,7 @@ async function pageText(document: PDFDocumentProxy, number: number): Promise<str
   return items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : '')).join('')
 }
 
-export async function pdfText(bytes: Uint8Array): Promise<string> {
+export async function extractPdfText(bytes: Uint8Array): Promise<string> {
   const opening = openPdf(bytes)
   try {
     const document = await opening.promise

@@ -1,21 +1,21 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { hashPassword, isPassword } from '../../base/password'
+import { hashPassword, isCorrectPassword } from '../../base/password'
 import type { Arguments } from '../../http/arguments'
 import { addPersonalWorkspace } from '../../state/workspaces'
-import type { ConsoleFamily } from '../family'
-import { accountOfPhone, refuseTakenLoginName, refuseTakenPhone } from './find-account'
-import { refuseOffline } from './refuse-offline'
-import { accountOfToken, issueToken } from './temp-tokens'
-import { redeemCode } from './verification-codes'
+import type { ConsoleRequestGroup } from '../family'
+import { getAccountByPhone, assertLoginNameNotTaken, assertPhoneNotTaken } from './find-account'
+import { assertOnline } from './refuse-offline'
+import { getAccountIdOfToken, createTempToken } from './temp-tokens'
+import { checkVerificationCode } from './verification-codes'
 
 function hashNewPassword(args: Arguments, name: string): string {
   const password = args.text(name)
-  if (password === args.optional('confirmPassword')) return hashPassword(password)
+  if (password === args.optionalText('confirmPassword')) return hashPassword(password)
   throw new Failure(t('两次输入的密码不一致', 'The two passwords differ'))
 }
 
-export const accountRequests: ConsoleFamily = ({ get, post }, engine) => {
+export const accountRequests: ConsoleRequestGroup = ({ get, post }, engine) => {
   const { state } = engine
   const { accounts } = state
 
@@ -33,33 +33,33 @@ export const accountRequests: ConsoleFamily = ({ get, post }, engine) => {
   })
 
   post('/api/rpa-auth/register', (args) => {
-    refuseOffline(engine)
+    assertOnline(engine)
     const phone = args.text('phone')
     const loginName = args.text('loginName')
-    refuseTakenPhone(state, phone)
+    assertPhoneNotTaken(state, phone)
     // The user registers with either a password or a verification code. After a code, the client asks for a
     // password in the next step.
-    const hasPassword = args.optional('password') !== ''
+    const hasPassword = args.optionalText('password') !== ''
     // `loginName` must be unique only for users who register with a password. After registering with a code,
     // users sign in with their phone number, and `loginName` is their real name, which others may have too.
-    if (hasPassword) refuseTakenLoginName(state, loginName)
+    if (hasPassword) assertLoginNameNotTaken(state, loginName)
     const passwordHash = hasPassword ? hashNewPassword(args, 'password') : ''
-    if (!hasPassword) redeemCode(state, phone, 'register', args.text('captcha'))
+    if (!hasPassword) checkVerificationCode(state, phone, 'register', args.text('captcha'))
     const account = accounts.add({ phone, loginName, name: '', passwordHash, mustResetPassword: false })
     addPersonalWorkspace(state, account.id)
-    return issueToken(state, account.id)
+    return createTempToken(state, account.id)
   })
   post('/api/rpa-auth/password/set', (args) => {
-    const accountId = accountOfToken(state, args.optional('tempToken'))
+    const accountId = getAccountIdOfToken(state, args.optionalText('tempToken'))
     accounts.change(accountId, { passwordHash: hashNewPassword(args, 'password'), mustResetPassword: false })
   })
   post('/api/rpa-auth/password/change', (args) => {
-    refuseOffline(engine)
-    const { id, passwordHash } = accountOfPhone(state, args.text('phone'))
-    if (!isPassword(args.text('oldPassword'), passwordHash)) {
+    assertOnline(engine)
+    const { id, passwordHash } = getAccountByPhone(state, args.text('phone'))
+    if (!isCorrectPassword(args.text('oldPassword'), passwordHash)) {
       throw new Failure(t('原密码错误', 'The old password is wrong'))
     }
     accounts.change(id, { passwordHash: hashNewPassword(args, 'newPassword'), mustResetPassword: false })
-    return issueToken(state, id)
+    return createTempToken(state, id)
   })
 }

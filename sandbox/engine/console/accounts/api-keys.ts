@@ -2,9 +2,9 @@ import { randomBytes } from 'node:crypto'
 import { t } from '../../base/language'
 import { currentTime } from '../../base/time'
 import type { Arguments } from '../../http/arguments'
-import { pageOf } from '../../http/paging'
-import { tellUser } from '../../http/tell-user'
-import type { ConsoleFamily } from '../family'
+import { selectPage } from '../../http/paging'
+import { showMessageToUser } from '../../http/tell-user'
+import type { ConsoleRequestGroup } from '../family'
 
 const keys = '/api/rpa-openapi/api-keys'
 const OPENS_NOTHING = t(
@@ -12,7 +12,7 @@ const OPENS_NOTHING = t(
   'The sandbox only remembers this key: no program can run robots with it',
 )
 
-export const apiKeyRequests: ConsoleFamily = ({ get, post }, engine) => {
+export const apiKeyRequests: ConsoleRequestGroup = ({ get, post }, engine) => {
   const { session } = engine
   const { apiKeys, agentKeys, vault } = engine.state
 
@@ -20,7 +20,7 @@ export const apiKeyRequests: ConsoleFamily = ({ get, post }, engine) => {
     const listed = apiKeys
       .all()
       .map(({ id, name, shortened, createTime }) => ({ id, name, api_key: shortened, createTime }))
-    return pageOf(listed.reverse(), args)
+    return selectPage(listed.reverse(), args)
   })
   post(`${keys}/create`, (args, request) => {
     const key = `sandbox-${randomBytes(16).toString('hex')}`
@@ -30,7 +30,7 @@ export const apiKeyRequests: ConsoleFamily = ({ get, post }, engine) => {
       shortened: `${key.slice(0, 12)}****${key.slice(-4)}`,
       createTime: currentTime(),
     })
-    tellUser(engine, request, OPENS_NOTHING)
+    showMessageToUser(engine, request, OPENS_NOTHING)
     return { api_key: key }
   })
   post(`${keys}/remove`, (args) => apiKeys.remove(args.text('id')))
@@ -39,8 +39,8 @@ export const apiKeyRequests: ConsoleFamily = ({ get, post }, engine) => {
     workspaceId: session().workspaceId,
     name: args.text('name'),
     appId: args.text('app_id'),
-    sealedKey: vault.seal(args.text('api_key')),
-    sealedSecret: vault.seal(args.text('api_secret')),
+    sealedKey: vault.encrypt(args.text('api_key')),
+    sealedSecret: vault.encrypt(args.text('api_secret')),
   })
 
   get(`${keys}/get-velora`, (args) => {
@@ -48,10 +48,10 @@ export const apiKeyRequests: ConsoleFamily = ({ get, post }, engine) => {
       id,
       name,
       app_id: appId,
-      api_key: vault.open(sealedKey),
-      api_secret: vault.open(sealedSecret),
+      api_key: vault.decrypt(sealedKey),
+      api_secret: vault.decrypt(sealedSecret),
     }))
-    return pageOf(listed.reverse(), args)
+    return selectPage(listed.reverse(), args)
   })
   post(`${keys}/create-velora`, (args) => ({ id: agentKeys.add(agentKeyIn(args)).id }))
   post(`${keys}/update-velora`, (args) => void agentKeys.change(args.text('id'), agentKeyIn(args)))

@@ -6,7 +6,7 @@ import type { Engine } from '../../state/engine'
  * Throws an error in offline mode, because accounts are managed by the console, which isn't used in this
  * mode.
  */
-export function refuseOffline({ isOffline }: Engine): void {
+export function assertOnline({ isOffline }: Engine): void {
   if (!isOffline) return
   throw new Failure(
     t(

@@ -7,13 +7,13 @@ import type { State } from '../../state/state'
  * Returns a temporary token for a user who has entered the right password or code. With this token, the user
  * can then choose a workspace or set a new password.
  */
-export function issueToken({ tempTokens }: State, accountId: string): string {
+export function createTempToken({ tempTokens }: State, accountId: string): string {
   const token = randomUUID()
   tempTokens.set(token, accountId)
   return token
 }
 
-export function accountOfToken({ tempTokens }: State, token: string): string {
+export function getAccountIdOfToken({ tempTokens }: State, token: string): string {
   const accountId = tempTokens.get(token)
   if (accountId) return accountId
   throw new Failure(t('登录已超时，请重新登录', 'Signing in took too long. Please start again.'))

@@ -2,8 +2,8 @@ import { randomInt } from 'node:crypto'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { State } from '../../state/state'
-import type { ConsoleFamily } from '../family'
-import { accountOfPhone, refuseTakenPhone } from './find-account'
+import type { ConsoleRequestGroup } from '../family'
+import { getAccountByPhone, assertPhoneNotTaken } from './find-account'
 
 /**
  * Returns the key under which a code is stored. The key contains the purpose (`scene`), so that a code for
@@ -17,7 +17,7 @@ function keyOf(phone: string, scene: string): string {
  * Checks a verification code. Throws if it is wrong, and otherwise deletes it, because it may only be used
  * once.
  */
-export function redeemCode({ codes }: State, phone: string, scene: string, code: string): void {
+export function checkVerificationCode({ codes }: State, phone: string, scene: string, code: string): void {
   const key = keyOf(phone, scene)
   if (codes.get(key) !== code) {
     throw new Failure(t('验证码错误或已过期', 'The code is wrong or has expired'))
@@ -25,12 +25,12 @@ export function redeemCode({ codes }: State, phone: string, scene: string, code:
   codes.delete(key)
 }
 
-export const verificationCodeRequests: ConsoleFamily = ({ post }, { state }) => {
+export const verificationCodeRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   post('/api/rpa-auth/verification-code/send', (args) => {
     const phone = args.text('phone')
     const scene = args.text('scene')
-    if (scene === 'register') refuseTakenPhone(state, phone)
-    else accountOfPhone(state, phone)
+    if (scene === 'register') assertPhoneNotTaken(state, phone)
+    else getAccountByPhone(state, phone)
     const code = String(randomInt(1_000_000)).padStart(6, '0')
     state.codes.set(keyOf(phone, scene), code)
     // The sandbox can't send text messages. Developers read the code in the output of the client.

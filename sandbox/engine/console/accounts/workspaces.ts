@@ -4,30 +4,34 @@ import type { Row } from '../../base/table'
 import { MODULES, type Workspace } from '../../state/rows/workspace'
 import { saveSession } from '../../state/session'
 import type { State } from '../../state/state'
-import type { ConsoleFamily } from '../family'
-import { accountOfToken } from './temp-tokens'
+import type { ConsoleRequestGroup } from '../family'
+import { getAccountIdOfToken } from './temp-tokens'
 
-export function workspaceOf({ workspaces }: State, accountId: string, workspaceId: string): Row<Workspace> {
+export function getWorkspaceOfAccount(
+  { workspaces }: State,
+  accountId: string,
+  workspaceId: string,
+): Row<Workspace> {
   const workspace = workspaces.find((row) => row.id === workspaceId && row.accountId === accountId)
   if (workspace) return workspace
   throw new Failure(t('该空间不存在或无权进入', 'This workspace is not open to you'))
 }
 
-export const workspaceRequests: ConsoleFamily = ({ get, post }, engine) => {
+export const workspaceRequests: ConsoleRequestGroup = ({ get, post }, engine) => {
   const { state } = engine
 
   // A user who is still signing in sends a temporary token. For a user who is signed in, the session is
   // enough.
   get('/api/rpa-auth/tenant/list', (args) => {
-    const token = args.optional('tempToken')
-    const accountId = token ? accountOfToken(state, token) : engine.session().accountId
+    const token = args.optionalText('tempToken')
+    const accountId = token ? getAccountIdOfToken(state, token) : engine.session().accountId
     return state.workspaces
       .where((workspace) => workspace.accountId === accountId)
       .map(({ id, name, tenantType }) => ({ id, name, tenantType }))
   })
   post('/api/rpa-auth/tenant/switch', (args) => {
     const { accountId } = engine.session()
-    const { id } = workspaceOf(state, accountId, args.text('tenantId'))
+    const { id } = getWorkspaceOfAccount(state, accountId, args.text('tenantId'))
     if (!engine.isOffline) saveSession(state, { accountId, workspaceId: id })
   })
   get('/api/rpa-auth/user/entitlement', () => {

@@ -1,9 +1,9 @@
-import { pageOf } from '../../http/paging'
-import type { ConsoleFamily } from '../family'
+import { selectPage } from '../../http/paging'
+import type { ConsoleRequestGroup } from '../family'
 
-export const agentWorkflowRequests: ConsoleFamily = ({ get }, { state: { agentWorkflows } }) => {
+export const agentWorkflowRequests: ConsoleRequestGroup = ({ get }, { state: { agentWorkflows } }) => {
   get('/api/rpa-openapi/workflows/get-velora', (args) =>
-    pageOf(
+    selectPage(
       agentWorkflows.all().map(({ id, name, authId, inputs }) => ({ flowId: id, name, authId, inputs })),
       args,
     ),

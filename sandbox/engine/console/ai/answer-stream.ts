@@ -10,7 +10,7 @@ const PIECE_MS = 15
  * Settings for the next answer of the language model. With them, tests simulate slow, incomplete or failing
  * answers.
  */
-export interface ModelScript {
+export interface AnswerSettings {
   /** The parts of the text to send, instead of the sample answer. */
   pieces?: string[]
   /** The delay before each part, in milliseconds. */
@@ -21,7 +21,7 @@ export interface ModelScript {
 
 const piecesOf = (text: string) => chunk([...text], PIECE_LENGTH).map((letters) => letters.join(''))
 
-async function write(output: PassThrough, pieces: string[], { pieceMs = PIECE_MS, end }: ModelScript) {
+async function write(output: PassThrough, pieces: string[], { pieceMs = PIECE_MS, end }: AnswerSettings) {
   for (const content of pieces) {
     if (pieceMs) await sleep(pieceMs)
     if (output.destroyed) return
@@ -32,7 +32,7 @@ async function write(output: PassThrough, pieces: string[], { pieceMs = PIECE_MS
 }
 
 /** Sends a text in small parts, as a language model does. */
-export function streamAnswer(reply: FastifyReply, text: string, script: ModelScript = {}): FastifyReply {
+export function streamAnswer(reply: FastifyReply, text: string, script: AnswerSettings = {}): FastifyReply {
   const output = new PassThrough()
   // Send an empty comment first, because the headers are only sent together with the first bytes of the
   // content.

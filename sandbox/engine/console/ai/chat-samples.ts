@@ -1,5 +1,5 @@
 import { t } from '../../base/language'
-import { SAMPLE_NOTE, type SampleAnswer } from './sample-answer'
+import { SAMPLE_NOTE, type CreateSampleAnswer } from './sample-answer'
 
 const DRAFT = [
   { key: 'Common.print', alias: t('记下开始', 'Note the start') },
@@ -15,8 +15,8 @@ const TEXT = t(
  * Returns a sample answer for the chat. Only requests for an AI draft begin with a system message. Their
  * answer is a list of atoms.
  */
-export const chatAnswer: SampleAnswer = (question, language) => {
-  const isDraft = question.records('messages')[0]?.optional('role') === 'system'
+export const createChatAnswer: CreateSampleAnswer = (question, language) => {
+  const isDraft = question.records('messages')[0]?.optionalText('role') === 'system'
   const atoms = DRAFT.map(({ key, alias }) => ({ key, alias: alias[language] }))
   const sample = isDraft ? `\`\`\`json\n${JSON.stringify(atoms, null, 2)}\n\`\`\`` : TEXT[language]
   return `${SAMPLE_NOTE[language]}\n\n${sample}`

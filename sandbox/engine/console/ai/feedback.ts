@@ -1,24 +1,24 @@
 import { t } from '../../base/language'
 import { currentTime } from '../../base/time'
-import { tellUser } from '../../http/tell-user'
-import type { ConsoleFamily } from '../family'
+import { showMessageToUser } from '../../http/tell-user'
+import type { ConsoleRequestGroup } from '../family'
 
 const KEPT_HERE = t(
   '沙箱仅把反馈保存在本机，不会转交给任何人',
   'The sandbox only keeps this report on your machine: nobody else gets it',
 )
 
-export const feedbackRequests: ConsoleFamily = ({ post }, engine) => {
+export const feedbackRequests: ConsoleRequestGroup = ({ post }, engine) => {
   const { feedback, uploads } = engine.state
   post('/api/robot/feedback/submit', (args, request) => {
     feedback.add({
       workspaceId: engine.session().workspaceId,
-      username: args.optional('username'),
+      username: args.optionalText('username'),
       categories: args.jsonText('categories'),
       description: args.text('description'),
       imageIds: args.textList('imageIds').map((id) => uploads.get(id).id),
       createTime: currentTime(),
     })
-    tellUser(engine, request, KEPT_HERE)
+    showMessageToUser(engine, request, KEPT_HERE)
   })
 }

@@ -1,19 +1,19 @@
-import { languageOf } from '../../base/language'
+import { getRequestLanguage } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
-import type { ConsoleFamily } from '../family'
-import { type ModelScript, streamAnswer } from './answer-stream'
-import { chatAnswer } from './chat-samples'
-import type { SampleAnswer } from './sample-answer'
-import { optimizedQuestion, smartAnswer } from './smart-samples'
+import type { ConsoleRequestGroup } from '../family'
+import { type AnswerSettings, streamAnswer } from './answer-stream'
+import { createChatAnswer } from './chat-samples'
+import type { CreateSampleAnswer } from './sample-answer'
+import { improveQuestion, createSmartComponentAnswer } from './smart-samples'
 
-const streamedSamples: Record<string, SampleAnswer> = {
-  '/api/rpa-ai-service/smart/chat/stream': smartAnswer,
-  '/api/rpa-ai-service/v1/chat/completions': chatAnswer,
+const streamedSamples: Record<string, CreateSampleAnswer> = {
+  '/api/rpa-ai-service/smart/chat/stream': createSmartComponentAnswer,
+  '/api/rpa-ai-service/v1/chat/completions': createChatAnswer,
 }
 
-const scriptOf = (args: Arguments): ModelScript => ({
+const scriptOf = (args: Arguments): AnswerSettings => ({
   pieces: args.value('pieces') ? args.textList('pieces') : undefined,
-  pieceMs: args.optional('pieceMs') ? args.wholeNumber('pieceMs') : undefined,
+  pieceMs: args.optionalText('pieceMs') ? args.wholeNumber('pieceMs') : undefined,
   end: (['close', 'break', 'hang'] as const).find((end) => end === args.value('end')),
 })
 
@@ -21,16 +21,16 @@ const scriptOf = (args: Arguments): ModelScript => ({
  * Answers the requests to the language model. The sandbox has no such model, so it sends sample answers,
  * which are marked as samples.
  */
-export const modelRequests: ConsoleFamily = ({ post, bare }) => {
-  const scripts: ModelScript[] = []
+export const modelRequests: ConsoleRequestGroup = ({ post, bare }) => {
+  const scripts: AnswerSettings[] = []
 
   for (const [path, sample] of Object.entries(streamedSamples)) {
     bare('POST', path, (args, reply) =>
-      streamAnswer(reply, sample(args, languageOf(reply.request)), scripts.shift()),
+      streamAnswer(reply, sample(args, getRequestLanguage(reply.request)), scripts.shift()),
     )
   }
   post('/api/rpa-ai-service/smart/chat', (args, request) => ({
-    choices: [{ message: { content: optimizedQuestion(args, languageOf(request)) } }],
+    choices: [{ message: { content: improveQuestion(args, getRequestLanguage(request)) } }],
   }))
 
   if (process.env.QUORVIX_TEST_CONTROLS) {

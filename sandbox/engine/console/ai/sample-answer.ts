@@ -2,7 +2,7 @@ import { type Language, t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
 
 /** A function that returns a sample answer to a question, because the sandbox has no language model. */
-export type SampleAnswer = (question: Arguments, language: Language) => string
+export type CreateSampleAnswer = (question: Arguments, language: Language) => string
 
 /** Each sample answer begins with this note. */
 export const SAMPLE_NOTE = t(

@@ -1,6 +1,6 @@
 import { type Language, t } from '../../base/language'
-import { type Arguments, malformed } from '../../http/arguments'
-import { SAMPLE_NOTE, type SampleAnswer } from './sample-answer'
+import { type Arguments, createInvalidRequestError } from '../../http/arguments'
+import { SAMPLE_NOTE, type CreateSampleAnswer } from './sample-answer'
 
 const fenced = (tag: string, text: string) => `\`\`\`${tag}\n${text}\n\`\`\``
 
@@ -51,7 +51,7 @@ const LIST_DOCUMENTATION = t(
 
 function listCode(language: Language, elements: Arguments[]): string {
   const pairs = elements.map(
-    (element) => `    ${JSON.stringify([element.optional('name'), element.optional('xpath')])},\n`,
+    (element) => `    ${JSON.stringify([element.optionalText('name'), element.optionalText('xpath')])},\n`,
   )
   // A backtick in an element's name would end the code block of the answer, so write its character code
   // instead.
@@ -79,11 +79,12 @@ const LIST_TEXT = t(
   'The sample component only **lists the elements of your question** with their places. It does nothing on the page.',
 )
 
-export const smartAnswer: SampleAnswer = (question, language) => {
+export const createSmartComponentAnswer: CreateSampleAnswer = (question, language) => {
   const answer = (text: string, code: string) =>
     [SAMPLE_NOTE[language], text, fenced('smart_code', code)].join('\n\n')
   if (question.isTrue('needFix')) {
-    if (!question.text('user').startsWith('修复')) throw malformed('A repair begins with "修复".')
+    if (!question.text('user').startsWith('修复'))
+      {throw createInvalidRequestError('A repair begins with "修复".')}
     return answer(REPAIR_TEXT[language], `import re\n\n\n${sumCode(language, LENIENT_READING)}`)
   }
   if (question.text('sceneCode') === 'smart_web_auto') {
@@ -93,8 +94,8 @@ export const smartAnswer: SampleAnswer = (question, language) => {
 }
 
 /** Imitates the function that improves the user's question: returns the question with a gap to fill in. */
-export const optimizedQuestion: SampleAnswer = (question, language) => {
-  const names = new Set(question.records('elements').map((element) => element.optional('name')))
+export const improveQuestion: CreateSampleAnswer = (question, language) => {
+  const names = new Set(question.records('elements').map((element) => element.optionalText('name')))
   const marked = question
     .text('user')
     .replace(/`([^`]+)`/g, (word, name: string) => (names.has(name) ? `\`{${name}}\`` : word))

@@ -1,16 +1,16 @@
 import type { Arguments } from '../../http/arguments'
 import type { ComponentUse } from '../../state/rows/component'
-import type { ConsoleFamily } from '../family'
-import { componentOf } from './component-of'
+import type { ConsoleRequestGroup } from '../family'
+import { describeComponent } from './component-of'
 
 /** Answers the editor's requests about the components that a robot can use. */
-export const componentUseRequests: ConsoleFamily = ({ post }, { state }) => {
+export const componentUseRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   const { robots, components, componentUses } = state
 
   const useOf = (robotId: string, componentId: string) =>
     componentUses.find((use) => use.robotId === robotId && use.componentId === componentId)
   const entryOf = (robotId: string, componentId: string) => {
-    const component = componentOf(state, componentId)
+    const component = describeComponent(state, componentId)
     const { latestVersion } = component
     const use = useOf(robotId, componentId)
     const version = use?.version || latestVersion
@@ -37,7 +37,7 @@ export const componentUseRequests: ConsoleFamily = ({ post }, { state }) => {
     else {
       componentUses.add({
         robotId,
-        componentId: componentOf(state, componentId).componentId,
+        componentId: describeComponent(state, componentId).componentId,
         version: 0,
         isBlocked: false,
         ...changes,

@@ -1,38 +1,38 @@
 import { Failure } from '../../base/failure'
-import { inLanguageOf, t } from '../../base/language'
-import { freeName, refuseBlankName, refuseTakenName } from '../../base/names'
+import { translateFor, t } from '../../base/language'
+import { findFreeName, assertNameNotBlank, assertNameNotTaken } from '../../base/names'
 import { newId } from '../../base/new-id'
 import { currentTime } from '../../base/time'
-import { type Arguments, malformed } from '../../http/arguments'
-import { snapshotOf } from '../../state/robot-snapshot'
+import { type Arguments, createInvalidRequestError } from '../../http/arguments'
+import { getDraftSnapshot } from '../../state/robot-snapshot'
 import {
   isDraftPublished,
-  nextVersionOf,
+  getNextVersionNumber,
   publishDraft,
-  refuseStaleVersion,
-  versionOf,
-  versionsOf,
+  assertNextVersion,
+  getRobotVersion,
+  getRobotVersions,
 } from '../../state/robot-versions'
-import { addRobot, addRobotFrom } from '../../state/robots'
-import type { ConsoleFamily } from '../family'
-import { robotPage } from '../robots/robot-list'
-import { componentOf, componentRobots } from './component-of'
+import { addRobot, addRobotCopy } from '../../state/robots'
+import type { ConsoleRequestGroup } from '../family'
+import { getRobotPage } from '../robots/robot-list'
+import { describeComponent, getComponents } from './component-of'
 
 /** Answers the designer's requests about the user's own components. */
-export const componentRequests: ConsoleFamily = ({ get, post }, { state, session }) => {
+export const componentRequests: ConsoleRequestGroup = ({ get, post }, { state, session }) => {
   const { robots, components, componentUses } = state
   const requestedComponent = (args: Arguments) =>
-    componentOf(state, components.get(args.text('componentId')).id)
+    describeComponent(state, components.get(args.text('componentId')).id)
 
   function checkName(name: string, ownId?: string): string {
-    refuseBlankName(name)
-    refuseTakenName(name, componentRobots(state), ownId)
+    assertNameNotBlank(name)
+    assertNameNotTaken(name, getComponents(state), ownId)
     return name
   }
 
   function add(name: string, sourceId?: string): string {
     const robot = { id: newId(), workspaceId: session().workspaceId, name: checkName(name) }
-    if (sourceId) addRobotFrom(state, robot, snapshotOf(state, sourceId))
+    if (sourceId) addRobotCopy(state, robot, getDraftSnapshot(state, sourceId))
     else addRobot(state, robot)
     return components.put({ id: robot.id }).id
   }
@@ -48,12 +48,12 @@ export const componentRequests: ConsoleFamily = ({ get, post }, { state, session
     robots.where(({ id, enabledVersion }) =>
       [
         ...componentUses.where(({ robotId }) => robotId === id),
-        ...(enabledVersion ? versionOf(state, id).snapshot.componentUses : []),
+        ...(enabledVersion ? getRobotVersion(state, id).snapshot.componentUses : []),
       ].some((use) => use.componentId === componentId && use.version > 0),
     )
 
   post('/api/robot/component/page-list', (args) =>
-    robotPage(componentRobots(state), args, ({ id, name, updateTime, enabledVersion }) => ({
+    getRobotPage(getComponents(state), args, ({ id, name, updateTime, enabledVersion }) => ({
       componentId: id,
       name,
       updateTime,
@@ -62,12 +62,13 @@ export const componentRequests: ConsoleFamily = ({ get, post }, { state, session
     })),
   )
   post('/api/robot/component/create-name', (_, request) =>
-    freeName(inLanguageOf(request, t('组件1', 'Component 1')), componentRobots(state)),
+    findFreeName(translateFor(request, t('组件1', 'Component 1')), getComponents(state)),
   )
   post('/api/robot/component/check-name', (args) => {
-    if (args.value('componentId') === '') throw malformed('A new component has no id to name.')
-    return componentRobots(state).some(
-      ({ id, name }) => name === args.optional('name') && id !== args.optional('componentId'),
+    if (args.value('componentId') === '')
+      {throw createInvalidRequestError('A new component has no id to name.')}
+    return getComponents(state).some(
+      ({ id, name }) => name === args.optionalText('name') && id !== args.optionalText('componentId'),
     )
   })
   get('/api/robot/component/create', (args) => ({ robotId: add(args.text('componentName')) }))
@@ -75,9 +76,9 @@ export const componentRequests: ConsoleFamily = ({ get, post }, { state, session
     rename(requestedComponent(args).componentId, args.text('newName')),
   )
   get('/api/robot/component/copy/create-name', (args, request) =>
-    freeName(
-      requestedComponent(args).name + inLanguageOf(request, t('副本1', ' copy 1')),
-      componentRobots(state),
+    findFreeName(
+      requestedComponent(args).name + translateFor(request, t('副本1', ' copy 1')),
+      getComponents(state),
     ),
   )
   get(
@@ -100,7 +101,7 @@ export const componentRequests: ConsoleFamily = ({ get, post }, { state, session
   })
   get('/api/robot/component/info', (args) => {
     const component = requestedComponent(args)
-    const versionInfoList = versionsOf(state, component.componentId).map(
+    const versionInfoList = getRobotVersions(state, component.componentId).map(
       ({ version, createTime, description }) => ({ version, createTime, updateLog: description.updateLog }),
     )
     const creator = state.accounts.find(({ id }) => id === session().accountId)
@@ -108,11 +109,11 @@ export const componentRequests: ConsoleFamily = ({ get, post }, { state, session
   })
 
   get('/api/robot/component-version/next-version', (args) =>
-    nextVersionOf(state, requestedComponent(args).componentId),
+    getNextVersionNumber(state, requestedComponent(args).componentId),
   )
   post('/api/robot/component-version/create', (args) => {
     const { componentId } = requestedComponent(args)
-    refuseStaleVersion(state, componentId, args.wholeNumber('nextVersion'))
+    assertNextVersion(state, componentId, args.wholeNumber('nextVersion'))
     rename(componentId, args.text('name'))
     publishDraft(state, componentId, args.texts('icon', 'introduction', 'updateLog'))
     return true

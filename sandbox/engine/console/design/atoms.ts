@@ -1,6 +1,6 @@
 import { Failure } from '../../base/failure'
-import { jsonInLanguage, languageOf, t } from '../../base/language'
-import type { ConsoleFamily } from '../family'
+import { stringifyInLanguage, getRequestLanguage, t } from '../../base/language'
+import type { ConsoleRequestGroup } from '../family'
 import type { AtomCatalogue, AtomDefinition, AtomGroup } from './atom-catalogue'
 
 const toPaletteAtom = ({ key, title, icon }: AtomDefinition) => ({ key, title, icon })
@@ -10,12 +10,12 @@ const toPaletteGroup = ({ atoms, ...group }: AtomGroup) => ({ ...group, atomics:
 const NULL_DEFAULTS = { baseForm: null, advanced: null, exception: null, noAdvanced: null }
 
 export const atomRequests =
-  ({ groups, extensionGroups, atoms, commonFields, types }: AtomCatalogue): ConsoleFamily =>
+  ({ groups, extensionGroups, atoms, commonFields, types }: AtomCatalogue): ConsoleRequestGroup =>
   ({ get, post }, { state: { favourites }, session }) => {
     const ownFavourites = () => favourites.where(({ accountId }) => accountId === session().accountId)
 
     post('/api/robot/atom-new/tree', (_, request) =>
-      jsonInLanguage(languageOf(request), {
+      stringifyInLanguage(getRequestLanguage(request), {
         atomicTree: groups.map(toPaletteGroup),
         atomicTreeExtend: extensionGroups.map(toPaletteGroup),
         commonAdvancedParameter: commonFields,
@@ -27,14 +27,19 @@ export const atomRequests =
         .filter((key) => atoms.has(key))
         .map((atomKey) => ({
           atomKey,
-          atomContent: jsonInLanguage(languageOf(request), { ...NULL_DEFAULTS, ...atoms.get(atomKey) }),
+          atomContent: stringifyInLanguage(getRequestLanguage(request), {
+            ...NULL_DEFAULTS,
+            ...atoms.get(atomKey),
+          }),
         })),
     )
 
     get('/api/robot/atomLike/list', (_, request) =>
       ownFavourites().flatMap(({ id, atomKey }) => {
         const atom = atoms.get(atomKey)
-        return atom ? [{ ...toPaletteAtom(atom), title: atom.title[languageOf(request)], likeId: id }] : []
+        return atom
+          ? [{ ...toPaletteAtom(atom), title: atom.title[getRequestLanguage(request)], likeId: id }]
+          : []
       }),
     )
     get('/api/robot/atomLike/create', (args) => {

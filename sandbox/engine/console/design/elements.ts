@@ -1,17 +1,17 @@
-import { inLanguageOf, t } from '../../base/language'
-import { freeName, refuseTakenName } from '../../base/names'
+import { translateFor, t } from '../../base/language'
+import { findFreeName, assertNameNotTaken } from '../../base/names'
 import type { Row } from '../../base/table'
-import { malformed, type Arguments } from '../../http/arguments'
+import { createInvalidRequestError, type Arguments } from '../../http/arguments'
 import type { ElementGroup, PickedElement } from '../../state/rows/element'
-import type { ConsoleFamily } from '../family'
-import { downloadPath } from '../files/download-path'
+import type { ConsoleRequestGroup } from '../family'
+import { getDownloadPath } from '../files/download-path'
 
 const IMAGE_NAME_TAKEN = '600000'
 const DEFAULT_GROUP = t('默认分组', 'Default group')
 
 const NEW_ELEMENT = { icon: '', commonSubType: '', imageId: '', parentImageId: '', elementData: '' }
 
-export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
+export const elementRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   const { robots, groups, elements, uploads } = state
 
   function readDetails(element: Arguments) {
@@ -32,27 +32,27 @@ export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
   }
 
   const refuseTakenImageName = (name: string, group: ElementGroup, ownId?: string) => {
-    if (group.elementType === 'cv') refuseTakenName(name, libraryOf(group), ownId, IMAGE_NAME_TAKEN)
+    if (group.elementType === 'cv') assertNameNotTaken(name, libraryOf(group), ownId, IMAGE_NAME_TAKEN)
   }
 
   const toResponse = (element: Row<PickedElement>) => ({
     ...element,
     groupName: groups.get(element.groupId).name,
-    imageUrl: downloadPath(element.imageId),
-    parentImageUrl: downloadPath(element.parentImageId),
+    imageUrl: getDownloadPath(element.imageId),
+    parentImageUrl: getDownloadPath(element.parentImageId),
   })
 
   post('/api/robot/group/create', (args) => {
     const robotId = robots.get(args.text('robotId')).id
     const elementType = args.text('elementType')
     const name = args.text('groupName')
-    refuseTakenName(name, groupsOf(robotId, elementType))
+    assertNameNotTaken(name, groupsOf(robotId, elementType))
     groups.add({ robotId, elementType, name })
   })
   post('/api/robot/group/rename', (args) => {
     const { id, robotId, elementType } = groups.get(args.text('groupId'))
     const name = args.text('groupName')
-    refuseTakenName(name, groupsOf(robotId, elementType), id)
+    assertNameNotTaken(name, groupsOf(robotId, elementType), id)
     groups.change(id, { name })
   })
   post('/api/robot/group/delete', (args) => groups.remove(args.text('groupId')))
@@ -70,7 +70,7 @@ export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
     const elementType = args.text('type')
     const element = args.record('element')
     const name = element.text('name')
-    const groupName = args.optional('groupName') || inLanguageOf(request, DEFAULT_GROUP)
+    const groupName = args.optionalText('groupName') || translateFor(request, DEFAULT_GROUP)
     const newGroup = { robotId, elementType, name: groupName }
     const details = readDetails(element)
     refuseTakenImageName(name, newGroup)
@@ -83,9 +83,10 @@ export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
     const name = element.text('name')
     if (groups.get(groupId).elementType === 'common') {
       if (args.value('type') !== undefined || args.value('groupName') !== undefined) {
-        throw malformed('An element keeps its library and its group.')
+        throw createInvalidRequestError('An element keeps its library and its group.')
       }
-      if (imageId && element.value('imageUrl') === '') throw malformed('The element would lose its picture.')
+      if (imageId && element.value('imageUrl') === '')
+        {throw createInvalidRequestError('The element would lose its picture.')}
     }
     refuseTakenImageName(name, groups.get(groupId), id)
     elements.change(id, { name, ...readDetails(element) })
@@ -94,18 +95,18 @@ export const elementRequests: ConsoleFamily = ({ post }, { state }) => {
     const { id, groupId } = elements.get(args.text('elementId'))
     const [from, to] = [groups.get(groupId), groups.get(args.text('groupId'))]
     if (to.robotId !== from.robotId || to.elementType !== from.elementType) {
-      throw malformed('The group belongs to another library.')
+      throw createInvalidRequestError('The group belongs to another library.')
     }
     elements.change(id, { groupId: to.id })
   })
   post('/api/robot/element/copy', (args) => {
     const { id, name, groupId } = elements.get(args.text('elementId'))
-    const copy = elements.copy(id, { name: freeName(name, libraryOf(groups.get(groupId))) })
+    const copy = elements.copy(id, { name: findFreeName(name, libraryOf(groups.get(groupId))) })
     return { elementId: copy.id }
   })
   post('/api/robot/element/delete', (args) => elements.remove(args.text('elementId')))
   post('/api/robot/element/image/create-name', (args, request) => {
-    const first = inLanguageOf(request, t('图像_1', 'image_1'))
-    return freeName(first, libraryOf({ robotId: args.text('robotId'), elementType: 'cv', name: '' }))
+    const first = translateFor(request, t('图像_1', 'image_1'))
+    return findFreeName(first, libraryOf({ robotId: args.text('robotId'), elementType: 'cv', name: '' }))
   })
 }

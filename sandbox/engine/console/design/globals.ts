@@ -1,9 +1,9 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
-import type { ConsoleFamily } from '../family'
+import type { ConsoleRequestGroup } from '../family'
 
-export const globalRequests: ConsoleFamily = ({ post }, { state: { robots, globals } }) => {
+export const globalRequests: ConsoleRequestGroup = ({ post }, { state: { robots, globals } }) => {
   const throwIfTaken = (name: string, robotId: string, ownId?: string) => {
     const holder = globals.find((row) => row.varName === name && row.robotId === robotId)
     if (!holder || holder.id === ownId) return

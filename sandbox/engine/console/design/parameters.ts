@@ -1,13 +1,17 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
-import { componentVersionOf, componentVersionsOf } from '../../state/component-versions'
-import { parametersOf, userParametersOf, versionOf } from '../../state/robot-versions'
+import { findComponentVersion, getComponentVersions } from '../../state/component-versions'
+import {
+  getVersionParameters,
+  getParametersWithUserValues,
+  getRobotVersion,
+} from '../../state/robot-versions'
 import { INPUT, OUTPUT, type Parameter } from '../../state/rows/parameter'
 import { MAIN_PROCESS } from '../../state/rows/process'
-import type { ConsoleFamily } from '../family'
+import type { ConsoleRequestGroup } from '../family'
 
-export const parameterRequests: ConsoleFamily = ({ post }, { state }) => {
+export const parameterRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   const { robots, processes, modules, parameters } = state
 
   /**
@@ -15,8 +19,8 @@ export const parameterRequests: ConsoleFamily = ({ post }, { state }) => {
    * main process, because its parameters are the parameters of the robot.
    */
   const resourceOf = (args: Arguments) => {
-    if (args.optional('moduleId')) return modules.get(args.text('moduleId'))
-    if (args.optional('processId')) return processes.get(args.text('processId'))
+    if (args.optionalText('moduleId')) return modules.get(args.text('moduleId'))
+    if (args.optionalText('processId')) return processes.get(args.text('processId'))
     const robot = robots.get(args.text('robotId'))
     const main = processes.find(({ robotId, name }) => robotId === robot.id && name === MAIN_PROCESS)
     return processes.get(main?.id ?? '')
@@ -27,24 +31,24 @@ export const parameterRequests: ConsoleFamily = ({ post }, { state }) => {
     if (holder && holder.id !== ownId) {
       throw new Failure(t('参数名已存在', 'A parameter of this name exists already'))
     }
-    const varDirection: Parameter['varDirection'] = Number(args.optional('varDirection')) ? OUTPUT : INPUT
+    const varDirection: Parameter['varDirection'] = Number(args.optionalText('varDirection')) ? OUTPUT : INPUT
     return { varName, varDirection, ...args.texts('varType', 'varValue', 'varDescribe') }
   }
 
   post('/api/robot/param/all', (args) => {
-    const mode = args.optional('mode')
-    const version = Number(args.optional('robotVersion'))
-    if (version && componentVersionsOf(state, args.optional('robotId')).length) {
-      const component = componentVersionOf(state, args.text('robotId'), version)
+    const mode = args.optionalText('mode')
+    const version = Number(args.optionalText('robotVersion'))
+    if (version && getComponentVersions(state, args.optionalText('robotId')).length) {
+      const component = findComponentVersion(state, args.text('robotId'), version)
       if (!component) throw new Failure(t('该组件没有这个版本', 'The component has no such version'))
-      return parametersOf(component.source)
+      return getVersionParameters(component.source)
     }
-    const namesResource = args.optional('processId') || args.optional('moduleId')
+    const namesResource = args.optionalText('processId') || args.optionalText('moduleId')
     // If the request contains neither a process nor a module, return the parameters of the enabled version,
     // which runs outside of the editor.
     if (!namesResource && robots.get(args.text('robotId')).enabledVersion) {
-      const enabled = versionOf(state, args.text('robotId'))
-      return mode === 'EXECUTOR' ? userParametersOf(state, enabled) : parametersOf(enabled)
+      const enabled = getRobotVersion(state, args.text('robotId'))
+      return mode === 'EXECUTOR' ? getParametersWithUserValues(state, enabled) : getVersionParameters(enabled)
     }
     const { id } = resourceOf(args)
     const idName = modules.has(id) ? 'moduleId' : 'processId'

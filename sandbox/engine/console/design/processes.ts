@@ -1,10 +1,10 @@
-import { inLanguageOf, t } from '../../base/language'
-import { freeName, refuseTakenName } from '../../base/names'
+import { translateFor, t } from '../../base/language'
+import { findFreeName, assertNameNotTaken } from '../../base/names'
 import { currentTime } from '../../base/time'
 import { MAIN_PROCESS } from '../../state/rows/process'
-import type { ConsoleFamily } from '../family'
+import type { ConsoleRequestGroup } from '../family'
 
-export const processRequests: ConsoleFamily = ({ post }, { state }) => {
+export const processRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   const { robots, processes, modules, parameters } = state
   const processesOf = (robotId: string) => processes.where((process) => process.robotId === robotId)
 
@@ -14,19 +14,19 @@ export const processRequests: ConsoleFamily = ({ post }, { state }) => {
     robots.change(robotId, { updateTime: currentTime() })
   })
   post('/api/robot/process/name', (args, request) => {
-    const first = inLanguageOf(request, t('子流程1', 'Subprocess 1'))
-    return freeName(first, processesOf(args.text('robotId')))
+    const first = translateFor(request, t('子流程1', 'Subprocess 1'))
+    return findFreeName(first, processesOf(args.text('robotId')))
   })
   post('/api/robot/process/create', (args) => {
     const robotId = robots.get(args.text('robotId')).id
     const name = args.text('processName')
-    refuseTakenName(name, processesOf(robotId))
+    assertNameNotTaken(name, processesOf(robotId))
     return { processId: processes.add({ robotId, name, json: '[]' }).id }
   })
   post('/api/robot/process/rename', (args) => {
     const { id, robotId } = processes.get(args.text('processId'))
     const name = args.text('processName')
-    refuseTakenName(name, processesOf(robotId), id)
+    assertNameNotTaken(name, processesOf(robotId), id)
     processes.change(id, { name })
   })
   post('/api/robot/process/delete', (args) => {
@@ -40,7 +40,7 @@ export const processRequests: ConsoleFamily = ({ post }, { state }) => {
     const table = args.text('type') === 'module' ? modules : processes
     const { id, robotId, name } = table.get(args.text('processId'))
     const siblings = table.all().filter((row) => row.robotId === robotId)
-    const copy = table.copy(id, { name: freeName(name, siblings) })
+    const copy = table.copy(id, { name: findFreeName(name, siblings) })
     for (const parameter of parameters.where(({ resourceId }) => resourceId === id)) {
       parameters.copy(parameter.id, { resourceId: copy.id })
     }

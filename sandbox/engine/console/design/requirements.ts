@@ -1,6 +1,6 @@
-import type { ConsoleFamily } from '../family'
+import type { ConsoleRequestGroup } from '../family'
 
-export const requirementRequests: ConsoleFamily = ({ post }, { state: { robots, requirements } }) => {
+export const requirementRequests: ConsoleRequestGroup = ({ post }, { state: { robots, requirements } }) => {
   post('/api/robot/require/list', (args) => {
     const robotId = robots.get(args.text('robotId')).id
     return requirements
@@ -11,7 +11,10 @@ export const requirementRequests: ConsoleFamily = ({ post }, { state: { robots, 
     const robotId = robots.get(args.text('robotId')).id
     const packageName = args.text('packageName')
     const known = requirements.find((row) => row.robotId === robotId && row.packageName === packageName)
-    const details = { packageVersion: args.optional('packageVersion'), mirror: args.optional('mirror') }
+    const details = {
+      packageVersion: args.optionalText('packageVersion'),
+      mirror: args.optionalText('mirror'),
+    }
     // If the package is already in the list, another version of it was installed. So don't add it a second
     // time.
     if (known) requirements.change(known.id, details)

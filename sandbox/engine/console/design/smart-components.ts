@@ -2,14 +2,17 @@ import { isPlainObject } from 'es-toolkit'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import { currentTime } from '../../base/time'
-import { type Arguments, malformed } from '../../http/arguments'
+import { type Arguments, createInvalidRequestError } from '../../http/arguments'
 import type { SmartVersion } from '../../state/rows/smart-component'
-import type { ConsoleFamily } from '../family'
+import type { ConsoleRequestGroup } from '../family'
 
 const isVersion = (entry: unknown): entry is SmartVersion =>
   isPlainObject(entry) && Number.isInteger(entry.version) && typeof entry.smartCode === 'string'
 
-export const smartComponentRequests: ConsoleFamily = ({ post }, { state: { robots, smartComponents } }) => {
+export const smartComponentRequests: ConsoleRequestGroup = (
+  { post },
+  { state: { robots, smartComponents } },
+) => {
   function componentOf(args: Arguments) {
     const component = smartComponents.get(args.text('smartId'))
     if (component.robotId === args.text('robotId')) return component
@@ -18,13 +21,14 @@ export const smartComponentRequests: ConsoleFamily = ({ post }, { state: { robot
 
   post('/api/robot/smart/save', (args) => {
     const versionList = args.record('detail').list('versionList')
-    if (!versionList.every(isVersion)) throw malformed('A version lacks its number or its code.')
+    if (!versionList.every(isVersion))
+      {throw createInvalidRequestError('A version lacks its number or its code.')}
     const fields = {
       robotId: robots.get(args.text('robotId')).id,
       smartType: args.text('smartType'),
       versionList,
     }
-    const { id } = args.optional('smartId')
+    const { id } = args.optionalText('smartId')
       ? smartComponents.change(componentOf(args).id, fields)
       : smartComponents.add(fields)
     robots.change(fields.robotId, { updateTime: currentTime() })

@@ -1,9 +1,12 @@
 import { omit, orderBy } from 'es-toolkit'
-import { contains } from '../../base/contains'
-import { pageOf } from '../../http/paging'
-import type { ConsoleFamily } from '../family'
+import { matchesSearchText } from '../../base/contains'
+import { selectPage } from '../../http/paging'
+import type { ConsoleRequestGroup } from '../family'
 
-export const sharedRequests: ConsoleFamily = ({ get, post }, { state: { sharedVariables, sharedFiles } }) => {
+export const sharedRequests: ConsoleRequestGroup = (
+  { get, post },
+  { state: { sharedVariables, sharedFiles } },
+) => {
   get('/api/robot/robot-shared-var/get-shared-var', () =>
     sharedVariables.all().map(({ id, name, values }) => ({
       id,
@@ -13,9 +16,12 @@ export const sharedRequests: ConsoleFamily = ({ get, post }, { state: { sharedVa
   )
   post('/api/robot/robot-shared-file/page', (args) => {
     const files = sharedFiles
-      .where(({ fileName }) => contains(fileName, args.optional('fileName')))
+      .where(({ fileName }) => matchesSearchText(fileName, args.optionalText('fileName')))
       .map(({ id, ...file }) => ({ ...omit(file, ['content']), fileId: id }))
-    const key = args.optional('sortBy') === 'createTime' ? 'createTime' : 'updateTime'
-    return pageOf(orderBy(files, [key], [args.optional('sortType').startsWith('asc') ? 'asc' : 'desc']), args)
+    const key = args.optionalText('sortBy') === 'createTime' ? 'createTime' : 'updateTime'
+    return selectPage(
+      orderBy(files, [key], [args.optionalText('sortType').startsWith('asc') ? 'asc' : 'desc']),
+      args,
+    )
   })
 }

@@ -3,15 +3,15 @@ import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import type { FastifyRequest } from 'fastify'
 import { newId } from '../../base/new-id'
-import { malformed } from '../../http/arguments'
+import { createInvalidRequestError } from '../../http/arguments'
 import { sendFile } from '../../http/send-file'
 import type { Handler } from '../../http/service'
-import { isSharedUpload } from '../../state/market-apps'
+import { canReadSharedUpload } from '../../state/market-apps'
 import type { Upload } from '../../state/rows/upload'
-import type { ConsoleFamily } from '../family'
+import type { ConsoleRequestGroup } from '../family'
 
 /**
- * Writes an uploaded file to `filePath`. Throws a `malformed` error if the request is incomplete. Errors of
+ * Writes an uploaded file to `filePath`. Throws a `createInvalidRequestError` error if the request is incomplete. Errors of
  * the file system are thrown unchanged.
  */
 async function saveUpload(request: FastifyRequest, filePath: string): Promise<Omit<Upload, 'workspaceId'>> {
@@ -26,11 +26,11 @@ async function saveUpload(request: FastifyRequest, filePath: string): Promise<Om
     return { name: part.filename, mimeType: part.mimetype }
   } catch (error) {
     rmSync(filePath, { force: true })
-    throw error instanceof Error && !('syscall' in error) ? malformed(error.message) : error
+    throw error instanceof Error && !('syscall' in error) ? createInvalidRequestError(error.message) : error
   }
 }
 
-export const uploadRequests: ConsoleFamily = ({ post, bare }, { state, wholeState, session }) => {
+export const uploadRequests: ConsoleRequestGroup = ({ post, bare }, { state, wholeState, session }) => {
   const { uploads, uploadFolder } = state
 
   const upload: Handler = async (_, request) => {
@@ -46,7 +46,7 @@ export const uploadRequests: ConsoleFamily = ({ post, bare }, { state, wholeStat
   post('/api/resource/file/upload-video', upload)
   bare('GET', '/api/resource/file/download', (args, reply) => {
     const id = args.text('fileId')
-    if (!uploads.has(id) && !isSharedUpload(wholeState, session(), id)) return reply.code(404).send()
+    if (!uploads.has(id) && !canReadSharedUpload(wholeState, session(), id)) return reply.code(404).send()
     const { name, mimeType } = wholeState.uploads.get(id)
     void reply.header('Content-Disposition', `inline; filename*=UTF-8''${encodeURIComponent(name)}`)
     return sendFile(reply, join(uploadFolder, id), mimeType)

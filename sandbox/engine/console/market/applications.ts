@@ -1,20 +1,20 @@
-import { contains } from '../../base/contains'
+import { matchesSearchText } from '../../base/contains'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
-import { pageOf } from '../../http/paging'
+import { selectPage } from '../../http/paging'
 import { submitApplication } from '../../state/market-applications'
-import type { ConsoleFamily } from '../family'
-import { marketAccess } from './access'
+import type { ConsoleRequestGroup } from '../family'
+import { createMarketAccess } from './access'
 
 /**
  * Answers requests about the user's applications to publish or obtain an app. In the real console, auditors
  * decide on them. In the sandbox, they remain pending.
  */
-export const applicationRequests: ConsoleFamily = ({ post }, engine) => {
+export const applicationRequests: ConsoleRequestGroup = ({ post }, engine) => {
   const { wholeState: state, session } = engine
   const { marketApplications } = state
-  const { appOf, mayUse } = marketAccess(engine)
+  const { getApp, canObtainApp } = createMarketAccess(engine)
   const own = () => marketApplications.where((row) => row.accountId === session().accountId && !row.isHidden)
 
   function applicationOf(args: Arguments) {
@@ -23,9 +23,9 @@ export const applicationRequests: ConsoleFamily = ({ post }, engine) => {
     return found
   }
 
-  post('/api/robot/application/use-permission-check', (args) => (mayUse(appOf(args)) ? 1 : 0))
+  post('/api/robot/application/use-permission-check', (args) => (canObtainApp(getApp(args)) ? 1 : 0))
   post('/api/robot/application/submit-use-application', (args) => {
-    const { id: appId, robotId } = appOf(args)
+    const { id: appId, robotId } = getApp(args)
     const { accountId } = session()
     submitApplication(state, { accountId, appId, robotId, applicationType: 'use', status: 'pending' })
     return true
@@ -33,12 +33,12 @@ export const applicationRequests: ConsoleFamily = ({ post }, engine) => {
 
   post('/api/robot/application/my-application-page-list', (args) => {
     const found = own()
-      .filter(({ robotName }) => contains(robotName, args.optional('robotName')))
+      .filter(({ robotName }) => matchesSearchText(robotName, args.optionalText('robotName')))
       .filter(
         ({ applicationType, status }) =>
-          args.admits('applicationType', applicationType) && args.admits('status', status),
+          args.matchesFilter('applicationType', applicationType) && args.matchesFilter('status', status),
       )
-    return pageOf(found.reverse(), args)
+    return selectPage(found.reverse(), args)
   })
   post('/api/robot/application/my-application-cancel', (args) => {
     const { id, status } = applicationOf(args)

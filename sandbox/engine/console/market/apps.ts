@@ -1,26 +1,26 @@
-import { contains } from '../../base/contains'
+import { matchesSearchText } from '../../base/contains'
 import { Failure } from '../../base/failure'
-import { inLanguageOf, t } from '../../base/language'
-import { refuseTakenName } from '../../base/names'
+import { translateFor, t } from '../../base/language'
+import { assertNameNotTaken } from '../../base/names'
 import type { Row } from '../../base/table'
-import { malformed } from '../../http/arguments'
-import { pageOf } from '../../http/paging'
+import { createInvalidRequestError } from '../../http/arguments'
+import { selectPage } from '../../http/paging'
 import {
   addCopyOfApp,
-  appVersionsOf,
-  executorCopiesOf,
-  iconUrlOf,
-  offeredVersionOf,
-  updateOf,
+  getOfferedVersions,
+  getExecutorCopies,
+  getIconUrl,
+  getOfferedVersion,
+  findNewerVersion,
 } from '../../state/market-apps'
-import { personName } from '../../state/markets'
-import { designedRobots } from '../../state/robots'
+import { getPersonName } from '../../state/markets'
+import { getDesignerRobots } from '../../state/robots'
 import type { MarketApp } from '../../state/rows/market'
-import { takeOverVersion } from '../../state/take-over-version'
-import type { ConsoleFamily } from '../family'
-import { downloadPath } from '../files/download-path'
-import { marketAccess, mayOperate } from './access'
-import { askedVersionOf } from './asked-version'
+import { copyVersionToRobot } from '../../state/take-over-version'
+import type { ConsoleRequestGroup } from '../family'
+import { getDownloadPath } from '../files/download-path'
+import { createMarketAccess, canManageApp } from './access'
+import { getVersionOfApp } from './asked-version'
 
 const categories = [
   { id: 'office', name: t('办公效率', 'Office') },
@@ -32,46 +32,49 @@ const categories = [
 const NAME_TAKEN = '600000'
 const VERSION_HELD = '600001'
 
-export const marketAppRequests: ConsoleFamily = ({ get, post }, engine) => {
+export const marketAppRequests: ConsoleRequestGroup = ({ get, post }, engine) => {
   const { wholeState: state, state: workspaceState, session } = engine
   const { marketApps } = state
-  const { memberOf, appOf, operatedAppOf, mayUse } = marketAccess(engine)
+  const { getMember, getApp, getManagedApp, canObtainApp } = createMarketAccess(engine)
 
   const nameOf = ({ robotId }: MarketApp) => state.robots.get(robotId).name
   const updateStatusOf = (appId: string) =>
-    executorCopiesOf(workspaceState, appId).some((copy) => updateOf(state, copy)) ? 1 : 0
+    getExecutorCopies(workspaceState, appId).some((copy) => findNewerVersion(state, copy)) ? 1 : 0
 
   function describeApp(app: Row<MarketApp>) {
     const { id: appId, marketId, category, checkNum, downloadNum } = app
-    const iconUrl = iconUrlOf(offeredVersionOf(state, app).description)
+    const iconUrl = getIconUrl(getOfferedVersion(state, app).description)
     return { appId, marketId, appName: nameOf(app), iconUrl, category, checkNum, downloadNum }
   }
 
   get('/api/robot/classification/list', (_, request) =>
-    categories.map(({ id, name }) => ({ id, name: inLanguageOf(request, name) })),
+    categories.map(({ id, name }) => ({ id, name: translateFor(request, name) })),
   )
 
   post('/api/robot/market-resource/get-all-app-list', (args) => {
-    const member = memberOf(args)
+    const member = getMember(args)
     const found = marketApps
-      .where((app) => app.marketId === member.marketId && contains(nameOf(app), args.optional('appName')))
+      .where(
+        (app) =>
+          app.marketId === member.marketId && matchesSearchText(nameOf(app), args.optionalText('appName')),
+      )
       .filter(
         ({ publisherId, category }) =>
-          args.admits('creatorId', publisherId) && args.admits('category', category),
+          args.matchesFilter('creatorId', publisherId) && args.matchesFilter('category', category),
       )
       .reverse()
-    const count = args.optional('sortKey')
+    const count = args.optionalText('sortKey')
     if (count === 'downloadNum' || count === 'checkNum') found.sort((a, b) => b[count] - a[count])
-    const { records, total } = pageOf(found, args)
+    const { records, total } = selectPage(found, args)
     return {
       total,
       records: records.map((app) => ({
         ...describeApp(app),
-        appIntro: offeredVersionOf(state, app).description.introduction,
+        appIntro: getOfferedVersion(state, app).description.introduction,
         securityLevel: app.audit?.securityLevel,
         obtainStatus: workspaceState.robots.find(({ origin }) => origin?.appId === app.id) ? 1 : 0,
         updateStatus: updateStatusOf(app.id),
-        allowOperate: mayOperate(member, app),
+        allowOperate: canManageApp(member, app),
       })),
     }
   })
@@ -83,19 +86,19 @@ export const marketAppRequests: ConsoleFamily = ({ get, post }, engine) => {
   )
 
   get('/api/robot/market-resource/app-detail', (args) => {
-    const { id, checkNum } = appOf(args)
+    const { id, checkNum } = getApp(args)
     const app = marketApps.change(id, { checkNum: checkNum + 1 })
-    const offered = offeredVersionOf(state, app)
+    const offered = getOfferedVersion(state, app)
     const { introduction, useDescription, fileName, fileId, videoId } = offered.description
     return {
       ...describeApp(app),
-      creatorName: personName(state, app.publisherId),
+      creatorName: getPersonName(state, app.publisherId),
       introduction,
       useDescription,
       fileName,
-      filePath: downloadPath(fileId),
-      videoPath: downloadPath(videoId),
-      versionInfoList: appVersionsOf(state, app).map(({ version, createTime, description }) => ({
+      filePath: getDownloadPath(fileId),
+      videoPath: getDownloadPath(videoId),
+      versionInfoList: getOfferedVersions(state, app).map(({ version, createTime, description }) => ({
         versionNum: version,
         createTime,
         updateLog: description.updateLog,
@@ -104,40 +107,42 @@ export const marketAppRequests: ConsoleFamily = ({ get, post }, engine) => {
     }
   })
   post('/api/robot/market-resource/update/version-list', (args) =>
-    appVersionsOf(state, appOf(args)).map(({ version, createTime, description }) => ({
+    getOfferedVersions(state, getApp(args)).map(({ version, createTime, description }) => ({
       version,
       createTime,
       updateLog: description.updateLog,
     })),
   )
   get('/api/robot/market-resource/delete-app', (args) => {
-    marketApps.remove(operatedAppOf(args).id)
+    marketApps.remove(getManagedApp(args).id)
     return true
   })
 
   post('/api/robot/market-resource/obtain', (args) => {
-    const app = appOf(args)
-    const version = askedVersionOf(state, app, args.wholeNumber('version'))
+    const app = getApp(args)
+    const version = getVersionOfApp(state, app, args.wholeNumber('version'))
     const directions = args.list('obtainDirection')
     const [toDesigner, toExecutor] = [directions.includes('design'), directions.includes('execute')]
     const name = args.text('appName')
-    const [executorCopy] = executorCopiesOf(workspaceState, app.id)
+    const [executorCopy] = getExecutorCopies(workspaceState, app.id)
 
     // Check all conditions before anything is copied. After an error, the page repeats the whole request, and
     // the designer might get a second copy of the app.
-    if (!toDesigner && !toExecutor) throw malformed('The argument "obtainDirection" names no list.')
-    if (!mayUse(app)) throw new Failure(t('请先申请使用该应用', 'Please apply to use this application first'))
+    if (!toDesigner && !toExecutor)
+      {throw createInvalidRequestError('The argument "obtainDirection" names no list.')}
+    if (!canObtainApp(app))
+      {throw new Failure(t('请先申请使用该应用', 'Please apply to use this application first'))}
     if (toDesigner && app.audit?.securityLevel === 'red') {
       throw new Failure(t('机密应用不能获取至设计器', 'A secret application cannot go into the designer'))
     }
     if (toExecutor && executorCopy?.enabledVersion === version.version) {
       throw new Failure(t('执行器中已有该版本', 'The executor has this version'), { code: VERSION_HELD })
     }
-    if (toDesigner) refuseTakenName(name, designedRobots(workspaceState), undefined, NAME_TAKEN)
+    if (toDesigner) assertNameNotTaken(name, getDesignerRobots(workspaceState), undefined, NAME_TAKEN)
 
     const copy = { workspaceId: session().workspaceId, name, sourceName: '企业市场' } as const
     if (toDesigner) addCopyOfApp(state, app, version, { ...copy, lists: ['design'] })
-    if (toExecutor && executorCopy) takeOverVersion(state, executorCopy.id, version)
+    if (toExecutor && executorCopy) copyVersionToRobot(state, executorCopy.id, version)
     else if (toExecutor) addCopyOfApp(state, app, version, { ...copy, lists: ['execute'] })
     marketApps.change(app.id, { downloadNum: app.downloadNum + 1 })
     return true

@@ -1,29 +1,29 @@
-import { contains } from '../../base/contains'
+import { matchesSearchText } from '../../base/contains'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Row } from '../../base/table'
-import { addCopyOfApp, executorCopiesOf, offeredVersionOf } from '../../state/market-apps'
-import { membersOf, personName, requireMember } from '../../state/markets'
+import { addCopyOfApp, getExecutorCopies, getOfferedVersion } from '../../state/market-apps'
+import { getMembers, getPersonName, requireMember } from '../../state/markets'
 import type { MarketApp } from '../../state/rows/market'
-import { takeOverVersion } from '../../state/take-over-version'
-import type { ConsoleFamily } from '../family'
-import { marketAccess } from './access'
-import { askedVersionOf } from './asked-version'
-import { isNamedBy, personOf } from './people'
+import { copyVersionToRobot } from '../../state/take-over-version'
+import type { ConsoleRequestGroup } from '../family'
+import { createMarketAccess } from './access'
+import { getVersionOfApp } from './asked-version'
+import { matchesKeyword, describePerson } from './people'
 
-export const deploymentRequests: ConsoleFamily = ({ post }, engine) => {
+export const deploymentRequests: ConsoleRequestGroup = ({ post }, engine) => {
   const { wholeState: state, session } = engine
   const { workspaces, robots } = state
-  const { operatedAppOf } = marketAccess(engine)
+  const { getManagedApp } = createMarketAccess(engine)
 
   const deploymentsOf = (app: Row<MarketApp>) =>
-    executorCopiesOf(state, app.id)
+    getExecutorCopies(state, app.id)
       .filter(({ origin }) => origin?.sourceName === '部署')
       .map((robot) => ({ robot, accountId: workspaces.get(robot.workspaceId).accountId }))
 
   function membersWithoutApp(app: Row<MarketApp>): string[] {
     const deployed = [app.publisherId, ...deploymentsOf(app).map(({ accountId }) => accountId)]
-    return membersOf(state, app.marketId)
+    return getMembers(state, app.marketId)
       .map(({ accountId }) => accountId)
       .filter((accountId) => !deployed.includes(accountId))
   }
@@ -39,34 +39,34 @@ export const deploymentRequests: ConsoleFamily = ({ post }, engine) => {
     )
     const target = usable.find((row) => row.name === name) ?? usable[0]
     if (target) return target.id
-    const person = personName(state, accountId)
+    const person = getPersonName(state, accountId)
     throw new Failure(t(`${person}没有可用的执行器`, `${person} has no executor`))
   }
 
   post('/api/robot/market-resource/deployed-user', (args) => {
-    const app = operatedAppOf(args)
+    const app = getManagedApp(args)
     const source = { robot: robots.get(app.robotId), accountId: app.publisherId }
     const records = [source, ...deploymentsOf(app)]
       .map(({ robot, accountId }) => ({
         id: robot.id,
         creatorId: accountId,
-        name: personName(state, accountId),
+        name: getPersonName(state, accountId),
         createTime: robot.createTime,
         appVersion: robot.enabledVersion,
         isCreator: accountId === app.publisherId,
       }))
-      .filter(({ name }) => contains(name, args.optional('realName')))
+      .filter(({ name }) => matchesSearchText(name, args.optionalText('realName')))
     return { records, total: records.length }
   })
   post('/api/robot/market-user/undeploy-user', (args) =>
-    membersWithoutApp(operatedAppOf(args))
-      .map((accountId) => personOf(state, accountId))
-      .filter((person) => isNamedBy(person, args.optional('phone'))),
+    membersWithoutApp(getManagedApp(args))
+      .map((accountId) => describePerson(state, accountId))
+      .filter((person) => matchesKeyword(person, args.optionalText('phone'))),
   )
 
   post('/api/robot/market-resource/deploy', (args) => {
-    const app = operatedAppOf(args)
-    const version = offeredVersionOf(state, app)
+    const app = getManagedApp(args)
+    const version = getOfferedVersion(state, app)
     const accountIds = args.list('userIdList')
     const targets = membersWithoutApp(app)
       .filter((accountId) => accountIds.includes(accountId))
@@ -77,10 +77,10 @@ export const deploymentRequests: ConsoleFamily = ({ post }, engine) => {
       )
     }
     for (const workspaceId of targets) {
-      const executorCopy = executorCopiesOf(state, app.id).find((copy) => copy.workspaceId === workspaceId)
+      const executorCopy = getExecutorCopies(state, app.id).find((copy) => copy.workspaceId === workspaceId)
       if (executorCopy?.origin) {
         robots.change(executorCopy.id, { origin: { ...executorCopy.origin, sourceName: '部署' } })
-        takeOverVersion(state, executorCopy.id, version)
+        copyVersionToRobot(state, executorCopy.id, version)
       } else {
         const { name } = robots.get(app.robotId)
         addCopyOfApp(state, app, version, { workspaceId, name, sourceName: '部署', lists: ['execute'] })
@@ -89,15 +89,15 @@ export const deploymentRequests: ConsoleFamily = ({ post }, engine) => {
     return true
   })
   post('/api/robot/market-resource/update/push', (args) => {
-    const app = operatedAppOf(args)
-    const version = askedVersionOf(state, app, args.wholeNumber('appVersion'))
+    const app = getManagedApp(args)
+    const version = getVersionOfApp(state, app, args.wholeNumber('appVersion'))
     const accountIds = args.list('userIdList')
     const targets = deploymentsOf(app).filter(({ accountId }) => accountIds.includes(accountId))
     if (targets.length < accountIds.length) {
       throw new Failure(t('部分账号未部署该应用', 'It is not deployed to some of these accounts'))
     }
     for (const { accountId } of targets) requireMember(state, app.marketId, accountId)
-    for (const { robot } of targets) takeOverVersion(state, robot.id, version)
+    for (const { robot } of targets) copyVersionToRobot(state, robot.id, version)
     return true
   })
 }

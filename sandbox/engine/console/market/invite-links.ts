@@ -2,12 +2,12 @@ import { randomUUID } from 'node:crypto'
 import dayjs from 'dayjs'
 import type { Row } from '../../base/table'
 import { currentTime, TIME_FORMAT } from '../../base/time'
-import { malformed, type Arguments } from '../../http/arguments'
-import { findMember, joinMarket, MANAGERS, personName } from '../../state/markets'
+import { createInvalidRequestError, type Arguments } from '../../http/arguments'
+import { findMember, addMarketMember, MANAGER_ROLES, getPersonName } from '../../state/markets'
 import type { InviteLink } from '../../state/rows/market'
-import { currentSession } from '../../state/session'
-import type { ConsoleFamily } from '../family'
-import { marketAccess } from './access'
+import { findCurrentSession } from '../../state/session'
+import type { ConsoleRequestGroup } from '../family'
+import { createMarketAccess } from './access'
 
 const lifetimeHours = new Map([
   ['4H', 4],
@@ -18,10 +18,10 @@ const lifetimeHours = new Map([
 
 const Result = { joinedNow: '000', member: '001', open: '100', expired: '102' }
 
-export const inviteLinkRequests: ConsoleFamily = ({ post }, engine) => {
+export const inviteLinkRequests: ConsoleRequestGroup = ({ post }, engine) => {
   const { wholeState: state, session } = engine
   const { inviteLinks } = state
-  const { memberOf } = marketAccess(engine)
+  const { getMember } = createMarketAccess(engine)
 
   const findValidLink = (matches: (link: Row<InviteLink>) => boolean) =>
     inviteLinks.find((link) => matches(link) && link.expireTime > currentTime())
@@ -34,10 +34,10 @@ export const inviteLinkRequests: ConsoleFamily = ({ post }, engine) => {
   })
 
   function createLink(args: Arguments): InviteLink {
-    const { marketId, accountId } = memberOf(args, MANAGERS)
+    const { marketId, accountId } = getMember(args, MANAGER_ROLES)
     const expireType = args.text('expireType')
     const hours = lifetimeHours.get(expireType)
-    if (!hours) throw malformed('The argument "expireType" is no known lifetime.')
+    if (!hours) throw createInvalidRequestError('The argument "expireType" is no known lifetime.')
     const expireTime = dayjs().add(hours, 'hour').format(TIME_FORMAT)
     return inviteLinks.put({
       id: marketId,
@@ -53,25 +53,25 @@ export const inviteLinkRequests: ConsoleFamily = ({ post }, engine) => {
     return {
       resultCode: accountId && findMember(state, link.id, accountId) ? Result.member : Result.open,
       marketName: state.markets.get(link.id).name,
-      inviterName: personName(state, link.inviterId),
+      inviterName: getPersonName(state, link.inviterId),
     }
   }
 
   // Pages send this request each time the dialog is opened. So return the existing link: a new one would
   // replace it, although the user may already have sent it to somebody.
   post('/api/robot/market-invite/generate-invite-link', (args) => {
-    const { marketId } = memberOf(args, MANAGERS)
+    const { marketId } = getMember(args, MANAGER_ROLES)
     return entryOf(findValidLink(({ id }) => id === marketId) ?? createLink(args))
   })
   post('/api/robot/market-invite/reset-invite-link', (args) => entryOf(createLink(args)))
   post('/api/robot/market-invite/get-invite-info-by-invite-key', (args) =>
-    infoOf(requestedLink(args), currentSession({ state, isOffline: engine.isOffline })?.accountId),
+    infoOf(requestedLink(args), findCurrentSession({ state, isOffline: engine.isOffline })?.accountId),
   )
   post('/api/robot/market-invite/accept-invite', (args) => {
     const link = requestedLink(args)
     const info = infoOf(link, session().accountId)
     if (!link || info.resultCode !== Result.open) return info
-    joinMarket(state, link.id, session().accountId, 'acquirer')
+    addMarketMember(state, link.id, session().accountId, 'acquirer')
     return { ...info, resultCode: Result.joinedNow }
   })
 

@@ -2,12 +2,12 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { newId } from '../../base/new-id'
 import { colleagueAccount, demoAccount } from '../../samples/demo-account'
 import { parameter, print } from '../../samples/flow-builder'
-import { joinMarket } from '../../state/markets'
+import { addMarketMember } from '../../state/markets'
 import type { MarketRole } from '../../state/rows/market'
 import { endSession, saveSession } from '../../state/session'
 import { startTestEngine } from '../../test-engine'
 import { startRun, storeComponent, storeRobot } from '../../test-robots'
-import { accountOfPhone } from '../accounts/find-account'
+import { getAccountByPhone } from '../accounts/find-account'
 
 type Fields = Record<string, string>
 type Page = { records: Fields[]; total: number }
@@ -18,7 +18,7 @@ const post = <Data>(path: string, body: object = {}) => engine.post<Data>(`/api/
 const get = <Data>(path: string, query?: Fields) => engine.get<Data>(`/api/robot/${path}`, query)
 const rows = async (path: string, query: object = {}) => (await post<Page>(path, query)).records
 
-const idOf = (phone: string) => accountOfPhone(state, phone).id
+const idOf = (phone: string) => getAccountByPhone(state, phone).id
 const [demo, colleague, third] = [idOf(demoAccount.phone), idOf(colleagueAccount.phone), idOf('13700000016')]
 
 function actAs(accountId: string): void {
@@ -37,8 +37,8 @@ async function sharedApp(role?: MarketRole, { editFlag = 1, description = {} } =
   const appName = `App ${newId()}`
   await post('market-team/add', { marketName: 'Team' })
   const { marketId = '' } = (await post<Fields[]>('market-team/get-list'))[0] ?? {}
-  if (role) joinMarket(state, marketId, colleague, role)
-  joinMarket(state, marketId, third, 'acquirer')
+  if (role) addMarketMember(state, marketId, colleague, role)
+  addMarketMember(state, marketId, third, 'acquirer')
   const robot = await storeRobot(engine, appName, [print('first')])
   await publish(robot.robotId, appName, 1, description)
   await post('market-resource/share', { robotId: robot.robotId, marketIdList: [marketId], editFlag })

@@ -1,12 +1,19 @@
-import { contains } from '../../base/contains'
-import { malformed, type Arguments } from '../../http/arguments'
-import { pageOf } from '../../http/paging'
-import { findMember, MANAGERS, membersOf, OWNER, requireMember, sendInvitation } from '../../state/markets'
+import { matchesSearchText } from '../../base/contains'
+import { createInvalidRequestError, type Arguments } from '../../http/arguments'
+import { selectPage } from '../../http/paging'
+import {
+  findMember,
+  MANAGER_ROLES,
+  getMembers,
+  OWNER_ROLES,
+  requireMember,
+  sendInvitation,
+} from '../../state/markets'
 import { MARKET_ROLES, type MarketRole } from '../../state/rows/market'
 import { OFFLINE_SESSION } from '../../state/session'
-import type { ConsoleFamily } from '../family'
-import { marketAccess } from './access'
-import { isNamedBy, personOf } from './people'
+import type { ConsoleRequestGroup } from '../family'
+import { createMarketAccess } from './access'
+import { matchesKeyword, describePerson } from './people'
 
 /**
  * The roles that a member can be given. "owner" isn't one of them: a market only gets a new owner when its
@@ -16,29 +23,29 @@ const assignableRoles = MARKET_ROLES.filter((role) => role !== 'owner')
 
 function readRole(args: Arguments): MarketRole {
   const role = assignableRoles.find((name) => name === args.text('userType'))
-  if (!role) throw malformed('The argument "userType" is no role that can be given.')
+  if (!role) throw createInvalidRequestError('The argument "userType" is no role that can be given.')
   return role
 }
 
-export const marketMemberRequests: ConsoleFamily = ({ post }, engine) => {
+export const marketMemberRequests: ConsoleRequestGroup = ({ post }, engine) => {
   const state = engine.wholeState
   const { marketMembers, accounts } = state
-  const { memberOf } = marketAccess(engine)
+  const { getMember } = createMarketAccess(engine)
   const managedMemberOf = (args: Arguments) =>
-    requireMember(state, memberOf(args, MANAGERS).marketId, args.text('creatorId'), assignableRoles)
+    requireMember(state, getMember(args, MANAGER_ROLES).marketId, args.text('creatorId'), assignableRoles)
 
   // Every member may send this request, because the page with the apps uses the list to filter apps by their
   // publisher.
   post('/api/robot/market-user/list', (args) => {
-    const found = membersOf(state, memberOf(args).marketId)
+    const found = getMembers(state, getMember(args).marketId)
       .map(({ accountId, role, createTime }) => ({
-        ...personOf(state, accountId),
+        ...describePerson(state, accountId),
         userType: role,
         createTime,
       }))
-      .filter(({ userName }) => contains(userName, args.optional('userName')))
-      .filter(({ realName }) => contains(realName, args.optional('realName')))
-    return pageOf(args.optional('sortType') === 'desc' ? found.reverse() : found, args)
+      .filter(({ userName }) => matchesSearchText(userName, args.optionalText('userName')))
+      .filter(({ realName }) => matchesSearchText(realName, args.optionalText('realName')))
+    return selectPage(args.optionalText('sortType') === 'desc' ? found.reverse() : found, args)
   })
   post('/api/robot/market-user/role', (args) => {
     marketMembers.change(managedMemberOf(args).id, { role: readRole(args) })
@@ -49,21 +56,21 @@ export const marketMemberRequests: ConsoleFamily = ({ post }, engine) => {
     return true
   })
   post('/api/robot/market-user/leave/user', (args) =>
-    membersOf(state, memberOf(args, OWNER).marketId)
+    getMembers(state, getMember(args, OWNER_ROLES).marketId)
       .filter(({ role }) => role !== 'owner')
-      .map(({ accountId }) => personOf(state, accountId))
-      .filter(({ phone }) => contains(phone, args.text('phone'))),
+      .map(({ accountId }) => describePerson(state, accountId))
+      .filter(({ phone }) => matchesSearchText(phone, args.text('phone'))),
   )
 
   post('/api/robot/market-user/get/user', (args) => {
-    const { marketId } = memberOf(args, MANAGERS)
+    const { marketId } = getMember(args, MANAGER_ROLES)
     return accounts
       .where(({ id }) => id !== OFFLINE_SESSION.accountId && !findMember(state, marketId, id))
-      .map(({ id }) => personOf(state, id))
-      .filter((person) => isNamedBy(person, args.text('keyword')))
+      .map(({ id }) => describePerson(state, id))
+      .filter((person) => matchesKeyword(person, args.text('keyword')))
   })
   post('/api/robot/market-user/invite', (args) => {
-    const inviter = memberOf(args, MANAGERS)
+    const inviter = getMember(args, MANAGER_ROLES)
     const invitees = args
       .records('userInfoList')
       .map((entry) => ({ id: accounts.get(entry.text('creatorId')).id, role: readRole(entry) }))

@@ -1,13 +1,13 @@
 import { Failure } from '../../base/failure'
-import { inLanguageOf, t } from '../../base/language'
+import { translateFor, t } from '../../base/language'
 import type { Row } from '../../base/table'
 import type { Arguments } from '../../http/arguments'
-import { pageOf } from '../../http/paging'
-import { isOpenInvitation, joinMarket } from '../../state/markets'
+import { selectPage } from '../../http/paging'
+import { isUnansweredInvitation, addMarketMember } from '../../state/markets'
 import { NoticeState, type Notice } from '../../state/rows/market'
-import type { ConsoleFamily } from '../family'
+import type { ConsoleRequestGroup } from '../family'
 
-export const noticeRequests: ConsoleFamily = ({ get, post }, { wholeState: state, session }) => {
+export const noticeRequests: ConsoleRequestGroup = ({ get, post }, { wholeState: state, session }) => {
   const { notices } = state
   const own = () => notices.where(({ accountId }) => accountId === session().accountId)
   const unread = () => own().filter(({ operateResult }) => operateResult === NoticeState.unread)
@@ -18,16 +18,18 @@ export const noticeRequests: ConsoleFamily = ({ get, post }, { wholeState: state
   }
 
   function answerInvitation(args: Arguments, operateResult: number): true {
-    const invitation = own().find((notice) => notice.id === args.text('notifyId') && isOpenInvitation(notice))
+    const invitation = own().find(
+      (notice) => notice.id === args.text('notifyId') && isUnansweredInvitation(notice),
+    )
     if (!invitation?.offeredRole) throw new Failure(t('该邀请已失效', 'This invitation is no longer valid'))
     const { id, marketId, accountId, offeredRole } = invitation
-    if (operateResult === NoticeState.joined) joinMarket(state, marketId, accountId, offeredRole)
+    if (operateResult === NoticeState.joined) addMarketMember(state, marketId, accountId, offeredRole)
     notices.change(id, { operateResult })
     return true
   }
 
   post('/api/robot/notify/notify-List', (args, request) => {
-    const { records, total } = pageOf(own().reverse(), args)
+    const { records, total } = selectPage(own().reverse(), args)
     return {
       total,
       pages: Math.ceil(total / args.count('pageSize', 1000)),
@@ -36,7 +38,7 @@ export const noticeRequests: ConsoleFamily = ({ get, post }, { wholeState: state
         marketId,
         createTime,
         operateResult,
-        messageInfo: inLanguageOf(request, text),
+        messageInfo: translateFor(request, text),
         messageType: offeredRole ? 'teamMarketInvite' : 'teamMarketUpdate',
       })),
     }

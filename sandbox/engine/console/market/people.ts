@@ -1,11 +1,11 @@
-import { contains } from '../../base/contains'
-import { personName } from '../../state/markets'
+import { matchesSearchText } from '../../base/contains'
+import { getPersonName } from '../../state/markets'
 import type { State } from '../../state/state'
 
-export function personOf(state: State, accountId: string) {
+export function describePerson(state: State, accountId: string) {
   const { loginName, phone } = state.accounts.get(accountId)
-  return { creatorId: accountId, userName: loginName, realName: personName(state, accountId), phone }
+  return { creatorId: accountId, userName: loginName, realName: getPersonName(state, accountId), phone }
 }
 
-export const isNamedBy = ({ realName, phone }: { realName: string; phone: string }, keyword: string) =>
-  contains(realName, keyword) || contains(phone, keyword)
+export const matchesKeyword = ({ realName, phone }: { realName: string; phone: string }, keyword: string) =>
+  matchesSearchText(realName, keyword) || matchesSearchText(phone, keyword)

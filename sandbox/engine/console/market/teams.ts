@@ -1,13 +1,13 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
-import { foundMarket, membersOf, OWNER, personName } from '../../state/markets'
+import { createMarket, getMembers, OWNER_ROLES, getPersonName } from '../../state/markets'
 import type { MarketMember } from '../../state/rows/market'
-import type { ConsoleFamily } from '../family'
-import { marketAccess } from './access'
+import type { ConsoleRequestGroup } from '../family'
+import { createMarketAccess } from './access'
 
 function readDescription(args: Arguments) {
-  const [name, description] = [args.optional('marketName').trim(), args.optional('marketDescribe')]
+  const [name, description] = [args.optionalText('marketName').trim(), args.optionalText('marketDescribe')]
   if (name && name.length <= 20 && description.length <= 500) return { name, description }
   throw new Failure(
     t(
@@ -17,10 +17,10 @@ function readDescription(args: Arguments) {
   )
 }
 
-export const marketTeamRequests: ConsoleFamily = ({ post }, engine) => {
+export const marketTeamRequests: ConsoleRequestGroup = ({ post }, engine) => {
   const { wholeState: state, session } = engine
   const { markets, marketMembers, accounts } = state
-  const { memberOf } = marketAccess(engine)
+  const { getMember } = createMarketAccess(engine)
 
   function entryOf({ marketId, role }: MarketMember) {
     const { name, description, creatorId, createTime } = markets.get(marketId)
@@ -28,7 +28,7 @@ export const marketTeamRequests: ConsoleFamily = ({ post }, engine) => {
       marketId,
       marketName: name,
       marketDescribe: description,
-      userName: personName(state, creatorId),
+      userName: getPersonName(state, creatorId),
       createTime,
       userType: role,
       marketType: 'team',
@@ -44,20 +44,20 @@ export const marketTeamRequests: ConsoleFamily = ({ post }, engine) => {
       .reverse(),
   )
   post('/api/robot/market-team/add', (args) => {
-    foundMarket(state, { ...readDescription(args), creatorId: session().accountId, auditsReleases: false })
+    createMarket(state, { ...readDescription(args), creatorId: session().accountId, auditsReleases: false })
     return true
   })
-  post('/api/robot/market-team/info', (args) => entryOf(memberOf(args)))
+  post('/api/robot/market-team/info', (args) => entryOf(getMember(args)))
   post('/api/robot/market-team/edit', (args) => {
-    markets.change(memberOf(args, OWNER).marketId, readDescription(args))
+    markets.change(getMember(args, OWNER_ROLES).marketId, readDescription(args))
     return true
   })
   post('/api/robot/market-team/leave', (args) => {
-    const leavingMember = memberOf(args)
+    const leavingMember = getMember(args)
     if (leavingMember.role === 'owner') {
-      const newOwner = membersOf(state, leavingMember.marketId).find(
+      const newOwner = getMembers(state, leavingMember.marketId).find(
         ({ id, accountId }) =>
-          id !== leavingMember.id && accounts.get(accountId).phone === args.optional('newOwner'),
+          id !== leavingMember.id && accounts.get(accountId).phone === args.optionalText('newOwner'),
       )
       if (!newOwner) {
         throw new Failure(
@@ -73,7 +73,7 @@ export const marketTeamRequests: ConsoleFamily = ({ post }, engine) => {
     return true
   })
   post('/api/robot/market-team/dissolve', (args) => {
-    const { id, name } = markets.get(memberOf(args, OWNER).marketId)
+    const { id, name } = markets.get(getMember(args, OWNER_ROLES).marketId)
     if (args.text('marketName') !== name) {
       throw new Failure(t('团队名称不正确', 'This is not the name of the team'))
     }

@@ -9,20 +9,20 @@ import type { State } from '../../state/state'
  * Sorts records by the field `sortBy` of the request, if it is one of `timeFields`. Otherwise, the newest record
  * comes first.
  */
-export function sortedBy<Key extends string, Entry extends Record<Key, string>>(
+export function sortRecords<Key extends string, Entry extends Record<Key, string>>(
   timeFields: Key[],
   records: Entry[],
   args: Arguments,
 ): Entry[] {
-  const key = timeFields.find((name) => name === args.optional('sortBy'))
+  const key = timeFields.find((name) => name === args.optionalText('sortBy'))
   const ascending = key ? records.toSorted((a, b) => a[key].localeCompare(b[key])) : records
-  return args.optional('sortType') === 'asc' ? ascending : ascending.toReversed()
+  return args.optionalText('sortType') === 'asc' ? ascending : ascending.toReversed()
 }
 
 /** Whether a time is between `start` and `end`. An empty value means that there is no limit. */
-export const isBetween = (time: string, start: string, end: string) => time >= start && (!end || time <= end)
+export const isInPeriod = (time: string, start: string, end: string) => time >= start && (!end || time <= end)
 
-export function robotRecordEntry({ taskRecords }: State, { id, ...record }: Row<RobotRecord>) {
+export function describeRobotRecord({ taskRecords }: State, { id, ...record }: Row<RobotRecord>) {
   const taskName = taskRecords.has(record.taskRecordId) ? taskRecords.get(record.taskRecordId).taskName : ''
   return { ...record, recordId: id, executeId: id, taskName }
 }
@@ -31,7 +31,7 @@ export function robotRecordEntry({ taskRecords }: State, { id, ...record }: Row<
  * Returns the error for deleting the record of a run that hasn't ended. The run is still writing to its
  * record.
  */
-export const stillRunning = () =>
+export const createStillRunningError = () =>
   new Failure(
     t('执行中的记录不能删除，请先取消执行', 'A run that is still going cannot be deleted: cancel it first'),
   )

@@ -1,11 +1,11 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { isJSON } from 'es-toolkit'
-import { logFileOf } from '../../state/run-files'
-import type { ConsoleFamily } from '../family'
+import { getLogPath } from '../../state/run-files'
+import type { ConsoleRequestGroup } from '../family'
 
-export const recordLogRequests: ConsoleFamily = ({ post }, { state: { robotRecords, runFolder } }) => {
+export const recordLogRequests: ConsoleRequestGroup = ({ post }, { state: { robotRecords, runFolder } }) => {
   post('/api/robot/robot-record/log', (args) => {
-    const file = logFileOf(runFolder, robotRecords.get(args.text('executeId')).id)
+    const file = getLogPath(runFolder, robotRecords.get(args.text('executeId')).id)
     const lines = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : []
     // Leave out incomplete lines. They exist if the engine was killed while it was writing the log.
     return `[${lines.filter((line) => isJSON(line)).join(',')}]`

@@ -1,27 +1,27 @@
-import { contains } from '../../base/contains'
-import { pageOf } from '../../http/paging'
-import type { ConsoleFamily } from '../family'
-import { isBetween, robotRecordEntry, sortedBy, stillRunning } from './record-list'
+import { matchesSearchText } from '../../base/contains'
+import { selectPage } from '../../http/paging'
+import type { ConsoleRequestGroup } from '../family'
+import { isInPeriod, describeRobotRecord, sortRecords, createStillRunningError } from './record-list'
 
-export const taskRecordRequests: ConsoleFamily = ({ post }, { state }) => {
+export const taskRecordRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   const { taskRecords, robotRecords } = state
 
   post('/api/robot/task-execute/list', (args) => {
     const found = taskRecords.where(
       (record) =>
-        contains(record.taskName, args.optional('taskName')) &&
-        args.admits('taskType', record.taskType) &&
-        args.admits('status', record.taskExecuteStatus) &&
-        isBetween(record.taskStartTime, args.optional('startDate'), args.optional('endDate')),
+        matchesSearchText(record.taskName, args.optionalText('taskName')) &&
+        args.matchesFilter('taskType', record.taskType) &&
+        args.matchesFilter('status', record.taskExecuteStatus) &&
+        isInPeriod(record.taskStartTime, args.optionalText('startDate'), args.optionalText('endDate')),
     )
-    const { records, total } = pageOf(sortedBy(['taskStartTime', 'taskEndTime'], found, args), args)
+    const { records, total } = selectPage(sortRecords(['taskStartTime', 'taskEndTime'], found, args), args)
     return {
       records: records.map(({ id, ...record }) => ({
         ...record,
         taskExecuteId: id,
         robotExecuteRecordList: robotRecords
           .where(({ taskRecordId }) => taskRecordId === id)
-          .map((run) => robotRecordEntry(state, run)),
+          .map((run) => describeRobotRecord(state, run)),
       })),
       total,
     }
@@ -31,7 +31,7 @@ export const taskRecordRequests: ConsoleFamily = ({ post }, { state }) => {
     if (
       taskRecords.find(({ id, taskExecuteStatus }) => ids.includes(id) && taskExecuteStatus === 'executing')
     ) {
-      throw stillRunning()
+      throw createStillRunningError()
     }
     taskRecords.removeWhere(({ id }) => ids.includes(id))
   })

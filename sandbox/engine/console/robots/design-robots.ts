@@ -1,37 +1,37 @@
 import { Failure } from '../../base/failure'
-import { inLanguageOf, t } from '../../base/language'
-import { freeName } from '../../base/names'
+import { translateFor, t } from '../../base/language'
+import { findFreeName } from '../../base/names'
 import { newId } from '../../base/new-id'
 import type { Row } from '../../base/table'
-import { releaseStatusOf } from '../../state/market-applications'
-import { appsOfRobot, iconUrlOf } from '../../state/market-apps'
-import { snapshotOf } from '../../state/robot-snapshot'
-import { isDraftPublished, versionsOf } from '../../state/robot-versions'
-import { addRobot, addRobotFrom, plainRobots } from '../../state/robots'
+import { getReleaseStatus } from '../../state/market-applications'
+import { getAppsOfRobot, getIconUrl } from '../../state/market-apps'
+import { getDraftSnapshot } from '../../state/robot-snapshot'
+import { isDraftPublished, getRobotVersions } from '../../state/robot-versions'
+import { addRobot, addRobotCopy, getRobotsWithoutComponents } from '../../state/robots'
 import type { Robot } from '../../state/rows/robot'
-import type { ConsoleFamily } from '../family'
-import { deleteInfoOf, releaseFromTasks } from './robot-deletion'
-import { robotPage } from './robot-list'
-import { checkRobotName, renameRobot } from './robot-names'
+import type { ConsoleRequestGroup } from '../family'
+import { getDeletionInfo, removeFromTasks } from './robot-deletion'
+import { getRobotPage } from './robot-list'
+import { validateRobotName, renameRobot } from './robot-names'
 
-export const designRobotRequests: ConsoleFamily = ({ get, post }, { state, session }) => {
+export const designRobotRequests: ConsoleRequestGroup = ({ get, post }, { state, session }) => {
   const { robots, dataTables } = state
   const newRobot = (name: string) => ({
     id: newId(),
     workspaceId: session().workspaceId,
-    name: checkRobotName(state, name),
+    name: validateRobotName(state, name),
   })
 
   function entryOf({ id, name, updateTime, enabledVersion, origin }: Row<Robot>) {
-    const [latest] = versionsOf(state, id)
-    const released = appsOfRobot(state, id).length ? 'shared' : 'published'
+    const [latest] = getRobotVersions(state, id)
+    const released = getAppsOfRobot(state, id).length ? 'shared' : 'published'
     return {
       robotId: id,
       robotName: name,
       updateTime,
       publishStatus: isDraftPublished(state, id) ? released : 'editing',
-      applicationStatus: releaseStatusOf(state, id),
-      iconUrl: latest && iconUrlOf(latest.description),
+      applicationStatus: getReleaseStatus(state, id),
+      iconUrl: latest && getIconUrl(latest.description),
       version: enabledVersion,
       latestVersion: latest?.version ?? 0,
       editEnable: origin?.isEditable === false ? 0 : 1,
@@ -40,11 +40,11 @@ export const designRobotRequests: ConsoleFamily = ({ get, post }, { state, sessi
 
   post('/api/robot/robot-design/design-list', (args) => {
     const isListed = ({ origin }: Robot) =>
-      args.optional('dataSource') === 'market' ? origin?.lists.includes('design') : !origin
-    return robotPage(plainRobots(state).filter(isListed), args, entryOf)
+      args.optionalText('dataSource') === 'market' ? origin?.lists.includes('design') : !origin
+    return getRobotPage(getRobotsWithoutComponents(state).filter(isListed), args, entryOf)
   })
   post('/api/robot/robot-design/create-name', (_, request) =>
-    freeName(inLanguageOf(request, t('应用1', 'Application 1')), plainRobots(state)),
+    findFreeName(translateFor(request, t('应用1', 'Application 1')), getRobotsWithoutComponents(state)),
   )
   post('/api/robot/robot-design/create', (args) => {
     const robot = newRobot(args.text('name'))
@@ -52,7 +52,7 @@ export const designRobotRequests: ConsoleFamily = ({ get, post }, { state, sessi
     return { robotId: robot.id }
   })
   get('/api/robot/robot-design/design-name-dup', (args) => {
-    checkRobotName(state, args.text('newName'), args.text('robotId'))
+    validateRobotName(state, args.text('newName'), args.text('robotId'))
   })
   get('/api/robot/robot-design/rename', (args) =>
     renameRobot(state, args.text('robotId'), args.text('newName')),
@@ -70,13 +70,13 @@ export const designRobotRequests: ConsoleFamily = ({ get, post }, { state, sessi
       )
     }
     const copy = newRobot(args.text('robotName'))
-    addRobotFrom(state, copy, snapshotOf(state, id))
+    addRobotCopy(state, copy, getDraftSnapshot(state, id))
     if (dataTables.has(id)) dataTables.put({ ...dataTables.get(id), id: copy.id })
   })
-  get('/api/robot/robot-design/delete-robot-res', (args) => deleteInfoOf(state, 'design', args))
+  get('/api/robot/robot-design/delete-robot-res', (args) => getDeletionInfo(state, 'design', args))
   post('/api/robot/robot-design/delete-robot', (args) => {
     const { id } = robots.get(args.text('robotId'))
-    releaseFromTasks(state, id, args)
+    removeFromTasks(state, id, args)
     robots.remove(id)
   })
 }

@@ -1,29 +1,30 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Row } from '../../base/table'
-import { malformed } from '../../http/arguments'
-import { updateOf } from '../../state/market-apps'
-import { parametersOf, versionOf } from '../../state/robot-versions'
-import { runnableRobots } from '../../state/robots'
+import { createInvalidRequestError } from '../../http/arguments'
+import { findNewerVersion } from '../../state/market-apps'
+import { getVersionParameters, getRobotVersion } from '../../state/robot-versions'
+import { getRunnableRobots } from '../../state/robots'
 import { INPUT } from '../../state/rows/parameter'
 import { LOCAL_SOURCE, type Robot } from '../../state/rows/robot'
-import { takeOverVersion } from '../../state/take-over-version'
-import type { ConsoleFamily } from '../family'
-import { deleteInfoOf, releaseFromTasks } from './robot-deletion'
-import { robotPage } from './robot-list'
+import { copyVersionToRobot } from '../../state/take-over-version'
+import type { ConsoleRequestGroup } from '../family'
+import { getDeletionInfo, removeFromTasks } from './robot-deletion'
+import { getRobotPage } from './robot-list'
 
-export const executeRobotRequests: ConsoleFamily = ({ get, post }, { state, wholeState }) => {
+export const executeRobotRequests: ConsoleRequestGroup = ({ get, post }, { state, wholeState }) => {
   const { robots, userValues } = state
 
   const updateStatusOf = (robot: Row<Robot>) => ({
     robotId: robot.id,
     appId: robot.origin?.appId,
-    updateStatus: updateOf(wholeState, robot) ? 1 : 0,
+    updateStatus: findNewerVersion(wholeState, robot) ? 1 : 0,
   })
 
   post('/api/robot/robot-execute/execute-list', (args) => {
-    if (args.value('dataSource') !== undefined) throw malformed('The executor lists robots of every source.')
-    return robotPage(runnableRobots(state), args, (robot) => ({
+    if (args.value('dataSource') !== undefined)
+      {throw createInvalidRequestError('The executor lists robots of every source.')}
+    return getRobotPage(getRunnableRobots(state), args, (robot) => ({
       ...updateStatusOf(robot),
       resourceId: robot.id,
       robotName: robot.name,
@@ -38,18 +39,18 @@ export const executeRobotRequests: ConsoleFamily = ({ get, post }, { state, whol
   })
   post('/api/robot/robot-execute/update/pull', (args) => {
     const robot = robots.get(args.text('robotId'))
-    const update = updateOf(wholeState, robot)
+    const update = findNewerVersion(wholeState, robot)
     if (!update) throw new Failure(t('已是最新版本', 'There is no newer version'))
-    takeOverVersion(wholeState, robot.id, update)
+    copyVersionToRobot(wholeState, robot.id, update)
   })
 
-  get('/api/robot/robot-execute/delete-robot-res', (args) => deleteInfoOf(state, 'execute', args))
+  get('/api/robot/robot-execute/delete-robot-res', (args) => getDeletionInfo(state, 'execute', args))
   post('/api/robot/robot-execute/delete-robot', (args) => {
     const { id, origin } = robots.get(args.text('robotId'))
     if (!origin) {
       throw new Failure(t('本地应用请在设计器中删除', 'Delete your own applications in the designer'))
     }
-    releaseFromTasks(state, id, args)
+    removeFromTasks(state, id, args)
     if (origin.lists.includes('design')) robots.change(id, { origin: { ...origin, lists: ['design'] } })
     else robots.remove(id)
   })
@@ -57,11 +58,11 @@ export const executeRobotRequests: ConsoleFamily = ({ get, post }, { state, whol
   // Store only values that differ from the default. The other parameters then get the default values of the
   // next version.
   post('/api/robot/param/saveUserParam', (args) => {
-    const version = versionOf(state, args.text('robotId'))
-    const inputs = parametersOf(version).filter(({ varDirection }) => varDirection === INPUT)
+    const version = getRobotVersion(state, args.text('robotId'))
+    const inputs = getVersionParameters(version).filter(({ varDirection }) => varDirection === INPUT)
     const values = args
       .records('paramList')
-      .map((entry) => ({ varName: entry.text('varName'), varValue: entry.optional('varValue') }))
+      .map((entry) => ({ varName: entry.text('varName'), varValue: entry.optionalText('varValue') }))
       .filter(({ varName, varValue }) =>
         inputs.some((input) => input.varName === varName && input.varValue !== varValue),
       )

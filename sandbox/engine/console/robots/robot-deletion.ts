@@ -14,7 +14,7 @@ const tasksWith = ({ tasks }: State, robotId: string) =>
  * Returns what the user has to know before deleting a robot: whether it is also in the executor, and which
  * tasks use it.
  */
-export function deleteInfoOf(state: State, list: List, args: Arguments) {
+export function getDeletionInfo(state: State, list: List, args: Arguments) {
   const { id: robotId, enabledVersion } = state.robots.get(args.text('robotId'))
   const taskReferInfoList = tasksWith(state, robotId).map(({ id, name, robots }) => ({
     taskId: id,
@@ -34,8 +34,8 @@ export function deleteInfoOf(state: State, list: List, args: Arguments) {
  * Removes a robot from all tasks, and deletes tasks that contain no other robot. Throws if a task isn't in
  * `taskIds`, the list of tasks that the user has seen and accepted.
  */
-export function releaseFromTasks(state: State, robotId: string, args: Arguments): void {
-  const acceptedIds = args.optional('taskIds').split(',')
+export function removeFromTasks(state: State, robotId: string, args: Arguments): void {
+  const acceptedIds = args.optionalText('taskIds').split(',')
   const tasks = tasksWith(state, robotId)
   if (tasks.some(({ id }) => !acceptedIds.includes(id))) {
     throw new Failure(

@@ -1,12 +1,12 @@
 import type { FastifyRequest } from 'fastify'
-import { inLanguageOf, t } from '../../base/language'
+import { translateFor, t } from '../../base/language'
 import type { Row } from '../../base/table'
 import type { Arguments } from '../../http/arguments'
-import { versionsOf } from '../../state/robot-versions'
+import { getRobotVersions } from '../../state/robot-versions'
 import { LOCAL_SOURCE, type Robot } from '../../state/rows/robot'
 import { NO_DESCRIPTION } from '../../state/rows/robot-version'
-import type { ConsoleFamily } from '../family'
-import { downloadPath } from '../files/download-path'
+import type { ConsoleRequestGroup } from '../family'
+import { getDownloadPath } from '../files/download-path'
 
 const figures = [
   { field: 'executeTotal', text: t('累计执行次数', 'Runs') },
@@ -15,7 +15,7 @@ const figures = [
   { field: 'executeAbort', text: t('累计中止次数', 'Stopped'), result: 'robotCancel', icon: 'stop' },
 ]
 
-export const robotDetailRequests: ConsoleFamily = ({ get, post }, { state, wholeState }) => {
+export const robotDetailRequests: ConsoleRequestGroup = ({ get, post }, { state, wholeState }) => {
   const robotOf = (args: Arguments) => state.robots.get(args.text('robotId'))
 
   /**
@@ -30,7 +30,7 @@ export const robotDetailRequests: ConsoleFamily = ({ get, post }, { state, whole
   }
 
   function detailOf(robot: Row<Robot>, request: FastifyRequest) {
-    const enabled = versionsOf(state, robot.id).find(({ version }) => version === robot.enabledVersion)
+    const enabled = getRobotVersions(state, robot.id).find(({ version }) => version === robot.enabledVersion)
     const { introduction, useDescription, fileId, fileName, videoId } = enabled?.description ?? NO_DESCRIPTION
     return {
       name: robot.name,
@@ -39,8 +39,8 @@ export const robotDetailRequests: ConsoleFamily = ({ get, post }, { state, whole
       useDescription,
       fileName,
       // In this response, pages expect the path without the slash at the beginning.
-      filePath: downloadPath(fileId).slice(1),
-      videoPath: videoId && `http://localhost:${request.socket.localPort}${downloadPath(videoId)}`,
+      filePath: getDownloadPath(fileId).slice(1),
+      videoPath: videoId && `http://localhost:${request.socket.localPort}${getDownloadPath(videoId)}`,
       creatorName: creatorOf(robot),
       createTime: robot.createTime,
     }
@@ -48,7 +48,7 @@ export const robotDetailRequests: ConsoleFamily = ({ get, post }, { state, whole
 
   const historyOf = ({ id, enabledVersion, origin }: Row<Robot>) => ({
     sourceName: origin?.sourceName ?? LOCAL_SOURCE,
-    versionInfoList: versionsOf(state, id).map(({ version, createTime }) => ({
+    versionInfoList: getRobotVersions(state, id).map(({ version, createTime }) => ({
       versionNum: version,
       createTime,
       online: version === enabledVersion ? 1 : 0,
@@ -68,7 +68,7 @@ export const robotDetailRequests: ConsoleFamily = ({ get, post }, { state, whole
 
   post('/api/robot/robot-record/detail/overview', (args, request) => {
     const { id } = robotOf(args)
-    const version = args.optional('version')
+    const version = args.optionalText('version')
     const end = `${args.text('deadline')} 23:59:59`
     const runs = state.robotRecords.where(
       ({ robotId, robotVersion, startTime }) =>
@@ -77,7 +77,7 @@ export const robotDetailRequests: ConsoleFamily = ({ get, post }, { state, whole
     return figures.map(({ field, text, result, icon }) => {
       const num = runs.filter((run) => !result || run.result === result).length
       const percent = result && `${Math.round((100 * num) / (runs.length || 1))}%`
-      return { id: field, field, text: inLanguageOf(request, text), num, percent, icon }
+      return { id: field, field, text: translateFor(request, text), num, percent, icon }
     })
   })
 }

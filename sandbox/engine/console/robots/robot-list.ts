@@ -1,21 +1,24 @@
-import { contains } from '../../base/contains'
+import { matchesSearchText } from '../../base/contains'
 import type { Row } from '../../base/table'
 import type { Arguments } from '../../http/arguments'
-import { pageOf } from '../../http/paging'
+import { selectPage } from '../../http/paging'
 import type { Robot } from '../../state/rows/robot'
 
 /**
  * Returns one page of the robots whose name contains the search text. Robots that were changed last come
  * first, unless the request asks for the opposite order.
  */
-export function robotPage<Entry>(
+export function getRobotPage<Entry>(
   robots: Row<Robot>[],
   args: Arguments,
   entryOf: (robot: Row<Robot>) => Entry,
 ) {
   const matching = robots
-    .filter(({ name }) => contains(name, args.optional('name')))
+    .filter(({ name }) => matchesSearchText(name, args.optionalText('name')))
     .sort((a, b) => a.updateTime.localeCompare(b.updateTime))
-  const { records, total } = pageOf(args.optional('sortType') === 'asc' ? matching : matching.reverse(), args)
+  const { records, total } = selectPage(
+    args.optionalText('sortType') === 'asc' ? matching : matching.reverse(),
+    args,
+  )
   return { records: records.map(entryOf), total }
 }

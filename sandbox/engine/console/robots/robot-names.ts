@@ -1,17 +1,17 @@
-import { refuseBlankName, refuseTakenName } from '../../base/names'
+import { assertNameNotBlank, assertNameNotTaken } from '../../base/names'
 import { currentTime } from '../../base/time'
-import { designedRobots } from '../../state/robots'
+import { getDesignerRobots } from '../../state/robots'
 import type { State } from '../../state/state'
 
-export function checkRobotName(state: State, name: string, ownId?: string): string {
-  refuseBlankName(name)
-  refuseTakenName(name, designedRobots(state), ownId)
+export function validateRobotName(state: State, name: string, ownId?: string): string {
+  assertNameNotBlank(name)
+  assertNameNotTaken(name, getDesignerRobots(state), ownId)
   return name
 }
 
 /** Renames a robot, and updates its name in all tasks that contain it. */
 export function renameRobot(state: State, robotId: string, name: string): void {
-  state.robots.change(robotId, { name: checkRobotName(state, name, robotId), updateTime: currentTime() })
+  state.robots.change(robotId, { name: validateRobotName(state, name, robotId), updateTime: currentTime() })
   for (const { id, robots } of state.tasks.all()) {
     if (!robots.some((robot) => robot.robotId === robotId)) continue
     const renamed = robots.map((robot) => (robot.robotId === robotId ? { ...robot, robotName: name } : robot))

@@ -1,14 +1,14 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { tellUser } from '../../http/tell-user'
-import type { ConsoleFamily } from '../family'
+import { showMessageToUser } from '../../http/tell-user'
+import type { ConsoleRequestGroup } from '../family'
 
 const NOT_OFFERED = t(
   '沙箱仅记录此设置，其他程序无法调用该应用',
   'The sandbox only remembers this: no other program can call the robot',
 )
 
-export const robotToolRequests: ConsoleFamily = ({ get, post }, engine) => {
+export const robotToolRequests: ConsoleRequestGroup = ({ get, post }, engine) => {
   const { robots, robotTools } = engine.state
   get('/api/rpa-openapi/workflows/get/:robotId', (args) => {
     const { id } = robots.get(args.text('robotId'))
@@ -19,15 +19,15 @@ export const robotToolRequests: ConsoleFamily = ({ get, post }, engine) => {
   post('/api/rpa-openapi/workflows/upsert', (args, request) => {
     robotTools.put({
       id: robots.get(args.text('project_id')).id,
-      name: args.optional('name'),
-      english_name: args.optional('english_name'),
-      description: args.optional('description'),
+      name: args.optionalText('name'),
+      english_name: args.optionalText('english_name'),
+      description: args.optionalText('description'),
       // The version is optional, because a robot from another source may have none.
-      version: args.optional('version'),
+      version: args.optionalText('version'),
       status: args.wholeNumber('status'),
       parameters: args.jsonText('parameters'),
     })
-    if (args.wholeNumber('status')) tellUser(engine, request, NOT_OFFERED)
+    if (args.wholeNumber('status')) showMessageToUser(engine, request, NOT_OFFERED)
   })
   post('/api/rpa-ai-service/v1/chat/prompt', () => {
     throw new Failure(

@@ -1,50 +1,55 @@
 import { join } from 'node:path'
 import { currentTime } from '../../base/time'
-import { writeWhole } from '../../base/write-file'
+import { writeFileAtomically } from '../../base/write-file'
 import type { Arguments } from '../../http/arguments'
-import { announceApp, appsOfRobot } from '../../state/market-apps'
+import { notifyMembersAboutApp, getAppsOfRobot } from '../../state/market-apps'
 import { replaceDraft } from '../../state/robot-snapshot'
 import {
   isDraftPublished,
-  nextVersionOf,
+  getNextVersionNumber,
   publishDraft,
-  refuseStaleVersion,
-  versionOf,
-  versionsOf,
+  assertNextVersion,
+  getRobotVersion,
+  getRobotVersions,
 } from '../../state/robot-versions'
-import { designedRobots } from '../../state/robots'
-import type { ConsoleFamily } from '../family'
+import { getDesignerRobots } from '../../state/robots'
+import type { ConsoleRequestGroup } from '../family'
 import { renameRobot } from './robot-names'
 
-export const robotVersionRequests: ConsoleFamily = ({ get, post }, { state, wholeState, workFolder }) => {
+export const robotVersionRequests: ConsoleRequestGroup = (
+  { get, post },
+  { state, wholeState, workFolder },
+) => {
   const { robots, uploads } = state
   const robotOf = (args: Arguments) => robots.get(args.text('robotId'))
   const requestedVersion = (args: Arguments) =>
-    versionOf(state, args.text('robotId'), args.wholeNumber('version'))
+    getRobotVersion(state, args.text('robotId'), args.wholeNumber('version'))
 
   post('/api/robot/robot-version/latest-info', (args) => {
     const { id, name } = robotOf(args)
     return {
-      ...versionsOf(state, id)[0]?.description,
+      ...getRobotVersions(state, id)[0]?.description,
       name,
-      version: nextVersionOf(state, id),
+      version: getNextVersionNumber(state, id),
       updateLog: null,
     }
   })
   post('/api/robot/robot-version/same-name', (args) =>
-    designedRobots(state).some(({ id, name }) => name === args.text('name') && id !== args.text('robotId')),
+    getDesignerRobots(state).some(
+      ({ id, name }) => name === args.text('name') && id !== args.text('robotId'),
+    ),
   )
   post('/api/robot/robot-version/publish', (args) => {
     const { id, enabledVersion } = robotOf(args)
-    refuseStaleVersion(state, id, args.wholeNumber('version'))
+    assertNextVersion(state, id, args.wholeNumber('version'))
     const files = args.texts('fileId', 'fileName', 'videoId', 'videoName')
     for (const uploadId of [files.fileId, files.videoId]) if (uploadId) uploads.get(uploadId)
     renameRobot(state, id, args.text('name'))
     const texts = args.texts('icon', 'color', 'introduction', 'useDescription', 'updateLog')
     const isEnabled = args.isTrue('enableLastVersion') || !enabledVersion
     publishDraft(state, id, { ...texts, ...files }, isEnabled)
-    const followingApps = isEnabled ? appsOfRobot(wholeState, id).filter(({ audit }) => !audit) : []
-    for (const app of followingApps) announceApp(wholeState, app)
+    const followingApps = isEnabled ? getAppsOfRobot(wholeState, id).filter(({ audit }) => !audit) : []
+    for (const app of followingApps) notifyMembersAboutApp(wholeState, app)
     return followingApps.length ? 'market' : undefined
   })
   // Publish a version in addition to writing the file. The executor and tasks can only run published
@@ -53,14 +58,14 @@ export const robotVersionRequests: ConsoleFamily = ({ get, post }, { state, whol
     const { id, name } = robotOf(args)
     const { version, snapshot } = publishDraft(state, id)
     const path = join(workFolder, 'published', `${id}-v${version}.json`)
-    writeWhole(path, JSON.stringify({ name, version, ...snapshot }))
+    writeFileAtomically(path, JSON.stringify({ name, version, ...snapshot }))
     return { path }
   })
 
   get('/api/robot/robot-version/list4Design', (args) => {
     const { id: robotId, enabledVersion, updateTime } = robotOf(args)
     const draft = { robotId, versionNum: 0, online: 'disable', updateTime }
-    const published = versionsOf(state, robotId).map(({ version, createTime, description }) => ({
+    const published = getRobotVersions(state, robotId).map(({ version, createTime, description }) => ({
       robotId,
       versionNum: version,
       online: version === enabledVersion ? 'enable' : 'disable',

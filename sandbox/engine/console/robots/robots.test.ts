@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs'
 import { describe, expect, test } from 'vitest'
-import { robotToRun } from '../../local/runs/robot-to-run'
-import { snapshotOf } from '../../state/robot-snapshot'
-import { versionOf } from '../../state/robot-versions'
+import { loadRobotToRun } from '../../local/runs/robot-to-run'
+import { getDraftSnapshot } from '../../state/robot-snapshot'
+import { getRobotVersion } from '../../state/robot-versions'
 import { startTestEngine } from '../../test-engine'
 
 const engine = await startTestEngine()
@@ -52,7 +52,7 @@ describe('designing', () => {
     await post('robot-design/delete-robot', { robotId, taskIds: '' })
 
     const [twin] = await inDesigner('Twin')
-    const { processes, parameters } = snapshotOf(state, twin?.robotId ?? '')
+    const { processes, parameters } = getDraftSnapshot(state, twin?.robotId ?? '')
     const [main, sub] = processes
     expect(sub?.id).not.toBe(processId)
     expect(JSON.parse(main?.json ?? '')).toEqual([{ calls: sub?.id, amount: 1200 }])
@@ -96,7 +96,7 @@ describe('versions', () => {
   test('runs the enabled version outside the designer, whatever becomes of the draft', async () => {
     const { robotId, save, publish } = await create('Versions')
     const flowRunBy = (mode: 'EXECUTOR' | 'CRONTAB' | 'PROJECT_LIST') =>
-      robotToRun(state, robotId, mode).snapshot.processes[0]?.json
+      loadRobotToRun(state, robotId, mode).snapshot.processes[0]?.json
     expect(await inExecutor('Versions')).toEqual([])
     await save([1])
     await publish(1, { introduction: 'First' })
@@ -140,7 +140,7 @@ describe('versions', () => {
     await post('process/create', { robotId, processName: 'Later' })
     await save(['later'])
     await post('robot-version/recover-version', { robotId, version: 1 })
-    expect(snapshotOf(state, robotId)).toEqual(versionOf(state, robotId).snapshot)
+    expect(getDraftSnapshot(state, robotId)).toEqual(getRobotVersion(state, robotId).snapshot)
     expect(state.uploads.has(imageId)).toBe(true)
     expect(await get('robot-version/list4Design', { robotId })).toMatchObject([{ versionNum: 1 }])
   })
@@ -159,7 +159,7 @@ describe('versions', () => {
     await post('param/update', { ...scope, id, varName: 'year', varValue: '2026' })
     await publish(2, { enableLastVersion: true })
 
-    expect(robotToRun(state, robotId, 'EXECUTOR').values).toEqual({ city: 'Wuhan', year: '2026' })
+    expect(loadRobotToRun(state, robotId, 'EXECUTOR').values).toEqual({ city: 'Wuhan', year: '2026' })
     expect(await post('param/all', { robotId, mode: 'EXECUTOR' })).toMatchObject([{ varValue: 'Wuhan' }, {}])
     expect(await post('param/all', { robotId, mode: 'CRONTAB' })).toMatchObject([{ varValue: 'Hefei' }, {}])
   })

@@ -1,21 +1,21 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { pageOf } from '../../http/paging'
-import type { ConsoleFamily } from '../family'
+import { selectPage } from '../../http/paging'
+import type { ConsoleRequestGroup } from '../family'
 
-export const mailAccountRequests: ConsoleFamily = ({ get, post }, { state, session }) => {
+export const mailAccountRequests: ConsoleRequestGroup = ({ get, post }, { state, session }) => {
   const { mailAccounts, vault } = state
 
   get('/api/robot/taskMail/page/list', (args) => {
-    const { records, total } = pageOf(mailAccounts.all(), args)
+    const { records, total } = selectPage(mailAccounts.all(), args)
     return {
       records: records.map(({ workspaceId, sealedCode, ...account }) => ({
         ...account,
         resourceId: account.id,
-        authorizationCode: vault.open(sealedCode),
+        authorizationCode: vault.decrypt(sealedCode),
       })),
       total,
-      current: Number(args.optional('pageNo')) || 1,
+      current: Number(args.optionalText('pageNo')) || 1,
     }
   })
   post('/api/robot/taskMail/save', (args) => {
@@ -24,11 +24,11 @@ export const mailAccountRequests: ConsoleFamily = ({ get, post }, { state, sessi
       workspaceId: session().workspaceId,
       emailService: args.text('emailService'),
       emailProtocol: args.text('emailProtocol'),
-      emailServiceAddress: args.optional('emailServiceAddress'),
-      port: args.optional('port'),
+      emailServiceAddress: args.optionalText('emailServiceAddress'),
+      port: args.optionalText('port'),
       enableSSL: args.isTrue('enableSSL'),
       emailAccount: args.text('emailAccount'),
-      sealedCode: vault.seal(args.text('authorizationCode')),
+      sealedCode: vault.encrypt(args.text('authorizationCode')),
     })
   })
   post('/api/robot/taskMail/delete', (args) => mailAccounts.remove(args.text('resourceId')))

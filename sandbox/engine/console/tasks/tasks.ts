@@ -1,16 +1,16 @@
-import { contains } from '../../base/contains'
-import { refuseTakenName } from '../../base/names'
+import { matchesSearchText } from '../../base/contains'
+import { assertNameNotTaken } from '../../base/names'
 import type { Row } from '../../base/table'
 import { currentTime } from '../../base/time'
-import { type Arguments, malformed } from '../../http/arguments'
-import { pageOf } from '../../http/paging'
-import { parametersOf, versionOf } from '../../state/robot-versions'
-import { runnableRobots } from '../../state/robots'
+import { type Arguments, createInvalidRequestError } from '../../http/arguments'
+import { selectPage } from '../../http/paging'
+import { getVersionParameters, getRobotVersion } from '../../state/robot-versions'
+import { getRunnableRobots } from '../../state/robots'
 import { INPUT } from '../../state/rows/parameter'
 import type { Robot } from '../../state/rows/robot'
 import type { Task, TaskRobot } from '../../state/rows/task'
 import type { State } from '../../state/state'
-import type { ConsoleFamily } from '../family'
+import type { ConsoleRequestGroup } from '../family'
 
 const MAX_RETRIES = 99
 
@@ -19,8 +19,8 @@ const MAX_RETRIES = 99
  * version of a robot.
  */
 function describeRobot(state: State, { id, name }: Row<Robot>) {
-  const enabled = versionOf(state, id)
-  const haveParam = parametersOf(enabled).some(({ varDirection }) => varDirection === INPUT)
+  const enabled = getRobotVersion(state, id)
+  const haveParam = getVersionParameters(enabled).some(({ varDirection }) => varDirection === INPUT)
   return { robotId: id, robotName: name, robotVersion: String(enabled.version), haveParam }
 }
 
@@ -28,38 +28,38 @@ function describeRobot(state: State, { id, name }: Row<Robot>) {
  * Updates the name and version of a robot in a task, because they may have changed since the task was saved.
  */
 function updateTaskRobot(state: State, entry: TaskRobot): TaskRobot {
-  const robot = runnableRobots(state).find(({ id }) => id === entry.robotId)
+  const robot = getRunnableRobots(state).find(({ id }) => id === entry.robotId)
   return { ...entry, ...(robot && describeRobot(state, robot)) }
 }
 
 function readTaskRobot(args: Arguments): TaskRobot {
   return {
     robotId: args.text('robotId'),
-    robotName: args.optional('robotName'),
-    robotVersion: args.optional('robotVersion'),
+    robotName: args.optionalText('robotName'),
+    robotVersion: args.optionalText('robotVersion'),
     haveParam: args.isTrue('haveParam'),
-    paramJson: args.optional('paramJson'),
+    paramJson: args.optionalText('paramJson'),
   }
 }
 
 function readSwitch(args: Arguments, name: string): 0 | 1 {
-  return args.optional(name) === '1' ? 1 : 0
+  return args.optionalText(name) === '1' ? 1 : 0
 }
 
 function readNumber(args: Arguments, name: string): number {
   const number = args.value(name) ?? 0
-  if (typeof number !== 'number') throw malformed(`The argument "${name}" is no number.`)
+  if (typeof number !== 'number') throw createInvalidRequestError(`The argument "${name}" is no number.`)
   return number
 }
 
 /** Reads a task from a request. Fields that the sandbox doesn't use are stored unchanged. */
 function readTask(args: Arguments, { vault }: State): Omit<Task, 'workspaceId' | 'createTime'> {
   return {
-    ...args.besides('id', 'taskId', 'workspaceId', 'createTime', 'robotInfoList', 'taskJson'),
+    ...args.allExcept('id', 'taskId', 'workspaceId', 'createTime', 'robotInfoList', 'taskJson'),
     name: args.text('name'),
     robots: args.records('robotInfoList').map(readTaskRobot),
     taskType: args.text('taskType'),
-    sealedJson: vault.seal(args.jsonText('taskJson')),
+    sealedJson: vault.encrypt(args.jsonText('taskJson')),
     exceptional: args.text('exceptional'),
     retryNum: Math.min(readNumber(args, 'retryNum'), MAX_RETRIES),
     enable: readSwitch(args, 'enable'),
@@ -68,18 +68,20 @@ function readTask(args: Arguments, { vault }: State): Omit<Task, 'workspaceId' |
   }
 }
 
-export const taskRequests: ConsoleFamily = ({ get, post }, { state, session }) => {
+export const taskRequests: ConsoleRequestGroup = ({ get, post }, { state, session }) => {
   const { tasks, vault } = state
   function toResponse({ id, sealedJson, robots, ...task }: Row<Task>) {
     const robotInfoVoList = robots.map((entry) => updateTaskRobot(state, entry))
     const robotNames = robotInfoVoList.map(({ robotName }) => robotName).join('、')
-    return { ...task, taskId: id, taskJson: vault.open(sealedJson), robotInfoVoList, robotNames }
+    return { ...task, taskId: id, taskJson: vault.decrypt(sealedJson), robotInfoVoList, robotNames }
   }
 
   post('/api/robot/triggerTask/page/list', (args) => {
-    const name = args.optional('name')
-    const found = tasks.where((task) => contains(task.name, name) && args.admits('taskType', task.taskType))
-    const { records, total } = pageOf(found.reverse(), args)
+    const name = args.optionalText('name')
+    const found = tasks.where(
+      (task) => matchesSearchText(task.name, name) && args.matchesFilter('taskType', task.taskType),
+    )
+    const { records, total } = selectPage(found.reverse(), args)
     return { records: records.map(toResponse), total }
   })
   get('/api/robot/triggerTask/get', (args) => toResponse(tasks.get(args.text('taskId'))))
@@ -88,21 +90,21 @@ export const taskRequests: ConsoleFamily = ({ get, post }, { state, session }) =
     return tasks.all().some((task) => task.name === name)
   })
   get('/api/robot/triggerTask/robotExe/list', (args) =>
-    runnableRobots(state)
-      .filter(({ name }) => contains(name, args.optional('name')))
+    getRunnableRobots(state)
+      .filter(({ name }) => matchesSearchText(name, args.optionalText('name')))
       .map((robot) => ({ id: robot.id, ...describeRobot(state, robot), paramJson: '' })),
   )
 
   post('/api/robot/triggerTask/insert', (args) => {
-    refuseTakenName(args.text('name'), tasks.all())
+    assertNameNotTaken(args.text('name'), tasks.all())
     if (!args.records('robotInfoList').every((robot) => robot.isTrue('checked'))) {
-      throw malformed('A robot of a new task has not been chosen.')
+      throw createInvalidRequestError('A robot of a new task has not been chosen.')
     }
     tasks.add({ ...readTask(args, state), workspaceId: session().workspaceId, createTime: currentTime() })
   })
   post('/api/robot/triggerTask/update', (args) => {
     const { id } = tasks.get(args.text('taskId'))
-    refuseTakenName(args.text('name'), tasks.all(), id)
+    assertNameNotTaken(args.text('name'), tasks.all(), id)
     tasks.change(id, readTask(args, state))
   })
   get('/api/robot/triggerTask/enable', (args) => {

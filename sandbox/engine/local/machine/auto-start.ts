@@ -1,9 +1,9 @@
-import { inLanguageOf, t } from '../../base/language'
-import type { LocalFamily } from '../family'
+import { translateFor, t } from '../../base/language'
+import type { LocalRequestGroup } from '../family'
 
 const CLIENT = 'client'
 
-export const autoStartRequests: LocalFamily = ({ post }, { state: { autoStarted } }) => {
+export const autoStartRequests: LocalRequestGroup = ({ post }, { state: { autoStarted } }) => {
   post('/scheduler/window/auto_start/check', () => ({ autostart: autoStarted.has(CLIENT) }))
   post('/scheduler/window/auto_start/enable', (_, request) => {
     autoStarted.put({ id: CLIENT })
@@ -11,11 +11,11 @@ export const autoStartRequests: LocalFamily = ({ post }, { state: { autoStarted 
       '已开启开机自启动（沙箱引擎仅记录此设置）',
       'Start with the system is on (the sandbox engine only remembers it)',
     )
-    return { tips: inLanguageOf(request, tips) }
+    return { tips: translateFor(request, tips) }
   })
   post('/scheduler/window/auto_start/disable', (_, request) => {
     autoStarted.remove(CLIENT)
     const tips = t('已关闭开机自启动', 'Start with the system is off')
-    return { tips: inLanguageOf(request, tips) }
+    return { tips: translateFor(request, tips) }
   })
 }

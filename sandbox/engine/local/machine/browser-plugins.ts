@@ -1,8 +1,8 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Handler } from '../../http/service'
-import { tellUser } from '../../http/tell-user'
-import type { LocalFamily } from '../family'
+import { showMessageToUser } from '../../http/tell-user'
+import type { LocalRequestGroup } from '../family'
 
 const BROWSERS = ['chrome', 'microsoft_edge', 'firefox', '360']
 const MISSING = { installed: false, latest: false, installed_version: '', browser_installed: false }
@@ -11,10 +11,10 @@ const NO_PLUGINS = t(
   'Installing browser plug-ins takes the real engine. Web pages open in the sandbox’s own browser, which needs none',
 )
 
-export const browserPluginRequests: LocalFamily = ({ get, post }, engine) => {
+export const browserPluginRequests: LocalRequestGroup = ({ get, post }, engine) => {
   const refuse: Handler = (_, request) => {
     // The client's own error dialog doesn't show the reason, so show the reason as a separate message.
-    tellUser(engine, request, NO_PLUGINS)
+    showMessageToUser(engine, request, NO_PLUGINS)
     throw new Failure(NO_PLUGINS)
   }
   get('/scheduler/browser/plugins/get_support', () => ({ browsers: BROWSERS }))

@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import type { LocalFamily } from '../family'
+import type { LocalRequestGroup } from '../family'
 
 /** Time limit for the whole command. PowerShell can take several seconds just to start. */
 const LIMIT_MS = 10_000
@@ -45,6 +45,6 @@ function readClipboard(isHtml: boolean): string {
   )
 }
 
-export const clipboardRequests: LocalFamily = ({ post }) => {
+export const clipboardRequests: LocalRequestGroup = ({ post }) => {
   post('/scheduler/clipboard', (args) => ({ content: readClipboard(args.isTrue('is_html')) }))
 }

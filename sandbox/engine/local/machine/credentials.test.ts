@@ -26,8 +26,8 @@ test('a credential is known by its name, and its password is nowhere to be read'
 
 test('the vault gives back what it was given, also after a restart, and notices a change', () => {
   const keyFile = join(engine.workFolder, 'test.key')
-  const sealed = new Vault(keyFile).seal('密码 p@ss')
-  expect(new Vault(keyFile).open(sealed)).toBe('密码 p@ss')
+  const sealed = new Vault(keyFile).encrypt('密码 p@ss')
+  expect(new Vault(keyFile).decrypt(sealed)).toBe('密码 p@ss')
   const changed = (sealed.startsWith('A') ? 'B' : 'A') + sealed.slice(1)
-  expect(() => new Vault(keyFile).open(changed)).toThrow()
+  expect(() => new Vault(keyFile).decrypt(changed)).toThrow()
 })

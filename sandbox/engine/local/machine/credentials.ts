@@ -1,7 +1,7 @@
-import { refuseTakenName } from '../../base/names'
-import type { LocalFamily } from '../family'
+import { assertNameNotTaken } from '../../base/names'
+import type { LocalRequestGroup } from '../family'
 
-export const credentialRequests: LocalFamily = ({ get, post }, { state: { credentials, vault } }) => {
+export const credentialRequests: LocalRequestGroup = ({ get, post }, { state: { credentials, vault } }) => {
   get('/scheduler/credential/list', () => credentials.all().map(({ name }) => ({ name })))
   get('/scheduler/credential/exists', (args) => {
     const name = args.text('name')
@@ -9,8 +9,8 @@ export const credentialRequests: LocalFamily = ({ get, post }, { state: { creden
   })
   post('/scheduler/credential/create', (args) => {
     const name = args.text('name')
-    refuseTakenName(name, credentials.all())
-    credentials.add({ name, sealedPassword: vault.seal(args.optional('password')) })
+    assertNameNotTaken(name, credentials.all())
+    credentials.add({ name, sealedPassword: vault.encrypt(args.optionalText('password')) })
   })
   post('/scheduler/credential/delete', (args) => {
     const name = args.text('name')

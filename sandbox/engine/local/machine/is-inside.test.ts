@@ -1,6 +1,6 @@
 import { win32 } from 'node:path'
 import { expect, test } from 'vitest'
-import { isInside } from './is-inside'
+import { isInsideFolder } from './is-inside'
 
 test.each([
   ['C:\\work', true],
@@ -10,5 +10,5 @@ test.each([
   ['D:\\work\\a.json', false],
   ['\\\\server\\work\\a.json', false],
 ])('on Windows %s lies in C:\\work: %s', (file, expected) => {
-  expect(isInside('C:\\work', file, win32)).toBe(expected)
+  expect(isInsideFolder('C:\\work', file, win32)).toBe(expected)
 })

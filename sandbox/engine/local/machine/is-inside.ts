@@ -3,7 +3,7 @@ import path, { type PlatformPath } from 'node:path'
 type PathFunctions = Pick<PlatformPath, 'relative' | 'isAbsolute' | 'sep'>
 
 /** Whether a file is in a folder or one of its subfolders. The folder itself counts too. */
-export function isInside(
+export function isInsideFolder(
   folder: string,
   file: string,
   { relative, isAbsolute, sep }: PathFunctions = path,

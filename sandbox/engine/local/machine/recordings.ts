@@ -1,8 +1,8 @@
 import { existsSync, statSync } from 'node:fs'
 import { isString } from 'es-toolkit'
-import type { LocalFamily } from '../family'
+import type { LocalRequestGroup } from '../family'
 
-export const recordingRequests: LocalFamily = ({ post }) => {
+export const recordingRequests: LocalRequestGroup = ({ post }) => {
   post('/scheduler/video/play', (args) => ({
     exist: args
       .list('videoPaths')

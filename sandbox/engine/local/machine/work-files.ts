@@ -2,12 +2,12 @@ import { existsSync, realpathSync, statSync } from 'node:fs'
 import { basename, dirname, join, resolve } from 'node:path'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { writeWhole } from '../../base/write-file'
-import { malformed } from '../../http/arguments'
+import { writeFileAtomically } from '../../base/write-file'
+import { createInvalidRequestError } from '../../http/arguments'
 import { sendFile } from '../../http/send-file'
-import { stateFolder } from '../../state/state'
-import type { LocalFamily } from '../family'
-import { isInside } from './is-inside'
+import { getStateFolder } from '../../state/state'
+import type { LocalRequestGroup } from '../family'
+import { isInsideFolder } from './is-inside'
 
 /**
  * File systems allow 255 bytes. The limit is lower here, because files are first written under a longer
@@ -43,23 +43,23 @@ function resolveLinks(path: string): string {
  * outside the work folder, or if it belongs to the engine's own data.
  */
 function resolveWorkFile(workFolder: string, path: string): string {
-  if (!isValidPath(path)) throw malformed('No file can have this path.')
+  if (!isValidPath(path)) throw createInvalidRequestError('No file can have this path.')
   const root = realpathSync(workFolder)
   const file = resolveLinks(resolve(root, path))
-  if (!isInside(root, file) || isInside(stateFolder(root), file)) {
+  if (!isInsideFolder(root, file) || isInsideFolder(getStateFolder(root), file)) {
     throw new Failure(t('无权访问该文件', 'This file is out of reach'), { status: 403 })
   }
   return file
 }
 
-export const workFileRequests: LocalFamily = ({ post, bare }, { workFolder }) => {
+export const workFileRequests: LocalRequestGroup = ({ post, bare }, { workFolder }) => {
   bare('POST', '/scheduler/file/read', (args, reply) =>
     sendFile(reply, resolveWorkFile(workFolder, args.text('path'))),
   )
   post('/scheduler/file/write', (args) => {
     if (args.text('mode') !== 'w') throw new Failure('Files can only be replaced, with the mode "w".')
     const file = resolveWorkFile(workFolder, args.text('path'))
-    if (isFolder(file)) throw malformed('This path names a folder.')
-    writeWhole(file, args.optional('content'))
+    if (isFolder(file)) throw createInvalidRequestError('This path names a folder.')
+    writeFileAtomically(file, args.optionalText('content'))
   })
 }

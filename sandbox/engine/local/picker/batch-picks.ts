@@ -2,21 +2,29 @@ import type { Page } from 'playwright'
 import type { BatchColumn, BatchDefinition } from '../../../../common/batch-protocol'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { widenByPick } from './element-picks'
+import { pickSecondElement } from './element-picks'
 import type { GivenElement } from './given-element'
-import { isShifting, readElements, tableCells } from './in-page/elements'
-import { type Operation, takeElement, type Target } from './pointing'
-import { cellsOf, readColumn, readTable, scrape, sourceOf } from './scraping'
-import { countOf, findAll, flash, frameOf, NOT_FOUND, pathOf, WEB_ELEMENT } from './web-elements'
+import { hasVaryingPosition, readTextsAndLinks, getTableCells } from './in-page/elements'
+import { type Operation, letUserPickElement, type Target } from './pointing'
+import { findColumnCells, readColumn, readTable, scrapeColumns, getPageAddress } from './scraping'
 import {
-  attributeOf,
-  byClass,
-  locatorsOf,
-  pathAbove,
+  countElements,
+  findElementsByPath,
+  highlightBriefly,
+  getFrame,
+  NOT_FOUND,
+  getElementPath,
+  WEB_ELEMENT,
+} from './web-elements'
+import {
+  findAttribute,
+  matchByClass,
+  createLocators,
+  getParentPath,
   type PlainPath,
-  plainPath,
+  fillInVariables,
   type ReadValue,
-  repeatedAt,
+  matchEveryListEntry,
 } from './web-path'
 
 const findTable = async (target: Target) =>
@@ -24,7 +32,7 @@ const findTable = async (target: Target) =>
 
 const repeated = (path: PlainPath, depth: number) => ({
   ...path,
-  ...locatorsOf(repeatedAt(path.pathDirs, depth)),
+  ...createLocators(matchEveryListEntry(path.pathDirs, depth)),
 })
 
 /**
@@ -36,13 +44,13 @@ async function withStableFields(page: Page, path: PlainPath, listDepth: number):
   const steps = [...path.pathDirs]
   for (let depth = listDepth + 1; depth < steps.length; depth++) {
     const step = steps[depth]!
-    const [className, index] = ['class', 'index'].map((name) => attributeOf(step, name)?.value)
+    const [className, index] = ['class', 'index'].map((name) => findAttribute(step, name)?.value)
     if (!className) continue
-    const parents = await findAll(page, pathAbove({ ...path, pathDirs: steps }, depth))
+    const parents = await findElementsByPath(page, getParentPath({ ...path, pathDirs: steps }, depth))
     const place = { tag: step.tag, className, index: Number(index) }
-    if (await parents.evaluate(isShifting, place)) steps[depth] = byClass(step)
+    if (await parents.evaluate(hasVaryingPosition, place)) steps[depth] = matchByClass(step)
   }
-  return { ...path, ...locatorsOf(steps) }
+  return { ...path, ...createLocators(steps) }
 }
 
 /**
@@ -53,14 +61,14 @@ async function findListPath(page: Page, path: PlainPath, { below = 0, moreThan =
   let best = { path, depth: 0, count: moreThan }
   for (let depth = path.pathDirs.length - 1; depth > below; depth--) {
     const tried = repeated(path, depth)
-    const count = await countOf(await findAll(page, tried))
+    const count = await countElements(await findElementsByPath(page, tried))
     if (count > best.count) best = { path: tried, depth, count }
   }
   return best.depth ? withStableFields(page, best.path, best.depth) : undefined
 }
 
 async function describeColumn(page: Page, path: PlainPath, details: BatchColumn = {}) {
-  await flash(await cellsOf(page, path, details.isTable))
+  await highlightBriefly(await findColumnCells(page, path, details.isTable))
   return { ...path, ...details, tabUrl: page.url(), value: await readColumn(page, path, details.isTable) }
 }
 
@@ -69,7 +77,7 @@ async function describeColumn(page: Page, path: PlainPath, details: BatchColumn 
  * list in the clicked cell if that list has more entries than the table has rows.
  */
 async function findListInCell(page: Page, target: Target, rowCount: number): Promise<PlainPath | undefined> {
-  const path = await pathOf(target)
+  const path = await getElementPath(target)
   const depth = path.pathDirs.findLastIndex(({ tag }) => /^(table|td|th)$/.test(tag))
   if (path.pathDirs[depth]?.tag === 'table') return undefined
   return findListPath(page, path, { below: depth, moreThan: rowCount })
@@ -80,28 +88,28 @@ async function findListInCell(page: Page, target: Target, rowCount: number): Pro
  * heading, the column consists of the cells below the heading.
  */
 async function describeTableColumn(page: Page, table: Target, target: Target) {
-  const cells = await table.evaluateHandle(tableCells)
+  const cells = await table.evaluateHandle(getTableCells)
   const place = await cells.evaluateHandle(({ head, rows, plain }, picked) => {
     const at = Math.max(0, ...[head, ...rows].map((row) => row.findIndex((cell) => cell.contains(picked))))
     return { title: head[at]?.textContent.trim() ?? '', cell: plain[at] ?? rows[0]?.[at] ?? picked }
   }, target)
   const list = await findListInCell(page, target, await cells.evaluate(({ rows }) => rows.length))
   if (list) return describeColumn(page, list)
-  const path = await pathOf(await place.evaluateHandle(({ cell }) => cell))
+  const path = await getElementPath(await place.evaluateHandle(({ cell }) => cell))
   const rowDepth = path.pathDirs.findLastIndex(({ tag }) => tag === 'tr')
   const title = await place.evaluate((one) => one.title)
   return describeColumn(page, rowDepth < 0 ? path : repeated(path, rowDepth), { title, isTable: true })
 }
 
 async function pickHeadings(operation: Operation): Promise<string[]> {
-  const target = await takeElement(operation, t('表头中的一格', 'one of the headings'))
+  const target = await letUserPickElement(operation, t('表头中的一格', 'one of the headings'))
   const table = await findTable(target)
   const titles = table ? (await readTable(table)).map(({ title }) => title) : []
   if (titles.some(Boolean)) return titles
   const row = await target.evaluateHandle((element) => [
     ...((element.closest('tr') ?? element.parentElement)?.children ?? []),
   ])
-  return (await row.evaluate(readElements)).map(({ text }) => text)
+  return (await row.evaluate(readTextsAndLinks)).map(({ text }) => text)
 }
 
 async function pickData(operation: Operation, { path: given }: GivenElement, read: ReadValue) {
@@ -109,37 +117,37 @@ async function pickData(operation: Operation, { path: given }: GivenElement, rea
   const { batchType, ...column } = given
   if (batchType === 'head') return pickHeadings(operation)
   if (batchType === 'similarAdd') {
-    const { page, path } = await widenByPick(operation, await plainPath(column, read))
-    const [shaped] = (await scrape(page, similar(path), read)) ?? []
+    const { page, path } = await pickSecondElement(operation, await fillInVariables(column, read))
+    const [shaped] = (await scrapeColumns(page, similar(path), read)) ?? []
     if (!shaped) throw new Failure(NOT_FOUND)
     return similar(shaped)
   }
 
-  const target = await takeElement(operation, t('表格或列表中的一项', 'an entry of a table or a list'))
-  const page = (await frameOf(target)).page()
+  const target = await letUserPickElement(operation, t('表格或列表中的一项', 'an entry of a table or a list'))
+  const page = (await getFrame(target)).page()
   const table = await findTable(target)
   if (!table) {
-    const path = await pathOf(target)
+    const path = await getElementPath(target)
     return similar(await describeColumn(page, (await findListPath(page, path)) ?? path))
   }
   const tableColumnData = similar(await describeTableColumn(page, table, target))
   // The user is adding a column to columns that were picked one by one. So only the column of the clicked
   // cell is needed, not the whole table.
   if (batchType === 'similar') return tableColumnData
-  const tableData = { ...(await pathOf(table)), tabUrl: page.url(), values: await readTable(table) }
+  const tableData = { ...(await getElementPath(table)), tabUrl: page.url(), values: await readTable(table) }
   return { isTable: true, tableData, tableColumnData }
 }
 
-export async function pickBatch(operation: Operation, given: GivenElement, read: ReadValue) {
+export async function pickScrapingData(operation: Operation, given: GivenElement, read: ReadValue) {
   return { ...WEB_ELEMENT, picker_type: 'BATCH', path: await pickData(operation, given, read) }
 }
 
-export async function fetchBatch({ browser }: Operation, { path }: GivenElement, read: ReadValue) {
+export async function readScrapingData({ browser }: Operation, { path }: GivenElement, read: ReadValue) {
   const { openSourcePage, ...batch } = path
-  const source = await sourceOf(batch, read)
+  const source = await getPageAddress(batch, read)
   const page = await (openSourcePage ? browser.showAt(source) : browser.tabAt(source))
   if (!page) throw new Failure(t(`网页“${source}”没有打开`, `The page "${source}" is not open`))
-  const values = await scrape(page, batch, read)
+  const values = await scrapeColumns(page, batch, read)
   if (!values) throw new Failure(NOT_FOUND)
   return { ...batch, values }
 }

@@ -6,7 +6,7 @@ const CLOCK = /(\d{1,2})[:时](\d{1,2})(?:[:分](\d{1,2}))?/
  * Finds the date, and the time if there is one, in the text of a cell. The year must come first. The text
  * contains no time zone, so every time is treated as UTC.
  */
-export function timeIn(text: string): Date | undefined {
+export function parseTime(text: string): Date | undefined {
   const date = DATE.exec(text)
   if (!date) return undefined
   const [year, month, day] = [Number(date[1]), Number(date[2]) - 1, Number(date[3] ?? 1)]

@@ -5,11 +5,11 @@ import type {
   ProcessType,
   RuleParameter,
 } from '../../../../common/batch-protocol'
-import { shapeColumns } from './column-shaping'
+import { applyRulesAndFilters } from './column-shaping'
 
 function shaped(columns: BatchColumn[], ...texts: string[][]): string[][] {
   const cells = texts.map((column) => column.map((text) => ({ text })))
-  return shapeColumns(columns, cells).map((column) => column.map(({ text }) => text))
+  return applyRulesAndFilters(columns, cells).map((column) => column.map(({ text }) => text))
 }
 
 const rule = (processType: ProcessType, ...parameters: RuleParameter[]) => ({

@@ -1,8 +1,8 @@
 import type { BatchColumn, ColumnFilterCondition, ColumnProcessRule } from '../../../../common/batch-protocol'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { formatTime, timeIn } from './cell-times'
-import { regularExpression } from './web-path'
+import { formatTime, parseTime } from './cell-times'
+import { parseRegularExpression } from './web-path'
 
 const unknown = (name: string) => new Failure(t(`沙箱不认识“${name}”`, `The sandbox does not know "${name}"`))
 
@@ -24,11 +24,11 @@ function applyRule(text: string, { processType, parameters }: ColumnProcessRule)
     case 'Suffix':
       return text + val
     case 'FormatTime': {
-      const time = timeIn(text)
+      const time = parseTime(text)
       return time ? formatTime(time, val) : text
     }
     case 'Regular': {
-      const match = regularExpression(val).exec(text)
+      const match = parseRegularExpression(val).exec(text)
       return match?.[1] ?? match?.[0] ?? ''
     }
     default:
@@ -54,7 +54,7 @@ function compare(cell: string, wanted: string): number {
 const isSame = (cell: string, wanted: string) =>
   cell === wanted || (wanted.length <= 15 && compare(cell, wanted) === 0)
 
-const since = (cell: string, wanted: string) => Number(timeIn(cell)) - Number(timeIn(wanted))
+const since = (cell: string, wanted: string) => Number(parseTime(cell)) - Number(parseTime(wanted))
 
 const operators: Record<string, (cell: string, wanted: string, until: string) => boolean> = {
   '==': isSame,
@@ -92,7 +92,7 @@ function passes(cell: string, conditions: ColumnFilterCondition[] = []): boolean
  * texts of cells, because the user sees the changed texts when writing a filter. Then, table filters remove
  * whole rows. Finally, column filters empty cells instead of removing them, so that the columns stay aligned.
  */
-export function shapeColumns<Cell extends { text: string }>(
+export function applyRulesAndFilters<Cell extends { text: string }>(
   columns: BatchColumn[],
   cells: Cell[][],
 ): Cell[][] {

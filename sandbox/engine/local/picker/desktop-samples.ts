@@ -10,7 +10,7 @@ export const NO_DESKTOP = t(
   'The sandbox cannot look for desktop elements or images: that takes the real engine',
 )
 
-export function sampleElement(language: Language, pickType: string): ElementData {
+export function createSampleElement(language: Language, pickType: string): ElementData {
   const app = t('示例程序', 'Sample application')[language]
   const window = { tag_name: 'Window', checked: true, name: app, cls: 'SampleWindow', index: 0 }
   const button = { tag_name: 'Button', checked: true, name: t('示例按钮', 'Sample')[language], index: 0 }
@@ -18,8 +18,8 @@ export function sampleElement(language: Language, pickType: string): ElementData
   return { app, type: 'uia', version: '1', picker_type: pickType, path, img: { self: PICTURE, parent: '' } }
 }
 
-export const sampleImage = (language: Language, hasAnchor: boolean): ImageData => ({
-  ...sampleElement(language, 'ELEMENT'),
+export const createSampleImage = (language: Language, hasAnchor: boolean): ImageData => ({
+  ...createSampleElement(language, 'ELEMENT'),
   type: 'cv',
   path: '',
   img: { self: PICTURE, parent: hasAnchor ? PICTURE : '' },

@@ -3,7 +3,7 @@ import type { BatchColumn, BatchDefinition } from '../../../../common/batch-prot
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
-import { isPieceList, storedPieces } from '../runs/interpreter/evaluate'
+import { isPieceList, parseStoredValue } from '../runs/interpreter/evaluate'
 import type { ReadValue } from './web-path'
 
 /**
@@ -14,7 +14,7 @@ export interface GivenElement {
   path: BatchDefinition & BatchColumn & { batchType?: string; columnIndex?: number }
 }
 
-export function elementIn(text: string): GivenElement {
+export function parseElement(text: string): GivenElement {
   const data: unknown = isJSON(text) && JSON.parse(text)
   if (!isPlainObject(data)) return { path: {} }
   return { type: data.type, path: isPlainObject(data.path) ? data.path : {} }
@@ -24,13 +24,13 @@ export function elementIn(text: string): GivenElement {
  * Creates a function that returns the text of a value in an element's path. If the value contains global
  * variables, they are replaced by their values, which are part of the request.
  */
-export function readerOf(request: Arguments): ReadValue {
+export function createValueReader(request: Arguments): ReadValue {
   const extra = request.record('ext_data')
   const globals = extra.value('global') ? extra.records('global') : []
   function globalText(reference: string): string {
     const name = /^gv\['(.*)'\]$/.exec(reference)?.[1] ?? reference
-    const stored = globals.find((one) => one.optional('varName') === name)?.optional('varValue')
-    const value = stored === undefined ? undefined : storedPieces(stored)
+    const stored = globals.find((one) => one.optionalText('varName') === name)?.optionalText('varValue')
+    const value = stored === undefined ? undefined : parseStoredValue(stored)
     if (typeof value === 'string') return value
     if (isPieceList(value) && value.every(({ type }) => type === 'other' || type === 'str')) {
       return value.map((piece) => piece.value).join('')

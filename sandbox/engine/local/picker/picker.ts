@@ -1,50 +1,50 @@
 import type { WebSocket } from 'ws'
 import { CV_PICKER_PATH, PICKER_PATH, type PickReply } from '../../../../common/picker-protocol'
 import { Failure } from '../../base/failure'
-import { type Language, languageOf } from '../../base/language'
-import { type Arguments, malformed } from '../../http/arguments'
-import type { LocalFamily } from '../family'
-import { onCommand } from '../runs/frames'
-import { fetchBatch, pickBatch } from './batch-picks'
-import { NO_DESKTOP, sampleElement, sampleImage, samplePoint } from './desktop-samples'
-import { pickElement, pickSimilar, showElement } from './element-picks'
-import { elementIn, readerOf } from './given-element'
+import { type Language, getRequestLanguage } from '../../base/language'
+import { type Arguments, createInvalidRequestError } from '../../http/arguments'
+import type { LocalRequestGroup } from '../family'
+import { listenForCommands } from '../runs/frames'
+import { readScrapingData, pickScrapingData } from './batch-picks'
+import { NO_DESKTOP, createSampleElement, createSampleImage, samplePoint } from './desktop-samples'
+import { pickElement, pickSimilarElements, highlightElement } from './element-picks'
+import { parseElement, createValueReader } from './given-element'
 import { Cancelled, type Operation } from './pointing'
 import { Recorder } from './recorder'
-import { firstLineOf } from './sandbox-browser'
-import { playScript } from './scripted-answers'
+import { getErrorReason } from './sandbox-browser'
+import { sendPreparedReplies } from './scripted-answers'
 import { SmartPick } from './smart-pick'
 
 type Answer = (operation: Operation, request: Arguments) => object | Promise<object>
 
 const answerAboutElements: Answer = (operation, request) => {
-  const [sign, type] = [request.text('pick_sign'), request.optional('pick_type')]
-  const [given, read] = [elementIn(request.optional('data')), readerOf(request)]
+  const [sign, type] = [request.text('pick_sign'), request.optionalText('pick_type')]
+  const [given, read] = [parseElement(request.optionalText('data')), createValueReader(request)]
   if (given.type && given.type !== 'web') throw new Failure(NO_DESKTOP)
-  if (sign === 'VALIDATE' || sign === 'HIGHLIGHT') return showElement(operation, given, read)
-  if (sign === 'GAIN') return fetchBatch(operation, given, read)
-  if (sign !== 'START') throw malformed(`The picker knows no "${sign}".`)
-  if (type === 'BATCH') return pickBatch(operation, given, read)
-  if (type === 'SIMILAR') return pickSimilar(operation, given, read)
+  if (sign === 'VALIDATE' || sign === 'HIGHLIGHT') return highlightElement(operation, given, read)
+  if (sign === 'GAIN') return readScrapingData(operation, given, read)
+  if (sign !== 'START') throw createInvalidRequestError(`The picker knows no "${sign}".`)
+  if (type === 'BATCH') return pickScrapingData(operation, given, read)
+  if (type === 'SIMILAR') return pickSimilarElements(operation, given, read)
   if (type === 'POINT') return samplePoint
-  if (type === 'CV') return sampleImage(operation.language, false)
-  const isDesktop = type === 'WINDOW' || request.optional('pick_mode') === 'WinPick'
-  return isDesktop ? sampleElement(operation.language, type) : pickElement(operation)
+  if (type === 'CV') return createSampleImage(operation.language, false)
+  const isDesktop = type === 'WINDOW' || request.optionalText('pick_mode') === 'WinPick'
+  return isDesktop ? createSampleElement(operation.language, type) : pickElement(operation)
 }
 
 const answerAboutImages: Answer = ({ language }, request) => {
   const sign = request.text('pick_sign')
   if (sign === 'VALIDATE') throw new Failure(NO_DESKTOP)
-  return sampleImage(language, sign === 'DESIGNATE')
+  return createSampleImage(language, sign === 'DESIGNATE')
 }
 
 function failureReply(error: unknown, language: Language): PickReply {
   if (error instanceof Cancelled) return { key: 'cancel', data: '' }
-  const text = error instanceof Failure ? error.text : firstLineOf(error)
+  const text = error instanceof Failure ? error.text : getErrorReason(error)
   return { key: 'error', data: '', err_msg: typeof text === 'string' ? text : text[language] }
 }
 
-export const pickerRequests: LocalFamily = ({ post, socket }, { browser }) => {
+export const pickerRequests: LocalRequestGroup = ({ post, socket }, { browser }) => {
   const smartPick = new SmartPick()
   const scripts: Arguments[] = []
   let language: Language = 'zh-CN'
@@ -64,11 +64,11 @@ export const pickerRequests: LocalFamily = ({ post, socket }, { browser }) => {
 
     async function respond(request: Arguments): Promise<void> {
       const script = scripts.shift()
-      if (script) return playScript(page, script)
-      if (request.optional('pick_sign') === 'RECORD') return record(request.optional('record_action'))
-      const action = request.optional('smart_component_action')
+      if (script) return sendPreparedReplies(page, script)
+      if (request.optionalText('pick_sign') === 'RECORD') return record(request.optionalText('record_action'))
+      const action = request.optionalText('smart_component_action')
       // Confirm that the picker has received the request. The result is sent later, as a second message.
-      if (['START', 'GAIN'].includes(request.optional('pick_sign')) && !action) send('success')
+      if (['START', 'GAIN'].includes(request.optionalText('pick_sign')) && !action) send('success')
       try {
         send('success', await (action ? smartPick.obey(operation, action) : answer(operation, request)))
       } catch (error) {
@@ -77,7 +77,10 @@ export const pickerRequests: LocalFamily = ({ post, socket }, { browser }) => {
       // The data scraping window only regards a pick as finished when the connection is closed.
       page.close()
     }
-    onCommand(page, (request) => request.optional('pick_sign') && void respond(request).catch(fail))
+    listenForCommands(
+      page,
+      (request) => request.optionalText('pick_sign') && void respond(request).catch(fail),
+    )
     page.on('close', () => leaving.abort())
   }
 
@@ -85,7 +88,7 @@ export const pickerRequests: LocalFamily = ({ post, socket }, { browser }) => {
   socket(`/${CV_PICKER_PATH}`, serve(answerAboutImages))
   // The picker is part of this process, so it needs no start. But only this HTTP request contains the
   // client's language, and the WebSocket of the picker needs to know the language.
-  post('/scheduler/picker/start', (_, request) => void (language = languageOf(request)))
+  post('/scheduler/picker/start', (_, request) => void (language = getRequestLanguage(request)))
   post('/scheduler/picker/stop', () => null)
 
   if (!process.env.QUORVIX_TEST_CONTROLS) return

@@ -1,7 +1,7 @@
 import { noop } from 'es-toolkit'
 import type { BrowserContext, ElementHandle, Frame, Page } from 'playwright'
 import { type Bilingual, type Language, t } from '../../base/language'
-import { followPointer, type PointerOptions, type PointerSignal } from './in-page/pointer'
+import { reportPointer, type PointerOptions, type PointerSignal } from './in-page/pointer'
 import type { SandboxBrowser } from './sandbox-browser'
 
 /** An element of a web page that is open in the sandbox's browser. */
@@ -28,7 +28,7 @@ export class Cancelled extends Error {}
 function watchFrame(frame: Frame, options: PointerOptions, onSignal: (signal: Signal) => void) {
   const started = frame
     .waitForLoadState('domcontentloaded')
-    .then(() => frame.evaluateHandle(followPointer, options))
+    .then(() => frame.evaluateHandle(reportPointer, options))
   let isStopped = false
   let isStarted = false
   async function listen(): Promise<void> {
@@ -56,7 +56,7 @@ function watchFrame(frame: Frame, options: PointerOptions, onSignal: (signal: Si
  * and frames that are opened later. Closing the browser has the same effect as pressing Escape. The returned
  * function stops this.
  */
-export function watchPointer(
+export function watchUserInput(
   context: BrowserContext,
   options: PointerOptions,
   onSignal: (signal: Signal) => void,
@@ -86,7 +86,7 @@ export function watchPointer(
  * Waits until the user holds Ctrl and clicks an element, and returns this element. `wanted` describes in the
  * hint for the user which element to click.
  */
-export async function takeElement(
+export async function letUserPickElement(
   { browser, language, signal }: Operation,
   wanted: Bilingual,
 ): Promise<Target> {
@@ -98,7 +98,7 @@ export async function takeElement(
   )[language]
   let stop = async () => {}
   const taken = await new Promise<Target | undefined>((resolve) => {
-    stop = watchPointer(context, { hint, mode: 'take' }, ({ target }) => resolve(target))
+    stop = watchUserInput(context, { hint, mode: 'take' }, ({ target }) => resolve(target))
     signal.addEventListener('abort', () => resolve(undefined))
   })
   await stop()

@@ -1,8 +1,8 @@
 import type { PickReply } from '../../../../common/picker-protocol'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { type Operation, type Signal, type Target, watchPointer } from './pointing'
-import { describe } from './web-elements'
+import { type Operation, type Signal, type Target, watchUserInput } from './pointing'
+import { describeElement } from './web-elements'
 
 const hints = {
   keys: t('录制已暂停，按 F4 开始', 'Not recording; F4 starts'),
@@ -48,7 +48,7 @@ export class Recorder {
         return
       case 'RECORD_AUTOMIC_END':
         if (!this.target) throw new Failure(t('鼠标下没有元素', 'There is no element under the pointer'))
-        return this.send('record_success', await describe(this.target))
+        return this.send('record_success', await describeElement(this.target))
       case 'RECORD_END':
         return this.stopWatching()
     }
@@ -63,7 +63,7 @@ export class Recorder {
     if (!(await browser.tabs()).length) return
     const context = await browser.context()
     if (signal.aborted) return
-    this.stopWatching = watchPointer(context, { mode, hint: hints[mode][language] }, (heard) =>
+    this.stopWatching = watchUserInput(context, { mode, hint: hints[mode][language] }, (heard) =>
       this.hear(heard),
     )
   }

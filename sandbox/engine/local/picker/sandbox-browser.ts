@@ -5,14 +5,14 @@ import { hasDisplay } from '../../../host/display'
 import { findChromium } from '../../../host/find-chromium.mjs'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { PRACTICE_SITE, practiceResource } from './practice-site'
+import { PRACTICE_SITE, getPracticeFile } from './practice-site'
 
 const BLANK = 'about:blank'
 
-export const withoutQuery = (address: string) => address.replace(/[?#].*/s, '')
+export const removeQuery = (address: string) => address.replace(/[?#].*/s, '')
 
 /** Returns the first line of a browser error, which contains the reason. The other lines are only a log. */
-export const firstLineOf = (error: unknown) =>
+export const getErrorReason = (error: unknown) =>
   (error instanceof Error ? error.message : String(error))
     .replace(/^\w+\.\w+: /, '')
     .split('\n', 1)
@@ -38,7 +38,7 @@ export class SandboxBrowser {
     if (running?.pages().length === 0) await running.close()
     return (this.running ??= this.launch().catch((error: unknown) => {
       this.running = undefined
-      const reason = firstLineOf(error)
+      const reason = getErrorReason(error)
       throw new Failure(t(`沙箱浏览器无法启动：${reason}`, `The sandbox's browser cannot start: ${reason}`))
     }))
   }
@@ -57,7 +57,7 @@ export class SandboxBrowser {
     const tabs = await this.tabs()
     return (
       tabs.find((tab) => tab.url() === address) ??
-      tabs.find((tab) => withoutQuery(tab.url()) === withoutQuery(address))
+      tabs.find((tab) => removeQuery(tab.url()) === removeQuery(address))
     )
   }
 
@@ -67,7 +67,7 @@ export class SandboxBrowser {
     try {
       await page.goto(address)
     } catch (error) {
-      const reason = firstLineOf(error)
+      const reason = getErrorReason(error)
       throw new Failure(t(`无法打开“${address}”：${reason}`, `"${address}" cannot be opened: ${reason}`))
     }
     await page.bringToFront()
@@ -137,7 +137,7 @@ export class SandboxBrowser {
     })
     context.once('close', () => (this.running = undefined))
     await context.route(`${PRACTICE_SITE}**`, (route) =>
-      route.fulfill(practiceResource(route.request().url())),
+      route.fulfill(getPracticeFile(route.request().url())),
     )
     return context
   }

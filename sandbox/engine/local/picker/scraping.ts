@@ -1,13 +1,18 @@
 import type { Page } from 'playwright'
 import type { BatchColumn, BatchDefinition, CellAttribute } from '../../../../common/batch-protocol'
-import { shapeColumns } from './column-shaping'
-import { besideTerms, placeInEntries, readElements, tableCells } from './in-page/elements'
+import { applyRulesAndFilters } from './column-shaping'
+import {
+  alignColumnsByTerm,
+  assignFieldsToEntries,
+  readTextsAndLinks,
+  getTableCells,
+} from './in-page/elements'
 import type { Target } from './pointing'
-import { type Cells, countOf, findAll, targetAt } from './web-elements'
-import { listsOn, type PlainPath, plainPath, type ReadValue } from './web-path'
+import { type Cells, countElements, findElementsByPath, getElementAt } from './web-elements'
+import { findListPaths, type PlainPath, fillInVariables, type ReadValue } from './web-path'
 
 export async function readTable(table: Target): Promise<{ title: string; value: string[] }[]> {
-  const cells = await table.evaluateHandle(tableCells)
+  const cells = await table.evaluateHandle(getTableCells)
   return cells.evaluate(({ head, rows }) => {
     const textOf = (cell?: Element) => (cell instanceof HTMLElement ? cell.innerText.trim() : '')
     const length = rows.reduce((widest, row) => Math.max(widest, row.length), head.length)
@@ -23,14 +28,14 @@ export async function readTable(table: Target): Promise<{ title: string; value: 
  * some cells of a table span several rows, the path alone would find cells of different columns. So in a
  * table, this function looks up the cells by row and column.
  */
-export async function cellsOf(page: Page, path: PlainPath, isTable = false): Promise<Cells> {
-  const fields = await findAll(page, path)
-  if (!(await countOf(fields))) return fields
-  const lists = await Promise.all(listsOn(path).map((list) => findAll(page, list)))
-  const placed = await fields.evaluateHandle(placeInEntries, lists)
+export async function findColumnCells(page: Page, path: PlainPath, isTable = false): Promise<Cells> {
+  const fields = await findElementsByPath(page, path)
+  if (!(await countElements(fields))) return fields
+  const lists = await Promise.all(findListPaths(path).map((list) => findElementsByPath(page, list)))
+  const placed = await fields.evaluateHandle(assignFieldsToEntries, lists)
   const table = isTable && (await fields.evaluateHandle(([first]) => first?.closest('table'))).asElement()
   if (!table) return placed
-  const cells = await table.evaluateHandle(tableCells)
+  const cells = await table.evaluateHandle(getTableCells)
   return cells.evaluateHandle(({ rows, plain }, found) => {
     const [column, ...others] = plain.flatMap((cell, at) => (found.includes(cell) ? at : []))
     if (column === undefined || others.length) return found
@@ -39,12 +44,12 @@ export async function cellsOf(page: Page, path: PlainPath, isTable = false): Pro
 }
 
 async function readCells(cells: Cells, attribute: CellAttribute = 'text') {
-  const read = await cells.evaluate(readElements)
+  const read = await cells.evaluate(readTextsAndLinks)
   return read.map((attrs) => ({ text: attrs[attribute] ?? '', attrs }))
 }
 
 export const readColumn = async (page: Page, path: PlainPath, isTable?: boolean) =>
-  readCells(await cellsOf(page, path, isTable))
+  readCells(await findColumnCells(page, path, isTable))
 
 /**
  * Whether all columns were picked in the same definition list, which consists of terms (`dt`) and
@@ -52,17 +57,17 @@ export const readColumn = async (page: Page, path: PlainPath, isTable?: boolean)
  * entries.
  */
 function areFromDefinitionList(paths: PlainPath[]): boolean {
-  const tags = paths.map((path) => listsOn(path).at(-1)?.pathDirs.at(-1)?.tag ?? '')
+  const tags = paths.map((path) => findListPaths(path).at(-1)?.pathDirs.at(-1)?.tag ?? '')
   const isOneFrame = paths.every(({ iframeXpath }) => iframeXpath === paths[0]?.iframeXpath)
   return isOneFrame && tags.includes('dt') && tags.includes('dd') && tags.every((tag) => /^d[dt]$/.test(tag))
 }
 
 async function findColumns(page: Page, columns: BatchColumn[], read: ReadValue): Promise<Cells[]> {
-  const paths = await Promise.all(columns.map((column) => plainPath(column, read)))
-  const found = await Promise.all(paths.map((path, at) => cellsOf(page, path, columns[at]?.isTable)))
+  const paths = await Promise.all(columns.map((column) => fillInVariables(column, read)))
+  const found = await Promise.all(paths.map((path, at) => findColumnCells(page, path, columns[at]?.isTable)))
   const [first, ...others] = found
   if (!first || !areFromDefinitionList(paths)) return found
-  const beside = await first.evaluateHandle(besideTerms, others)
+  const beside = await first.evaluateHandle(alignColumnsByTerm, others)
   return Promise.all(found.map((_, at) => beside.evaluateHandle((all, column) => all[column] ?? [], at)))
 }
 
@@ -70,25 +75,25 @@ async function findColumns(page: Page, columns: BatchColumn[], read: ReadValue):
  * Returns the address of the web page from which the data is scraped. For a whole table, the address is
  * stored once. For similar elements, each column contains the address.
  */
-export const sourceOf = (batch: BatchDefinition, read: ReadValue) =>
+export const getPageAddress = (batch: BatchDefinition, read: ReadValue) =>
   read((batch.produceType === 'table' ? batch : batch.values?.[0])?.url)
 
 /**
  * Reads the columns from the web page, and applies their rules and filters. Returns undefined if the page
  * doesn't contain any of the rows yet.
  */
-export async function scrape(
+export async function scrapeColumns(
   page: Page,
   batch: BatchDefinition,
   read: ReadValue,
 ): Promise<BatchColumn[] | undefined> {
   const columns = batch.values ?? []
   if (batch.produceType === 'table') {
-    const table = await targetAt(await findAll(page, await plainPath(batch, read)), 0)
+    const table = await getElementAt(await findElementsByPath(page, await fillInVariables(batch, read)), 0)
     const found = table ? await readTable(table) : []
     if (!found.some(({ value }) => value.length)) return undefined
     const cells = found.map(({ value }) => value.map((text) => ({ text })))
-    return shapeColumns(columns, cells).map((kept, at) => ({
+    return applyRulesAndFilters(columns, cells).map((kept, at) => ({
       ...columns[at],
       value: kept.map(({ text }) => text),
     }))
@@ -96,5 +101,5 @@ export async function scrape(
   const found = await findColumns(page, columns, read)
   const cells = await Promise.all(found.map((one, at) => readCells(one, columns[at]?.value_type)))
   if (!cells.some(({ length }) => length)) return undefined
-  return shapeColumns(columns, cells).map((value, at) => ({ ...columns[at], value }))
+  return applyRulesAndFilters(columns, cells).map((value, at) => ({ ...columns[at], value }))
 }

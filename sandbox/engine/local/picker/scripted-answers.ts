@@ -9,9 +9,10 @@ export interface PickerScript {
   closeAfterMs?: number
 }
 
-export function playScript(socket: WebSocket, script: Arguments): void {
+export function sendPreparedReplies(socket: WebSocket, script: Arguments): void {
   for (const reply of script.value('replies') ? script.list('replies') : []) {
     socket.send(JSON.stringify(reply))
   }
-  if (script.optional('closeAfterMs')) setTimeout(() => socket.close(), script.wholeNumber('closeAfterMs'))
+  if (script.optionalText('closeAfterMs'))
+    {setTimeout(() => socket.close(), script.wholeNumber('closeAfterMs'))}
 }

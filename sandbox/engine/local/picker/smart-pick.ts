@@ -2,9 +2,9 @@ import { noop } from 'es-toolkit'
 import type { JSHandle } from 'playwright'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { markElements } from './in-page/elements'
-import { type Operation, takeElement, type Target } from './pointing'
-import { describe, NOT_FOUND } from './web-elements'
+import { highlightElements } from './in-page/elements'
+import { type Operation, letUserPickElement, type Target } from './pointing'
+import { describeElement, NOT_FOUND } from './web-elements'
 
 /**
  * Time after which the highlight of the chosen element disappears, in case the client crashes and never
@@ -48,7 +48,7 @@ export class SmartPick {
     this.trail = []
     await this.unmark()
     if (action !== 'SMART_COMPONENT_START') return {}
-    return this.choose([await takeElement(operation, t('要使用的元素', 'the element you want'))])
+    return this.choose([await letUserPickElement(operation, t('要使用的元素', 'the element you want'))])
   }
 
   private chosen(): Target {
@@ -60,9 +60,9 @@ export class SmartPick {
   private async choose(trail: Target[]): Promise<object> {
     this.trail = trail
     await this.unmark()
-    const data = await describe(this.chosen())
+    const data = await describeElement(this.chosen())
     const marked = await this.chosen().evaluateHandle((element) => [element])
-    this.mark = await marked.evaluateHandle(markElements, LONGEST_MARK_MS)
+    this.mark = await marked.evaluateHandle(highlightElements, LONGEST_MARK_MS)
     return data
   }
 

@@ -2,9 +2,16 @@ import type { ElementHandle, Frame, JSHandle, Page } from 'playwright'
 import type { ElementData, Snapshots } from '../../../../common/picker-protocol'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { findElements, markElements, stepsTo } from './in-page/elements'
+import { findElements, highlightElements, getElementAncestry } from './in-page/elements'
 import type { Target } from './pointing'
-import { INTO_FRAME, locatorQuery, locatorsOf, type PlainPath, queryOf, stepsOf } from './web-path'
+import {
+  INTO_FRAME,
+  createLocatorQuery,
+  createLocators,
+  type PlainPath,
+  createPathQuery,
+  createPathSteps,
+} from './web-path'
 
 type Targets = JSHandle<Element[]>
 /** The elements of a column, one for each row. Rows without such an element contain undefined. */
@@ -16,16 +23,17 @@ export const NOT_FOUND = t('网页上找不到该元素', 'The element was not f
 const SURROUNDINGS = 80
 const FLASH_MS = 2000
 
-export async function frameOf(target: Target): Promise<Frame> {
+export async function getFrame(target: Target): Promise<Frame> {
   const frame = await target.ownerFrame()
   if (!frame) throw new Failure(NOT_FOUND)
   return frame
 }
 
-const locate = async (target: ElementHandle) => locatorsOf(stepsOf(await target.evaluate(stepsTo)))
+const locate = async (target: ElementHandle) =>
+  createLocators(createPathSteps(await target.evaluate(getElementAncestry)))
 
-export async function pathOf(target: Target): Promise<PlainPath> {
-  const frame = await frameOf(target)
+export async function getElementPath(target: Target): Promise<PlainPath> {
+  const frame = await getFrame(target)
   const frames: string[] = []
   for (let inner = frame; inner.parentFrame(); inner = inner.parentFrame() ?? inner) {
     const { xpath, cssSelector } = await locate(await inner.frameElement())
@@ -51,7 +59,7 @@ export async function pathOf(target: Target): Promise<PlainPath> {
  * Takes screenshots of the element, and finds the positions of the element and of its window on the screen.
  */
 async function captureElement(target: Target) {
-  const page = (await frameOf(target)).page()
+  const page = (await getFrame(target)).page()
   const box = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
   const { scale, ...view } = await page.evaluate(() => ({
     x: screenX + (outerWidth - innerWidth) / 2,
@@ -76,38 +84,41 @@ async function captureElement(target: Target) {
   return { img, rect: onScreen({ ...box, x: view.x + box.x, y: view.y + box.y }), win_rect: onScreen(view) }
 }
 
-export async function describe(target: Target): Promise<ElementData> {
-  const path = await pathOf(target)
+export async function describeElement(target: Target): Promise<ElementData> {
+  const path = await getElementPath(target)
   const { img, ...rectangles } = await captureElement(target)
   return { ...WEB_ELEMENT, picker_type: 'ELEMENT', path: { ...path, ...rectangles }, img }
 }
 
-export async function targetAt(targets: Targets, index: number): Promise<Target | undefined> {
+export async function getElementAt(targets: Targets, index: number): Promise<Target | undefined> {
   return (await targets.evaluateHandle((elements, at) => elements[at], index)).asElement() ?? undefined
 }
 
-export const countOf = (targets: Targets) => targets.evaluate(({ length }) => length)
+export const countElements = (targets: Targets) => targets.evaluate(({ length }) => length)
 
 /** Returns all elements that the path finds on the web page at this moment. There may be none. */
-export async function findAll(page: Page, path: PlainPath): Promise<Targets> {
+export async function findElementsByPath(page: Page, path: PlainPath): Promise<Targets> {
   let frame = page.mainFrame()
   for (const locator of path.isFrame ? path.iframeXpath.split(INTO_FRAME) : []) {
-    const holder = await targetAt(await frame.evaluateHandle(findElements, locatorQuery(locator)), 0)
+    const holder = await getElementAt(
+      await frame.evaluateHandle(findElements, createLocatorQuery(locator)),
+      0,
+    )
     const inner = await holder?.contentFrame()
     if (!inner) return page.evaluateHandle((): Element[] => [])
     frame = inner
   }
-  return frame.evaluateHandle(findElements, queryOf(path))
+  return frame.evaluateHandle(findElements, createPathQuery(path))
 }
 
 /**
  * Highlights the found elements for two seconds, and returns their number. Throws a Failure if there are
  * none.
  */
-export async function flash(found: Cells): Promise<number> {
+export async function highlightBriefly(found: Cells): Promise<number> {
   const targets = await found.evaluateHandle((all) => all.flatMap((element) => element ?? []))
-  const count = await countOf(targets)
+  const count = await countElements(targets)
   if (!count) throw new Failure(NOT_FOUND)
-  await targets.evaluateHandle(markElements, FLASH_MS)
+  await targets.evaluateHandle(highlightElements, FLASH_MS)
   return count
 }

@@ -41,7 +41,7 @@ export const INTO_FRAME = '/$iframe$'
  * Converts the ancestors of an element to the steps of a path. Each step finds its element by the id, or by
  * the position among its siblings if there is no id.
  */
-export function stepsOf(rawSteps: RawStep[]): PathStep[] {
+export function createPathSteps(rawSteps: RawStep[]): PathStep[] {
   return rawSteps.map(({ tag, attrs }) => ({
     tag,
     value: tag,
@@ -55,10 +55,11 @@ export function stepsOf(rawSteps: RawStep[]): PathStep[] {
   }))
 }
 
-export const attributeOf = ({ attrs }: PathStep, wanted: string) => attrs.find(({ name }) => name === wanted)
+export const findAttribute = ({ attrs }: PathStep, wanted: string) =>
+  attrs.find(({ name }) => name === wanted)
 
 /** Converts the steps of a path to an XPath and a CSS selector, which the user can edit by hand. */
-export function locatorsOf(
+export function createLocators(
   steps: PathStep[],
 ): Pick<PlainPath, 'pathDirs' | 'xpath' | 'cssSelector' | 'shadowRoot'> {
   let [xpath, cssSelector, isDrawing] = ['/html', '', false]
@@ -71,7 +72,7 @@ export function locatorsOf(
     xpath += isDrawing ? `/*[local-name()="${step.tag}"]` : `/${step.tag}`
     cssSelector += `${cssSelector && ' > '}${step.tag}`
     for (const name of ['index', 'id', 'class']) {
-      const { checked, value, type } = attributeOf(step, name) ?? {}
+      const { checked, value, type } = findAttribute(step, name) ?? {}
       if (!checked || type) continue
       xpath +=
         name === 'index' ? `[${value}]` : `[@${name}=${value?.includes('"') ? `'${value}'` : `"${value}"`}]`
@@ -82,7 +83,7 @@ export function locatorsOf(
   return { pathDirs: steps, xpath: shadowRoot ? '' : xpath, cssSelector, shadowRoot }
 }
 
-export async function plainPath(path: WebPath, read: ReadValue): Promise<PlainPath> {
+export async function fillInVariables(path: WebPath, read: ReadValue): Promise<PlainPath> {
   const pathDirs: PathStep[] = []
   for (const { tag, value, checked = false, attrs = [] } of path.pathDirs ?? []) {
     const step: PathStep = { tag: value || tag, value: value || tag, checked, attrs: [] }
@@ -96,7 +97,7 @@ export async function plainPath(path: WebPath, read: ReadValue): Promise<PlainPa
   return { ...path, pathDirs, url, xpath, cssSelector, iframeXpath }
 }
 
-export function regularExpression(source: string): RegExp {
+export function parseRegularExpression(source: string): RegExp {
   try {
     return new RegExp(source, 's')
   } catch {
@@ -105,16 +106,16 @@ export function regularExpression(source: string): RegExp {
 }
 
 function patternOf({ value, type }: Attribute): RegExp {
-  if (type === REGULAR_EXPRESSION) return regularExpression(value)
+  if (type === REGULAR_EXPRESSION) return parseRegularExpression(value)
   const exact = escapeRegExp(value)
   const whole = type === WILDCARD ? exact.replaceAll('\\*', '.*').replaceAll('\\?', '.') : exact
-  return regularExpression(`^${whole}$`)
+  return parseRegularExpression(`^${whole}$`)
 }
 
-export const locatorQuery = (locator: string): Query =>
+export const createLocatorQuery = (locator: string): Query =>
   /^[/(]/.test(locator) ? { xpath: locator } : { cssParts: locator.split(INTO_SHADOW) }
 
-export function queryOf({
+export function createPathQuery({
   checkType,
   matchTypes,
   xpath,
@@ -144,13 +145,13 @@ const withChecked = (step: PathStep, isChecked: (attribute: Attribute) => boolea
  * Returns a more general path, which finds the elements of the path `steps` and also the element of the path
  * `other`. Returns undefined if the two paths consist of different tags.
  */
-export function widenedTo(steps: PathStep[], other: PathStep[]): PathStep[] | undefined {
+export function combinePaths(steps: PathStep[], other: PathStep[]): PathStep[] | undefined {
   if (steps.length !== other.length || steps.some(({ tag }, depth) => tag !== other[depth]?.tag)) {
     return undefined
   }
   return steps.map((step, depth) => {
     const fits = (attribute: Attribute) => {
-      const value = attributeOf(other[depth]!, attribute.name)?.value
+      const value = findAttribute(other[depth]!, attribute.name)?.value
       return value !== undefined && patternOf(attribute).test(value)
     }
     // The two elements have different ids, so the id can't be part of the common path. Use the position among
@@ -164,7 +165,7 @@ export function widenedTo(steps: PathStep[], other: PathStep[]): PathStep[] | un
  * Assumes that the element at this depth of the path is an entry of a list. Returns a path that finds the
  * same part of every entry.
  */
-export function repeatedAt(steps: PathStep[], listDepth: number): PathStep[] {
+export function matchEveryListEntry(steps: PathStep[], listDepth: number): PathStep[] {
   return steps.map((step, depth) => {
     if (depth < listDepth) return step
     if (depth > listDepth) return withChecked(step, ({ name }) => name === 'index')
@@ -173,10 +174,10 @@ export function repeatedAt(steps: PathStep[], listDepth: number): PathStep[] {
 }
 
 /** Returns a step that finds an element by its class, whatever its position among its siblings is. */
-export const byClass = (step: PathStep): PathStep => withChecked(step, ({ name }) => name === 'class')
+export const matchByClass = (step: PathStep): PathStep => withChecked(step, ({ name }) => name === 'class')
 
 /** Returns the path of the parent of the element at this depth. */
-export const pathAbove = (path: PlainPath, depth: number): PlainPath => ({
+export const getParentPath = (path: PlainPath, depth: number): PlainPath => ({
   ...path,
   checkType: 'visualization',
   pathDirs: path.pathDirs.slice(0, depth),
@@ -187,13 +188,13 @@ export const pathAbove = (path: PlainPath, depth: number): PlainPath => ({
  * returned path finds all entries of one list. If the user has written the XPath or CSS selector by hand, the
  * lists are unknown, and the result is empty.
  */
-export function listsOn(path: PlainPath): PlainPath[] {
+export function findListPaths(path: PlainPath): PlainPath[] {
   const { pathDirs, checkType, xpath, cssSelector } = path
-  const derived = locatorsOf(pathDirs)
+  const derived = createLocators(pathDirs)
   const isByHand = derived.xpath !== xpath || derived.cssSelector !== cssSelector
   if (checkType === 'customization' && isByHand) return []
   return pathDirs.flatMap((step, depth) => {
     const isOne = step.attrs.some(({ name, checked, type }) => checked && !type && /^(id|index)$/.test(name))
-    return isOne || !step.checked || step.tag === SHADOW_TAG ? [] : pathAbove(path, depth + 1)
+    return isOne || !step.checked || step.tag === SHADOW_TAG ? [] : getParentPath(path, depth + 1)
   })
 }

@@ -1,7 +1,7 @@
 import { asyncNoop } from 'es-toolkit'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import type { LocalFamily } from '../family'
+import type { LocalRequestGroup } from '../family'
 import { Python, PythonError } from '../runs/python'
 import { CODE_READER } from './code-reader'
 
@@ -10,14 +10,14 @@ function createFailure({ message, traceback }: PythonError): Failure {
   return new Failure(t(`代码第 ${line} 行有误：${message}`, `Line ${line} of the code is wrong: ${message}`))
 }
 
-export const codeToMetaRequests: LocalFamily = ({ post }) => {
+export const codeToMetaRequests: LocalRequestGroup = ({ post }) => {
   post('/scheduler/smart/code-to-meta', async (args) => {
     const done = new AbortController()
     const task = {
       module: 'reader',
       source: CODE_READER,
       function: 'describe',
-      args: { code: args.optional('code') },
+      args: { code: args.optionalText('code') },
     }
     try {
       const { value } = await new Python([], '', done.signal).run(

@@ -1,22 +1,22 @@
 import { join } from 'node:path'
 import type { FullDocumentDiagnosticReport } from 'vscode-languageserver-protocol'
-import { malformed, type Arguments } from '../../http/arguments'
-import { stateFolder } from '../../state/state'
-import type { LocalFamily } from '../family'
+import { createInvalidRequestError, type Arguments } from '../../http/arguments'
+import { getStateFolder } from '../../state/state'
+import type { LocalRequestGroup } from '../family'
 import { LanguageSessions } from './language-sessions'
 
 /**
  * Passes the questions of the code editor to pyright, a language server for Python. The responses have no
  * fields `code`, `data` and `message`.
  */
-export const languageRequests: LocalFamily = ({ bare }, { state, workFolder }) => {
-  const sessions = new LanguageSessions(join(stateFolder(workFolder), 'language-service'))
+export const languageRequests: LocalRequestGroup = ({ bare }, { state, workFolder }) => {
+  const sessions = new LanguageSessions(join(getStateFolder(workFolder), 'language-service'))
 
   bare('POST', '/scheduler/lsp/session', async (args) => {
     const robotId = state.robots.get(args.text('project_id')).id
     const sessionId = await sessions.start({
-      code: args.optional('code'),
-      locale: args.optional('locale'),
+      code: args.optionalText('code'),
+      locale: args.optionalText('locale'),
       packageFolder: join(state.packageFolder, robotId),
       modules: state.modules.where((module) => module.robotId === robotId),
     })
@@ -32,7 +32,7 @@ export const languageRequests: LocalFamily = ({ bare }, { state, workFolder }) =
     bare('POST', `/scheduler/lsp/session/:sessionId/${name}`, answer)
 
   const askAboutCode = <Answer>(args: Arguments, method: string, details: object = {}) =>
-    sessions.ask<Answer>(args.text('sessionId'), `textDocument/${method}`, details, args.optional('code'))
+    sessions.ask<Answer>(args.text('sessionId'), `textDocument/${method}`, details, args.optionalText('code'))
 
   function askAboutPosition(args: Arguments, method: string, details: object = {}) {
     const given = args.record('position')
@@ -51,7 +51,8 @@ export const languageRequests: LocalFamily = ({ bare }, { state, workFolder }) =
   }))
   addQuestion('completionresolve', async (args) => {
     const item = args.value('completionItem')
-    if (typeof item !== 'object' || !item) throw malformed('The argument "completionItem" is missing.')
+    if (typeof item !== 'object' || !item)
+      {throw createInvalidRequestError('The argument "completionItem" is missing.')}
     return { completionItem: await sessions.ask(args.text('sessionId'), 'completionItem/resolve', item) }
   })
 }

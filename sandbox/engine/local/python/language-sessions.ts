@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url'
 import { Failure } from '../../base/failure'
 import { newId } from '../../base/new-id'
 import type { PythonModule } from '../../state/rows/python-module'
-import { packagesIn } from './package-folder'
+import { listInstalledPackages } from './package-folder'
 import { Pyright } from './pyright'
 
 interface SessionRequest {
@@ -34,7 +34,7 @@ const isImportable = (name: string) => /^[\p{ID_Start}_]\p{ID_Continue}*$/u.test
  * server.
  */
 const serverSettingsOf = ({ locale, packageFolder }: SessionRequest) =>
-  JSON.stringify([locale, packageFolder, packagesIn(packageFolder)])
+  JSON.stringify([locale, packageFolder, listInstalledPackages(packageFolder)])
 
 /**
  * The sessions of the code editor. Each session has its own folder, which contains the edited code. One

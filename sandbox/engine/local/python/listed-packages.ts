@@ -2,15 +2,15 @@ import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Requirement } from '../../state/rows/requirement'
 import type { Host } from '../runs/interpreter/host'
-import { versionIn } from './package-folder'
-import { installInto, pipCommand } from './pip'
+import { findInstalledVersion } from './package-folder'
+import { runInstallCommand, createInstallCommand } from './pip'
 
 /**
  * Whether a package is missing or older than the listed version. A newer version is kept, because another
  * package may have installed it and may need it.
  */
 function isMissing(folder: string, { packageName, packageVersion }: Requirement): boolean {
-  const present = versionIn(folder, packageName)
+  const present = findInstalledVersion(folder, packageName)
   return present === undefined || present.localeCompare(packageVersion, 'en', { numeric: true }) < 0
 }
 
@@ -18,7 +18,7 @@ function isMissing(folder: string, { packageName, packageVersion }: Requirement)
  * Installs the Python packages that a robot needs but that are missing on this computer. A robot that was
  * copied, or obtained from a market, comes with the list of its packages, but without the packages.
  */
-export async function installListed(
+export async function installMissingPackages(
   host: Host,
   folder: string,
   requirements: readonly Requirement[],
@@ -33,9 +33,9 @@ export async function installListed(
     const name = `${packageName} ${packageVersion}`.trim()
     log(t(`正在安装 Python 包 ${name}`, `Installing the Python package ${name}`)[language], 'info')
     const output: string[] = []
-    const command = pipCommand(packageName, packageVersion, mirror)
+    const command = createInstallCommand(packageName, packageVersion, mirror)
     const keepOutput = (line: unknown) => void output.push(String(line))
-    if (await installInto(folder, command, keepOutput, signal).catch(keepOutput)) continue
+    if (await runInstallCommand(folder, command, keepOutput, signal).catch(keepOutput)) continue
     signal.throwIfAborted()
     for (const line of output) log(line, 'warning')
     throw new Failure(

@@ -15,15 +15,15 @@ const normalizeName = (name: string) =>
  * Lists the Python packages in a folder. pip creates a folder such as `name-1.0.dist-info` for each package
  * that it installs. The field `notes` is the name of that folder.
  */
-export function packagesIn(folder: string) {
+export function listInstalledPackages(folder: string) {
   return (existsSync(folder) ? readdirSync(folder) : []).flatMap((notes) => {
     const [, name, version] = /^(.+)-([^-]+)\.dist-info$/.exec(notes) ?? []
     return name && version ? [{ name: normalizeName(name), version, notes }] : []
   })
 }
 
-export const versionIn = (folder: string, packageName: string) =>
-  packagesIn(folder).find(({ name }) => name === normalizeName(packageName))?.version
+export const findInstalledVersion = (folder: string, packageName: string) =>
+  listInstalledPackages(folder).find(({ name }) => name === normalizeName(packageName))?.version
 
 function removePackage(folder: string, notes: string): void {
   for (const line of readFileSync(join(folder, notes, 'RECORD'), 'utf8').split('\n')) {
@@ -38,8 +38,9 @@ function removePackage(folder: string, notes: string): void {
  * installed directly to this folder, it would keep the `.dist-info` folder of the old version, and would
  * delete subfolders that several packages share.
  */
-export function takeOverPackages(sourceFolder: string, folder: string): void {
-  const names = packagesIn(sourceFolder).map(({ name }) => name)
-  for (const { name, notes } of packagesIn(folder)) if (names.includes(name)) removePackage(folder, notes)
+export function copyNewPackages(sourceFolder: string, folder: string): void {
+  const names = listInstalledPackages(sourceFolder).map(({ name }) => name)
+  for (const { name, notes } of listInstalledPackages(folder))
+    {if (names.includes(name)) removePackage(folder, notes)}
   cpSync(sourceFolder, folder, { recursive: true })
 }

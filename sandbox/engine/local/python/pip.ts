@@ -7,8 +7,8 @@ import { createInterface } from 'node:readline'
 import { PACKAGE_NAME, PACKAGE_VERSION } from '../../../../common/python-packages'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { takeOverPackages } from './package-folder'
-import { pythonCommand, type Command } from './python-command'
+import { copyNewPackages } from './package-folder'
+import { findPythonCommand, type Command } from './python-command'
 
 const PIP = ['-u', '-X', 'utf8', '-m', 'pip']
 /** Options of pip. The target `.` is the folder in which pip is started. */
@@ -18,7 +18,7 @@ const INSTALL = ['install', '--no-input', '--retries=1', '--no-user', '--target=
  * Returns the command that installs a Python package. If `version` is empty, the latest version is installed.
  * If `mirror` is empty, pip uses the package index that is configured on this computer.
  */
-export function pipCommand(name: string, version: string, mirror: string): Command {
+export function createInstallCommand(name: string, version: string, mirror: string): Command {
   if (!PACKAGE_NAME.test(name)) throw new Failure(t('包名无效', 'This is no package name'))
   if (!PACKAGE_VERSION.test(version)) throw new Failure(t('版本号无效', 'This is no version'))
   if (mirror && !/^https:\/\/\S+$/.test(mirror)) {
@@ -26,14 +26,14 @@ export function pipCommand(name: string, version: string, mirror: string): Comma
   }
   const source = mirror ? [`--index-url=${mirror}`] : []
   const wanted = version ? `${name}==${version}` : name
-  return [...pythonCommand(), ...PIP, ...INSTALL, ...source, '--', wanted]
+  return [...findPythonCommand(), ...PIP, ...INSTALL, ...source, '--', wanted]
 }
 
 /**
  * Runs a command of pip and returns whether it has succeeded. Only then are the new packages copied to
  * `folder`.
  */
-export async function installInto(
+export async function runInstallCommand(
   folder: string,
   [program, ...options]: Command,
   print: (line: string) => void,
@@ -51,7 +51,7 @@ export async function installInto(
     })
     for (const output of [pip.stdout, pip.stderr]) createInterface(output).on('line', print)
     const [code] = await once(pip, 'close')
-    if (code === 0) takeOverPackages(newPackages, folder)
+    if (code === 0) copyNewPackages(newPackages, folder)
     return code === 0
   } finally {
     rmSync(newPackages, { recursive: true, force: true, maxRetries: 3 })

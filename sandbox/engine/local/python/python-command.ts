@@ -24,7 +24,7 @@ function findPython(): Command | undefined {
 }
 
 /** Returns the command that starts Python 3 on this computer. Throws a Failure if Python is not installed. */
-export function pythonCommand(): Command {
+export function findPythonCommand(): Command {
   const command = findPython()
   if (command) return command
   throw new Failure(

@@ -1,10 +1,10 @@
 import { join } from 'node:path'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { componentVersionOf } from '../../state/component-versions'
+import { findComponentVersion } from '../../state/component-versions'
 import { MAIN_PROCESS } from '../../state/rows/process'
 import type { RobotSnapshot } from '../../state/rows/robot-snapshot'
-import { installListed } from '../python/listed-packages'
+import { installMissingPackages } from '../python/listed-packages'
 import type { ComponentCall, Host, Place } from './interpreter/host'
 import { Interpreter } from './interpreter/interpreter'
 import { StepFailure } from './interpreter/step-failure'
@@ -24,11 +24,11 @@ export class ComponentRuns {
 
   /** Runs a component and returns its output parameters. */
   async run({ componentId, version, inputs }: ComponentCall, caller: Place): Promise<unknown> {
-    const snapshot = componentVersionOf(this.robot.state, componentId, version)?.source.snapshot
+    const snapshot = findComponentVersion(this.robot.state, componentId, version)?.source.snapshot
     const main = snapshot?.processes.find(({ name }) => name === MAIN_PROCESS)
     if (!snapshot || !main) throw new Failure(GONE)
     if (!this.pythons.has(snapshot)) {
-      await installListed(
+      await installMissingPackages(
         this.robot,
         join(this.robot.state.packageFolder, componentId),
         snapshot.requirements,
@@ -75,8 +75,8 @@ export class ComponentRuns {
       elements: [...snapshot.elements, ...robot.elements],
       report: (data) => robot.report({ ...data, ...line }),
       ask: (window) => robot.ask({ ...window, ...line }),
-      pace: () => robot.pace(),
-      reach: () => robot.pace(),
+      pauseIfNeeded: () => robot.pauseIfNeeded(),
+      beforeLine: () => robot.pauseIfNeeded(),
       runComponent: () => Promise.reject(new Failure(NESTED)),
     }
   }

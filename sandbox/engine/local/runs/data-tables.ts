@@ -1,9 +1,9 @@
 import { Failure } from '../../base/failure'
 import { EventStream } from '../../http/event-stream'
-import type { LocalFamily } from '../family'
-import { sheetsOf, writeCell } from './sheets'
+import type { LocalRequestGroup } from '../family'
+import { getSheets, writeCell } from './sheets'
 
-export const dataTableRequests: LocalFamily = ({ post, bare }, { state, executor }) => {
+export const dataTableRequests: LocalRequestGroup = ({ post, bare }, { state, executor }) => {
   const { robots, dataTables } = state
   const listeners = new Map<string, Set<EventStream>>()
   const notifyListeners = (robotId: string, event: 'file_changed' | 'file_deleted') => {
@@ -12,7 +12,7 @@ export const dataTableRequests: LocalFamily = ({ post, bare }, { state, executor
   executor.onTableSaved((robotId) => notifyListeners(robotId, 'file_changed'))
 
   post('/scheduler/datatable/open', (args) => {
-    const sheets = sheetsOf(state, robots.get(args.text('project_id')).id)
+    const sheets = getSheets(state, robots.get(args.text('project_id')).id)
     return {
       active_sheet: sheets[0]?.name,
       sheets: sheets.map(({ name, data }) => ({
@@ -28,10 +28,10 @@ export const dataTableRequests: LocalFamily = ({ post, bare }, { state, executor
     // First store the changes that a running robot has made. Otherwise, the robot would overwrite the user's
     // change later.
     executor.run?.table.save()
-    const sheets = structuredClone(sheetsOf(state, robotId))
+    const sheets = structuredClone(getSheets(state, robotId))
     for (const update of args.records('updates')) {
       // If the page doesn't show a sheet yet, the request contains no name of a sheet.
-      const name = update.optional('sheet') || sheets[0]?.name
+      const name = update.optionalText('sheet') || sheets[0]?.name
       const sheet = sheets.find((candidate) => candidate.name === name)
       if (!sheet) throw new Failure('There is no such sheet.')
       writeCell(sheet, update.wholeNumber('row'), update.wholeNumber('col'), update.value('value'))

@@ -3,16 +3,16 @@ import type { DebugVariables } from '../../../../common/run-protocol'
 import type { Arguments } from '../../http/arguments'
 import type { SavedNode } from '../../state/saved-flow'
 import type { Place } from './interpreter/host'
-import { asText, typeOf } from './interpreter/values'
+import { asText, getValueType } from './interpreter/values'
 import type { Variables } from './interpreter/variables'
 
-export function debugVariables(
+export function describeVariables(
   { globals, locals }: Variables,
   hideSecrets: (text: string) => string,
 ): DebugVariables {
   const entries = [...globals, ...locals].map(([name, value]) => [
     name,
-    { value: hideSecrets(asText(value)), types: typeOf(value) },
+    { value: hideSecrets(asText(value)), types: getValueType(value) },
   ])
   return Object.fromEntries(entries)
 }
@@ -31,7 +31,7 @@ export class Debugger {
     return this.isStepping || (this.changes.get(`${process_id}:${line}`) ?? breakpoint === true)
   }
 
-  async hold(signal: AbortSignal): Promise<void> {
+  async waitUntilContinued(signal: AbortSignal): Promise<void> {
     await once(this.events, 'go', { signal })
   }
 
@@ -40,11 +40,14 @@ export class Debugger {
    * expects a response only in this case.
    */
   obey(command: Arguments): boolean {
-    const key = command.optional('key')
+    const key = command.optionalText('key')
     const points = command.record('data')
     if (Array.isArray(points.value('break_list'))) {
       for (const point of points.records('break_list')) {
-        this.changes.set(`${point.optional('process_id')}:${point.optional('line')}`, key === 'add_break')
+        this.changes.set(
+          `${point.optionalText('process_id')}:${point.optionalText('line')}`,
+          key === 'add_break',
+        )
       }
     }
     if (key !== 'next' && key !== 'continue') return false

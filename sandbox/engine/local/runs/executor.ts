@@ -3,7 +3,7 @@ import type { SchedulerEvent } from '../../../../common/engine-events'
 import { Failure } from '../../base/failure'
 import { type Language, t } from '../../base/language'
 import type { SandboxBrowser } from '../picker/sandbox-browser'
-import { isLogWindowHidden, openLogWindow } from './log-window'
+import { isLogWindowHidden, createLogWindowEvent } from './log-window'
 import { Run, type RunOrder } from './run'
 
 const NEWS_DELAY_MS = 2000
@@ -17,7 +17,7 @@ export class Executor {
    * Whether the client is in scheduling mode. In this mode, the client shows in the tray whether a robot is
    * running.
    */
-  isTerminal = false
+  isSchedulingMode = false
   /** Port of the local service. Missing until the service has started. */
   port?: number
   /** The language that the client has used last. Runs that a trigger has started use this language too. */
@@ -77,7 +77,7 @@ export class Executor {
     this.run = run
     // The log window isn't opened for debug runs, because the user follows them in the editor.
     if (this.port && !run.order.isDebug && !isLogWindowHidden(this.workFolder)) {
-      this.emit(openLogWindow(`${this.addressOf(run)}/log`, run.order.robot.name))
+      this.emit(createLogWindowEvent(`${this.addressOf(run)}/log`, run.order.robot.name))
     }
     return run.play()
   }
@@ -98,7 +98,7 @@ export class Executor {
     // Report the end of a run late, as the real engine does. The events don't say which run has ended, and
     // the next run may have started before they are sent. The client has to handle this.
     if (run && !run.order.taskRecordId) {
-      await run.page.left()
+      await run.page.waitUntilLeft()
       await sleep(NEWS_DELAY_MS)
     }
     if (run) {
@@ -109,6 +109,6 @@ export class Executor {
   }
 
   private tellTerminal(type: 'busy' | 'idle'): void {
-    if (this.isTerminal) this.emit({ type: 'terminal_status', msg: { type } })
+    if (this.isSchedulingMode) this.emit({ type: 'terminal_status', msg: { type } })
   }
 }

@@ -4,7 +4,7 @@ import type { WebSocket } from 'ws'
 import type { RunEvent, RunEventData } from '../../../../common/run-protocol'
 import { Arguments } from '../../http/arguments'
 
-export function frame(data: RunEventData, envelope: Partial<RunEvent> = {}): string {
+export function createRunMessage(data: RunEventData, envelope: Partial<RunEvent> = {}): string {
   return JSON.stringify({
     channel: 'flow',
     event_id: randomUUID(),
@@ -18,9 +18,10 @@ export function frame(data: RunEventData, envelope: Partial<RunEvent> = {}): str
  * Creates the last message of a run that was stopped. Pages that ask for an unknown run, or for one that
  * ended long ago, get this message too.
  */
-export const exitFrame = () => frame({ log_type: 'flow', status: 'end' }, { channel: 'exit' })
+export const createExitMessage = () =>
+  createRunMessage({ log_type: 'flow', status: 'end' }, { channel: 'exit' })
 
-export function onCommand(socket: WebSocket, listener: (command: Arguments) => void): void {
+export function listenForCommands(socket: WebSocket, listener: (command: Arguments) => void): void {
   socket.on('message', (message) => {
     const text = String(message)
     if (isJSON(text)) listener(new Arguments(JSON.parse(text)))

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { WebSocket } from 'ws'
 import type { SchedulerEvent } from '../../../../common/engine-events'
 import type { RunEventData } from '../../../../common/run-protocol'
-import { exitFrame, frame } from './frames'
+import { createExitMessage, createRunMessage } from './frames'
 
 const REFRESH_MS = 100
 
@@ -21,7 +21,7 @@ export function isLogWindowHidden(workFolder: string): boolean {
   }
 }
 
-export function openLogWindow(ws: string, title: string): SchedulerEvent {
+export function createLogWindowEvent(ws: string, title: string): SchedulerEvent {
   const place = { pos: 'right_bottom', width: 360, height: 128, top: 'true' } as const
   return { type: 'sub_window', msg: { action: 'open', name: 'logwin', params: { ws, title }, ...place } }
 }
@@ -30,7 +30,7 @@ export function openLogWindow(ws: string, title: string): SchedulerEvent {
  * Sends the log of a run to the floating log window. The window has space for two lines, so only the latest
  * two are sent, however fast the robot is.
  */
-export class LogWindowLine {
+export class LogWindowConnection {
   private readonly sockets = new Set<WebSocket>()
   private line = 0
   private latest: RunEventData[] = []
@@ -44,10 +44,12 @@ export class LogWindowLine {
   ) {}
 
   connect(socket: WebSocket): void {
-    if (this.isOver) return socket.send(exitFrame())
+    if (this.isOver) return socket.send(createExitMessage())
     this.sendUnsent()
-    socket.send(frame({ log_type: 'flow', status: 'init', max_line: this.lineCount, msg_str: this.title }))
-    for (const data of this.latest) socket.send(frame(data))
+    socket.send(
+      createRunMessage({ log_type: 'flow', status: 'init', max_line: this.lineCount, msg_str: this.title }),
+    )
+    for (const data of this.latest) socket.send(createRunMessage(data))
     this.sockets.add(socket)
     socket.on('close', () => this.sockets.delete(socket))
   }
@@ -69,11 +71,11 @@ export class LogWindowLine {
   end(): void {
     this.isOver = true
     clearTimeout(this.timer)
-    for (const socket of this.sockets) socket.send(exitFrame())
+    for (const socket of this.sockets) socket.send(createExitMessage())
   }
 
   private sendUnsent(): void {
-    const frames = this.unsent ? this.latest.slice(-this.unsent).map((data) => frame(data)) : []
+    const frames = this.unsent ? this.latest.slice(-this.unsent).map((data) => createRunMessage(data)) : []
     this.unsent = 0
     for (const socket of this.sockets) for (const text of frames) socket.send(text)
   }

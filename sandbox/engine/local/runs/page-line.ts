@@ -20,7 +20,7 @@ const BURST_MS = 4000
  * Sends messages to the page that has started a run. Messages are kept while the page is not connected, and
  * are sent when the page connects.
  */
-export class PageLine {
+export class PageConnection {
   private readonly sockets = new Set<WebSocket>()
   private readonly events = new EventEmitter()
   private missed: string[] = []
@@ -41,7 +41,7 @@ export class PageLine {
    * Whether the page reads its messages too slowly. The robot then has to wait, because the unsent messages
    * would fill the memory.
    */
-  get isBehind(): boolean {
+  get isPageTooSlow(): boolean {
     return [...this.sockets].some(({ bufferedAmount }) => bufferedAmount > MOST_UNSENT_BYTES)
   }
 
@@ -53,7 +53,7 @@ export class PageLine {
    * Has to be called after a page was asked to connect. If the page doesn't connect within a certain time,
    * the run is stopped. This time starts now.
    */
-  expect(): void {
+  startWaiting(): void {
     this.lastSeen = Date.now()
   }
 
@@ -89,7 +89,7 @@ export class PageLine {
    * Sends a message that the next message will make outdated, such as the current line. If the connection is
    * busy, the message is skipped, so that messages for the log arrive sooner.
    */
-  sendIfCalm(text: string): void {
+  sendUnlessBusy(text: string): void {
     if (this.dueAt < performance.now() + BURST_MS / 2) this.send(text)
   }
 
@@ -97,7 +97,7 @@ export class PageLine {
    * Waits until the page has disconnected, which it does after it has received the end of the run. Gives up
    * after a few seconds.
    */
-  async left(): Promise<void> {
+  async waitUntilLeft(): Promise<void> {
     if (this.hasLeft && !this.isConnected) return
     await once(this.events, 'left', { signal: AbortSignal.timeout(LEAVE_MS) }).catch(() => undefined)
   }

@@ -3,7 +3,7 @@ import { createInterface } from 'node:readline'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { PythonModule } from '../../state/rows/python-module'
-import { pythonCommand } from '../python/python-command'
+import { findPythonCommand } from '../python/python-command'
 import { PYTHON_WORKER } from './python-worker'
 
 type Values = Record<string, unknown>
@@ -28,7 +28,7 @@ export class PythonError extends Error {
 }
 
 function startWorker(modules: PythonModule[], packageFolder: string, signal: AbortSignal) {
-  const [program, ...options] = pythonCommand()
+  const [program, ...options] = findPythonCommand()
   const child = spawn(program, [...options, '-X', 'utf8', '-c', PYTHON_WORKER, packageFolder], {
     stdio: ['pipe', 'pipe', 'ignore'],
     signal,

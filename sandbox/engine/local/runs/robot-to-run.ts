@@ -1,5 +1,5 @@
-import { snapshotOf } from '../../state/robot-snapshot'
-import { userParametersOf, versionOf } from '../../state/robot-versions'
+import { getDraftSnapshot } from '../../state/robot-snapshot'
+import { getParametersWithUserValues, getRobotVersion } from '../../state/robot-versions'
 import type { RunMode } from '../../state/rows/robot-record'
 import type { RobotSnapshot } from '../../state/rows/robot-snapshot'
 import type { State } from '../../state/state'
@@ -26,14 +26,14 @@ export interface RunnableRobot {
  * Returns the robot for a run. The executor and tasks run the enabled version of a robot. The editor and the
  * list of the designer run the draft.
  */
-export function robotToRun(state: State, robotId: string, mode: RunMode): RunnableRobot {
+export function loadRobotToRun(state: State, robotId: string, mode: RunMode): RunnableRobot {
   const { id, workspaceId, name } = state.robots.get(robotId)
   const robot = { id, workspaceId, name }
   if (mode !== 'EXECUTOR' && mode !== 'CRONTAB') {
-    return { ...robot, version: '', snapshot: snapshotOf(state, id), values: {} }
+    return { ...robot, version: '', snapshot: getDraftSnapshot(state, id), values: {} }
   }
-  const enabled = versionOf(state, id)
-  const parameters = mode === 'EXECUTOR' ? userParametersOf(state, enabled) : []
+  const enabled = getRobotVersion(state, id)
+  const parameters = mode === 'EXECUTOR' ? getParametersWithUserValues(state, enabled) : []
   const values = Object.fromEntries(parameters.map(({ varName, varValue }) => [varName, varValue]))
   return { ...robot, version: String(enabled.version), snapshot: enabled.snapshot, values }
 }

@@ -133,7 +133,7 @@ test('a question that no page is left to answer ends its run after a while', asy
   await vi.advanceTimersByTimeAsync(600_000)
   expect(lastRecord().result).toBe('robotExecute')
   run.socket.close()
-  await engine.executor.run?.page.left()
+  await engine.executor.run?.page.waitUntilLeft()
   await vi.advanceTimersByTimeAsync(90_000)
   await engine.executor.done
   expect(lastRecord().result).toBe('robotCancel')
@@ -156,7 +156,7 @@ test('a robot waits for a page that does not read, and its log file ends at a li
   await once(flood.socket, 'open')
   const began = performance.now()
   flood.socket.pause()
-  await eventually(() => expect(engine.executor.run?.page.isBehind).toBe(true))
+  await eventually(() => expect(engine.executor.run?.page.isPageTooSlow).toBe(true))
   // While the service handles a request, the robot can continue its work. If the robot didn't wait for the
   // page, 100 requests would be enough for the robot to finish.
   for (let turn = 0; turn < 100; turn++) await engine.post('/scheduler/executor/status', {})

@@ -1,15 +1,15 @@
 import { isJSON } from 'es-toolkit'
 import { Failure } from '../../base/failure'
-import { languageOf, t } from '../../base/language'
-import { Arguments, malformed } from '../../http/arguments'
+import { getRequestLanguage, t } from '../../base/language'
+import { Arguments, createInvalidRequestError } from '../../http/arguments'
 import type { RunMode } from '../../state/rows/robot-record'
-import { withinWorkspace } from '../../state/state'
-import type { LocalFamily } from '../family'
-import { exitFrame } from './frames'
-import { robotToRun } from './robot-to-run'
+import { limitToWorkspace } from '../../state/state'
+import type { LocalRequestGroup } from '../family'
+import { createExitMessage } from './frames'
+import { loadRobotToRun } from './robot-to-run'
 
 function modeOf(args: Arguments): RunMode {
-  const position = args.optional('exec_position')
+  const position = args.optionalText('exec_position')
   return position === 'EXECUTOR' || position === 'PROJECT_LIST' ? position : 'EDIT_PAGE'
 }
 
@@ -23,13 +23,13 @@ function lineIn(args: Arguments, name: 'line' | 'end_line'): number | undefined 
 }
 
 function refuseEmpty(name: string): never {
-  throw malformed(`The argument "${name}" is to be left out where it doesn't apply.`)
+  throw createInvalidRequestError(`The argument "${name}" is to be left out where it doesn't apply.`)
 }
 
 const isEnabled = (settings: string) =>
   new Arguments(isJSON(settings) && JSON.parse(settings)).isTrue('enable')
 
-export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, session, executor }) => {
+export const executorRequests: LocalRequestGroup = ({ post, socket }, { wholeState, session, executor }) => {
   const runOf = (args: Arguments) => (executor.run?.id === args.text('id') ? executor.run : undefined)
 
   post('/scheduler/executor/run', (args, request) => {
@@ -40,20 +40,20 @@ export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, se
       if (args.value(name) === '') refuseEmpty(name)
     }
     executor.refuseWhileBusy()
-    executor.language = languageOf(request)
+    executor.language = getRequestLanguage(request)
     const { workspaceId } = session()
-    const state = withinWorkspace(wholeState, () => workspaceId)
+    const state = limitToWorkspace(wholeState, () => workspaceId)
     const mode = modeOf(args)
     const run = executor.prepare({
       state,
-      robot: robotToRun(state, args.text('project_id'), mode),
+      robot: loadRobotToRun(state, args.text('project_id'), mode),
       mode,
       language: executor.language,
-      resourceId: args.optional('process_id'),
+      resourceId: args.optionalText('process_id'),
       firstLine: lineIn(args, 'line'),
       lastLine: lineIn(args, 'end_line'),
-      isDebug: args.optional('debug') === 'y',
-      wantsVideo: isEnabled(args.optional('recording_config')),
+      isDebug: args.optionalText('debug') === 'y',
+      wantsVideo: isEnabled(args.optionalText('recording_config')),
     })
     executor.start(() => executor.play(run))
     return { addr: executor.addressOf(run) }
@@ -61,12 +61,12 @@ export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, se
   socket('/scheduler/executor/run/:id', (page, args) => {
     const run = runOf(args)
     if (run) run.follow(page)
-    else page.send(exitFrame())
+    else page.send(createExitMessage())
   })
   socket('/scheduler/executor/run/:id/log', (window, args) => {
     const run = runOf(args)
     if (run) run.followInLogWindow(window)
-    else window.send(exitFrame())
+    else window.send(createExitMessage())
   })
   // The response is sent after the run has ended, so that the client can start the next run immediately.
   post('/scheduler/executor/stop', (args) => {
@@ -83,12 +83,12 @@ export const executorRequests: LocalFamily = ({ post, socket }, { wholeState, se
     if (args.isTrue('start_watch')) {
       throw new Failure(t('桌面监控需要真实引擎', 'Desktop monitoring takes the real engine'))
     }
-    executor.isTerminal = true
+    executor.isSchedulingMode = true
   })
   // This request ends the scheduling mode. The client has already warned the user that this also stops the
   // running task.
   post('/scheduler/terminal/end', () => {
-    executor.isTerminal = false
+    executor.isSchedulingMode = false
     executor.run?.stop()
   })
 }

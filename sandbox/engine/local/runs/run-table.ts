@@ -3,7 +3,7 @@ import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Sheet } from '../../state/rows/data-table'
 import type { State } from '../../state/state'
-import { sheetsOf, writeCell } from './sheets'
+import { getSheets, writeCell } from './sheets'
 
 const SAVE_MS = 200
 /**
@@ -28,7 +28,7 @@ export class RunTable {
   ) {}
 
   private get sheets(): Sheet[] {
-    return this.unsaved ?? sheetsOf(this.state, this.robotId)
+    return this.unsaved ?? getSheets(this.state, this.robotId)
   }
 
   get rows(): readonly (readonly unknown[])[] {

@@ -9,20 +9,20 @@ import { type Bilingual, type Language, t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
 import { MAIN_PROCESS } from '../../state/rows/process'
 import type { RobotRecord, RunMode } from '../../state/rows/robot-record'
-import { logFileOf, workbookOf } from '../../state/run-files'
+import { getLogPath, getWorkbookPath } from '../../state/run-files'
 import type { SavedNode } from '../../state/saved-flow'
 import type { State } from '../../state/state'
 import type { SandboxBrowser } from '../picker/sandbox-browser'
-import { installListed } from '../python/listed-packages'
+import { installMissingPackages } from '../python/listed-packages'
 import { ComponentRuns } from './component-runs'
-import { Debugger, debugVariables } from './debugger'
-import { exitFrame, frame, onCommand } from './frames'
+import { Debugger, describeVariables } from './debugger'
+import { createExitMessage, createRunMessage, listenForCommands } from './frames'
 import type { ComponentCall, Host, Place } from './interpreter/host'
-import { Interpreter, nodesOf } from './interpreter/interpreter'
+import { Interpreter, parseNodes } from './interpreter/interpreter'
 import { StepFailure } from './interpreter/step-failure'
 import type { Variables } from './interpreter/variables'
-import { LogWindowLine } from './log-window'
-import { PageLine } from './page-line'
+import { LogWindowConnection } from './log-window'
+import { PageConnection } from './page-line'
 import { Python } from './python'
 import type { RunnableRobot } from './robot-to-run'
 import { RunLog } from './run-log'
@@ -82,7 +82,7 @@ export class Run implements Host {
   readonly elements: Host['elements']
   readonly smartComponents: Host['smartComponents']
   readonly secrets = new Set<string>()
-  readonly page = new PageLine()
+  readonly page = new PageConnection()
   readonly log: RunLog
   /**
    * Path of the Excel file with the data table, as it was at the end of the run. Empty if the data table is
@@ -94,7 +94,7 @@ export class Run implements Host {
   readonly signal = this.ending.signal
   private readonly resourceId: string
   private readonly lineCount: number
-  private readonly logWindow: LogWindowLine
+  private readonly logWindow: LogWindowConnection
   private readonly debug?: Debugger
   private readonly answers = new EventEmitter()
   private readonly components = new ComponentRuns(this)
@@ -114,14 +114,14 @@ export class Run implements Host {
     const entry = process ?? modules.find(({ id }) => id === order.resourceId)
     if (!entry) throw new Failure(t('流程不存在', 'There is no such process'))
     this.resourceId = entry.id
-    this.lineCount = process ? nodesOf(process).length : 0
+    this.lineCount = process ? parseNodes(process).length : 0
     this.state = state
     this.language = language
     this.elements = robot.snapshot.elements
     this.smartComponents = robot.snapshot.smartComponents
     this.id = openRunRecord(state, robot, order.mode, order.taskRecordId)
-    this.log = new RunLog(logFileOf(state.runFolder, this.id), language)
-    this.logWindow = new LogWindowLine(robot.name, this.lineCount)
+    this.log = new RunLog(getLogPath(state.runFolder, this.id), language)
+    this.logWindow = new LogWindowConnection(robot.name, this.lineCount)
     this.table = new RunTable(state, robot.id, hooks.tableSaved)
     this.python = new Python(modules, join(state.packageFolder, robot.id), this.signal)
     if (order.isDebug) this.debug = new Debugger()
@@ -130,7 +130,7 @@ export class Run implements Host {
   async play(): Promise<Result> {
     const { name } = this.order.robot
     this.tell('task_start', 'info', t(`开始运行“${name}”`, `"${name}" has started`))
-    if (this.debug) this.page.send(frame({ log_type: 'flow', status: 'debug_start' }))
+    if (this.debug) this.page.send(createRunMessage({ log_type: 'flow', status: 'debug_start' }))
     this.tell('init', 'info', t(`共 ${this.lineCount} 行`, `Lines: ${this.lineCount}`), {
       max_line: this.lineCount,
     })
@@ -154,27 +154,27 @@ export class Run implements Host {
   }
 
   follow(socket: WebSocket): void {
-    if (!this.page.connect(socket) && !this.isRunning) socket.send(exitFrame())
-    onCommand(socket, (command) => this.obey(command))
+    if (!this.page.connect(socket) && !this.isRunning) socket.send(createExitMessage())
+    listenForCommands(socket, (command) => this.obey(command))
   }
 
   followInLogWindow(socket: WebSocket): void {
     this.logWindow.connect(socket)
-    onCommand(socket, (command) => this.obey(command))
+    listenForCommands(socket, (command) => this.obey(command))
   }
 
   report(data: RunEventData): void {
     const line = { ...data, msg_str: this.shown(data.msg_str ?? '') }
     if (data.error_traceback) line.error_traceback = this.shown(data.error_traceback)
-    this.page.send(frame(line))
+    this.page.send(createRunMessage(line))
     this.log.add(line)
     this.logWindow.show(line.msg_str, line.log_level)
   }
 
-  async pace(): Promise<void> {
+  async pauseIfNeeded(): Promise<void> {
     if (performance.now() > this.turnEnd) {
       await nextTurn()
-      while (this.page.isBehind || this.page.isTooFast) {
+      while (this.page.isPageTooSlow || this.page.isTooFast) {
         await sleep(TURN_MS, undefined, { signal: this.signal })
       }
       this.turnEnd = performance.now() + TURN_MS
@@ -182,28 +182,28 @@ export class Run implements Host {
     this.signal.throwIfAborted()
   }
 
-  async reach(place: Place, node: SavedNode, variables: Variables): Promise<void> {
-    await this.pace()
+  async beforeLine(place: Place, node: SavedNode, variables: Variables): Promise<void> {
+    await this.pauseIfNeeded()
     const start = { log_type: 'code', status: 'start', ...place }
     this.logWindow.show(
       place.atomic ?? '',
       'info',
       place.process_id === this.resourceId ? place.line : undefined,
     )
-    if (!this.debug?.stopsAt(place, node)) return this.page.sendIfCalm(frame(start))
+    if (!this.debug?.stopsAt(place, node)) return this.page.sendUnlessBusy(createRunMessage(start))
     this.table.save()
-    const data = debugVariables(variables, (text) => this.shown(text))
-    this.page.send(frame({ ...start, debug_data: { is_break: true, data } }))
-    await this.debug.hold(this.signal)
+    const data = describeVariables(variables, (text) => this.shown(text))
+    this.page.send(createRunMessage({ ...start, debug_data: { is_break: true, data } }))
+    await this.debug.waitUntilContinued(this.signal)
   }
 
   async ask(window: RunEventData): Promise<unknown> {
     if (!this.page.isConnected && (this.order.taskRecordId || this.page.hasLeft)) {
-      this.page.expect()
+      this.page.startWaiting()
       this.hooks.callPage(window.name)
     }
     const envelope = { key: 'sub_window', event_id: randomUUID(), uuid: this.id, send_uuid: randomUUID() }
-    this.page.send(frame({ log_type: 'code', status: 'start', ...window }, envelope))
+    this.page.send(createRunMessage({ log_type: 'code', status: 'start', ...window }, envelope))
     const [answer] = await once(this.answers, `answer:${envelope.event_id}`, { signal: this.signal })
     return answer ?? ''
   }
@@ -215,7 +215,11 @@ export class Run implements Host {
   private async work(): Promise<Result> {
     const { robot, firstLine, lastLine } = this.order
     try {
-      await installListed(this, join(this.state.packageFolder, robot.id), robot.snapshot.requirements)
+      await installMissingPackages(
+        this,
+        join(this.state.packageFolder, robot.id),
+        robot.snapshot.requirements,
+      )
       await new Interpreter(robot.snapshot, this).run({
         resourceId: this.resourceId,
         values: robot.values,
@@ -245,7 +249,7 @@ export class Run implements Host {
     try {
       this.table.save()
       if (!this.table.filledRows) return
-      const file = workbookOf(this.state.runFolder, this.id)
+      const file = getWorkbookPath(this.state.runFolder, this.id)
       this.log.flush()
       await this.table.writeWorkbook(file)
       this.dataTablePath = file
@@ -265,7 +269,7 @@ export class Run implements Host {
     else if (result === 'robotFail') this.tell('task_error', 'error', t('运行失败', 'The run has failed'))
     else {
       this.tell('task_stop', 'warning', t('运行已停止', 'The run was stopped'))
-      this.page.send(exitFrame())
+      this.page.send(createExitMessage())
     }
     this.log.flush()
     this.logWindow.end()
@@ -277,13 +281,16 @@ export class Run implements Host {
   }
 
   private obey(command: Arguments): void {
-    const key = command.optional('key')
+    const key = command.optionalText('key')
     if (key === 'close') this.stop()
     else if (key === 'sub_window') {
-      this.answers.emit(`answer:${command.optional('reply_event_id')}`, command.value('data'))
+      this.answers.emit(`answer:${command.optionalText('reply_event_id')}`, command.value('data'))
     } else if (this.debug?.obey(command)) {
       this.page.send(
-        frame({ log_type: 'flow', status: 'end' }, { reply_event_id: command.optional('event_id') }),
+        createRunMessage(
+          { log_type: 'flow', status: 'end' },
+          { reply_event_id: command.optionalText('event_id') },
+        ),
       )
     }
   }

@@ -7,7 +7,7 @@ import type { State } from '../../state/state'
 const MAX_ROWS = 1_048_576
 const MAX_COLUMNS = 16_384
 
-export function sheetsOf({ dataTables }: State, robotId: string): Sheet[] {
+export function getSheets({ dataTables }: State, robotId: string): Sheet[] {
   return dataTables.has(robotId) ? dataTables.get(robotId).sheets : [{ name: 'Sheet1', data: [] }]
 }
 

@@ -8,9 +8,10 @@ import type { Task } from '../../state/rows/task'
  * Creates the event that announces the start of a task. The main window then counts down the seconds, and the
  * user can cancel the start.
  */
-export const countDown = ({ id, name }: Row<Task>, seconds: number): SchedulerEvent => ({
+export const createCountDownEvent = ({ id, name }: Row<Task>, seconds: number): SchedulerEvent => ({
   type: 'crontab',
   msg: { task_name: name, task_id: id, count_down: seconds },
 })
 
-export const noStartIsNear = () => new Failure(t('该任务没有待开始的运行', 'No start of this task is near'))
+export const createNoStartError = () =>
+  new Failure(t('该任务没有待开始的运行', 'No start of this task is near'))

@@ -52,7 +52,7 @@ function* daysOf(months: number[], now: Dayjs): Generator<Dayjs> {
  * Returns the times after `now` that match a cron expression. Weekdays are numbered from 0 for Monday to 6
  * for Sunday, and 7 also means Sunday.
  */
-export function* cronTimes(expression: string, now: Dayjs): Generator<Dayjs> {
+export function* findCronTimes(expression: string, now: Dayjs): Generator<Dayjs> {
   const [minute = '', hour = '', date = '', month = '', weekday = '', ...rest] = expression
     .trim()
     .split(/\s+/)

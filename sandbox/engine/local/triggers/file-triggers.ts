@@ -1,10 +1,10 @@
 import type { Row } from '../../base/table'
 import type { Engine } from '../../state/engine'
 import type { Task } from '../../state/rows/task'
-import { currentSession } from '../../state/session'
-import { countDown, noStartIsNear } from './count-down'
-import { changesBetween, fitsPattern, listFolder, type Listing } from './folder-changes'
-import { settingsOf } from './schedule'
+import { findCurrentSession } from '../../state/session'
+import { createCountDownEvent, createNoStartError } from './count-down'
+import { findChanges, matchesPattern, listFolder, type Listing } from './folder-changes'
+import { readTaskSettings } from './schedule'
 import type { TaskQueue } from './task-queue'
 
 /**
@@ -40,7 +40,7 @@ export class FileTriggers {
    * started later.
    */
   tick(): void {
-    const tasks = currentSession(this.engine) ? this.engine.state.tasks.all() : []
+    const tasks = findCurrentSession(this.engine) ? this.engine.state.tasks.all() : []
     const watching = tasks.filter(({ taskType, enable }) => taskType === 'file' && enable === 1)
     this.watches = new Map(watching.map((task) => [task, this.watches.get(task) ?? {}]))
     for (const [task, watch] of this.watches) this.check(task, watch)
@@ -48,30 +48,30 @@ export class FileTriggers {
 
   cancel(task: Row<Task>): void {
     const watch = this.watches.get(task)
-    if (!watch?.startTime) throw noStartIsNear()
+    if (!watch?.startTime) throw createNoStartError()
     watch.startTime = undefined
   }
 
   private check(task: Row<Task>, watch: Watch): void {
     if (this.hasChanged(task, watch) && !watch.startTime) {
       watch.startTime = Date.now() + COUNT_DOWN_SECONDS * 1000
-      this.engine.emit(countDown(task, COUNT_DOWN_SECONDS))
+      this.engine.emit(createCountDownEvent(task, COUNT_DOWN_SECONDS))
     }
     if (!watch.startTime || watch.startTime > Date.now()) return
     watch.startTime = undefined
-    this.taskQueue.fire(task)
+    this.taskQueue.startByTrigger(task)
   }
 
   private hasChanged(task: Row<Task>, watch: Watch): boolean {
     try {
-      const settings = settingsOf(this.engine.state, task)
+      const settings = readTaskSettings(this.engine.state, task)
       const before = watch.listing
       watch.listing = listFolder(settings.text('directory'), settings.isTrue('relative_sub_path'))
       const patterns = settings.textList('files_or_type')
-      return changesBetween(before ?? watch.listing, watch.listing).some(
+      return findChanges(before ?? watch.listing, watch.listing).some(
         ({ event, paths }) =>
           settings.list('events').includes(event) &&
-          paths.some((path) => patterns.some((pattern) => fitsPattern(path, pattern))),
+          paths.some((path) => patterns.some((pattern) => matchesPattern(path, pattern))),
       )
     } catch (error) {
       if (!watch.hasComplained) console.error(`The folder of "${task.name}" cannot be watched. ${error}`)

@@ -45,7 +45,7 @@ export function listFolder(root: string, withSubfolders: boolean): Listing {
   return listing
 }
 
-export function changesBetween(before: Listing, after: Listing): FileChange[] {
+export function findChanges(before: Listing, after: Listing): FileChange[] {
   const gone = new Map(
     [...before].flatMap(([path, file]) => (after.has(path) ? [] : [[file.identity, path]])),
   )
@@ -63,7 +63,7 @@ export function changesBetween(before: Listing, after: Listing): FileChange[] {
  * Whether the name of a file matches a pattern. A pattern is either a file type, such as `.csv` or `csv`, or
  * a file name in which `*` stands for any text and `?` for any character.
  */
-export function fitsPattern(path: string, pattern: string): boolean {
+export function matchesPattern(path: string, pattern: string): boolean {
   const wanted = pattern.trim()
   if (extname(path).toLowerCase() === `.${wanted.toLowerCase()}`) return true
   const wildcard = escapeRegExp(wanted.replace(/^\./, '*.'))

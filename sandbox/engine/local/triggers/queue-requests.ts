@@ -1,18 +1,18 @@
-import { pageOf } from '../../http/paging'
-import type { LocalFamily } from '../family'
+import { selectPage } from '../../http/paging'
+import type { LocalRequestGroup } from '../family'
 
-export const taskQueueRequests: LocalFamily = ({ get, post }, { state, taskQueue }) => {
+export const taskQueueRequests: LocalRequestGroup = ({ get, post }, { state, taskQueue }) => {
   const { tasks, vault, waitingRuns } = state
 
   get('/trigger/task/queue/status', (args) => {
-    const name = args.optional('name')
+    const name = args.optionalText('name')
     const entries = taskQueue
       .waiting()
       .flatMap((run, index) =>
         tasks.has(run.taskId) ? { run, place: index + 1, task: tasks.get(run.taskId) } : [],
       )
-      .filter(({ task }) => task.name.includes(name) && args.admits('taskType', task.taskType))
-    const { records, total } = pageOf(entries, args)
+      .filter(({ task }) => task.name.includes(name) && args.matchesFilter('taskType', task.taskType))
+    const { records, total } = selectPage(entries, args)
     return {
       current_tasks: records.map(({ run, place, task }) => ({
         unique_id: run.id,
@@ -22,7 +22,7 @@ export const taskQueueRequests: LocalFamily = ({ get, post }, { state, taskQueue
         enqueue_time: run.enqueueTime,
         expire_time: taskQueue.expireTimeOf(run),
         task_type: task.taskType,
-        trigger_json: vault.open(task.sealedJson),
+        trigger_json: vault.decrypt(task.sealedJson),
       })),
       pagination: { total },
     }

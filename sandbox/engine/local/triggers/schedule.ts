@@ -3,7 +3,7 @@ import { TIME_FORMAT } from '../../base/time'
 import { Arguments } from '../../http/arguments'
 import type { Task } from '../../state/rows/task'
 import type { State } from '../../state/state'
-import { cronTimes } from './cron'
+import { findCronTimes } from './cron'
 
 function* repeatEvery(hours: number, minutes: number, now: Dayjs): Generator<Dayjs> {
   const interval = hours * 60 + minutes
@@ -11,9 +11,9 @@ function* repeatEvery(hours: number, minutes: number, now: Dayjs): Generator<Day
 }
 
 function timesOf(schedule: Arguments, now: Dayjs): Iterable<Dayjs> {
-  const hours = schedule.optional('hours')
-  const minutes = schedule.optional('minutes')
-  switch (schedule.optional('frequency_flag')) {
+  const hours = schedule.optionalText('hours')
+  const minutes = schedule.optionalText('minutes')
+  switch (schedule.optionalText('frequency_flag')) {
     case 'regular':
       return [dayjs(schedule.text('time_expression'))].filter((time) => time.isAfter(now))
     case 'minutes':
@@ -21,28 +21,28 @@ function timesOf(schedule: Arguments, now: Dayjs): Iterable<Dayjs> {
     case 'hours':
       return repeatEvery(Number(hours), Number(minutes), now)
     case 'days':
-      return cronTimes(`${minutes} ${hours} * * *`, now)
+      return findCronTimes(`${minutes} ${hours} * * *`, now)
     case 'weeks':
-      return cronTimes(`${minutes} ${hours} * * ${schedule.textList('weeks')}`, now)
+      return findCronTimes(`${minutes} ${hours} * * ${schedule.textList('weeks')}`, now)
     case 'months':
-      return cronTimes(
+      return findCronTimes(
         `${minutes} ${hours} * ${schedule.textList('months')} ${schedule.textList('weeks')}`,
         now,
       )
     case 'advance':
-      return cronTimes(schedule.text('cron_expression'), now)
+      return findCronTimes(schedule.text('cron_expression'), now)
     default:
       return []
   }
 }
 
-export function settingsOf({ vault }: State, { sealedJson }: Task): Arguments {
-  return new Arguments(JSON.parse(vault.open(sealedJson)))
+export function readTaskSettings({ vault }: State, { sealedJson }: Task): Arguments {
+  return new Arguments(JSON.parse(vault.decrypt(sealedJson)))
 }
 
 /** Returns the next times at which a scheduled task starts. The result contains at most `count` times. */
-export function nextRuns(schedule: Arguments, count: number, after = dayjs()): string[] {
-  const end = schedule.optional('end_time')
+export function calculateNextStarts(schedule: Arguments, count: number, after = dayjs()): string[] {
+  const end = schedule.optionalText('end_time')
   const runs: string[] = []
   for (const time of timesOf(schedule, after)) {
     if (end && time.isAfter(end)) break

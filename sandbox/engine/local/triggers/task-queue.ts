@@ -72,7 +72,7 @@ export class TaskQueue {
   }
 
   /** Starts a task for a trigger. No user waits for a response, so errors are only logged. */
-  fire(task: Row<Task>): void {
+  startByTrigger(task: Row<Task>): void {
     try {
       this.start(task)
     } catch (error) {

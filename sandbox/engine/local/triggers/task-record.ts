@@ -29,7 +29,7 @@ export function closeTaskRecord(state: State, id: string, status: TaskRecord['ta
  * Has to be called when the engine starts. Tasks and robots that were running when the engine ended are
  * recorded as cancelled.
  */
-export function closeLeftRecords({ taskRecords, robotRecords }: State): void {
+export function cancelUnfinishedRecords({ taskRecords, robotRecords }: State): void {
   for (const { id } of taskRecords.where((record) => record.taskExecuteStatus === 'executing')) {
     taskRecords.change(id, { taskExecuteStatus: 'cancel' })
   }

@@ -2,9 +2,9 @@ import { isJSON } from 'es-toolkit'
 import type { Row } from '../../base/table'
 import { Arguments } from '../../http/arguments'
 import type { Task, TaskRobot } from '../../state/rows/task'
-import { type State, withinWorkspace } from '../../state/state'
+import { type State, limitToWorkspace } from '../../state/state'
 import type { Executor } from '../runs/executor'
-import { robotToRun } from '../runs/robot-to-run'
+import { loadRobotToRun } from '../runs/robot-to-run'
 import { closeRunRecord, openRunRecord } from '../runs/run-record'
 import { closeTaskRecord, openTaskRecord } from './task-record'
 
@@ -13,14 +13,14 @@ function valuesOf({ paramJson }: TaskRobot): Record<string, string> {
   const stored: unknown = isJSON(paramJson) && JSON.parse(paramJson)
   const parameters = Array.isArray(stored) ? stored.map((parameter) => new Arguments(parameter)) : []
   return Object.fromEntries(
-    parameters.map((given) => [given.optional('varName'), given.optional('varValue')]),
+    parameters.map((given) => [given.optionalText('varName'), given.optionalText('varValue')]),
   )
 }
 
 async function runRobot(state: State, executor: Executor, taskRobot: TaskRobot, taskRecordId: string) {
   const mode = 'CRONTAB'
   try {
-    const robot = { ...robotToRun(state, taskRobot.robotId, mode), values: valuesOf(taskRobot) }
+    const robot = { ...loadRobotToRun(state, taskRobot.robotId, mode), values: valuesOf(taskRobot) }
     return executor.play(executor.prepare({ state, robot, mode, language: executor.language, taskRecordId }))
   } catch (error) {
     console.error(`The robot ${taskRobot.robotId} cannot start. ${error}`)
@@ -55,7 +55,7 @@ async function runRobots(state: State, executor: Executor, task: Task, taskRecor
  * user switches to another workspace.
  */
 export async function runTask(wholeState: State, executor: Executor, task: Row<Task>): Promise<void> {
-  const state = withinWorkspace(wholeState, () => task.workspaceId)
+  const state = limitToWorkspace(wholeState, () => task.workspaceId)
   const { id } = openTaskRecord(state, task)
   const timer = task.timeout && setTimeout(() => executor.run?.stop(), task.timeout * 60_000)
   const status = await runRobots(state, executor, task, id)

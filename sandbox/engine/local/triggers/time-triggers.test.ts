@@ -45,7 +45,7 @@ test('a task is counted down and starts at its time, unless the user stops that 
 
 test('a task of every ten minutes tells the very times at which it starts', async () => {
   const { tasks, vault } = engine.wholeState
-  const sealedJson = vault.seal(JSON.stringify({ frequency_flag: 'minutes', minutes: 10 }))
+  const sealedJson = vault.encrypt(JSON.stringify({ frequency_flag: 'minutes', minutes: 10 }))
   const [task] = (await list('/api/robot/triggerTask/page/list')).records
   tasks.change(task!.taskId, { enable: 1, sealedJson })
   const next = (times: number) => engine.post('/trigger/task/future', { task_id: task!.taskId, times })

@@ -3,9 +3,9 @@ import type { Row } from '../../base/table'
 import { TIME_FORMAT } from '../../base/time'
 import type { Engine } from '../../state/engine'
 import type { Task } from '../../state/rows/task'
-import { currentSession } from '../../state/session'
-import { countDown, noStartIsNear } from './count-down'
-import { nextRuns, settingsOf } from './schedule'
+import { findCurrentSession } from '../../state/session'
+import { createCountDownEvent, createNoStartError } from './count-down'
+import { calculateNextStarts, readTaskSettings } from './schedule'
 import type { TaskQueue } from './task-queue'
 
 const COUNT_DOWN_SECONDS = 10
@@ -32,7 +32,7 @@ export class TimeTriggers {
 
   /** Has to be called every second. */
   tick(): void {
-    const workspaceId = currentSession(this.engine)?.workspaceId
+    const workspaceId = findCurrentSession(this.engine)?.workspaceId
     // If a task should have started while the user was in another workspace, it is not started later.
     if (workspaceId !== this.workspaceId) this.starts = new WeakMap()
     this.workspaceId = workspaceId
@@ -46,18 +46,18 @@ export class TimeTriggers {
   /** Cancels the start of a task during its countdown. Later starts are not affected. */
   cancel(task: Row<Task>): void {
     const start = this.starts.get(task)
-    if (!start?.time || !start.isAnnounced) throw noStartIsNear()
+    if (!start?.time || !start.isAnnounced) throw createNoStartError()
     this.plan(task, start.time)
   }
 
   /** Returns the next times at which a task starts. The result contains at most `count` times. */
   next(task: Row<Task>, count: number): string[] {
-    const schedule = settingsOf(this.engine.state, task)
+    const schedule = readTaskSettings(this.engine.state, task)
     const planned = this.starts.get(task)?.time
-    if (!planned?.isAfter(dayjs())) return nextRuns(schedule, count)
+    if (!planned?.isAfter(dayjs())) return calculateNextStarts(schedule, count)
     // Some schedules, such as "every hour", are counted from the previous start. So calculate the later times
     // from the next start, not from now.
-    return [planned.format(TIME_FORMAT), ...nextRuns(schedule, count, planned)].slice(0, count)
+    return [planned.format(TIME_FORMAT), ...calculateNextStarts(schedule, count, planned)].slice(0, count)
   }
 
   private check(task: Row<Task>, { time, isAnnounced }: Start): void {
@@ -65,10 +65,10 @@ export class TimeTriggers {
     const secondsLeft = Math.ceil(time.diff(dayjs()) / 1000)
     if (secondsLeft <= 0) {
       this.plan(task, dayjs())
-      this.taskQueue.fire(task)
+      this.taskQueue.startByTrigger(task)
     } else if (secondsLeft <= COUNT_DOWN_SECONDS && !isAnnounced) {
       this.starts.set(task, { time, isAnnounced: true })
-      this.engine.emit(countDown(task, secondsLeft))
+      this.engine.emit(createCountDownEvent(task, secondsLeft))
     }
   }
 
@@ -80,7 +80,7 @@ export class TimeTriggers {
 
   private nextTime(task: Row<Task>, after: Dayjs): Dayjs | undefined {
     try {
-      const [next] = nextRuns(settingsOf(this.engine.state, task), 1, after)
+      const [next] = calculateNextStarts(readTaskSettings(this.engine.state, task), 1, after)
       return next ? dayjs(next) : undefined
     } catch (error) {
       console.error(`The schedule of "${task.name}" cannot be read. ${error}`)

@@ -1,14 +1,14 @@
-import { languageOf } from '../../base/language'
-import type { LocalFamily } from '../family'
-import { nextRuns } from './schedule'
+import { getRequestLanguage } from '../../base/language'
+import type { LocalRequestGroup } from '../family'
+import { calculateNextStarts } from './schedule'
 
 const MOST_TIMES = 1000
 
-export const triggerRequests: LocalFamily = ({ post }, { state, executor, taskQueue, triggers }) => {
+export const triggerRequests: LocalRequestGroup = ({ post }, { state, executor, taskQueue, triggers }) => {
   const { tasks } = state
 
   post('/trigger/task/notify', (args, request) => {
-    executor.language = languageOf(request)
+    executor.language = getRequestLanguage(request)
     const event = args.text('event')
     if (event !== 'normal') triggers.isAwake = event === 'login'
     // The triggers check all tasks every second anyway. Check them now too, because changes in a new folder
@@ -22,6 +22,6 @@ export const triggerRequests: LocalFamily = ({ post }, { state, executor, taskQu
     next_exec_times: triggers.time.next(tasks.get(args.text('task_id')), args.count('times', MOST_TIMES)),
   }))
   post('/trigger/task/future_with_no_create', (args) => ({
-    next_exec_times: nextRuns(args, args.count('times', MOST_TIMES)),
+    next_exec_times: calculateNextStarts(args, args.count('times', MOST_TIMES)),
   }))
 }

@@ -1,9 +1,9 @@
 import * as api from '@/api/engine/data-table'
-import { widthOf, writeCells } from '@/automation/project/editing/data-table-cells'
+import { countColumns, updateSheetCells } from '@/automation/project/editing/data-table-cells'
 import { useDataTableStore } from '@/automation/project/editing/data-table-store'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { message } from '@/ui'
-import { sheetsIn } from '@/ui/spreadsheet/sheet-utils'
+import { getSheetRows } from '@/ui/spreadsheet/sheet-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
@@ -23,26 +23,28 @@ let store: ReturnType<typeof useDataTableStore>
 
 /** Writes a cell to the stored table as a running robot does, and sends the change event of the engine. */
 function writeAsRobot(row: number, col: number, value: api.CellValue): void {
-  writeCells(stored, [{ row, col, value }])
+  updateSheetCells(stored, [{ row, col, value }])
   vi.mocked(api.subscribeDataTable).mock.lastCall?.[1]?.({ event: 'file_changed', data: {} })
 }
 
 beforeEach(() => {
   vi.clearAllMocks()
   const data = [['a1', 'b1', 'c1'], ['a2', 'b2', 'c2'], ['a3']]
-  stored = { name: 'A', data, max_row: 3, max_column: widthOf(data) }
+  stored = { name: 'A', data, max_row: 3, max_column: countColumns(data) }
   vi.mocked(api.openDataTable).mockImplementation(async () => ({
     sheets: [structuredClone(stored)],
     active_sheet: 'A',
   }))
-  vi.mocked(api.updateDataTableCells).mockImplementation(async (_id, updates) => writeCells(stored, updates))
+  vi.mocked(api.updateDataTableCells).mockImplementation(async (_id, updates) =>
+    updateSheetCells(stored, updates),
+  )
   vi.mocked(api.deleteDataTable).mockImplementation(async () => void (stored.data = []))
   vi.mocked(api.closeDataTable).mockResolvedValue()
   vi.mocked(api.subscribeDataTable).mockReturnValue(new AbortController())
   setActivePinia(createPinia())
   store = useDataTableStore()
   store.open('robot')
-  store.follow()
+  store.followRun()
 })
 
 async function openSheet() {
@@ -60,7 +62,7 @@ async function openSheet() {
     isReady: () => sheet?.isReady.value,
     /** Returns the values that the spreadsheet displays, row by row. */
     shown: () =>
-      sheetsIn(sheet?.sheet.value?.getWorkbookData() ?? {})[0]?.rows.map((row) =>
+      getSheetRows(sheet?.sheet.value?.getWorkbookData() ?? {})[0]?.rows.map((row) =>
         Array.from(row, (value) => value ?? null),
       ),
   }

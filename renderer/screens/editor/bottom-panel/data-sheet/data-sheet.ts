@@ -1,13 +1,14 @@
 import type { CellValue } from '@/api/engine/data-table'
-import { changedCells } from '@/automation/project/editing/data-table-cells'
+import { findChangedCells } from '@/automation/project/editing/data-table-cells'
 import { useDataTableStore } from '@/automation/project/editing/data-table-store'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import type { CellChange, LazySheet, WorkbookSnapshot } from '@/ui'
-import { toSnapshot } from '@/ui/spreadsheet/sheet-utils'
+import { createWorkbookSnapshot } from '@/ui/spreadsheet/sheet-utils'
 import { createInjectionState } from '@vueuse/core'
 import { computed, ref, shallowRef, watch } from 'vue'
 
-const snapshotOf = (rows: CellValue[][] = []) => toSnapshot('datatable.xlsx', [{ name: 'Sheet1', rows }])
+const snapshotOf = (rows: CellValue[][] = []) =>
+  createWorkbookSnapshot('datatable.xlsx', [{ name: 'Sheet1', rows }])
 
 /**
  * The state that the spreadsheet shares with its controls in the tab bar. It also keeps the spreadsheet and
@@ -19,7 +20,7 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
   const isStarted = ref(false)
   const isReady = computed(() => isStarted.value && !!sheet.value)
 
-  onPageEvent('hand-over-typing', () => sheet.value?.handOverTyping())
+  onPageEvent('hand-over-typing', () => sheet.value?.reportTypedText())
 
   /**
    * The data table that the spreadsheet displays. The store writes saved edits of the user into this same
@@ -41,7 +42,7 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
    * the user is editing.
    */
   function showChanges(): void {
-    const cells = changedCells(shownTable?.data ?? [], store.dataTable?.data ?? [])
+    const cells = findChangedCells(shownTable?.data ?? [], store.dataTable?.data ?? [])
     shownTable = store.dataTable
     updateSheet(
       cells

@@ -1,14 +1,14 @@
 import { t } from '@/foundation/i18n/i18n'
 import { utilsManager } from '@/foundation/platform/platform'
 import { defineModal, message, sheetUtils, type WorkbookSnapshot } from '@/ui'
-import { CSV_PREFIX, sheetsIn } from '@/ui/spreadsheet/sheet-utils'
+import { CSV_PREFIX, getSheetRows } from '@/ui/spreadsheet/sheet-utils'
 import type { SheetRows } from '@/ui/spreadsheet/workbook'
 
 const importDialog = defineModal<{ sheets: SheetRows[] }>(() => import('./ImportDialog.vue'))
 
-export async function importSheet(beforeReading: () => Promise<void>): Promise<void> {
+export async function chooseAndImportFile(beforeReading: () => Promise<void>): Promise<void> {
   try {
-    void importDialog.open({ sheets: sheetsIn(await sheetUtils.importExcelFile(beforeReading)) })
+    void importDialog.open({ sheets: getSheetRows(await sheetUtils.importExcelFile(beforeReading)) })
   } catch (error) {
     console.warn(error)
     void message.error(t('sheet.importFailed'))
@@ -26,7 +26,7 @@ async function csvOf(workbook: WorkbookSnapshot): Promise<string> {
   return UTF8_MARK + texts.map((text) => text.slice(CSV_PREFIX.length)).join('\n')
 }
 
-export async function exportSheet(
+export async function exportWorkbook(
   workbook: WorkbookSnapshot | undefined,
   kind: 'csv' | 'xlsx',
 ): Promise<void> {

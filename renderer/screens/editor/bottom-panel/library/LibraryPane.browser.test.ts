@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { defineComponent, h } from 'vue'
 import ElementManager from './ElementManager.vue'
-import { createLibraryView } from './library-view'
+import { createLibraryTabState } from './library-view'
 
 const ALL = '/api/robot/element/all'
 
@@ -14,7 +14,7 @@ test('a library that could not be loaded does not look empty, and shows after a 
   await useElementsStore().load()
   render(
     defineComponent(() => {
-      const view = createLibraryView('common')
+      const view = createLibraryTabState('common')
       return () => h(ElementManager, { modelValue: view })
     }),
   )

@@ -1,7 +1,7 @@
 import { useVariableStore } from '@/automation/project/document/variable-store'
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
-import { nodeOf, openFakeRobot } from '@/automation/project/fake-robot'
+import { createNode, openFakeRobot } from '@/automation/project/fake-robot'
 import type { ValueItem } from '@/api/console/atoms'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { expect, test, vi } from 'vitest'
@@ -54,7 +54,7 @@ test('whoever comes back can save while the library alone gives no answer', asyn
   vi.useFakeTimers({ toFake: ['Date'] })
   vi.setSystemTime(now + 600_000)
 
-  useProjectDocStore().setNodes([nodeOf('Common.print', 'ours')])
+  useProjectDocStore().setNodes([createNode('Common.print', 'ours')])
   await useSavingStore().saveProject()
   expect(stored.get('main')).toContain('ours')
   expect(groups.mock.calls.length).toBe(2)

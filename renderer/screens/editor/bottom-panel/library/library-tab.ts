@@ -1,11 +1,11 @@
 import { defineAsyncComponent, h, onScopeDispose, watch } from 'vue'
 import type { ElementType } from '@/api/console/elements'
 import { useElementsStore } from '@/automation/elements/elements-store'
-import { libraryOf } from '@/automation/elements/library-of'
+import { getLibrary } from '@/automation/elements/library-of'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreTold, reportFailure } from '@/foundation/page/failures'
-import { createLibraryView } from './library-view'
+import { ignoreReportedFailure, reportFailure } from '@/foundation/page/failures'
+import { createLibraryTabState } from './library-view'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
@@ -26,15 +26,18 @@ const ElementManageHeader = defineAsyncComponent(() => import('./ElementManageHe
  */
 export function useLibraryTab(type: ElementType) {
   const process = useProcessStore()
-  const view = createLibraryView(type)
+  const view = createLibraryTabState(type)
   const reset = () => view.show('default')
 
-  watch(() => process.project.id, libraryOf(type).load, { immediate: true })
-  onPageEvent('look-elsewhere', (reads) => reads.push(libraryOf(type).readAnew()))
+  watch(() => process.project.id, getLibrary(type).load, { immediate: true })
+  onPageEvent('look-elsewhere', (reads) => reads.push(getLibrary(type).prepareReload()))
   if (type === 'common') {
-    onPageEvent('get-elements', () => void useElementsStore().followOtherWindow().catch(ignoreTold))
+    onPageEvent(
+      'get-elements',
+      () => void useElementsStore().updateAfterDataScraping().catch(ignoreReportedFailure),
+    )
     onPageEvent('global-renamed', (rename, following) =>
-      following.push(useElementsStore().followVariable(rename).catch(reportFailure)),
+      following.push(useElementsStore().updateAfterVariableRename(rename).catch(reportFailure)),
     )
   }
   onScopeDispose(reset)

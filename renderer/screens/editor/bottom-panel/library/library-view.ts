@@ -1,18 +1,18 @@
 import { useDebounceFn } from '@vueuse/core'
 import { computed, reactive, ref, shallowRef } from 'vue'
 import type { ElementRecord, ElementType } from '@/api/console/elements'
-import { keepElements, searchElements, searchImages } from '@/automation/elements/element-groups'
+import { filterElements, searchElements, searchImages } from '@/automation/elements/element-groups'
 import { elementUsedInFlow, quoteManage, type ElementUses } from '@/automation/elements/element-uses'
-import { libraryOf } from '@/automation/elements/library-of'
-import { createQuestions } from '@/foundation/helpers/questions'
+import { getLibrary } from '@/automation/elements/library-of'
+import { createLatestRequestCheck } from '@/foundation/helpers/questions'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { reportFailure } from '@/foundation/page/failures'
 
 const EDIT_PAUSE = 300
 
 /** Creates the state that the tab for elements or images shares with its controls in the tab bar. */
-export function createLibraryView(type: ElementType) {
-  const library = libraryOf(type)
+export function createLibraryTabState(type: ElementType) {
+  const library = getLibrary(type)
   const searchText = ref('')
   const expandAll = ref(false)
   const mode = ref<'default' | 'unuse' | 'quoted'>('default')
@@ -22,14 +22,14 @@ export function createLibraryView(type: ElementType) {
    * until the search has finished.
    */
   const found = shallowRef<{ usedIds?: Set<string>; uses?: ElementUses[]; hasFailed?: boolean }>()
-  const startSearch = createQuestions()
+  const startSearch = createLatestRequestCheck()
 
   const groups = computed(() => {
     if (mode.value === 'default') {
       return (type === 'cv' ? searchImages : searchElements)(library.groups, searchText.value)
     }
     const usedIds = found.value?.usedIds
-    return usedIds ? keepElements(library.groups, ({ id }) => !usedIds.has(String(id))) : []
+    return usedIds ? filterElements(library.groups, ({ id }) => !usedIds.has(String(id))) : []
   })
 
   /**
@@ -64,4 +64,4 @@ export function createLibraryView(type: ElementType) {
   return reactive({ type, searchText, expandAll, mode, quoted, found, groups, search, show })
 }
 
-export type LibraryView = ReturnType<typeof createLibraryView>
+export type LibraryTabState = ReturnType<typeof createLibraryTabState>

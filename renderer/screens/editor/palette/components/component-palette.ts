@@ -1,6 +1,6 @@
 import type { PaletteNode } from '@/api/console/atoms'
 import type { EditingComponent } from '@/api/console/components'
-import { componentAtomKey } from '@/automation/flow/atom-keys'
+import { createComponentKey } from '@/automation/flow/atom-keys'
 import { t } from '@/foundation/i18n/i18n'
 import { defaultComponentAvatar, defineModal } from '@/ui'
 
@@ -8,12 +8,12 @@ export const componentManageDialog = defineModal<{ robotId: string }>(
   () => import('./ComponentManageDialog.vue'),
 )
 
-export const componentGroup = (components: readonly EditingComponent[]): PaletteNode => ({
+export const createComponentGroup = (components: readonly EditingComponent[]): PaletteNode => ({
   key: 'customComponent',
   title: t('components.customComponent'),
   icon: 'custom-component',
   atomics: components.map(({ componentId, name, icon, isLatest }) => ({
-    key: componentAtomKey(componentId),
+    key: createComponentKey(componentId),
     title: name ?? '',
     icon: icon || defaultComponentAvatar,
     dot: isLatest === 0,

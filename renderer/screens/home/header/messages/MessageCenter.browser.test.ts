@@ -5,7 +5,7 @@ import { h } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { Refusal } from '@/account/fake-service'
 import { APPLICATIONMARKET, TEAMMARKETS } from '@/app/route-names'
-import { navigateWith } from '@/foundation/page/navigation'
+import { setRouter } from '@/foundation/page/navigation'
 import { useMarketStore } from '@/screens/market/market-store'
 import { MARKETS, showMarketPage, testMarket } from '@/screens/market/test-market'
 import MessageCenter from './MessageCenter.vue'
@@ -60,7 +60,7 @@ test("goes to a notice's market, and marks it read, only once the current screen
   })
   await router.push('/editor')
   router.beforeEach(vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true))
-  navigateWith(router)
+  setRouter(router)
   const view = page.getByRole('button', { name: 'View', exact: true })
   await view.click()
   expect([sent(READ), useMarketStore().activeMarket?.marketId]).toEqual([[], 'a'])
@@ -80,7 +80,7 @@ test('an accepted invitation lists its market, and leaves the one that the user 
   const routes = [{ path: '/', component: { render: () => null }, meta: { resource: APPLICATIONMARKET } }]
   const router = createRouter({ history: createMemoryHistory(), routes })
   await router.push('/')
-  navigateWith(router)
+  setRouter(router)
   const store = useMarketStore()
   store.setCurrentMarketItem('b')
   await page.getByRole('button', { name: 'Notifications' }).click()

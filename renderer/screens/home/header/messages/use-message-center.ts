@@ -10,8 +10,8 @@ import {
 } from '@/api/console/notifications'
 import { APPLICATIONMARKET } from '@/app/route-names'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreTold } from '@/foundation/page/failures'
-import { currentRoute } from '@/foundation/page/navigation'
+import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { getCurrentRoute } from '@/foundation/page/navigation'
 import { useMarketStore } from '@/screens/market/market-store'
 import { message } from '@/ui'
 import { useIntervalFn } from '@vueuse/core'
@@ -53,13 +53,13 @@ export function useMessageCenter() {
    */
   const pages = ref(createEmptyPages())
 
-  const forgetPages = () => void (pages.value = createEmptyPages())
+  const resetPages = () => void (pages.value = createEmptyPages())
   watch(readType, (type) => {
-    if (type === 'all') forgetPages()
+    if (type === 'all') resetPages()
     else pages.value.settled = []
   })
 
-  const checkBadge = () => hasNotify().then((answer) => (hasUnread.value = answer), ignoreTold)
+  const checkBadge = () => hasNotify().then((answer) => (hasUnread.value = answer), ignoreReportedFailure)
   useIntervalFn(() => void checkBadge(), BADGE_POLL_MS)
 
   /**
@@ -70,7 +70,9 @@ export function useMessageCenter() {
     const list = pages.value
     if (list.isLoading || list.loaded >= list.count) return false
     list.isLoading = true
-    const page = await getNotifyList({ pageNo: list.loaded + 1, pageSize: PAGE_SIZE }).catch(ignoreTold)
+    const page = await getNotifyList({ pageNo: list.loaded + 1, pageSize: PAGE_SIZE }).catch(
+      ignoreReportedFailure,
+    )
     list.isLoading = false
     list.hasFailed = !page
     if (!page) return false
@@ -97,7 +99,7 @@ export function useMessageCenter() {
 
   async function joinTeam(item: MarketNotification): Promise<void> {
     await updateMessages(acceptJoinTeam(item.id), [item], MessageState.joined)
-    if (currentRoute().meta.resource !== APPLICATIONMARKET) return
+    if (getCurrentRoute().meta.resource !== APPLICATIONMARKET) return
     const { activeMarket, refreshTeamList } = useMarketStore()
     // Keep the current market selected, because the user may be working there.
     await refreshTeamList(activeMarket?.marketId)
@@ -114,7 +116,7 @@ export function useMessageCenter() {
     isLoading: computed(() => pages.value.isLoading),
     hasFailed: computed(() => pages.value.hasFailed),
     isAtEnd: computed(() => pages.value.loaded >= pages.value.count),
-    forgetPages,
+    resetPages,
     loadMore,
     markRead: async (item: MarketNotification) => {
       if (isUnread(item)) await updateMessages(setSelectedNotifyRead(item.id), [item], MessageState.read)

@@ -2,10 +2,10 @@ import { t } from '@/foundation/i18n/i18n'
 import { confirm, IconButton, message, type NormalTableHandle, type TableColumnType } from '@/ui'
 import { h } from 'vue'
 
-export type KeyList = Pick<NormalTableHandle<object>, 'fetchTableData' | 'refreshWithDelete'>
+export type KeyTableHandle = Pick<NormalTableHandle<object>, 'fetchTableData' | 'refreshWithDelete'>
 
 /** Creates the last column of a table. In each row, this column has an icon button for each action. */
-export function actionColumn<Row>(
+export function createActionColumn<Row>(
   actions: Partial<Record<'edit' | 'delete', (row: Row) => unknown>>,
 ): TableColumnType<Row> {
   const icon = (name: keyof typeof actions, row: Row) =>
@@ -19,7 +19,10 @@ export function actionColumn<Row>(
   }
 }
 
-export async function deleteKey(remove: () => Promise<void>, list: KeyList | null): Promise<void> {
+export async function confirmAndDeleteKey(
+  remove: () => Promise<void>,
+  list: KeyTableHandle | null,
+): Promise<void> {
   if (!(await confirm({ title: t('settingCenter.apiKeyManage.deleteApiKeyConfirm'), onOk: remove }))) return
   void message.success(t('deleteSuccess'))
   await list?.refreshWithDelete()

@@ -15,7 +15,7 @@ export type QueryStep = { tag: string; attrs: [name: string, pattern: string][] 
 export type Query = { steps: QueryStep[] } | { xpath: string } | { cssParts: string[] }
 
 /** Returns the element and all of its ancestors, from the body down to the element. */
-export function stepsTo(element: Node): RawStep[] {
+export function getElementAncestry(element: Node): RawStep[] {
   const steps: RawStep[] = []
   for (let at: Node | null = element; at && at !== document.documentElement;) {
     if (at instanceof ShadowRoot) {
@@ -99,7 +99,7 @@ export function findElements(query: Query): Element[] {
 /**
  * Highlights the elements for the given time. Calling the returned function removes the highlight earlier.
  */
-export function markElements(elements: Element[], durationMs: number): () => void {
+export function highlightElements(elements: Element[], durationMs: number): () => void {
   elements[0]?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   const frame = { outline: '2px solid #f5222d', outlineOffset: '-2px' }
   // Draw the outline by an animation, because this doesn't change the attributes of the page's elements.
@@ -112,7 +112,7 @@ export function markElements(elements: Element[], durationMs: number): () => voi
  * undefined if the entry has no field. `lists` contains the possible lists. The function uses the first list
  * whose entries have at most one field each.
  */
-export function placeInEntries(fields: Element[], lists: Element[][]): (Element | undefined)[] {
+export function assignFieldsToEntries(fields: Element[], lists: Element[][]): (Element | undefined)[] {
   const isHeading = (entry: Element) => entry.localName === 'tr' && !entry.querySelector(':scope > td')
   for (const entries of lists) {
     const isEntry = new Set<Node | null>([...entries, null])
@@ -134,7 +134,7 @@ export function placeInEntries(fields: Element[], lists: Element[][]): (Element 
  * Aligns columns that were scraped from a definition list. A description gets into the same row as its term.
  * If a term has several descriptions, the term is repeated in each of their rows.
  */
-export function besideTerms(
+export function alignColumnsByTerm(
   first: (Element | undefined)[],
   others: (Element | undefined)[][],
 ): (Element | undefined)[][] {
@@ -172,7 +172,7 @@ export function besideTerms(
  * Whether the elements with this class have different positions among their siblings. This happens if an
  * earlier sibling is missing in some parents.
  */
-export function isShifting(
+export function hasVaryingPosition(
   parents: Element[],
   { tag, className, index }: { tag: string; className: string; index: number },
 ): boolean {
@@ -190,7 +190,7 @@ export function isShifting(
 }
 
 /** Returns the visible text of each element, and the addresses of its link and its image. */
-export function readElements(
+export function readTextsAndLinks(
   elements: (Element | undefined)[],
 ): { text: string; href?: string; src?: string }[] {
   return elements.map((element) => {
@@ -212,7 +212,7 @@ export function readElements(
  * each of its positions. `plain` is the first row in which every column has a cell of its own. There, the
  * position of a cell is the number of its column. `plain` is empty if the table has no such row.
  */
-export function tableCells(table: Element): { head: Element[]; rows: Element[][]; plain: Element[] } {
+export function getTableCells(table: Element): { head: Element[]; rows: Element[][]; plain: Element[] } {
   const lines = table instanceof HTMLTableElement ? [...table.rows] : []
   const grid = lines.map((): Element[] => [])
   lines.forEach((line, row) => {

@@ -21,7 +21,7 @@ export interface PointerSignal {
  * function to the page as source code, so it can't use anything that is declared outside of the function. It
  * creates no global variables, so scripts of the page can't call it.
  */
-export function followPointer({ hint, mode }: PointerOptions) {
+export function reportPointer({ hint, mode }: PointerOptions) {
   const REST_MS = 300
   // The recorder's menu opens within this distance of the mouse pointer, in pixels. While the pointer moves
   // to the menu, the menu has to stay open.

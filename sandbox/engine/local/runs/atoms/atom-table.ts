@@ -6,7 +6,7 @@ import { dataTableAtoms } from './data-table'
 import { dialogAtoms } from './dialogs'
 import { fileAtoms } from './files'
 import { flowControlAtoms } from './flow-control'
-import { realEngineBlocks, refuse } from './real-engine'
+import { realEngineBlocks, failWithoutRealEngine } from './real-engine'
 import { scriptAtoms } from './scripts'
 import { sharedAtoms } from './shared'
 import { smartAtoms } from './smart'
@@ -36,13 +36,13 @@ const behaviours = new Map(
  * Returns what an atom does. Some keys have an id as their third part, such as `Code.Component.123`. These
  * atoms are found by the first two parts.
  */
-export function behaviourOf(key: string): Behaviour {
-  return behaviours.get(key) ?? behaviours.get(key.split('.', 2).join('.')) ?? { act: refuse }
+export function getBehaviour(key: string): Behaviour {
+  return behaviours.get(key) ?? behaviours.get(key.split('.', 2).join('.')) ?? { act: failWithoutRealEngine }
 }
 
-export function kindOf(key: string): BlockKind {
+export function getBlockKind(key: string): BlockKind {
   if (key === 'Code.Try') return 'try'
   if (key === 'Code.Group') return 'group'
-  const behaviour = behaviourOf(key)
+  const behaviour = getBehaviour(key)
   return 'test' in behaviour ? 'if' : 'rounds' in behaviour ? 'loop' : 'action'
 }

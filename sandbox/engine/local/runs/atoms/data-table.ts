@@ -24,7 +24,7 @@ async function columnOf(step: Step): Promise<number> {
  * Converts a value for a cell of the data table. As in any spreadsheet, a text such as "12" becomes a number.
  * The text "1.50" stays a text, because the number would lose its last digit.
  */
-export function cellOf(value: unknown): unknown {
+export function toCellValue(value: unknown): unknown {
   if (looksLikeNumber(value) && String(Number(value)) === String(value)) return Number(value)
   return typeof value === 'boolean' ? value : asText(value) || null
 }
@@ -36,7 +36,7 @@ const isCode = (text: string) => /^-?\d+(\.\d+)?$/.test(text) && !looksLikeNumbe
  * because a sum of the column would leave out the texts. If the column contains a code such as "007", none
  * becomes a number.
  */
-export function columnOfCells(texts: readonly string[]): unknown[] {
+export function toColumnValues(texts: readonly string[]): unknown[] {
   const holdsCodes = texts.some(isCode)
   return texts.map((text) => (looksLikeNumber(text) && !holdsCodes ? Number(text) : text || null))
 }
@@ -44,7 +44,7 @@ export function columnOfCells(texts: readonly string[]): unknown[] {
 export const dataTableAtoms: AtomTable = {
   'DataTable.write_cell': {
     act: async (step) =>
-      step.host.table.write(await rowOf(step), await columnOf(step), cellOf(await step.value('value'))),
+      step.host.table.write(await rowOf(step), await columnOf(step), toCellValue(await step.value('value'))),
   },
   'DataTable.read_cell': {
     async act(step) {
@@ -57,7 +57,7 @@ export const dataTableAtoms: AtomTable = {
       const { table } = step.host
       const cells = asList(await step.value('cells'))
       const row = table.filledRows
-      cells.forEach((cell, column) => table.write(row, column, cellOf(cell)))
+      cells.forEach((cell, column) => table.write(row, column, toCellValue(cell)))
       step.set('row_number', row + 1)
     },
   },

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { Failure } from '../../../base/failure'
 import { t } from '../../../base/language'
 import type { AtomTable } from '../interpreter/step'
-import { asType, limited, withoutNoise } from '../interpreter/values'
+import { convertToType, assertNotTooLong, removeRoundingError } from '../interpreter/values'
 
 const operations = new Map<unknown, (left: number, right: number) => number>([
   ['+', (left, right) => left + right],
@@ -17,14 +17,19 @@ const operations = new Map<unknown, (left: number, right: number) => number>([
  * as a slightly smaller number.
  */
 function round(number: number, decimals: number): number {
-  const scaled = withoutNoise(Math.abs(number) * 10 ** decimals)
-  return scaled > 1e15 ? withoutNoise(number) : (Math.sign(number) * Math.round(scaled)) / 10 ** decimals
+  const scaled = removeRoundingError(Math.abs(number) * 10 ** decimals)
+  return scaled > 1e15
+    ? removeRoundingError(number)
+    : (Math.sign(number) * Math.round(scaled)) / 10 ** decimals
 }
 
 export const dataAtoms: AtomTable = {
   'Data.set_variable': {
     act: async (step) =>
-      step.set('variable', structuredClone(asType(await step.text('value_type'), await step.value('value')))),
+      step.set(
+        'variable',
+        structuredClone(convertToType(await step.text('value_type'), await step.value('value'))),
+      ),
   },
   'Data.calculate': {
     async act(step) {
@@ -48,7 +53,7 @@ export const dataAtoms: AtomTable = {
     async act(step) {
       const list = await step.value('list')
       if (!Array.isArray(list)) throw new Failure(t('请选择一个列表变量', 'Please choose a list variable'))
-      limited(list).push(structuredClone(await step.value('item')))
+      assertNotTooLong(list).push(structuredClone(await step.value('item')))
     },
   },
   'Data.shift_date': {

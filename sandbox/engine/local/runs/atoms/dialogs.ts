@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { evaluate } from '../interpreter/evaluate'
+import { evaluateParameter } from '../interpreter/evaluate'
 import type { AtomTable, Step } from '../interpreter/step'
 import { asDictionary, asList, asText } from '../interpreter/values'
 
@@ -15,7 +15,7 @@ async function texts(step: Step, ...keys: string[]): Promise<Record<string, stri
 async function optionsOf(step: Step, stored: unknown) {
   const options = []
   for (const { rId, value } of asList(stored ?? '').map(asDictionary)) {
-    options.push({ rId, value: asText(await evaluate(step.scope, value)) })
+    options.push({ rId, value: asText(await evaluateParameter(step.scope, value)) })
   }
   return options
 }
@@ -47,7 +47,7 @@ async function resolveControl(step: Step, control: Record<string, unknown>) {
     const setting = asDictionary(control[key] ?? '')
     let { value } = setting
     if (key === 'options') value = await optionsOf(step, value)
-    else if (setting.rpa === 'special') value = asText(await evaluate(step.scope, value))
+    else if (setting.rpa === 'special') value = asText(await evaluateParameter(step.scope, value))
     settings[key] = { value, default: setting.default }
   }
   const { format, defaultValue } = settings

@@ -5,7 +5,7 @@ import { Failure } from '../../../base/failure'
 import { t } from '../../../base/language'
 import type { AtomTable, Step } from '../interpreter/step'
 
-export async function pathOf(step: Step, key: string): Promise<string> {
+export async function readPathParameter(step: Step, key: string): Promise<string> {
   const path = await step.text(key)
   if (!path) throw new Failure(t('路径为空', 'The path is empty'))
   return resolve(path)
@@ -25,7 +25,7 @@ export const fileAtoms: AtomTable = {
   'Folder.folder_exist': { test: createExistenceTest('folder_path', 'isDirectory') },
   'File.read_text': {
     async act(step) {
-      const file = await pathOf(step, 'file_path')
+      const file = await readPathParameter(step, 'file_path')
       const text = await readFile(file, { encoding: 'utf8', signal: step.host.signal }).catch(
         explainMissing(file),
       )
@@ -34,7 +34,7 @@ export const fileAtoms: AtomTable = {
   },
   'File.write_text': {
     async act(step) {
-      const file = await pathOf(step, 'file_path')
+      const file = await readPathParameter(step, 'file_path')
       const content = await step.text('content')
       await mkdir(dirname(file), { recursive: true })
       await writeFile(file, content, { flag: step.stored('write_mode') === 'replace' ? 'w' : 'a' })
@@ -42,7 +42,7 @@ export const fileAtoms: AtomTable = {
   },
   'Folder.list_files': {
     async act(step) {
-      const folder = await pathOf(step, 'folder_path')
+      const folder = await readPathParameter(step, 'folder_path')
       const entries = await readdir(folder, { withFileTypes: true }).catch(explainMissing(folder))
       step.set(
         'files',

@@ -8,7 +8,7 @@ import {
   isEmpty,
   isTrue,
   looksLikeNumber,
-  withoutNoise,
+  removeRoundingError,
 } from '../interpreter/values'
 
 const trimmed = (value: unknown) => (typeof value === 'string' ? value.trim() : value)
@@ -74,7 +74,7 @@ export const flowControlAtoms: AtomTable = {
       ]
       if (!stride) throw new Failure(t('每次加的数不能是 0', 'The step cannot be 0'))
       for (let round = 0; ; round++) {
-        const index = withoutNoise(start + round * stride)
+        const index = removeRoundingError(start + round * stride)
         if (stride > 0 ? index > end : index < end) return
         yield step.set('index', index)
       }

@@ -2,7 +2,7 @@ import { Failure } from '../../../base/failure'
 import { t } from '../../../base/language'
 import type { AtomTable } from '../interpreter/step'
 
-export function refuse(): never {
+export function failWithoutRealEngine(): never {
   throw new Failure(
     t('沙箱引擎无法执行此步骤，需要真实引擎', 'The sandbox cannot do this step: it takes the real engine'),
   )
@@ -13,7 +13,7 @@ export function refuse(): never {
  * know these atoms to find the end of their blocks, although it refuses to execute them.
  */
 export const realEngineBlocks: AtomTable = {
-  'Window.exist': { test: refuse },
-  'CV.is_image_exist': { test: refuse },
-  'Excel.loop_excel_content': { rounds: refuse },
+  'Window.exist': { test: failWithoutRealEngine },
+  'CV.is_image_exist': { test: failWithoutRealEngine },
+  'Excel.loop_excel_content': { rounds: failWithoutRealEngine },
 }

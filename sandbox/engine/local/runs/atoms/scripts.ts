@@ -1,4 +1,4 @@
-import { evaluate } from '../interpreter/evaluate'
+import { evaluateParameter } from '../interpreter/evaluate'
 import type { AtomTable, Behaviour, Inputs } from '../interpreter/step'
 import { asDictionary, asList, asText } from '../interpreter/values'
 
@@ -8,7 +8,7 @@ const createCallAtom = (target: string, parameters: string, result: string): Beh
     for (const { varId, varName, varValue } of asList(step.stored(parameters) ?? '').map(asDictionary)) {
       // Store the value by the id and by the name of the parameter. If the parameter is renamed, the id stays
       // the same. If the robot is copied, the name stays the same.
-      const value = structuredClone(await evaluate(step.scope, varValue))
+      const value = structuredClone(await evaluateParameter(step.scope, varValue))
       inputs.set(asText(varId), value).set(asText(varName), value)
     }
     step.set(result, await step.call(await step.text(target), inputs))

@@ -3,7 +3,7 @@ import { basename, join } from 'node:path'
 import { Failure } from '../../../base/failure'
 import { t } from '../../../base/language'
 import type { AtomTable } from '../interpreter/step'
-import { pathOf } from './files'
+import { readPathParameter } from './files'
 
 export const sharedAtoms: AtomTable = {
   'Enterprise.get_shared_variable': {
@@ -15,7 +15,7 @@ export const sharedAtoms: AtomTable = {
   'Enterprise.download_shared_file': {
     async act(step) {
       const { fileName, content } = step.host.state.sharedFiles.get(await step.text('shared_file'))
-      const folder = await pathOf(step, 'folder_path')
+      const folder = await readPathParameter(step, 'folder_path')
       const file = join(folder, basename(fileName))
       await mkdir(folder, { recursive: true })
       await writeFile(file, content)
@@ -30,7 +30,7 @@ export const sharedAtoms: AtomTable = {
       if (!credential) {
         throw new Failure(t(`本机没有凭据“${name}”`, `This computer has no credential "${name}"`))
       }
-      const password = state.vault.open(credential.sealedPassword)
+      const password = state.vault.decrypt(credential.sealedPassword)
       secrets.add(password)
       step.set('password', password)
     },

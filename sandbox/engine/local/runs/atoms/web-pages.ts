@@ -4,10 +4,10 @@ import type { Page } from 'playwright'
 import { Failure } from '../../../base/failure'
 import { t } from '../../../base/language'
 import { NO_DESKTOP } from '../../picker/desktop-samples'
-import { elementIn } from '../../picker/given-element'
-import { withoutQuery } from '../../picker/sandbox-browser'
+import { parseElement } from '../../picker/given-element'
+import { removeQuery } from '../../picker/sandbox-browser'
 import type { ReadValue } from '../../picker/web-path'
-import { evaluate } from '../interpreter/evaluate'
+import { evaluateParameter } from '../interpreter/evaluate'
 import type { Step } from '../interpreter/step'
 import { asText } from '../interpreter/values'
 
@@ -49,14 +49,18 @@ async function currentPage(step: Step, pickedAt: string): Promise<Page | undefin
   const [last] = open
   if (!last || last.url() === pickedAt) return last
   const opened = (await step.host.browser.tabs()).filter((tab) => ![...left, ...pages].includes(tab))
-  return [...opened, ...open].find((tab) => withoutQuery(tab.url()) === withoutQuery(pickedAt)) ?? last
+  return [...opened, ...open].find((tab) => removeQuery(tab.url()) === removeQuery(pickedAt)) ?? last
 }
 
 /**
  * Clicks an element. If the click opens a new tab, waits until the tab is open, because the next atom may
  * need it.
  */
-export async function clickThrough(page: Page, timeout: number, click: () => Promise<void>): Promise<void> {
+export async function clickAndWaitForTab(
+  page: Page,
+  timeout: number,
+  click: () => Promise<void>,
+): Promise<void> {
   const cdp = await page.context().newCDPSession(page)
   let isOpening = false
   cdp.once('Page.windowOpen', () => (isOpening = true))
@@ -75,7 +79,7 @@ export async function clickThrough(page: Page, timeout: number, click: () => Pro
  * Returns the web page on which an atom works. This is the page that the user has chosen in the atom, or else
  * the current page of the run, or else the page on which the atom's element was picked.
  */
-export async function pageOf(step: Step, pickedAt = ''): Promise<Page> {
+export async function findWebPage(step: Step, pickedAt = ''): Promise<Page> {
   const { browser } = step.host
   const { pages } = await tabsOf(step)
   const named = await step.value('browser_obj')
@@ -91,21 +95,24 @@ export async function pageOf(step: Step, pickedAt = ''): Promise<Page> {
  * Finds the element that the user has chosen in a parameter of the atom. In a loop over similar elements, the
  * parameter also contains the position of the current element.
  */
-export async function elementOf(step: Step, key: string) {
+export async function findChosenElement(step: Step, key: string) {
   const named = await step.value(key)
   const reference = isPlainObject(named) ? named : {}
   const stored = step.host.elements.find(({ id }) => id === reference.elementId)
   if (!stored) throw new Failure(t('没有选择元素，或它已被删除', 'No element is chosen, or it is gone'))
-  const { type, path } = elementIn(stored.elementData)
+  const { type, path } = parseElement(stored.elementData)
   if (type !== 'web') throw new Failure(NO_DESKTOP)
-  const read: ReadValue = async (value) => asText(await evaluate(step.scope, value))
+  const read: ReadValue = async (value) => asText(await evaluateParameter(step.scope, value))
   const { name } = stored
   const missing = new Failure(t(`网页上找不到“${name}”`, `"${name}" was not found on the page`))
   return { reference, path, read, missing, index: Number(reference.position ?? 1) - 1 }
 }
 
 /** Calls `look` again and again, until it finds something or the time limit of the atom is over. */
-export async function patiently<Found>(step: Step, look: () => Promise<Found>): Promise<Found | undefined> {
+export async function retryUntilFound<Found>(
+  step: Step,
+  look: () => Promise<Found>,
+): Promise<Found | undefined> {
   const deadline = Date.now() + (await step.number('element_timeout', 10)) * 1000
   for (;;) {
     const found = await look().catch((error: unknown) => {

@@ -5,17 +5,17 @@ import { Failure } from '../../../base/failure'
 import { t } from '../../../base/language'
 import { newId } from '../../../base/new-id'
 import { Arguments } from '../../../http/arguments'
-import { readElements } from '../../picker/in-page/elements'
+import { readTextsAndLinks } from '../../picker/in-page/elements'
 import type { Target } from '../../picker/pointing'
-import { firstLineOf } from '../../picker/sandbox-browser'
-import { scrape, sourceOf } from '../../picker/scraping'
-import { countOf, findAll, frameOf, targetAt } from '../../picker/web-elements'
-import { plainPath } from '../../picker/web-path'
-import { evaluate } from '../interpreter/evaluate'
+import { getErrorReason } from '../../picker/sandbox-browser'
+import { scrapeColumns, getPageAddress } from '../../picker/scraping'
+import { countElements, findElementsByPath, getFrame, getElementAt } from '../../picker/web-elements'
+import { fillInVariables } from '../../picker/web-path'
+import { evaluateParameter } from '../interpreter/evaluate'
 import type { AtomTable, Step } from '../interpreter/step'
-import { columnOfCells } from './data-table'
-import { pathOf } from './files'
-import { clickThrough, elementOf, openPage, pageOf, patiently } from './web-pages'
+import { toColumnValues } from './data-table'
+import { readPathParameter } from './files'
+import { clickAndWaitForTab, findChosenElement, openPage, findWebPage, retryUntilFound } from './web-pages'
 
 /**
  * Creates an atom that works in the browser. If the user stops the run, the atom ends at once, without
@@ -29,7 +29,7 @@ function createBrowserAtom(work: (step: Step) => Promise<unknown>) {
       try {
         await Promise.race([work(step), stopped])
       } catch (error) {
-        throw error instanceof Failure ? error : new Failure(firstLineOf(error))
+        throw error instanceof Failure ? error : new Failure(getErrorReason(error))
       } finally {
         done.abort()
       }
@@ -39,18 +39,18 @@ function createBrowserAtom(work: (step: Step) => Promise<unknown>) {
 }
 
 async function createSearch(step: Step) {
-  const element = await elementOf(step, 'element_data')
-  const path = await plainPath(element.path, element.read)
+  const element = await findChosenElement(step, 'element_data')
+  const path = await fillInVariables(element.path, element.read)
   // Find the web page again for each attempt, because a click may open it a little later.
-  const page = () => pageOf(step, path.url)
+  const page = () => findWebPage(step, path.url)
   async function look(): Promise<Target | undefined> {
-    const target = await targetAt(await findAll(await page(), path), element.index)
+    const target = await getElementAt(await findElementsByPath(await page(), path), element.index)
     if (!target && path.matchTypes?.includes('scrollPosition')) {
       await (await page()).evaluate(() => scrollBy(0, innerHeight))
     }
     return target
   }
-  return { ...element, look, count: async () => countOf(await findAll(await page(), path)) }
+  return { ...element, look, count: async () => countElements(await findElementsByPath(await page(), path)) }
 }
 
 const createElementAtom = (
@@ -58,7 +58,7 @@ const createElementAtom = (
 ) =>
   createBrowserAtom(async (step) => {
     const { look, missing } = await createSearch(step)
-    const target = await patiently(step, look)
+    const target = await retryUntilFound(step, look)
     if (!target) throw missing
     const timeout = Math.max(1, await step.number('element_timeout', 10)) * 1000
     step.host.signal.throwIfAborted()
@@ -69,7 +69,7 @@ async function contentOf(target: Target, step: Step): Promise<string> {
   const kind = step.stored('get_type')
   if (kind === 'getHtml') return target.evaluate(({ outerHTML }) => outerHTML)
   if (kind === 'getAttribute') return (await target.getAttribute(await step.text('attribute_name'))) ?? ''
-  const [read] = await (await target.evaluateHandle((element) => [element])).evaluate(readElements)
+  const [read] = await (await target.evaluateHandle((element) => [element])).evaluate(readTextsAndLinks)
   return (kind === 'getLink' ? (read?.href ?? read?.src) : read?.text) ?? ''
 }
 
@@ -78,7 +78,7 @@ async function scriptParameters(step: Step): Promise<Map<string, unknown>> {
   const rows = typeof stored === 'string' && isJSON(stored) ? JSON.parse(stored) : stored || []
   const parameters = new Map<string, unknown>()
   for (const row of new Arguments({ rows }).records('rows')) {
-    parameters.set(row.text('varName'), await evaluate(step.scope, row.value('varValue')))
+    parameters.set(row.text('varName'), await evaluateParameter(step.scope, row.value('varValue')))
   }
   return parameters
 }
@@ -89,10 +89,10 @@ export const webAtoms: AtomTable = {
     if (!typed) throw new Failure(t('网址为空', 'The address is empty'))
     step.set('web_page', await openPage(step, typed.includes('://') ? typed : `https://${typed}`))
   }),
-  'BrowserSoftware.browser_close': createBrowserAtom(async (step) => (await pageOf(step)).close()),
+  'BrowserSoftware.browser_close': createBrowserAtom(async (step) => (await findWebPage(step)).close()),
   'BrowserElement.click': createElementAtom(async (target, step, limit) => {
     const clickType = step.stored('button_type')
-    await clickThrough((await frameOf(target)).page(), limit.timeout, () =>
+    await clickAndWaitForTab((await getFrame(target)).page(), limit.timeout, () =>
       clickType === 'dbclick'
         ? target.dblclick(limit)
         : target.click({ ...limit, button: clickType === 'right' ? clickType : 'left' }),
@@ -111,7 +111,7 @@ export const webAtoms: AtomTable = {
     step.set('content', await contentOf(target, step)),
   ),
   'BrowserElement.screenshot': createElementAtom(async (target, step, limit) => {
-    const path = join(await pathOf(step, 'folder'), `${newId()}.png`)
+    const path = join(await readPathParameter(step, 'folder'), `${newId()}.png`)
     await target.screenshot({ ...limit, path })
     step.set('picture', path)
   }),
@@ -119,12 +119,12 @@ export const webAtoms: AtomTable = {
     const { look } = await createSearch(step)
     const isAsWanted = async () =>
       !!(await (await look())?.isVisible()) === (step.stored('ele_status') !== 'n')
-    step.set('in_time', !!(await patiently(step, isAsWanted)))
+    step.set('in_time', !!(await retryUntilFound(step, isAsWanted)))
   }),
   'BrowserElement.loop_similar': {
     async *rounds(step) {
       const { count, reference, missing } = await createSearch(step)
-      const total = await patiently(step, count)
+      const total = await retryUntilFound(step, count)
       if (!total) throw missing
       for (let position = 1; position <= total; position++) {
         step.set('position', position)
@@ -133,9 +133,11 @@ export const webAtoms: AtomTable = {
     },
   },
   'BrowserElement.data_batch': createBrowserAtom(async (step) => {
-    const { path, read, missing } = await elementOf(step, 'batch_data')
-    const source = await sourceOf(path, read)
-    const columns = await patiently(step, async () => scrape(await pageOf(step, source), path, read))
+    const { path, read, missing } = await findChosenElement(step, 'batch_data')
+    const source = await getPageAddress(path, read)
+    const columns = await retryUntilFound(step, async () =>
+      scrapeColumns(await findWebPage(step, source), path, read),
+    )
     if (!columns) throw missing
     step.host.signal.throwIfAborted()
     const texts = columns.map(({ value = [] }) =>
@@ -149,7 +151,7 @@ export const webAtoms: AtomTable = {
     // Add the new rows below the existing rows, so that a robot can collect data from several pages.
     const { table } = step.host
     const first = table.filledRows
-    const typed = texts.map(columnOfCells)
+    const typed = texts.map(toColumnValues)
     const cells = rows.map((_, row) => typed.map((column) => column[row] ?? null))
     const lines = first ? cells : [columns.map(({ title }) => title), ...cells]
     lines.forEach((line, row) => line.forEach((cell, column) => table.write(first + row, column, cell)))
@@ -157,7 +159,7 @@ export const webAtoms: AtomTable = {
   'BrowserScript.js_run': createBrowserAtom(async (step) => {
     const parameters = await scriptParameters(step)
     const script = `async (${[...parameters.keys()].join()}) => {\n${await step.text('script')}\n}`
-    const page = await pageOf(step)
+    const page = await findWebPage(step)
     step.set(
       'returned',
       (await page.evaluate(`(${script})(...${JSON.stringify([...parameters.values()])})`)) ?? '',

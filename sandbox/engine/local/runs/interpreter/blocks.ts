@@ -43,7 +43,7 @@ const MARKER_KEYS = new Set(Object.values(MARKERS).flatMap(({ middle, end }) => 
 export const JUMP_KEYS = ['Code.Break', 'Code.Continue']
 
 /** Converts the flat list of a process's nodes to nested blocks. */
-export function blocksOf(nodes: SavedNode[], kindOf: (key: string) => BlockKind): Block[] {
+export function buildBlocks(nodes: SavedNode[], kindOf: (key: string) => BlockKind): Block[] {
   const top: Block[] = []
   const open: Block[] = []
   for (const [index, node] of nodes.entries()) {
@@ -75,11 +75,11 @@ export function blocksOf(nodes: SavedNode[], kindOf: (key: string) => BlockKind)
  * Returns the blocks that have to be executed if only the lines `first` to `last` are run. If `first` is
  * inside an If or a loop, the rest of the If or loop is executed once, without checking a condition.
  */
-export function withinLines(blocks: Block[], first: number, last: number): Block[] {
+export function selectLines(blocks: Block[], first: number, last: number): Block[] {
   return blocks.flatMap((block): Block[] => {
     const [opening, ...others] = block.branches
     if (block.lastLine < first || opening.number > last) return []
-    const cut = (branch: Branch) => ({ ...branch, body: withinLines(branch.body, first, last) })
+    const cut = (branch: Branch) => ({ ...branch, body: selectLines(branch.body, first, last) })
     const entered = block.branches.findLast(({ number }) => number <= first) ?? opening
     if (opening.number >= first || block.kind === 'try') {
       const rest = others.filter(({ number }) => number <= last).map(cut)

@@ -1,7 +1,7 @@
 import { isJSON, isPlainObject } from 'es-toolkit'
 import type { Piece } from '../../../state/saved-flow'
 import type { Host, Place } from './host'
-import { asText, limited } from './values'
+import { asText, assertNotTooLong } from './values'
 import type { Variables } from './variables'
 
 export interface Scope {
@@ -30,7 +30,7 @@ export async function runPython(
   const given = { variables: Object.fromEntries(named), gv: isNamed('gv') ? Object.fromEntries(globals) : {} }
   const outcome = await host.python.run({ ...task, ...given }, (line) => {
     host.report({ log_type: 'code', status: 'print', log_level: 'info', msg_str: line, ...place })
-    return host.pace()
+    return host.pauseIfNeeded()
   })
   for (const [name, value] of Object.entries(outcome.variables)) locals.set(name, value)
   for (const [name, value] of Object.entries(outcome.gv)) globals.set(name, value)
@@ -48,19 +48,19 @@ async function valueOfPiece(scope: Scope, { type, value, data }: Piece): Promise
  * Python expressions. The value of a single piece keeps its type, but several pieces are joined to a text. If
  * `stored` is not a list of pieces, it is returned unchanged.
  */
-export async function evaluate(scope: Scope, stored: unknown): Promise<unknown> {
-  if (isPlainObject(stored) && stored.rpa === 'special') return evaluate(scope, stored.value)
+export async function evaluateParameter(scope: Scope, stored: unknown): Promise<unknown> {
+  if (isPlainObject(stored) && stored.rpa === 'special') return evaluateParameter(scope, stored.value)
   if (!isPieceList(stored)) return stored ?? ''
   const values = []
   for (const piece of stored) if (piece.value !== '') values.push(await valueOfPiece(scope, piece))
-  return values.length === 1 ? values[0] : limited(values.map(asText).join(''))
+  return values.length === 1 ? values[0] : assertNotTooLong(values.map(asText).join(''))
 }
 
 /**
  * Reads the stored value of a variable or parameter. This is either a list of pieces, stored as JSON, or a
  * plain text.
  */
-export function storedPieces(varValue: string): unknown {
+export function parseStoredValue(varValue: string): unknown {
   const pieces: unknown = isJSON(varValue) && JSON.parse(varValue)
   return isPieceList(pieces) && pieces.length ? pieces : varValue
 }

@@ -2,10 +2,10 @@ import { Failure } from '../../../base/failure'
 import type { Row } from '../../../base/table'
 import type { GlobalVariable } from '../../../state/rows/global-variable'
 import { INPUT, OUTPUT, type Parameter } from '../../../state/rows/parameter'
-import { evaluate, type Scope, storedPieces } from './evaluate'
+import { evaluateParameter, type Scope, parseStoredValue } from './evaluate'
 import type { Inputs } from './step'
 import { StepFailure } from './step-failure'
-import { asText, asType } from './values'
+import { asText, convertToType } from './values'
 
 /**
  * Calculates the initial value of a variable or parameter. An error here belongs to no line of the flow, so
@@ -14,7 +14,10 @@ import { asText, asType } from './values'
 async function firstValue(scope: Scope, declared: GlobalVariable | Parameter, given?: unknown) {
   const { varName, varType, varValue } = declared
   try {
-    const value = asType(varType, given ?? (await evaluate(scope, storedPieces(varValue))))
+    const value = convertToType(
+      varType,
+      given ?? (await evaluateParameter(scope, parseStoredValue(varValue))),
+    )
     if (varType === 'Password') scope.host.secrets.add(asText(value))
     return value
   } catch (error) {
@@ -22,11 +25,11 @@ async function firstValue(scope: Scope, declared: GlobalVariable | Parameter, gi
   }
 }
 
-export async function setGlobals(scope: Scope, globals: GlobalVariable[]): Promise<void> {
+export async function initializeGlobals(scope: Scope, globals: GlobalVariable[]): Promise<void> {
   for (const global of globals) scope.variables.globals.set(global.varName, await firstValue(scope, global))
 }
 
-export async function setParameters(
+export async function initializeParameters(
   scope: Scope,
   parameters: Row<Parameter>[],
   inputs: Inputs,
@@ -39,7 +42,7 @@ export async function setParameters(
   }
 }
 
-export function outputsOf(parameters: Parameter[], values: Map<string, unknown>): Record<string, unknown> {
+export function getOutputs(parameters: Parameter[], values: Map<string, unknown>): Record<string, unknown> {
   const outputs = parameters.filter(({ varDirection }) => varDirection === OUTPUT)
   return Object.fromEntries(outputs.map(({ varName }) => [varName, values.get(varName) ?? null]))
 }

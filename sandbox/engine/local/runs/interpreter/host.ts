@@ -37,12 +37,12 @@ export interface Host {
    * Lets the robot pause, so that the service can handle requests and the page can read its messages. Throws
    * an error if the run was stopped.
    */
-  pace(): Promise<void>
+  pauseIfNeeded(): Promise<void>
   /**
    * Has to be called before each line is executed. If there is a breakpoint, waits until the user continues
    * the run.
    */
-  reach(place: Place, node: SavedNode, variables: Variables): Promise<void>
+  beforeLine(place: Place, node: SavedNode, variables: Variables): Promise<void>
   /** Opens a form or the chat window, and returns what the user has entered. */
   ask(window: RunEventData): Promise<unknown>
   /** Runs a component and returns its output parameters. */

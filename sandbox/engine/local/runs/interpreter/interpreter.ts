@@ -4,10 +4,18 @@ import type { Row } from '../../../base/table'
 import type { RobotSnapshot } from '../../../state/rows/robot-snapshot'
 import type { Process } from '../../../state/rows/process'
 import type { SavedNode } from '../../../state/saved-flow'
-import { behaviourOf, kindOf } from '../atoms/atom-table'
-import { type Block, blocksOf, type Branch, BrokenBlock, JUMP_KEYS, type Line, withinLines } from './blocks'
-import { evaluate, runPython, type Scope, storedPieces } from './evaluate'
-import { outputsOf, setGlobals, setParameters } from './first-values'
+import { getBehaviour, getBlockKind } from '../atoms/atom-table'
+import {
+  type Block,
+  buildBlocks,
+  type Branch,
+  BrokenBlock,
+  JUMP_KEYS,
+  type Line,
+  selectLines,
+} from './blocks'
+import { evaluateParameter, runPython, type Scope, parseStoredValue } from './evaluate'
+import { getOutputs, initializeGlobals, initializeParameters } from './first-values'
 import type { Host, Place } from './host'
 import { perform } from './perform'
 import { type Inputs, Step } from './step'
@@ -54,7 +62,7 @@ interface Entry {
   lastLine?: number
 }
 
-export function nodesOf({ name, json }: Process): SavedNode[] {
+export function parseNodes({ name, json }: Process): SavedNode[] {
   const nodes = JSON.parse(json)
   if (!Array.isArray(nodes)) {
     throw new Failure(t(`流程“${name}”已损坏`, `The process "${name}" is damaged`), { status: 400 })
@@ -85,12 +93,12 @@ export class Interpreter {
     lastLine = Infinity,
   }: Entry): Promise<unknown> {
     const scope = this.newScope({})
-    await setGlobals(scope, this.snapshot.globals)
+    await initializeGlobals(scope, this.snapshot.globals)
     const inputs: Inputs = new Map(given)
     for (const [name, value] of Object.entries(values)) {
-      inputs.set(name, await evaluate(scope, storedPieces(value)))
+      inputs.set(name, await evaluateParameter(scope, parseStoredValue(value)))
     }
-    const choose = (blocks: Block[]) => withinLines(blocks, firstLine, lastLine)
+    const choose = (blocks: Block[]) => selectLines(blocks, firstLine, lastLine)
     return this.call(resourceId, inputs, { place: {}, depth: 0, choose })
   }
 
@@ -103,23 +111,23 @@ export class Interpreter {
     const scope = this.newScope(place)
     const { variables } = scope
     const parameters = this.snapshot.parameters.filter(({ resourceId }) => resourceId === id)
-    await setParameters(scope, parameters, inputs)
+    await initializeParameters(scope, parameters, inputs)
 
     const process = this.snapshot.processes.find((row) => row.id === id)
     if (process) {
       const blocks = this.blocksOf(process)
       await this.walk(choose?.(blocks) ?? blocks, { process, variables, depth })
-      return outputsOf(parameters, variables.locals)
+      return getOutputs(parameters, variables.locals)
     }
     const module = this.snapshot.modules.find((row) => row.id === id)?.name
     if (!module) throw new Failure(NOTHING_TO_CALL)
     const { value, args } = await runPython(scope, { module, args: Object.fromEntries(variables.locals) })
-    return value ?? outputsOf(parameters, new Map(Object.entries(args)))
+    return value ?? getOutputs(parameters, new Map(Object.entries(args)))
   }
 
   private blocksOf(process: Row<Process>): Block[] {
     try {
-      const blocks = this.parsed.get(process.id) ?? blocksOf(nodesOf(process), kindOf)
+      const blocks = this.parsed.get(process.id) ?? buildBlocks(parseNodes(process), getBlockKind)
       this.parsed.set(process.id, blocks)
       return blocks
     } catch (error) {
@@ -161,7 +169,7 @@ export class Interpreter {
    */
   private async at<Result>(line: Line, frame: Frame, work: (step: Step) => Result): Promise<Awaited<Result>> {
     const step = this.stepAt(line, frame)
-    await this.host.reach(step.scope.place, line.node, frame.variables)
+    await this.host.beforeLine(step.scope.place, line.node, frame.variables)
     try {
       return await work(step)
     } catch (error) {
@@ -176,14 +184,14 @@ export class Interpreter {
    */
   private async act(line: Line, frame: Frame): Promise<Jump> {
     const jump = JUMP_KEYS.find((key) => key === line.node.key)
-    const behaviour = behaviourOf(line.node.key)
+    const behaviour = getBehaviour(line.node.key)
     await this.at(line, frame, (step) => !jump && 'act' in behaviour && perform(step, behaviour.act))
     return jump
   }
 
   private async choose(branches: Branch[], frame: Frame): Promise<Jump> {
     for (const branch of branches) {
-      const behaviour = behaviourOf(branch.node.key)
+      const behaviour = getBehaviour(branch.node.key)
       const holds = !('test' in behaviour) || (await this.at(branch, frame, behaviour.test))
       if (holds) return this.walk(branch.body, frame)
     }
@@ -191,7 +199,7 @@ export class Interpreter {
   }
 
   private async loop(branch: Branch, frame: Frame): Promise<void> {
-    const behaviour = behaviourOf(branch.node.key)
+    const behaviour = getBehaviour(branch.node.key)
     if (!('rounds' in behaviour)) return
     let rounds: AsyncIterator<void> | undefined
     const next = (step: Step) => (rounds ??= behaviour.rounds(step)).next()

@@ -19,7 +19,7 @@ async function tryAtom(step: Step, act: Action): Promise<boolean> {
       await act(step)
       return true
     } catch (error) {
-      await step.host.pace()
+      await step.host.pauseIfNeeded()
       const { message } = StepFailure.at({}, error, step.host.language)
       if (onError === 'skip') {
         step.warn(translate(step, t(`已跳过“${name}”：${message}`, `Skipped "${name}": ${message}`)), 'skip')

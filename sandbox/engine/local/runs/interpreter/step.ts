@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { LogLevel } from '../../../../../common/run-protocol'
 import type { SavedNode } from '../../../state/saved-flow'
-import { evaluate, isPieceList, type Scope } from './evaluate'
+import { evaluateParameter, isPieceList, type Scope } from './evaluate'
 import { asNumber, asText } from './values'
 
 /** Values for the input parameters of a process or module. The keys are ids or names of parameters. */
@@ -42,7 +42,7 @@ export class Step {
   }
 
   value(key: string): Promise<unknown> {
-    return evaluate(this.scope, this.stored(key))
+    return evaluateParameter(this.scope, this.stored(key))
   }
 
   async text(key: string): Promise<string> {

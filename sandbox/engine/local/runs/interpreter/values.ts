@@ -8,7 +8,7 @@ import { type Bilingual, t } from '../../../base/language'
  */
 const LONGEST_VALUE = 5_000_000
 
-export function limited<Value extends { length: number }>(value: Value): Value {
+export function assertNotTooLong<Value extends { length: number }>(value: Value): Value {
   if (value.length > LONGEST_VALUE) throw new Failure(t('内容太长', 'The value has grown too long'))
   return value
 }
@@ -71,7 +71,7 @@ export function isTrue(value: unknown): boolean {
 /**
  * Converts a value to the type of a variable. For types that are not listed here, the value stays the same.
  */
-export function asType(type: string, value: unknown): unknown {
+export function convertToType(type: string, value: unknown): unknown {
   if (type === 'Str') return asText(value)
   if (type === 'Bool') return isTrue(value)
   if (type === 'List') return asList(value)
@@ -81,7 +81,7 @@ export function asType(type: string, value: unknown): unknown {
   return value
 }
 
-export function typeOf(value: unknown): string {
+export function getValueType(value: unknown): string {
   if (typeof value === 'number') return Number.isInteger(value) ? 'Int' : 'Float'
   if (typeof value === 'boolean') return 'Bool'
   if (typeof value === 'string') return 'Str'
@@ -90,6 +90,6 @@ export function typeOf(value: unknown): string {
 }
 
 /** Removes the tiny errors of JavaScript's numbers, so that 0.1 + 0.2 is exactly 0.3. */
-export function withoutNoise(number: number): number {
+export function removeRoundingError(number: number): number {
   return Number.isInteger(number) ? number : Number(number.toPrecision(15))
 }
