@@ -2,7 +2,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { AfterPackContext, Configuration } from 'electron-builder'
 import { APP_ID, CONSOLE_ORIGIN, DOWNLOAD_FEED } from './main/deployment.ts'
-import { createInstallerMacros } from './scripts/installed-files.ts'
+import { createInstallerMacros } from './scripts/installer-macros.ts'
 import { findReleaseErrors } from './scripts/release-settings.ts'
 
 function checkRelease(): void {

@@ -1,6 +1,6 @@
 import pluginVue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
-import { allowedImportsRule } from './scripts/lint/import-directions.ts'
+import { allowedImportsRule } from './scripts/lint/allowed-imports-rule.ts'
 
 export default tseslint.config(
   { ignores: ['out/', 'dist/', '.cache/', 'node_modules/'] },

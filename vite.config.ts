@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Rolldown } from 'vite'
-import { pageAliases, pagesPort, root } from './scripts/layout.ts'
+import { pageAliases, pagesPort, root } from './scripts/paths.ts'
 import { pageHeadPlugin } from './scripts/page-head.ts'
 
 /**

@@ -5,8 +5,8 @@ import tailwindcss from '@tailwindcss/vite'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { findChromium } from './sandbox/host/find-chromium.mjs'
-import { aliases, pageAliases, root } from './scripts/layout.ts'
-import { unchangedLibrariesPlugin } from './scripts/plain-libraries.ts'
+import { aliases, pageAliases, root } from './scripts/paths.ts'
+import { unchangedLibrariesPlugin } from './scripts/unchanged-libraries-plugin.ts'
 
 const browserTests = '**/*.browser.test.ts'
 
@@ -27,7 +27,7 @@ export default defineConfig({
   resolve: { alias: aliases },
   test: {
     reporters: ['default', './scripts/summary-reporter.ts'],
-    setupFiles: ['scripts/patient-waits.ts'],
+    setupFiles: ['scripts/longer-timeouts.ts'],
     projects: [
       {
         extends: true,

@@ -24,7 +24,7 @@ import {
 } from './machine/system'
 import { checkForUpdates } from './lifecycle/updates'
 import { changeTray, updateTrayMenu } from './windows/tray'
-import { relayWindowMessage } from './windows/w2w'
+import { relayWindowMessage } from './windows/relay-window-message'
 import { getMainWindow, getWindowsFromLabel } from './windows/window-stack'
 
 /**

@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { chromium } from 'playwright'
 import { findChromium } from '../sandbox/host/find-chromium.mjs'
-import { root } from './layout.ts'
+import { root } from './paths.ts'
 
 /**
  * This script creates the icon files of the application from `build/icon.svg`. The created files are

@@ -1,4 +1,4 @@
-import type { Benchmark, SizeLimit } from './bench/row.ts'
+import type { Benchmark, SizeLimit } from './bench/benchmark.ts'
 import { buildChangedBundles } from './build.ts'
 
 // Build the client before importing the benchmarks. They load the development version of Vue's compiler,

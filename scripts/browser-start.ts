@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Connect, Plugin } from 'vite'
 import { ENGINE_MODULE, type SchedulerEvent } from '../common/engine-events.ts'
-import { workFolder } from './layout.ts'
+import { workFolder } from './paths.ts'
 
 const ENGINE_START_LIMIT_MS = 30_000
 

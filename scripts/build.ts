@@ -1,7 +1,7 @@
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build, type InlineConfig } from 'vite'
-import { aliases, appFolder, root, sandboxFolder } from './layout.ts'
+import { aliases, appFolder, root, sandboxFolder } from './paths.ts'
 
 interface Bundle {
   name: string

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { ENGINE_COMMAND_VARIABLE } from '../common/engine-events.ts'
-import { sandboxFolder } from './layout.ts'
+import { sandboxFolder } from './paths.ts'
 
 const SCRIPT_START = '#!/bin/sh\n'
 

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { root } from './layout.ts'
+import { root } from './paths.ts'
 
 /** If no data is received for this time, the download is cancelled. */
 const STALL_LIMIT_MS = 15_000

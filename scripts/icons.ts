@@ -4,7 +4,7 @@ import pictures from '@iconify-json/icon-park/icons.json' with { type: 'json' }
 import icons from '@iconify-json/tabler/icons.json' with { type: 'json' }
 import { avatarPictures } from './avatar-pictures.ts'
 import { iconNames } from './icon-names.ts'
-import { root } from './layout.ts'
+import { root } from './paths.ts'
 
 /**
  * This script creates the SVG files with all icons and avatars from the icon sets. The created files are

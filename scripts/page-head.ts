@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { build, type HtmlTagDescriptor, type Plugin } from 'vite'
-import { aliases, root } from './layout.ts'
+import { aliases, root } from './paths.ts'
 
 /**
  * Creates the content security policy of a page. Pages may only run the client's own scripts and plug-ins,

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { createServer, preview, type InlineConfig, type Plugin } from 'vite'
 import { browserStartPlugin } from './browser-start.ts'
-import { pagesPort, root } from './layout.ts'
+import { pagesPort, root } from './paths.ts'
 
 export const pagesAddress = `http://localhost:${pagesPort}`
 

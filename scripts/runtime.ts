@@ -3,7 +3,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { hasDisplay } from '../sandbox/host/display.ts'
 import { electronFolder, downloadElectron } from './fetch-electron.ts'
-import { sandboxFolder } from './layout.ts'
+import { sandboxFolder } from './paths.ts'
 
 export interface Runtime {
   name: string

@@ -4,7 +4,7 @@ import { demoAccount } from '../sandbox/engine/samples/demo-account.ts'
 import { browserStartPath } from './browser-start.ts'
 import { buildChangedBundles } from './build.ts'
 import { getEngineVariables } from './engine-program.ts'
-import { appFolder, pagesPort, root, workFolder } from './layout.ts'
+import { appFolder, pagesPort, root, workFolder } from './paths.ts'
 import { isServerRunning, pagesAddress, servePages } from './pages-server.ts'
 import { findRuntime, type Runtime } from './runtime.ts'
 

@@ -3,7 +3,7 @@ import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, write
 import { join } from 'node:path'
 import { chromium, type Page } from 'playwright'
 import { installSandboxEngine } from '../scripts/engine-program.ts'
-import { appFolder, root, sandboxFolder } from '../scripts/layout.ts'
+import { appFolder, root, sandboxFolder } from '../scripts/paths.ts'
 import { waitUntil } from './wait-until.ts'
 
 /** Copies the built client to a new folder, with the same structure as after an installation. */

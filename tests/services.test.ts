@@ -15,7 +15,7 @@ import { demoAccount } from '../sandbox/engine/samples/demo-account.ts'
 import { print } from '../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../sandbox/engine/test-robots.ts'
 import { findChromium } from '../sandbox/host/find-chromium.mjs'
-import { aliases, pagesPort, sandboxFolder } from '../scripts/layout.ts'
+import { aliases, pagesPort, sandboxFolder } from '../scripts/paths.ts'
 
 const origin = `http://localhost:${pagesPort}`
 const robotId = '1700000000000000'

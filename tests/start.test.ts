@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { pagesPort, root } from '../scripts/layout.ts'
+import { pagesPort, root } from '../scripts/paths.ts'
 
 const started: ReturnType<typeof start>[] = []
 

@@ -14,7 +14,7 @@ import {
   killEngines,
   killStalePythonCoreProcesses,
 } from './processes'
-import { decodeOutputLine } from './readable-text'
+import { decodeOutputLine } from './decode-output-line'
 
 const STOP_TIMEOUT_MS = 10_000
 const KILL_TIMEOUT_MS = 5000

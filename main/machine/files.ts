@@ -4,8 +4,8 @@ import { dialog, shell, type BrowserWindow } from 'electron'
 import type { OpenDialogRequest } from '@common/channels'
 import { t } from '../base/language'
 import { log } from '../base/log'
-import { withErrorLog } from '../base/logged'
-import { isFileLocked, retryWhileFileLocked } from '../base/patiently'
+import { withErrorLog } from '../base/with-error-log'
+import { isFileLocked, retryWhileFileLocked } from '../base/retry-while-file-locked'
 
 /**
  * A virus scanner locks a new file only briefly. If the file is locked for longer,

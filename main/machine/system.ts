@@ -1,6 +1,6 @@
 import { clipboard, globalShortcut } from 'electron'
 import { log } from '../base/log'
-import { withErrorLog } from '../base/logged'
+import { withErrorLog } from '../base/with-error-log'
 
 export async function writeClipboard(text: string): Promise<boolean> {
   try {

@@ -12,7 +12,7 @@ import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { logout, userInfo, type AccountInfo, type Tenant } from '@/api/console/accounts'
 import { findFirstPermittedRoute, isPermitted, usePermissionStore } from './permission-store'
-import { waitForPermissions } from './require-permissions'
+import { waitForPermissions } from './wait-for-permissions'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {

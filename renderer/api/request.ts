@@ -1,11 +1,11 @@
-import { removeNullFields } from '@/foundation/helpers/drop-nulls'
+import { removeNullFields } from '@/foundation/helpers/remove-null-fields'
 import { t } from '@/foundation/i18n/i18n'
 import { ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { RELOGIN_CODES } from '@/foundation/transport/codes'
 import type { ApiResponse, Paged, RequestOptions } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
-import { isTemporaryFailure } from '@/foundation/transport/may-pass'
+import { isTemporaryFailure } from '@/foundation/transport/temporary-failure'
 import { RequestError, toRequestError } from '@/foundation/transport/request-error'
 import { isPlainObject, retry } from 'es-toolkit'
 

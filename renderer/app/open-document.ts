@@ -1,4 +1,4 @@
-import { toSafeWebAddress } from '@/foundation/helpers/web-address'
+import { toSafeWebAddress } from '@/foundation/helpers/safe-links'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { utilsManager } from '@/foundation/platform/platform'

@@ -1,5 +1,5 @@
 import type { SmartCompPickMessage } from '@common/window-messages'
-import { createWindowMessaging } from '@/foundation/platform/window-pair'
+import { createWindowMessaging } from '@/foundation/platform/window-messaging'
 
 export const MENU_SIZE = { width: 160, height: 40 }
 /** While no element is selected, the toolbar for picking is moved to this position outside the screen. */

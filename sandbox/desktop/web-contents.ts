@@ -4,7 +4,7 @@ import type { Page } from 'playwright'
 import { ipcMain } from './ipc-main'
 import { isApplicationWindow, setCallHandler, loadWithoutHistory } from './chromium'
 import { MESSAGE_EVENT_NAME, buildPreloadScript } from './preload'
-import { interceptRequests } from './requests'
+import { interceptRequests } from './intercept-requests'
 import { defaultSession } from './session'
 import { fromWebAddresses, mapStrings, toWebAddresses } from './web-address'
 

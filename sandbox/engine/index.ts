@@ -1,5 +1,5 @@
 import { isStopCommand, stopRunningEngine } from './engine-process'
-import { startEngine } from './run-engine'
+import { startEngine } from './start-engine'
 
 const workFolder = process.cwd()
 

@@ -1,5 +1,5 @@
 import type { SchedulerEvent } from '../../common/engine-events'
-import type { LocalEngine } from './local/family'
+import type { LocalEngine } from './local/local-request-group'
 import { SandboxBrowser } from './local/picker/sandbox-browser'
 import { Executor } from './local/runs/executor'
 import { TaskQueue } from './local/triggers/task-queue'

@@ -1,6 +1,6 @@
-import { requestGroups } from './families'
+import { requestGroups } from './request-groups'
 import { startHttpService } from './http/server'
-import type { LocalEngine } from './local/family'
+import type { LocalEngine } from './local/local-request-group'
 
 /**
  * Whether a request is only answered if the user is signed in. Requests for signing in check this themselves,

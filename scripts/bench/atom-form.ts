@@ -3,7 +3,7 @@ import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { node } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
 import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
-import type { Benchmark } from './row.ts'
+import type { Benchmark } from './benchmark.ts'
 
 /**
  * Opens the editor with a flow of this many atoms, each of which sets its own variable. Selects the last

@@ -1,6 +1,6 @@
 import { range } from 'es-toolkit'
 import { openWindow } from './client.ts'
-import type { Benchmark } from './row.ts'
+import type { Benchmark } from './benchmark.ts'
 
 const rows = range(10_000)
 const columns = range(50)

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { openWindow } from './client.ts'
-import type { Benchmark } from './row.ts'
+import type { Benchmark } from './benchmark.ts'
 
 const PIECES = 2000
 const TIMED = 100

@@ -11,7 +11,7 @@ import { openEngine } from '../../sandbox/engine/open-engine.ts'
 import { startServer } from '../../sandbox/engine/start-server.ts'
 import { saveSession } from '../../sandbox/engine/state/session.ts'
 import { findChromium } from '../../sandbox/host/find-chromium.mjs'
-import { aliases, appFolder, pagesPort, root } from '../layout.ts'
+import { aliases, appFolder, pagesPort, root } from '../paths.ts'
 
 /**
  * The folder with the pages that are only used by benchmarks. Most of them are minimal pages for comparison

@@ -4,7 +4,7 @@ import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { node } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
 import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
-import type { Benchmark } from './row.ts'
+import type { Benchmark } from './benchmark.ts'
 
 const LINES = Array.from({ length: 10_000 }, (_, index) => index)
 const MODULE_TEXT = LINES.map((index) => `amount_${index} = round(${index} * 1.13, 2)  # with tax`).join('\n')

@@ -2,7 +2,7 @@ import { memoize, range } from 'es-toolkit'
 import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
 import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
-import type { Benchmark } from './row.ts'
+import type { Benchmark } from './benchmark.ts'
 
 /** Opens the editor with a data table that has ten columns and this many rows. */
 const tableWith = memoize(async (rows: number) => {

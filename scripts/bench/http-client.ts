@@ -1,4 +1,4 @@
-import type { Benchmark } from './row.ts'
+import type { Benchmark } from './benchmark.ts'
 import { openServicesPage } from './services.ts'
 
 export const httpClient: Benchmark = {

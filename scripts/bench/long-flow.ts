@@ -4,7 +4,7 @@ import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { node, print, variable } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
 import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
-import type { Benchmark } from './row.ts'
+import type { Benchmark } from './benchmark.ts'
 
 const LONG = 10_000
 const ROW = '.flow-row'

@@ -1,4 +1,4 @@
-import type { Benchmark, SizeLimit } from './row.ts'
+import type { Benchmark, SizeLimit } from './benchmark.ts'
 import { signInDemoAccount } from './client.ts'
 import { measureScriptSize, measureLoadTime } from './page-load.ts'
 

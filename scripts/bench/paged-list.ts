@@ -1,8 +1,8 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { build, preview } from 'vite'
-import type { Benchmark } from './row.ts'
-import { root } from '../layout.ts'
+import type { Benchmark } from './benchmark.ts'
+import { root } from '../paths.ts'
 import { startClientOnce } from './client.ts'
 
 /**

@@ -3,9 +3,9 @@ import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { print } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
 import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
-import { createLogLine, serveLongLog } from './frame-flood.ts'
+import { createLogLine, serveLongLog } from './serve-long-log.ts'
 import { measureScriptSize } from './page-load.ts'
-import type { Benchmark, SizeLimit } from './row.ts'
+import type { Benchmark, SizeLimit } from './benchmark.ts'
 import { openServicesPage } from './services.ts'
 
 const FRAMES = 50_000
@@ -15,7 +15,7 @@ const floodAddress = () => (flood ??= serveLongLog(FRAMES))
 
 /**
  * Opens the editor with its log. Each run in this editor receives the log of the imitated run from
- * `frame-flood.ts`.
+ * `serve-long-log.ts`.
  */
 async function openEditor(): Promise<Page> {
   const page = await openWindow({ ...(await signInDemoAccount()), i18nextLng: 'en-US' })

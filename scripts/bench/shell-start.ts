@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process'
 import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Benchmark } from './row.ts'
-import { appFolder, root, sandboxFolder, workFolder } from '../layout.ts'
+import type { Benchmark } from './benchmark.ts'
+import { appFolder, root, sandboxFolder, workFolder } from '../paths.ts'
 
 /** The code of an application that only displays an empty page. */
 const emptyApplication = `

@@ -1,4 +1,4 @@
-import type { Benchmark, SizeLimit } from './row.ts'
+import type { Benchmark, SizeLimit } from './benchmark.ts'
 import { measureScriptSize, measureLoadTime } from './page-load.ts'
 
 const form = { address: 'boot.html', awaited: 'input' }

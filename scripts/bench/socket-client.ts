@@ -1,5 +1,5 @@
-import { serveLongLog } from './frame-flood.ts'
-import type { Benchmark } from './row.ts'
+import { serveLongLog } from './serve-long-log.ts'
+import type { Benchmark } from './benchmark.ts'
 import { openServicesPage } from './services.ts'
 
 const FRAMES = 10_000

@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright'
 import { openWindow, signInDemoAccount } from './client.ts'
-import type { Benchmark } from './row.ts'
+import type { Benchmark } from './benchmark.ts'
 
 const LINES = 10_000
 const lineText = (line: number) => `This is line ${line}`

@@ -3,7 +3,7 @@ import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { node } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
 import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
-import type { Benchmark } from './row.ts'
+import type { Benchmark } from './benchmark.ts'
 
 /** Creates a robot in which this many atoms click the same element. Resolves to the id of the robot. */
 const robotWith = memoize(async (atoms: number) => {

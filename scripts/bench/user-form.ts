@@ -1,4 +1,4 @@
-import type { SizeLimit } from './row.ts'
+import type { SizeLimit } from './benchmark.ts'
 import { measureScriptSize } from './page-load.ts'
 
 const option = JSON.stringify({ key: 'Dialog.select_time_box', time_type: 'time', outputkey: 'day' })

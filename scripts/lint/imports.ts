@@ -1,11 +1,11 @@
 import { existsSync, readFileSync, statSync } from 'node:fs'
 import { dirname, join, relative, resolve } from 'node:path'
 import ts from 'typescript'
-import { aliases, root } from '../layout.ts'
+import { aliases, root } from '../paths.ts'
 
 const isFile = (path: string) => existsSync(path) && statSync(path).isFile()
 
-/** Returns a path relative to the project's folder, like the paths in `scripts/rooms.ts`. */
+/** Returns a path relative to the project's folder, like the paths in `scripts/allowed-imports.ts`. */
 export const toProjectPath = (path: string) => relative(root, path).replaceAll('\\', '/')
 
 /**

@@ -1,4 +1,4 @@
-import { removeNullFields } from '@/foundation/helpers/drop-nulls'
+import { removeNullFields } from '@/foundation/helpers/remove-null-fields'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { isPlainObject, isString, mapValues } from 'es-toolkit'
 import { get, orEmptyList, post } from '../request'

@@ -1,4 +1,4 @@
-import { streamRecords } from '@/foundation/transport/arriving-records'
+import { streamRecords } from '@/foundation/transport/stream-records'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { expectObject, post, postWithQuery } from '../request'
 

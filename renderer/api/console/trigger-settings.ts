@@ -1,4 +1,4 @@
-import { removeNullFields } from '@/foundation/helpers/drop-nulls'
+import { removeNullFields } from '@/foundation/helpers/remove-null-fields'
 import type { TriggerSettings } from '../engine/triggers'
 
 /**

@@ -2,12 +2,12 @@ import { quiet } from '@/api/request'
 import { checkAutoStart, disableAutoStart, enableAutoStart } from '@/api/engine/auto-start'
 import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
-import { registerUnsavedWork } from '@/foundation/page/unsaved'
+import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { t } from '@/foundation/i18n/i18n'
 import { delay, once } from 'es-toolkit'
-import { createRequestQueue } from '@/foundation/helpers/turns'
+import { createRequestQueue } from '@/foundation/helpers/request-queue'
 import type { RequestOptions } from '@/foundation/transport/envelope'
-import { isTemporaryFailure } from '@/foundation/transport/may-pass'
+import { isTemporaryFailure } from '@/foundation/transport/temporary-failure'
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import {
@@ -119,8 +119,9 @@ export const useUserSetting = defineStore('useUserSetting', () => {
       await writeSettingFile(userSetting.value, options)
       earlyChanges = undefined
     } catch (error) {
-      if (isTemporaryFailure(error))
-        {retryTimer = setTimeout(() => retryWrite(Math.min(pause * 2, MAX_PAUSE_MS)), pause)}
+      if (isTemporaryFailure(error)) {
+        retryTimer = setTimeout(() => retryWrite(Math.min(pause * 2, MAX_PAUSE_MS)), pause)
+      }
       throw error
     }
   }

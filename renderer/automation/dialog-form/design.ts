@@ -1,6 +1,6 @@
 import { isPlainObject } from 'es-toolkit'
 import type { FormItem, FormOption, ValueItem } from '@/api/console/atoms'
-import { removeNullFields } from '@/foundation/helpers/drop-nulls'
+import { removeNullFields } from '@/foundation/helpers/remove-null-fields'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 

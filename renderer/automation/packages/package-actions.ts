@@ -9,9 +9,9 @@ import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/ui'
 import { useProcessStore } from '../project/document/process-store'
 import { pythonLoadingModal } from './package-modals'
-import { installWithPip } from './pip-install'
+import { installWithPip } from './install-with-pip'
 import { usePythonPackageStore, type PackageOperation } from './python-package-store'
-import { saveRequirement } from './record-requirement'
+import { saveRequirement } from './save-requirement'
 
 type OnOutput = (text: string) => void
 

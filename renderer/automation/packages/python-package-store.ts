@@ -1,6 +1,6 @@
 import { getRequireList, type PackageRecord } from '@/api/console/requirements'
 import { orEmptyList } from '@/api/request'
-import { createLatestRequestCheck } from '@/foundation/helpers/questions'
+import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import { useProcessStore } from '../project/document/process-store'

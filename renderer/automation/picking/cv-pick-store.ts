@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
-import { sendPickerRequestMinimized, parsePickResult } from './ask-picker'
+import { sendPickerRequestMinimized, parsePickResult } from './minimized-picker-request'
 import { isImageData } from './element-data'
 
 /**

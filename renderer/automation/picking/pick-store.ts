@@ -8,7 +8,11 @@ import {
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { message } from '@/foundation/page/feedback'
-import { sendPickerRequestMinimized, parsePickResult, type MinimizedRequestOptions } from './ask-picker'
+import {
+  sendPickerRequestMinimized,
+  parsePickResult,
+  type MinimizedRequestOptions,
+} from './minimized-picker-request'
 import { isElementData, isPointData } from './element-data'
 import { getPickerError } from './picker-connection'
 

@@ -1,4 +1,4 @@
-import { createWindowMessaging } from '@/foundation/platform/window-pair'
+import { createWindowMessaging } from '@/foundation/platform/window-messaging'
 import type { RecordAction } from './record-actions'
 
 /**

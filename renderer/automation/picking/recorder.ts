@@ -1,6 +1,6 @@
 import { WINDOW_NAME } from '@common/windows'
 import { windowManager } from '@/foundation/platform/platform'
-import { createWindowMessaging } from '@/foundation/platform/window-pair'
+import { createWindowMessaging } from '@/foundation/platform/window-messaging'
 
 /**
  * Messages from the main window to the recorder window. The messages in the other direction are defined in

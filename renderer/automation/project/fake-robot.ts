@@ -11,7 +11,7 @@ import { message } from '@/foundation/page/feedback'
 import { setWorkOwner } from '@/foundation/page/kept-work'
 import { useFlowStore } from './document/flow-store'
 import { closeProject, openProject } from './document/open-project'
-import { MAIN_PROCESS_NAME } from '@/app/main-process'
+import { MAIN_PROCESS_NAME } from '@/app/process-title'
 import { useProcessStore } from './document/process-store'
 
 export type RequestFields = Record<string, string>

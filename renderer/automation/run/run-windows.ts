@@ -1,6 +1,6 @@
 import type { RunEvent, SubWindowReply } from '@common/run-protocol'
 import { FORM_WIDTH, WINDOW_NAME, type SubWindowOptions } from '@common/windows'
-import { removeNullFields } from '@/foundation/helpers/drop-nulls'
+import { removeNullFields } from '@/foundation/helpers/remove-null-fields'
 import { generateUuid } from '@/foundation/helpers/ids'
 import { baseUrl } from '@/foundation/transport/env'
 

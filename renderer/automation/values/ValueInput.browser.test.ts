@@ -6,9 +6,9 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { cdp, page, userEvent } from 'vitest/browser'
 import { defineComponent, h, nextTick, shallowRef } from 'vue'
-import { createTextItem as text } from './pieces'
+import { createTextItem as text } from './value-items'
 import ValueInput from './ValueInput.vue'
-import { provideAvailableVariables } from './variable-offer'
+import { provideAvailableVariables } from './available-variables'
 import VarValueEditor from './VarValueEditor.vue'
 
 const tag = (value: string): ValueItem => ({ type: 'var', value })

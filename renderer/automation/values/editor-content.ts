@@ -1,6 +1,6 @@
 import type { ValueItem } from '@/api/console/atoms'
 import { isTag, tagValueKinds } from '../dialog-form/value-tag'
-import { toEditorContent, countCaretPositions, createTextItem, type CaretRange } from './pieces'
+import { toEditorContent, countCaretPositions, createTextItem, type CaretRange } from './value-items'
 
 /**
  * Creates a tag, which represents a variable or element in the text. The tag is an empty image, and

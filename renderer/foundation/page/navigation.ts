@@ -1,6 +1,6 @@
 import type { RouteLocationNamedRaw, Router, RouteRecordRaw } from 'vue-router'
 import { refreshModal } from './refresh-modal'
-import { guardExits } from './ways-out'
+import { guardExits } from './exits'
 
 let router: Router
 

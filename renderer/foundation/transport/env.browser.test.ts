@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { isBase64Image } from '../helpers/data-urls'
-import { openSignInPage } from '../page/ways-out'
+import { openSignInPage } from '../page/exits'
 import { getUrlParam, reLogin } from './env'
 
-vi.mock('../page/ways-out', () => ({ openSignInPage: vi.fn() }))
+vi.mock('../page/exits', () => ({ openSignInPage: vi.fn() }))
 
 test.each([
   ['b', '?u=x?b=1', '1'],

@@ -3,7 +3,7 @@ import { isBase64Image } from '../helpers/data-urls'
 import type { ApiResponse, RequestOptions } from './envelope'
 import { t } from '../i18n/i18n'
 import { message } from '../page/feedback'
-import { openSignInPage } from '../page/ways-out'
+import { openSignInPage } from '../page/exits'
 import { getServicePort } from './service-port'
 
 /** The origin of this page. The addresses of sub-windows start with this origin. */
@@ -49,8 +49,9 @@ export function reLogin({ config, data }: { config: RequestOptions; data: ApiRes
   // The request had the option `toast: false`. For all other requests, the HTTP client has already shown the
   // message.
   if (config.toast === false) void message.error(data.message || data.msg || t('auth.sessionEnded'))
-  if (isMainWindow())
-    {void openSignInPage(`/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`)}
+  if (isMainWindow()) {
+    void openSignInPage(`/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`)
+  }
 }
 
 /**

@@ -1,7 +1,7 @@
 import { useUserStore } from '@/account/user-store'
 import { getTeamMarketList, type TeamMarket } from '@/api/console/market-teams'
 import { APPLICATION } from '@/app/route-names'
-import { createLatestRequestCheck } from '@/foundation/helpers/questions'
+import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { getCurrentRoute } from '@/foundation/page/navigation'
 import { defineStore } from 'pinia'
 import { ref, shallowRef, watch } from 'vue'

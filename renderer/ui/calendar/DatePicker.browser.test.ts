@@ -1,6 +1,6 @@
 import '@/foundation/page/key-guard'
 import { message } from '@/foundation/page/feedback'
-import { keepUnsavedWork } from '@/foundation/page/unsaved'
+import { keepUnsavedWork } from '@/foundation/page/unsaved-work'
 import dayjs from 'dayjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'

@@ -6,7 +6,7 @@ import {
   type IPosition,
   type IRange,
 } from 'monaco-editor/editor'
-import { removeNullFields } from '@/foundation/helpers/drop-nulls'
+import { removeNullFields } from '@/foundation/helpers/remove-null-fields'
 import type * as Lsp from 'vscode-languageserver-protocol'
 
 /**

@@ -6,7 +6,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-vue'
 import { h } from 'vue'
 import ConfigProvider from './ConfigProvider.vue'
-import { useDialogProps } from './modal-binding'
+import { useDialogProps } from './modal-props'
 import Popconfirm from './Popconfirm.vue'
 import { enableTabNavigation } from './tab-steps'
 

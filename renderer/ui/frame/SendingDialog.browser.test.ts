@@ -6,7 +6,7 @@ import { render } from 'vitest-browser-vue'
 import { userEvent } from 'vitest/browser'
 import { h, type FunctionalComponent } from 'vue'
 import ConfigProvider from './ConfigProvider.vue'
-import { useDrawerProps, useModalRequest } from './modal-binding'
+import { useDrawerProps, useModalRequest } from './modal-props'
 import SendingDialog from './SendingDialog.vue'
 
 let answer = createDeferred<string | false>()

@@ -9,7 +9,7 @@ import DatePicker from '../calendar/DatePicker.vue'
 import RangePicker from '../calendar/RangePicker.vue'
 import ActionMenu from '../table/ActionMenu.vue'
 import ConfigProvider from './ConfigProvider.vue'
-import { useDialogProps, useDrawerProps } from './modal-binding'
+import { useDialogProps, useDrawerProps } from './modal-props'
 import Popconfirm from './Popconfirm.vue'
 
 const frames: Record<string, Component> = {

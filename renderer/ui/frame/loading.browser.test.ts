@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h, nextTick } from 'vue'
 import { message } from '@/foundation/page/feedback'
-import { confirmQuit } from '@/foundation/page/quit-question'
+import { confirmQuit } from '@/foundation/page/loss-question'
 import Loading from './Loading.vue'
 import { globalLoading } from './loading'
 

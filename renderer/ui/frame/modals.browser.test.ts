@@ -6,7 +6,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { defineComponent, h, nextTick, onMounted, onUnmounted, useTemplateRef } from 'vue'
 import ConfigProvider from './ConfigProvider.vue'
-import { useDialogProps, useDrawerProps } from './modal-binding'
+import { useDialogProps, useDrawerProps } from './modal-props'
 
 const drawerUnmounted = vi.fn()
 

@@ -6,7 +6,7 @@ import {
   hasUnsavedWork,
   keepUnsavedWork,
   saveOrConfirmLoss,
-} from '@/foundation/page/unsaved'
+} from '@/foundation/page/unsaved-work'
 import { FormItem, Input, InputPassword } from 'ant-design-vue'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'

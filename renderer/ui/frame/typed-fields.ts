@@ -1,7 +1,7 @@
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { loadWorkOwner, getKeptWorkIds, takeKeptWork, type UnsavedWork } from '@/foundation/page/kept-work'
 import { useModal, type EditedRecord } from '@/foundation/page/modals'
-import { registerUnsavedWork } from '@/foundation/page/unsaved'
+import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { useEventListener } from '@vueuse/core'
 import { cloneDeep, isEmptyObject, isEqual, isPlainObject, mapValues, pickBy } from 'es-toolkit'
 import { onMounted, shallowRef, toRaw } from 'vue'

@@ -1,4 +1,4 @@
-import { isSafeLink } from '@/foundation/helpers/web-address'
+import { isSafeLink } from '@/foundation/helpers/safe-links'
 import MarkdownIt from 'markdown-it'
 
 // Don't load images, because the text could make the client send requests to any address. Don't support

@@ -1,4 +1,4 @@
-import { isSafeLink } from '@/foundation/helpers/web-address'
+import { isSafeLink } from '@/foundation/helpers/safe-links'
 
 /**
  * Whether a description may contain this link. The editor and the preview share the rule, so that a link that

@@ -1,5 +1,5 @@
 import type { ICellData, IDocumentData, IStyleData, Nullable } from '@univerjs/presets'
-import { formatSpreadsheetDate } from './date-text'
+import { formatSpreadsheetDate } from './format-spreadsheet-date'
 import type { CellChange } from './workbook'
 
 type Value = CellChange['value']

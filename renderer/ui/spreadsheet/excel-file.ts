@@ -1,8 +1,8 @@
 import { read, utils, write, type CellObject, type WorkBook } from '@e965/xlsx'
-import { formatSpreadsheetDate } from './date-text'
-import { readWorkbookWithLongNumbers, workbookReadOptions } from './exact-workbook'
-import { decodeText } from './file-text'
-import { convertAmountColumns } from './text-columns'
+import { formatSpreadsheetDate } from './format-spreadsheet-date'
+import { readWorkbookWithLongNumbers, workbookReadOptions } from './read-workbook-with-long-numbers'
+import { decodeText } from './decode-text'
+import { convertAmountColumns } from './convert-amount-columns'
 import type { CellChange, SheetRows } from './workbook'
 
 /**

@@ -2,7 +2,7 @@ import type { ICellData } from '@univerjs/presets'
 import { t } from '@/foundation/i18n/i18n'
 import { createCell, getCellValue } from './cell-value'
 import { formatCsvRecord, parseCsv } from './csv'
-import { decodeText } from './file-text'
+import { decodeText } from './decode-text'
 import type { CellChange, SheetRows, WorkbookSnapshot } from './workbook'
 
 type Value = CellChange['value']
@@ -51,7 +51,7 @@ export function getSheetRows({ sheetOrder = [], sheets = {}, styles = {} }: Work
 async function readCsv(file: File): Promise<WorkbookSnapshot> {
   const text = decodeText(new Uint8Array(await file.arrayBuffer()))
   // Import this module only now, because it also loads the large library Univer.
-  const { convertAmountColumns } = await import('./text-columns')
+  const { convertAmountColumns } = await import('./convert-amount-columns')
   return createWorkbookSnapshot(file.name, [{ name: 'Sheet1', rows: convertAmountColumns(parseCsv(text)) }])
 }
 

@@ -1,7 +1,7 @@
 import { FormulaDataModel } from '@univerjs/preset-sheets-core'
 import { ObjectMatrix } from '@univerjs/presets'
 import { getCellValue } from './cell-value'
-import type { Spreadsheet } from './engine'
+import type { Spreadsheet } from './create-spreadsheet'
 import type { CellChange } from './workbook'
 
 export type CellValues = ObjectMatrix<CellChange['value']>

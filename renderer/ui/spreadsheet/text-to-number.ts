@@ -5,8 +5,8 @@ import {
 } from '@univerjs/preset-sheets-core'
 import { ObjectMatrix, type ICellData, type IRange, type Nullable } from '@univerjs/presets'
 import { createCell } from './cell-value'
-import type { Spreadsheet } from './engine'
-import { parseCellText } from './typed-value'
+import type { Spreadsheet } from './create-spreadsheet'
+import { parseCellText } from './parse-cell-text'
 
 function convertToNumberCell(cell: Nullable<ICellData>): ICellData | undefined {
   const value = typeof cell?.v === 'string' && parseCellText(cell.v)

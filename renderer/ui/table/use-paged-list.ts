@@ -1,4 +1,4 @@
-import { createLatestRequestCheck } from '@/foundation/helpers/questions'
+import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { debounce } from 'es-toolkit'
 import { onScopeDispose, ref, shallowReactive, shallowRef } from 'vue'

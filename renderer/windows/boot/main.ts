@@ -1,7 +1,7 @@
 import { h } from 'vue'
 import { sendLanguageToShell } from '@/app/shell-language'
 import '@/foundation/page/key-guard'
-import { askBeforeQuit } from '@/foundation/page/ways-out'
+import { askBeforeQuit } from '@/foundation/page/exits'
 import { utilsManager } from '@/foundation/platform/platform'
 import { mountPage } from '@/ui/frame/mount-page'
 import BootPage from './BootPage.vue'

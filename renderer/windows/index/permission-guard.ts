@@ -1,5 +1,5 @@
 import { findFirstPermittedRoute, isPermitted, usePermissionStore } from '@/account/permission-store'
-import { waitForPermissions } from '@/account/require-permissions'
+import { waitForPermissions } from '@/account/wait-for-permissions'
 import { useRouteList } from '@/foundation/page/navigation'
 import type { NavigationGuardReturn, RouteLocationNormalized } from 'vue-router'
 

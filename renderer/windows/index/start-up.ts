@@ -7,7 +7,7 @@ import { closeDraftChatOfOtherUser } from '@/automation/run/draft-chat'
 import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { http_default } from '@/foundation/transport/http'
 import { utilsManager } from '@/foundation/platform/platform'
-import { informEngineOfSignIn, continueSchedulingMode } from './announce-user'
+import { informEngineOfSignIn, continueSchedulingMode } from './inform-engine-of-sign-in'
 
 /**
  * When to load the files of the editor, in milliseconds after the start. By then, the first screen has loaded

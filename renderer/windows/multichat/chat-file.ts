@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { utilsManager } from '@/foundation/platform/platform'
-import { decodeTextLeniently } from '@/ui/spreadsheet/file-text'
+import { decodeTextLeniently } from '@/ui/spreadsheet/decode-text'
 
 export interface ChatFileInfo {
   path: string

@@ -7,7 +7,7 @@ import { changeSetting } from '@/automation/dialog-form/link-rules'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { message } from '@/ui'
 import { enableTabNavigation } from '@/ui/frame/tab-steps'
-import { createQuestionForm } from './asked-form'
+import { createQuestionForm } from './question-form'
 import UserFormWindow from './UserFormWindow.vue'
 
 afterEach(() => vi.restoreAllMocks())

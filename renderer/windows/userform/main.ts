@@ -1,7 +1,7 @@
 import { h } from 'vue'
 import '@/foundation/page/key-guard'
 import { mountPage } from '@/ui/frame/mount-page'
-import { createQuestionForm } from './asked-form'
+import { createQuestionForm } from './question-form'
 import UserFormWindow from './UserFormWindow.vue'
 
 const query = new URLSearchParams(location.search)

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { Failure } from './failure'
 import { t } from './language'
 import { newId } from './new-id'
-import { retryWhileFileLocked } from './patiently'
+import { retryWhileFileLocked } from './retry-while-file-locked'
 import { writeFileAtomically } from './write-file'
 
 export type Row<Fields> = Readonly<Fields> & { readonly id: string }

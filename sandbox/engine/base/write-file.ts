@@ -1,6 +1,6 @@
 import { mkdirSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { retryWhileFileLocked } from './patiently'
+import { retryWhileFileLocked } from './retry-while-file-locked'
 
 /**
  * Replaces the content of a file in one step, by renaming a temporary file. Even if this process ends in

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { FastifyInstance } from 'fastify'
 import type { SchedulerEvent } from '../../../common/engine-events'
-import { addResponseVariants } from './variants'
+import { addResponseVariants } from './response-variants'
 
 /**
  * A response that a test has prepared for one path. The service sends this response instead of the usual one.

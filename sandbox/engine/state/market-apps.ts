@@ -11,7 +11,7 @@ import type { Robot, RobotOrigin } from './rows/robot'
 import type { RobotVersion, VersionDescription } from './rows/robot-version'
 import type { Session } from './rows/session'
 import type { State } from './state'
-import { copyVersionToRobot } from './take-over-version'
+import { copyVersionToRobot } from './copy-version-to-robot'
 
 type Listing = Omit<MarketApp, 'createTime' | 'checkNum' | 'downloadNum'>
 

@@ -1,6 +1,6 @@
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { ExpiringValues } from '../base/short-lived'
+import { ExpiringValues } from '../base/expiring-values'
 import { type OwnerTable, type Row, Table } from '../base/table'
 import { Vault } from '../base/vault'
 import type { Account } from './rows/account'

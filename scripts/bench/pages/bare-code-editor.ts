@@ -1,5 +1,5 @@
 // A page with nothing but the code editor. A click on the button displays the text of the hidden field.
-import { loadMonaco } from '@/ui/code-editor/load-kit'
+import { loadMonaco } from '@/ui/code-editor/load-monaco'
 
 const host = document.getElementById('app')!
 const source = Object.assign(document.createElement('input'), { type: 'hidden' })

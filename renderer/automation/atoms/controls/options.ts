@@ -1,6 +1,6 @@
 import type { FormItem, FormOption, FormValue, ValueItem } from '@/api/console/atoms'
 import { translate } from '@/foundation/i18n/i18n'
-import { joinTexts, unwrapValueItems } from '../../values/pieces'
+import { joinTexts, unwrapValueItems } from '../../values/value-items'
 
 type OptionValue = FormOption['value']
 

@@ -4,7 +4,7 @@ import {
   type SharedFile,
   type SharedVariable,
 } from '@/api/console/shared'
-import { createLatestRequestCheck } from '@/foundation/helpers/questions'
+import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { reportFailure } from '@/foundation/page/failures'
 import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'

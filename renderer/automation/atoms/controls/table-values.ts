@@ -4,7 +4,7 @@ import type { AgentWorkflow } from '@/api/console/workflows'
 import { isPlainObject } from 'es-toolkit'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { parseVarValue } from '@/automation/flow/form-value'
-import { getObjects, toValueItems, unwrapValueItems, wrapValueItems } from '../../values/pieces'
+import { getObjects, toValueItems, unwrapValueItems, wrapValueItems } from '../../values/value-items'
 
 export interface ScriptParam {
   varName: string

@@ -2,7 +2,7 @@ import { useAtomMetaStore } from '../../project/document/atom-meta-store'
 import { useFlowStore } from '../../project/document/flow-store'
 import { useParameterStore } from '../../project/document/parameter-store'
 import { useVariableStore } from '../../project/document/variable-store'
-import { provideAvailableVariables } from '../../values/variable-offer'
+import { provideAvailableVariables } from '../../values/available-variables'
 
 /**
  * Provides the variables that a row can use to all value editors inside the calling component. Without

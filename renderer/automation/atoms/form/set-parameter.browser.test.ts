@@ -3,7 +3,7 @@ import { Refusal } from '@/account/fake-service'
 import { createNode, openFakeRobot, type RequestFields } from '../../project/fake-robot'
 import { useProjectDocStore } from '../../project/document/project-doc-store'
 import { useSavingStore } from '../../project/document/saving-store'
-import { toValueItems, wrapValueItems } from '../../values/pieces'
+import { toValueItems, wrapValueItems } from '../../values/value-items'
 import { setParameter } from './set-parameter'
 
 const input = (id: string) => ({ id, varName: id, varDirection: 0, varType: 'Str', varValue: 'usual' })

@@ -1,6 +1,6 @@
 import type { FormItem } from '@/api/console/atoms'
 import { expect, test } from 'vitest'
-import { toValueItems } from '../../values/pieces'
+import { toValueItems } from '../../values/value-items'
 import { buildAtomDescription } from './description'
 
 const a = (value: FormItem['value'], more: Partial<FormItem> = {}): FormItem => ({ key: 'a', value, ...more })

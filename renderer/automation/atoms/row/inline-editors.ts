@@ -4,7 +4,7 @@ import { xor } from 'es-toolkit'
 import { choosePaths } from '../../dialog-form/choose-paths'
 import { getFormTypeParts, type FormType } from '../../flow/form-type'
 import { getValueItems } from '../../flow/form-value'
-import { joinTexts, toValueItems } from '../../values/pieces'
+import { joinTexts, toValueItems } from '../../values/value-items'
 import { getChosenOptions, getDisplayedOptions } from '../controls/options'
 import { useSharedDataStore } from '../controls/shared-data-store'
 import {

@@ -1,6 +1,6 @@
 import type { ElementData, PathPiece, WebPath } from '@common/picker-protocol'
 import { expect, test } from 'vitest'
-import { createElementName } from '../element-name'
+import { createElementName } from '../create-element-name'
 import { createEditedData, createPathForm } from './path-form'
 import { replaceAnchor } from './repick'
 

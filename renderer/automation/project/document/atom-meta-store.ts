@@ -3,7 +3,7 @@ import { computed } from 'vue'
 import { atomLikeList, atomNewTree, emptyAtomMeta } from '@/api/console/atoms'
 import { componentEditingList } from '@/api/console/components'
 import { flattenAtoms } from '@/automation/flow/atom-tree'
-import { createLoadableValue } from './loadable'
+import { createLoadableValue } from './loadable-value'
 import { useProcessStore } from './process-store'
 
 /** The atoms that the palette of the editor offers, and the data that all atoms have in common. */

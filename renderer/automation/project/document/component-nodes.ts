@@ -19,8 +19,9 @@ export async function updateComponentNodes(componentId: string, version: number)
 
   const definition = definitions.definitionOf({ key, version })
   // The failed request for the definition has already shown an error message.
-  if (definition?.version !== version)
-    {throw new ReportedError(`Version ${version} of ${key} could not be loaded`)}
+  if (definition?.version !== version) {
+    throw new ReportedError(`Version ${version} of ${key} could not be loaded`)
+  }
   useProjectDocStore().updateNodes((node) =>
     node.key === key ? changeComponentVersion(node, definition) : node,
   )

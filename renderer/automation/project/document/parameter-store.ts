@@ -15,9 +15,9 @@ import {
   createParameterRenamer,
   createVariableUpdater,
 } from '@/automation/flow/references'
-import { ignoreLostResponse } from '@/foundation/transport/may-pass'
+import { ignoreLostResponse } from '@/foundation/transport/temporary-failure'
 import { emitPageEvent } from './document-events'
-import { createLoadableValue } from './loadable'
+import { createLoadableValue } from './loadable-value'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
@@ -111,8 +111,9 @@ export const useParameterStore = defineStore('processParameters', () => {
     if (varDirection === 0) return
     for (const { resourceId } of process.processList) {
       const results = findResultNamesOfCalls(doc.getProcessNodes(resourceId), processId)
-      if (results.length > 0)
-        {doc.updateNodesAndHistory(createOutputRenamer(results, varName, newVarName), [resourceId])}
+      if (results.length > 0) {
+        doc.updateNodesAndHistory(createOutputRenamer(results, varName, newVarName), [resourceId])
+      }
     }
   }
 

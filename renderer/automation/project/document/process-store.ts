@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import type { ProcessOrModule } from '@/api/console/processes'
 import { PROCESS_OPEN_KEYS } from '@/app/constants'
-import { MAIN_PROCESS_NAME } from '@/app/main-process'
+import { MAIN_PROCESS_NAME } from '@/app/process-title'
 import { StorageCache } from '@/automation/flow/storage-cache'
 import { emitPageEvent } from './document-events'
 

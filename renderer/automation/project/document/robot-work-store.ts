@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { getProcessTitle } from '@/app/main-process'
+import { getProcessTitle } from '@/app/process-title'
 import { parseProcessJson } from '@/automation/flow/node-forms'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { ignoreReportedFailure } from '@/foundation/page/failures'

@@ -3,7 +3,11 @@ import { saveTenantId } from '@/account/auth/stored-tenant'
 import { useUserStore } from '@/account/user-store'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { finishWorkWithoutSession, registerUnsavedWork, keepUnsavedWork } from '@/foundation/page/unsaved'
+import {
+  finishWorkWithoutSession,
+  registerUnsavedWork,
+  keepUnsavedWork,
+} from '@/foundation/page/unsaved-work'
 import { createNode, openFakeRobot, type RequestFields } from '../fake-robot'
 import { useModuleStore } from './module-store'
 import { closeProject, openProject } from './open-project'

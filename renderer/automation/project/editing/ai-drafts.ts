@@ -5,7 +5,7 @@ import {
   parseAiDraft,
   type DraftAtom,
 } from '@/automation/flow/ai-draft'
-import { createRequestQueue } from '@/foundation/helpers/turns'
+import { createRequestQueue } from '@/foundation/helpers/request-queue'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { useAtomMetaStore } from '../document/atom-meta-store'

@@ -15,7 +15,7 @@ import { useSavingStore } from '../document/saving-store'
 import { useVariableStore } from '../document/variable-store'
 import { insertNodes, waitForInsertionPlace, type InsertionPlace } from './insertion'
 import { deleteRowsAt } from './removal'
-import { checkWholeBlocks, getNodePositions } from './targets'
+import { checkWholeBlocks, getNodePositions } from './node-positions'
 
 const STORAGE_KEY = 'clipBoardData'
 

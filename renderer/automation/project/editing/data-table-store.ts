@@ -1,5 +1,5 @@
 import { closeDataTable, subscribeDataTable, type Sheet } from '@/api/engine/data-table'
-import { createRequestQueue } from '@/foundation/helpers/turns'
+import { createRequestQueue } from '@/foundation/helpers/request-queue'
 import { t } from '@/foundation/i18n/i18n'
 import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { message } from '@/ui'
@@ -8,8 +8,8 @@ import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import { useSavingStore } from '../document/saving-store'
 import { findChangedCells, countColumns, updateSheetCells, type Rows } from './data-table-cells'
-import { createDataTableStorage } from './table-storage'
-import { createCellWriter } from './unsent-cells'
+import { createDataTableStorage } from './data-table-storage'
+import { createCellWriter } from './cell-writer'
 
 /** The active sheet of the open robot's data table, as it is stored by the engine. */
 export const useDataTableStore = defineStore('dataTable', () => {
@@ -46,8 +46,9 @@ export const useDataTableStore = defineStore('dataTable', () => {
     const rows = missingRows.get(id)
     if (!rows) return
     const sheet = await readSheet(id)
-    if (findChangedCells([], sheet?.data ?? []).length === 0)
-      {await write(id, sheet, findChangedCells([], rows))}
+    if (findChangedCells([], sheet?.data ?? []).length === 0) {
+      await write(id, sheet, findChangedCells([], rows))
+    }
     missingRows.delete(id)
   }
 

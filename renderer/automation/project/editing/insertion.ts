@@ -21,7 +21,7 @@ import { useProcessStore } from '../document/process-store'
 import { useProjectDocStore } from '../document/project-doc-store'
 import { useSavingStore } from '../document/saving-store'
 import { useVariableStore } from '../document/variable-store'
-import { checkWholeBlocks } from './targets'
+import { checkWholeBlocks } from './node-positions'
 
 /** If a flow gets longer than this, the user sees a warning. The flow can still be edited and saved. */
 const MAX_FLOW_NODES = 2000

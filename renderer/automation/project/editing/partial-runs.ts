@@ -4,7 +4,7 @@ import { message } from '@/foundation/page/feedback'
 import { useSavingStore } from '../document/saving-store'
 import { useEditorRunStore } from './editor-run-store'
 import { waitInActiveProcess } from './insertion'
-import { getNodePositions } from './targets'
+import { getNodePositions } from './node-positions'
 
 /**
  * Saves the robot and runs a part of the active process. The line numbers are determined after the save,

@@ -5,7 +5,7 @@ import { emitPageEvent } from '../document/document-events'
 import { useFlowStore } from '../document/flow-store'
 import { useProjectDocStore } from '../document/project-doc-store'
 import { waitInActiveProcess } from './insertion'
-import { checkWholeBlocks, getNodePositions } from './targets'
+import { checkWholeBlocks, getNodePositions } from './node-positions'
 
 /** If a flow has more rows than this, the user has to confirm that all of them are deleted. */
 const MAX_ROWS_WITHOUT_CONFIRMATION = 50

@@ -1,4 +1,4 @@
-import { unpromptedDialogProps } from '@/foundation/page/unasked'
+import { unpromptedDialogProps } from '@/foundation/page/unprompted-dialog'
 import { defineModal } from '@/ui'
 
 export interface LogSource {

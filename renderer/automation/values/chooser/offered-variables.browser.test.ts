@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { AvailableVariables } from '../variable-offer'
+import type { AvailableVariables } from '../available-variables'
 import { describeDefinition, getOfferedVariables, toVariableReference } from './offered-variables'
 import { createExpressionFromPattern } from './placeholders'
 

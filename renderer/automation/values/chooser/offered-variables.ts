@@ -3,8 +3,8 @@ import { t } from '@/foundation/i18n/i18n'
 import { dialogResultFields } from '../../dialog-form/result-fields'
 import type { FlowVariable } from '../../flow/flow-variables'
 import { objectVariableTypes } from '../../flow/form-type'
-import { joinTexts } from '../pieces'
-import type { AvailableVariables } from '../variable-offer'
+import { joinTexts } from '../value-items'
+import type { AvailableVariables } from '../available-variables'
 
 export const variableTabs = ['processVariables', 'globalVariables', 'configParameters'] as const
 type VariableTab = (typeof variableTabs)[number]

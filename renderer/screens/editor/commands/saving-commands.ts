@@ -42,8 +42,9 @@ export async function storeEditsAndContinueRun(continueRun: () => void): Promise
   const running = useRunningStore()
   const breakpoint = running.debugData
   // During the wait, this run may have ended, and another run may have stopped at a breakpoint.
-  if ((await hasSucceeded(useSavingStore().finishPendingChanges())) && running.debugData === breakpoint)
-    {continueRun()}
+  if ((await hasSucceeded(useSavingStore().finishPendingChanges())) && running.debugData === breakpoint) {
+    continueRun()
+  }
 }
 
 export async function saveAndPublishRobot(): Promise<void> {

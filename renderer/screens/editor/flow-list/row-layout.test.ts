@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getMenuPosition } from './menu-place'
+import { getMenuPosition } from './menu-position'
 import { findNearestGap, calculateRowOffsets, getVisibleRange } from './row-layout'
 
 // The five rows start at 0, 40, 120, 160 and 200 pixels.

@@ -1,7 +1,7 @@
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { computed, shallowRef } from 'vue'
 import type { CommandSource } from '../commands/command'
-import { getMenuPosition } from './menu-place'
+import { getMenuPosition } from './menu-position'
 
 /** Manages the context menu of the rows: the row for which the menu is open, and the position of the menu. */
 export function useRowMenu() {

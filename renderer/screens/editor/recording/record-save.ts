@@ -7,7 +7,7 @@ import { insertAtomsAsGroup, waitInActiveProcess } from '@/automation/project/ed
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { reportFailure } from '@/foundation/page/failures'
-import { registerUnsavedWork } from '@/foundation/page/unsaved'
+import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { windowManager } from '@/foundation/platform/platform'
 import { confirm, globalLoading, message } from '@/ui'
 import { hasSucceeded, saveRobot } from '../save-robot'

@@ -3,10 +3,10 @@ import { reactive, ref } from 'vue'
 import type { ProcessParameter } from '@/api/console/params'
 import { useParameterStore } from '@/automation/project/document/parameter-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
-import { createRequestQueue } from '@/foundation/helpers/turns'
+import { createRequestQueue } from '@/foundation/helpers/request-queue'
 import { t } from '@/foundation/i18n/i18n'
 import { ignoreReportedFailure } from '@/foundation/page/failures'
-import { isTemporaryFailure } from '@/foundation/transport/may-pass'
+import { isTemporaryFailure } from '@/foundation/transport/temporary-failure'
 import { confirm, message } from '@/ui'
 
 const SAVE_PAUSE_MS = 500

@@ -6,10 +6,10 @@ import {
   type AppKey,
   type MarketApp,
 } from '@/api/console/market'
-import { createLatestRequestCheck } from '@/foundation/helpers/questions'
+import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { t } from '@/foundation/i18n/i18n'
 import { confirm, confirmDelete, message } from '@/ui'
-import { showResultMessage } from '../tell-outcome'
+import { showResultMessage } from '../show-result-message'
 import { marketAchieveModal } from './app-modals'
 
 const createErrorReporter = (defaultText: string) => (failure: Error) => {

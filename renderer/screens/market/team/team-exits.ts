@@ -3,7 +3,7 @@ import { TEAMMARKETS } from '@/app/route-names'
 import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { useMarketStore } from '../market-store'
-import { showResultMessage } from '../tell-outcome'
+import { showResultMessage } from '../show-result-message'
 
 async function finishLeaving(isDone: boolean): Promise<boolean> {
   if (!showResultMessage(isDone, 'common.operationSuccess')) return false

@@ -1,5 +1,5 @@
 import type { Person } from '@/api/console/market-teams'
-import { createLatestRequestCheck } from '@/foundation/helpers/questions'
+import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { debounce } from 'es-toolkit'
 import { computed, onScopeDispose, shallowRef } from 'vue'

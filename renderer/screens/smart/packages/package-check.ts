@@ -1,17 +1,17 @@
 import { getRequireList } from '@/api/console/requirements'
 import { getPackageVersion } from '@/api/engine/packages'
 import { orEmptyList } from '@/api/request'
-import { installWithPip } from '@/automation/packages/pip-install'
+import { installWithPip } from '@/automation/packages/install-with-pip'
 import { pipMirrorList } from '@/automation/packages/pip-mirrors'
 import { usePythonPackageStore } from '@/automation/packages/python-package-store'
-import { normalizePackageName, saveRequirement } from '@/automation/packages/record-requirement'
+import { normalizePackageName, saveRequirement } from '@/automation/packages/save-requirement'
 import { useProcessStore } from '@/automation/project/document/process-store'
-import { createLatestRequestCheck } from '@/foundation/helpers/questions'
+import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { t } from '@/foundation/i18n/i18n'
 import { reportFailure } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { computed, shallowRef } from 'vue'
-import { createPageContext } from '../page-context'
+import { createPageContext } from '../create-page-context'
 
 /**
  * Compares the Python packages that the smart component needs with the packages of the robot, and installs

@@ -10,7 +10,7 @@ import { useVariableStore } from '@/automation/project/document/variable-store'
 import type { useBusy } from '@/foundation/helpers/use-busy'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/ui'
-import { createPageContext } from '../page-context'
+import { createPageContext } from '../create-page-context'
 import { useSmartCompPickStore } from './smart-pick-store'
 
 /**

@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { installFakePicker } from '@/automation/picking/fake-picker'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
-import { getPickToolbarPosition } from './menu-position'
+import { getPickToolbarPosition } from './pick-toolbar-position'
 import { useSmartCompPickStore } from './smart-pick-store'
 
 test.each([

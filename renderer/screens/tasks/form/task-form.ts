@@ -1,5 +1,5 @@
 import type { StoredTask, TriggerTask } from '@/api/console/tasks'
-import { createEmptyTriggerForms, createTriggerForm, stringifyTriggerSettings } from './trigger-panes'
+import { createEmptyTriggerForms, createTriggerForm, stringifyTriggerSettings } from './trigger-forms'
 
 /** Converts a stored task to the values of the form. The type `TaskForm` is derived from this function. */
 export const createTaskForm = (task: StoredTask) => ({

@@ -1,14 +1,14 @@
 import { getTaskInfo, insertTask, isNameCopy, updateTask, type TaskRobotEntry } from '@/api/console/tasks'
 import { parseJson } from '@/foundation/helpers/parse-json'
-import { useLoadedData } from '@/foundation/helpers/use-loaded'
+import { useLoadedData } from '@/foundation/helpers/use-loaded-data'
 import { t } from '@/foundation/i18n/i18n'
 import { isPassword } from '@/screens/robots/parameters/parameter-lists'
 import { message, Secret, type FormInstance, type Rule } from '@/ui'
 import { mapValues } from 'es-toolkit'
 import { computed, reactive, toRefs, watch, type ShallowRef } from 'vue'
-import { validateTaskForm } from './task-checks'
+import { validateTaskForm } from './validate-task-form'
 import { buildTaskRecord, createEmptyTaskForm, createTaskForm } from './task-form'
-import { createTriggerForm } from './trigger-panes'
+import { createTriggerForm } from './trigger-forms'
 
 function includesPassword({ paramJson }: TaskRobotEntry): boolean {
   const parameters = parseJson(paramJson)

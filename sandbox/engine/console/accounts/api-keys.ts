@@ -2,9 +2,9 @@ import { randomBytes } from 'node:crypto'
 import { t } from '../../base/language'
 import { currentTime } from '../../base/time'
 import type { Arguments } from '../../http/arguments'
-import { selectPage } from '../../http/paging'
-import { showMessageToUser } from '../../http/tell-user'
-import type { ConsoleRequestGroup } from '../family'
+import { selectPage } from '../../http/select-page'
+import { showMessageToUser } from '../../http/show-message-to-user'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 const keys = '/api/rpa-openapi/api-keys'
 const OPENS_NOTHING = t(

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { State } from '../../state/state'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { getAccountByPhone, assertPhoneNotTaken } from './find-account'
 
 /**

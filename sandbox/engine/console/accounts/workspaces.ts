@@ -4,7 +4,7 @@ import type { Row } from '../../base/table'
 import { MODULES, type Workspace } from '../../state/rows/workspace'
 import { saveSession } from '../../state/session'
 import type { State } from '../../state/state'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { getAccountIdOfToken } from './temp-tokens'
 
 export function getWorkspaceOfAccount(

@@ -1,5 +1,5 @@
-import { selectPage } from '../../http/paging'
-import type { ConsoleRequestGroup } from '../family'
+import { selectPage } from '../../http/select-page'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 export const agentWorkflowRequests: ConsoleRequestGroup = ({ get }, { state: { agentWorkflows } }) => {
   get('/api/rpa-openapi/workflows/get-velora', (args) =>

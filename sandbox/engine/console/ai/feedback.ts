@@ -1,7 +1,7 @@
 import { t } from '../../base/language'
 import { currentTime } from '../../base/time'
-import { showMessageToUser } from '../../http/tell-user'
-import type { ConsoleRequestGroup } from '../family'
+import { showMessageToUser } from '../../http/show-message-to-user'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 const KEPT_HERE = t(
   '沙箱仅把反馈保存在本机，不会转交给任何人',

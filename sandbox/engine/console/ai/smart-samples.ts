@@ -83,8 +83,9 @@ export const createSmartComponentAnswer: CreateSampleAnswer = (question, languag
   const answer = (text: string, code: string) =>
     [SAMPLE_NOTE[language], text, fenced('smart_code', code)].join('\n\n')
   if (question.isTrue('needFix')) {
-    if (!question.text('user').startsWith('修复'))
-      {throw createInvalidRequestError('A repair begins with "修复".')}
+    if (!question.text('user').startsWith('修复')) {
+      throw createInvalidRequestError('A repair begins with "修复".')
+    }
     return answer(REPAIR_TEXT[language], `import re\n\n\n${sumCode(language, LENIENT_READING)}`)
   }
   if (question.text('sceneCode') === 'smart_web_auto') {

@@ -1,7 +1,7 @@
 import type { Arguments } from '../../http/arguments'
 import type { ComponentUse } from '../../state/rows/component'
-import type { ConsoleRequestGroup } from '../family'
-import { describeComponent } from './component-of'
+import type { ConsoleRequestGroup } from '../console-request-group'
+import { describeComponent } from './describe-component'
 
 /** Answers the editor's requests about the components that a robot can use. */
 export const componentUseRequests: ConsoleRequestGroup = ({ post }, { state }) => {

@@ -14,9 +14,9 @@ import {
   getRobotVersions,
 } from '../../state/robot-versions'
 import { addRobot, addRobotCopy } from '../../state/robots'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { getRobotPage } from '../robots/robot-list'
-import { describeComponent, getComponents } from './component-of'
+import { describeComponent, getComponents } from './describe-component'
 
 /** Answers the designer's requests about the user's own components. */
 export const componentRequests: ConsoleRequestGroup = ({ get, post }, { state, session }) => {
@@ -65,8 +65,9 @@ export const componentRequests: ConsoleRequestGroup = ({ get, post }, { state, s
     findFreeName(translateFor(request, t('组件1', 'Component 1')), getComponents(state)),
   )
   post('/api/robot/component/check-name', (args) => {
-    if (args.value('componentId') === '')
-      {throw createInvalidRequestError('A new component has no id to name.')}
+    if (args.value('componentId') === '') {
+      throw createInvalidRequestError('A new component has no id to name.')
+    }
     return getComponents(state).some(
       ({ id, name }) => name === args.optionalText('name') && id !== args.optionalText('componentId'),
     )

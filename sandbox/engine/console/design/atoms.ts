@@ -1,6 +1,6 @@
 import { Failure } from '../../base/failure'
 import { stringifyInLanguage, getRequestLanguage, t } from '../../base/language'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import type { AtomCatalogue, AtomDefinition, AtomGroup } from './atom-catalogue'
 
 const toPaletteAtom = ({ key, title, icon }: AtomDefinition) => ({ key, title, icon })

@@ -3,7 +3,7 @@ import { findFreeName, assertNameNotTaken } from '../../base/names'
 import type { Row } from '../../base/table'
 import { createInvalidRequestError, type Arguments } from '../../http/arguments'
 import type { ElementGroup, PickedElement } from '../../state/rows/element'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { getDownloadPath } from '../files/download-path'
 
 const IMAGE_NAME_TAKEN = '600000'
@@ -85,8 +85,9 @@ export const elementRequests: ConsoleRequestGroup = ({ post }, { state }) => {
       if (args.value('type') !== undefined || args.value('groupName') !== undefined) {
         throw createInvalidRequestError('An element keeps its library and its group.')
       }
-      if (imageId && element.value('imageUrl') === '')
-        {throw createInvalidRequestError('The element would lose its picture.')}
+      if (imageId && element.value('imageUrl') === '') {
+        throw createInvalidRequestError('The element would lose its picture.')
+      }
     }
     refuseTakenImageName(name, groups.get(groupId), id)
     elements.change(id, { name, ...readDetails(element) })

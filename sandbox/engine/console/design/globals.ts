@@ -1,7 +1,7 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 export const globalRequests: ConsoleRequestGroup = ({ post }, { state: { robots, globals } }) => {
   const throwIfTaken = (name: string, robotId: string, ownId?: string) => {

@@ -2,7 +2,7 @@ import { translateFor, t } from '../../base/language'
 import { findFreeName, assertNameNotTaken } from '../../base/names'
 import { currentTime } from '../../base/time'
 import { getDraftSnapshot } from '../../state/robot-snapshot'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 export const moduleRequests: ConsoleRequestGroup = ({ get, post }, { state }) => {
   const { robots, modules, obtainedComponents } = state

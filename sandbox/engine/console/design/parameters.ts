@@ -9,7 +9,7 @@ import {
 } from '../../state/robot-versions'
 import { INPUT, OUTPUT, type Parameter } from '../../state/rows/parameter'
 import { MAIN_PROCESS } from '../../state/rows/process'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 export const parameterRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   const { robots, processes, modules, parameters } = state

@@ -2,7 +2,7 @@ import { translateFor, t } from '../../base/language'
 import { findFreeName, assertNameNotTaken } from '../../base/names'
 import { currentTime } from '../../base/time'
 import { MAIN_PROCESS } from '../../state/rows/process'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 export const processRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   const { robots, processes, modules, parameters } = state

@@ -1,4 +1,4 @@
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 export const requirementRequests: ConsoleRequestGroup = ({ post }, { state: { robots, requirements } }) => {
   post('/api/robot/require/list', (args) => {

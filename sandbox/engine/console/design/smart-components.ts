@@ -4,7 +4,7 @@ import { t } from '../../base/language'
 import { currentTime } from '../../base/time'
 import { type Arguments, createInvalidRequestError } from '../../http/arguments'
 import type { SmartVersion } from '../../state/rows/smart-component'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 const isVersion = (entry: unknown): entry is SmartVersion =>
   isPlainObject(entry) && Number.isInteger(entry.version) && typeof entry.smartCode === 'string'
@@ -21,8 +21,9 @@ export const smartComponentRequests: ConsoleRequestGroup = (
 
   post('/api/robot/smart/save', (args) => {
     const versionList = args.record('detail').list('versionList')
-    if (!versionList.every(isVersion))
-      {throw createInvalidRequestError('A version lacks its number or its code.')}
+    if (!versionList.every(isVersion)) {
+      throw createInvalidRequestError('A version lacks its number or its code.')
+    }
     const fields = {
       robotId: robots.get(args.text('robotId')).id,
       smartType: args.text('smartType'),

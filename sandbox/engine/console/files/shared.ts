@@ -1,7 +1,7 @@
 import { omit, orderBy } from 'es-toolkit'
-import { matchesSearchText } from '../../base/contains'
-import { selectPage } from '../../http/paging'
-import type { ConsoleRequestGroup } from '../family'
+import { matchesSearchText } from '../../base/matches-search-text'
+import { selectPage } from '../../http/select-page'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 export const sharedRequests: ConsoleRequestGroup = (
   { get, post },

@@ -8,7 +8,7 @@ import { sendFile } from '../../http/send-file'
 import type { Handler } from '../../http/service'
 import { canReadSharedUpload } from '../../state/market-apps'
 import type { Upload } from '../../state/rows/upload'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 /**
  * Writes an uploaded file to `filePath`. Throws a `createInvalidRequestError` error if the request is incomplete. Errors of

@@ -1,10 +1,10 @@
-import { matchesSearchText } from '../../base/contains'
+import { matchesSearchText } from '../../base/matches-search-text'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
-import { selectPage } from '../../http/paging'
+import { selectPage } from '../../http/select-page'
 import { submitApplication } from '../../state/market-applications'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { createMarketAccess } from './access'
 
 /**

@@ -1,10 +1,10 @@
-import { matchesSearchText } from '../../base/contains'
+import { matchesSearchText } from '../../base/matches-search-text'
 import { Failure } from '../../base/failure'
 import { translateFor, t } from '../../base/language'
 import { assertNameNotTaken } from '../../base/names'
 import type { Row } from '../../base/table'
 import { createInvalidRequestError } from '../../http/arguments'
-import { selectPage } from '../../http/paging'
+import { selectPage } from '../../http/select-page'
 import {
   addCopyOfApp,
   getOfferedVersions,
@@ -16,11 +16,11 @@ import {
 import { getPersonName } from '../../state/markets'
 import { getDesignerRobots } from '../../state/robots'
 import type { MarketApp } from '../../state/rows/market'
-import { copyVersionToRobot } from '../../state/take-over-version'
-import type { ConsoleRequestGroup } from '../family'
+import { copyVersionToRobot } from '../../state/copy-version-to-robot'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { getDownloadPath } from '../files/download-path'
 import { createMarketAccess, canManageApp } from './access'
-import { getVersionOfApp } from './asked-version'
+import { getVersionOfApp } from './get-version-of-app'
 
 const categories = [
   { id: 'office', name: t('办公效率', 'Office') },
@@ -128,10 +128,12 @@ export const marketAppRequests: ConsoleRequestGroup = ({ get, post }, engine) =>
 
     // Check all conditions before anything is copied. After an error, the page repeats the whole request, and
     // the designer might get a second copy of the app.
-    if (!toDesigner && !toExecutor)
-      {throw createInvalidRequestError('The argument "obtainDirection" names no list.')}
-    if (!canObtainApp(app))
-      {throw new Failure(t('请先申请使用该应用', 'Please apply to use this application first'))}
+    if (!toDesigner && !toExecutor) {
+      throw createInvalidRequestError('The argument "obtainDirection" names no list.')
+    }
+    if (!canObtainApp(app)) {
+      throw new Failure(t('请先申请使用该应用', 'Please apply to use this application first'))
+    }
     if (toDesigner && app.audit?.securityLevel === 'red') {
       throw new Failure(t('机密应用不能获取至设计器', 'A secret application cannot go into the designer'))
     }

@@ -1,14 +1,14 @@
-import { matchesSearchText } from '../../base/contains'
+import { matchesSearchText } from '../../base/matches-search-text'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Row } from '../../base/table'
 import { addCopyOfApp, getExecutorCopies, getOfferedVersion } from '../../state/market-apps'
 import { getMembers, getPersonName, requireMember } from '../../state/markets'
 import type { MarketApp } from '../../state/rows/market'
-import { copyVersionToRobot } from '../../state/take-over-version'
-import type { ConsoleRequestGroup } from '../family'
+import { copyVersionToRobot } from '../../state/copy-version-to-robot'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { createMarketAccess } from './access'
-import { getVersionOfApp } from './asked-version'
+import { getVersionOfApp } from './get-version-of-app'
 import { matchesKeyword, describePerson } from './people'
 
 export const deploymentRequests: ConsoleRequestGroup = ({ post }, engine) => {

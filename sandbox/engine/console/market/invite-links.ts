@@ -6,7 +6,7 @@ import { createInvalidRequestError, type Arguments } from '../../http/arguments'
 import { findMember, addMarketMember, MANAGER_ROLES, getPersonName } from '../../state/markets'
 import type { InviteLink } from '../../state/rows/market'
 import { findCurrentSession } from '../../state/session'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { createMarketAccess } from './access'
 
 const lifetimeHours = new Map([

@@ -1,6 +1,6 @@
-import { matchesSearchText } from '../../base/contains'
+import { matchesSearchText } from '../../base/matches-search-text'
 import { createInvalidRequestError, type Arguments } from '../../http/arguments'
-import { selectPage } from '../../http/paging'
+import { selectPage } from '../../http/select-page'
 import {
   findMember,
   MANAGER_ROLES,
@@ -11,7 +11,7 @@ import {
 } from '../../state/markets'
 import { MARKET_ROLES, type MarketRole } from '../../state/rows/market'
 import { OFFLINE_SESSION } from '../../state/session'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { createMarketAccess } from './access'
 import { matchesKeyword, describePerson } from './people'
 

@@ -2,10 +2,10 @@ import { Failure } from '../../base/failure'
 import { translateFor, t } from '../../base/language'
 import type { Row } from '../../base/table'
 import type { Arguments } from '../../http/arguments'
-import { selectPage } from '../../http/paging'
+import { selectPage } from '../../http/select-page'
 import { isUnansweredInvitation, addMarketMember } from '../../state/markets'
 import { NoticeState, type Notice } from '../../state/rows/market'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 export const noticeRequests: ConsoleRequestGroup = ({ get, post }, { wholeState: state, session }) => {
   const { notices } = state

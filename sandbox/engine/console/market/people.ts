@@ -1,4 +1,4 @@
-import { matchesSearchText } from '../../base/contains'
+import { matchesSearchText } from '../../base/matches-search-text'
 import { getPersonName } from '../../state/markets'
 import type { State } from '../../state/state'
 

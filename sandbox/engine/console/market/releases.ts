@@ -5,7 +5,7 @@ import { notifyMembersAboutApp, getAppsOfRobot, addAppToMarket } from '../../sta
 import { submitApplication } from '../../state/market-applications'
 import { PUBLISHER_ROLES, requireMember } from '../../state/markets'
 import { getRobotVersion } from '../../state/robot-versions'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 export const releaseRequests: ConsoleRequestGroup = (
   { post },

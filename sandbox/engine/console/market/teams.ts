@@ -3,7 +3,7 @@ import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
 import { createMarket, getMembers, OWNER_ROLES, getPersonName } from '../../state/markets'
 import type { MarketMember } from '../../state/rows/market'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { createMarketAccess } from './access'
 
 function readDescription(args: Arguments) {

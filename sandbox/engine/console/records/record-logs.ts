@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { isJSON } from 'es-toolkit'
 import { getLogPath } from '../../state/run-files'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 export const recordLogRequests: ConsoleRequestGroup = ({ post }, { state: { robotRecords, runFolder } }) => {
   post('/api/robot/robot-record/log', (args) => {

@@ -1,6 +1,6 @@
-import { matchesSearchText } from '../../base/contains'
-import { selectPage } from '../../http/paging'
-import type { ConsoleRequestGroup } from '../family'
+import { matchesSearchText } from '../../base/matches-search-text'
+import { selectPage } from '../../http/select-page'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { isInPeriod, describeRobotRecord, sortRecords, createStillRunningError } from './record-list'
 
 export const taskRecordRequests: ConsoleRequestGroup = ({ post }, { state }) => {

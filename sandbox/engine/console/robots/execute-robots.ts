@@ -7,8 +7,8 @@ import { getVersionParameters, getRobotVersion } from '../../state/robot-version
 import { getRunnableRobots } from '../../state/robots'
 import { INPUT } from '../../state/rows/parameter'
 import { LOCAL_SOURCE, type Robot } from '../../state/rows/robot'
-import { copyVersionToRobot } from '../../state/take-over-version'
-import type { ConsoleRequestGroup } from '../family'
+import { copyVersionToRobot } from '../../state/copy-version-to-robot'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { getDeletionInfo, removeFromTasks } from './robot-deletion'
 import { getRobotPage } from './robot-list'
 
@@ -22,8 +22,9 @@ export const executeRobotRequests: ConsoleRequestGroup = ({ get, post }, { state
   })
 
   post('/api/robot/robot-execute/execute-list', (args) => {
-    if (args.value('dataSource') !== undefined)
-      {throw createInvalidRequestError('The executor lists robots of every source.')}
+    if (args.value('dataSource') !== undefined) {
+      throw createInvalidRequestError('The executor lists robots of every source.')
+    }
     return getRobotPage(getRunnableRobots(state), args, (robot) => ({
       ...updateStatusOf(robot),
       resourceId: robot.id,

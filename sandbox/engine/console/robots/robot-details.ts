@@ -5,7 +5,7 @@ import type { Arguments } from '../../http/arguments'
 import { getRobotVersions } from '../../state/robot-versions'
 import { LOCAL_SOURCE, type Robot } from '../../state/rows/robot'
 import { NO_DESCRIPTION } from '../../state/rows/robot-version'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { getDownloadPath } from '../files/download-path'
 
 const figures = [

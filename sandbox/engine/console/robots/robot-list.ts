@@ -1,7 +1,7 @@
-import { matchesSearchText } from '../../base/contains'
+import { matchesSearchText } from '../../base/matches-search-text'
 import type { Row } from '../../base/table'
 import type { Arguments } from '../../http/arguments'
-import { selectPage } from '../../http/paging'
+import { selectPage } from '../../http/select-page'
 import type { Robot } from '../../state/rows/robot'
 
 /**

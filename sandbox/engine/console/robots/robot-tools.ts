@@ -1,7 +1,7 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { showMessageToUser } from '../../http/tell-user'
-import type { ConsoleRequestGroup } from '../family'
+import { showMessageToUser } from '../../http/show-message-to-user'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 const NOT_OFFERED = t(
   '沙箱仅记录此设置，其他程序无法调用该应用',

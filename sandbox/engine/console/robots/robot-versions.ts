@@ -13,7 +13,7 @@ import {
   getRobotVersions,
 } from '../../state/robot-versions'
 import { getDesignerRobots } from '../../state/robots'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 import { renameRobot } from './robot-names'
 
 export const robotVersionRequests: ConsoleRequestGroup = (

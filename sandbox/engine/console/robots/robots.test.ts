@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { describe, expect, test } from 'vitest'
-import { loadRobotToRun } from '../../local/runs/robot-to-run'
+import { loadRobotToRun } from '../../local/runs/load-robot-to-run'
 import { getDraftSnapshot } from '../../state/robot-snapshot'
 import { getRobotVersion } from '../../state/robot-versions'
 import { startTestEngine } from '../../test-engine'

@@ -1,7 +1,7 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { selectPage } from '../../http/paging'
-import type { ConsoleRequestGroup } from '../family'
+import { selectPage } from '../../http/select-page'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 export const mailAccountRequests: ConsoleRequestGroup = ({ get, post }, { state, session }) => {
   const { mailAccounts, vault } = state

@@ -1,16 +1,16 @@
-import { matchesSearchText } from '../../base/contains'
+import { matchesSearchText } from '../../base/matches-search-text'
 import { assertNameNotTaken } from '../../base/names'
 import type { Row } from '../../base/table'
 import { currentTime } from '../../base/time'
 import { type Arguments, createInvalidRequestError } from '../../http/arguments'
-import { selectPage } from '../../http/paging'
+import { selectPage } from '../../http/select-page'
 import { getVersionParameters, getRobotVersion } from '../../state/robot-versions'
 import { getRunnableRobots } from '../../state/robots'
 import { INPUT } from '../../state/rows/parameter'
 import type { Robot } from '../../state/rows/robot'
 import type { Task, TaskRobot } from '../../state/rows/task'
 import type { State } from '../../state/state'
-import type { ConsoleRequestGroup } from '../family'
+import type { ConsoleRequestGroup } from '../console-request-group'
 
 const MAX_RETRIES = 99
 

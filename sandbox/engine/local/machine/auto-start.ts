@@ -1,5 +1,5 @@
 import { translateFor, t } from '../../base/language'
-import type { LocalRequestGroup } from '../family'
+import type { LocalRequestGroup } from '../local-request-group'
 
 const CLIENT = 'client'
 

@@ -1,8 +1,8 @@
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Handler } from '../../http/service'
-import { showMessageToUser } from '../../http/tell-user'
-import type { LocalRequestGroup } from '../family'
+import { showMessageToUser } from '../../http/show-message-to-user'
+import type { LocalRequestGroup } from '../local-request-group'
 
 const BROWSERS = ['chrome', 'microsoft_edge', 'firefox', '360']
 const MISSING = { installed: false, latest: false, installed_version: '', browser_installed: false }

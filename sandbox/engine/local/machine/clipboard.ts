@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import type { LocalRequestGroup } from '../family'
+import type { LocalRequestGroup } from '../local-request-group'
 
 /** Time limit for the whole command. PowerShell can take several seconds just to start. */
 const LIMIT_MS = 10_000

@@ -1,6 +1,6 @@
 import { translateFor, t } from '../../base/language'
 import { Arguments } from '../../http/arguments'
-import type { LocalRequestGroup } from '../family'
+import type { LocalRequestGroup } from '../local-request-group'
 
 const SAMPLE = t(
   '（示例）沙箱不读取合同，抽取需要真实引擎',

@@ -1,5 +1,5 @@
 import { assertNameNotTaken } from '../../base/names'
-import type { LocalRequestGroup } from '../family'
+import type { LocalRequestGroup } from '../local-request-group'
 
 export const credentialRequests: LocalRequestGroup = ({ get, post }, { state: { credentials, vault } }) => {
   get('/scheduler/credential/list', () => credentials.all().map(({ name }) => ({ name })))

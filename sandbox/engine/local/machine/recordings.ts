@@ -1,6 +1,6 @@
 import { existsSync, statSync } from 'node:fs'
 import { isString } from 'es-toolkit'
-import type { LocalRequestGroup } from '../family'
+import type { LocalRequestGroup } from '../local-request-group'
 
 export const recordingRequests: LocalRequestGroup = ({ post }) => {
   post('/scheduler/video/play', (args) => ({

@@ -6,8 +6,8 @@ import { writeFileAtomically } from '../../base/write-file'
 import { createInvalidRequestError } from '../../http/arguments'
 import { sendFile } from '../../http/send-file'
 import { getStateFolder } from '../../state/state'
-import type { LocalRequestGroup } from '../family'
-import { isInsideFolder } from './is-inside'
+import type { LocalRequestGroup } from '../local-request-group'
+import { isInsideFolder } from './is-inside-folder'
 
 /**
  * File systems allow 255 bytes. The limit is lower here, because files are first written under a longer

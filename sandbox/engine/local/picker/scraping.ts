@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import type { BatchColumn, BatchDefinition, CellAttribute } from '../../../../common/batch-protocol'
-import { applyRulesAndFilters } from './column-shaping'
+import { applyRulesAndFilters } from './apply-rules-and-filters'
 import {
   alignColumnsByTerm,
   assignFieldsToEntries,

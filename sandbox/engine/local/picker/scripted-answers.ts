@@ -13,6 +13,7 @@ export function sendPreparedReplies(socket: WebSocket, script: Arguments): void 
   for (const reply of script.value('replies') ? script.list('replies') : []) {
     socket.send(JSON.stringify(reply))
   }
-  if (script.optionalText('closeAfterMs'))
-    {setTimeout(() => socket.close(), script.wholeNumber('closeAfterMs'))}
+  if (script.optionalText('closeAfterMs')) {
+    setTimeout(() => socket.close(), script.wholeNumber('closeAfterMs'))
+  }
 }

@@ -1,7 +1,7 @@
 import { asyncNoop } from 'es-toolkit'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import type { LocalRequestGroup } from '../family'
+import type { LocalRequestGroup } from '../local-request-group'
 import { Python, PythonError } from '../runs/python'
 import { CODE_READER } from './code-reader'
 

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import type { FullDocumentDiagnosticReport } from 'vscode-languageserver-protocol'
 import { createInvalidRequestError, type Arguments } from '../../http/arguments'
 import { getStateFolder } from '../../state/state'
-import type { LocalRequestGroup } from '../family'
+import type { LocalRequestGroup } from '../local-request-group'
 import { LanguageSessions } from './language-sessions'
 
 /**
@@ -51,8 +51,9 @@ export const languageRequests: LocalRequestGroup = ({ bare }, { state, workFolde
   }))
   addQuestion('completionresolve', async (args) => {
     const item = args.value('completionItem')
-    if (typeof item !== 'object' || !item)
-      {throw createInvalidRequestError('The argument "completionItem" is missing.')}
+    if (typeof item !== 'object' || !item) {
+      throw createInvalidRequestError('The argument "completionItem" is missing.')
+    }
     return { completionItem: await sessions.ask(args.text('sessionId'), 'completionItem/resolve', item) }
   })
 }

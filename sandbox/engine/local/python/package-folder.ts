@@ -40,7 +40,8 @@ function removePackage(folder: string, notes: string): void {
  */
 export function copyNewPackages(sourceFolder: string, folder: string): void {
   const names = listInstalledPackages(sourceFolder).map(({ name }) => name)
-  for (const { name, notes } of listInstalledPackages(folder))
-    {if (names.includes(name)) removePackage(folder, notes)}
+  for (const { name, notes } of listInstalledPackages(folder)) {
+    if (names.includes(name)) removePackage(folder, notes)
+  }
   cpSync(sourceFolder, folder, { recursive: true })
 }

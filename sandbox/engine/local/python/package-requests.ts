@@ -3,7 +3,7 @@ import { INSTALL_DONE, INSTALL_FAILED } from '../../../../common/python-packages
 import { translateFor, t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
 import { EventStream } from '../../http/event-stream'
-import type { LocalRequestGroup } from '../family'
+import type { LocalRequestGroup } from '../local-request-group'
 import { findInstalledVersion } from './package-folder'
 import { runInstallCommand, createInstallCommand } from './pip'
 

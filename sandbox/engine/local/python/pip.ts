@@ -8,7 +8,7 @@ import { PACKAGE_NAME, PACKAGE_VERSION } from '../../../../common/python-package
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import { copyNewPackages } from './package-folder'
-import { findPythonCommand, type Command } from './python-command'
+import { findPythonCommand, type Command } from './find-python-command'
 
 const PIP = ['-u', '-X', 'utf8', '-m', 'pip']
 /** Options of pip. The target `.` is the folder in which pip is started. */

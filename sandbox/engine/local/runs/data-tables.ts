@@ -1,6 +1,6 @@
 import { Failure } from '../../base/failure'
 import { EventStream } from '../../http/event-stream'
-import type { LocalRequestGroup } from '../family'
+import type { LocalRequestGroup } from '../local-request-group'
 import { getSheets, writeCell } from './sheets'
 
 export const dataTableRequests: LocalRequestGroup = ({ post, bare }, { state, executor }) => {

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { WebSocket } from 'ws'
 import type { SchedulerEvent } from '../../../../common/engine-events'
 import type { RunEventData } from '../../../../common/run-protocol'
-import { createExitMessage, createRunMessage } from './frames'
+import { createExitMessage, createRunMessage } from './run-messages'
 
 const REFRESH_MS = 100
 

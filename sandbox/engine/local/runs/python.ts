@@ -3,7 +3,7 @@ import { createInterface } from 'node:readline'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { PythonModule } from '../../state/rows/python-module'
-import { findPythonCommand } from '../python/python-command'
+import { findPythonCommand } from '../python/find-python-command'
 import { PYTHON_WORKER } from './python-worker'
 
 type Values = Record<string, unknown>

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { currentTime } from '../../base/time'
 import type { RobotRecord, RunMode } from '../../state/rows/robot-record'
 import type { State } from '../../state/state'
-import type { RunnableRobot } from './robot-to-run'
+import type { RunnableRobot } from './load-robot-to-run'
 
 /** Stores a record of a run that is starting, and returns the id of the record. */
 export function openRunRecord(

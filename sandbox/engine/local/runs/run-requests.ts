@@ -4,9 +4,9 @@ import { getRequestLanguage, t } from '../../base/language'
 import { Arguments, createInvalidRequestError } from '../../http/arguments'
 import type { RunMode } from '../../state/rows/robot-record'
 import { limitToWorkspace } from '../../state/state'
-import type { LocalRequestGroup } from '../family'
-import { createExitMessage } from './frames'
-import { loadRobotToRun } from './robot-to-run'
+import type { LocalRequestGroup } from '../local-request-group'
+import { createExitMessage } from './run-messages'
+import { loadRobotToRun } from './load-robot-to-run'
 
 function modeOf(args: Arguments): RunMode {
   const position = args.optionalText('exec_position')

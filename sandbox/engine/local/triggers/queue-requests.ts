@@ -1,5 +1,5 @@
-import { selectPage } from '../../http/paging'
-import type { LocalRequestGroup } from '../family'
+import { selectPage } from '../../http/select-page'
+import type { LocalRequestGroup } from '../local-request-group'
 
 export const taskQueueRequests: LocalRequestGroup = ({ get, post }, { state, taskQueue }) => {
   const { tasks, vault, waitingRuns } = state

@@ -4,7 +4,7 @@ import { Arguments } from '../../http/arguments'
 import type { Task, TaskRobot } from '../../state/rows/task'
 import { type State, limitToWorkspace } from '../../state/state'
 import type { Executor } from '../runs/executor'
-import { loadRobotToRun } from '../runs/robot-to-run'
+import { loadRobotToRun } from '../runs/load-robot-to-run'
 import { closeRunRecord, openRunRecord } from '../runs/run-record'
 import { closeTaskRecord, openTaskRecord } from './task-record'
 

@@ -1,5 +1,5 @@
 import { getRequestLanguage } from '../../base/language'
-import type { LocalRequestGroup } from '../family'
+import type { LocalRequestGroup } from '../local-request-group'
 import { calculateNextStarts } from './schedule'
 
 const MOST_TIMES = 1000

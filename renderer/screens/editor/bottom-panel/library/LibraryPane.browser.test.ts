@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { defineComponent, h } from 'vue'
 import ElementManager from './ElementManager.vue'
-import { createLibraryTabState } from './library-view'
+import { createLibraryTabState } from './library-tab-state'
 
 const ALL = '/api/robot/element/all'
 

@@ -1,11 +1,11 @@
 import { defineAsyncComponent, h, onScopeDispose, watch } from 'vue'
 import type { ElementType } from '@/api/console/elements'
 import { useElementsStore } from '@/automation/elements/elements-store'
-import { getLibrary } from '@/automation/elements/library-of'
+import { getLibrary } from '@/automation/elements/get-library'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { ignoreReportedFailure, reportFailure } from '@/foundation/page/failures'
-import { createLibraryTabState } from './library-view'
+import { createLibraryTabState } from './library-tab-state'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {

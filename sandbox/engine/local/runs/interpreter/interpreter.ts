@@ -15,7 +15,7 @@ import {
   selectLines,
 } from './blocks'
 import { evaluateParameter, runPython, type Scope, parseStoredValue } from './evaluate'
-import { getOutputs, initializeGlobals, initializeParameters } from './first-values'
+import { getOutputs, initializeGlobals, initializeParameters } from './initial-values'
 import type { Host, Place } from './host'
 import { perform } from './perform'
 import { type Inputs, Step } from './step'

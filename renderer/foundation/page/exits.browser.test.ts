@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { registerUnsavedWork } from './unsaved-work'
+import { openSignInPage, mayClosePage } from './exits'
+
+test('a session that has run out first lets a quit go on, and leads to the sign-in once if the client stays', async () => {
+  const addresses: string[] = []
+  navigation.addEventListener('navigate', (event) => {
+    event.preventDefault()
+    addresses.push(event.destination.url)
+  })
+  // A save request that never gets a response.
+  registerUnsavedWork({ isDirty: () => true, saveOrAsk: () => new Promise(() => {}) })
+  const mayQuit = mayClosePage()
+  await openSignInPage('/boot.html?code=401')
+  expect(await mayQuit).toBe(true)
+  expect(addresses).toEqual([])
+
+  await openSignInPage('/boot.html?code=401')
+  await openSignInPage('/boot.html?code=900005')
+  const signIn = new URL('/boot.html?code=401', location.href).href
+  expect(addresses).toEqual([signIn])
+
+  // Going back in the history cancels the navigation to the sign-in page.
+  dispatchEvent(new PopStateEvent('popstate'))
+  await openSignInPage('/boot.html?code=401')
+  expect(addresses).toEqual([signIn, signIn])
+})

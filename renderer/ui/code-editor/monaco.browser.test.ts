@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { editor, editorOptions } from './monaco'
+
+test('the first keys are indented as Python already', () => {
+  const model = editor.createModel('def main():', 'python')
+  const shown = editor.create(document.createElement('div'), { ...editorOptions, model })
+  shown.setPosition({ lineNumber: 1, column: model.getLineMaxColumn(1) })
+  shown.trigger('keyboard', 'type', { text: '\n' })
+  expect(model.getLinesContent()).toEqual(['def main():', '    '])
+  shown.dispose()
+})

@@ -1,0 +1,48 @@
+import {
+  AFTER_CELL_EDIT,
+  SetRangeValuesMutation,
+  SheetInterceptorService,
+  type ISetRangeValuesMutationParams,
+} from '@univerjs/preset-sheets-core'
+import { ObjectMatrix, type ICellData } from '@univerjs/presets'
+import { getCellText } from './cell-value'
+import type { Spreadsheet } from './create-spreadsheet'
+import { parseMarkedText } from './preserve-texts-on-paste'
+import { createCellFromText } from './parse-cell-text'
+
+/** Returns a cell with an explicit type, so that Univer doesn't convert its text to a number or date. */
+function addCellType(cell: ICellData, before: ICellData | undefined): ICellData {
+  const text = getCellText(cell)
+  if (!text || text.includes('\n')) return cell
+  return { ...cell, p: null, ...(parseMarkedText(text) ?? createCellFromText(text, before)) }
+}
+
+/**
+ * Replaces Univer's detection of numbers and dates: texts such as 0571 stay texts, and cells get no number
+ * format. The data table doesn't store formats, so a formatted cell would display another value than the
+ * robots read. Every change of a cell, typed or pasted, runs the mutation that is handled here.
+ */
+export function replaceValueDetection({ univer, univerAPI }: Spreadsheet): void {
+  univerAPI.addEvent(univerAPI.Event.BeforeCommandExecute, ({ id, params }) => {
+    if (id !== SetRangeValuesMutation.id) return
+    const { unitId, subUnitId, cellValue, sourceFormulaData }: ISetRangeValuesMutationParams = params
+    if (sourceFormulaData) return
+    const sheet = univerAPI.getWorkbook(unitId)?.getSheetBySheetId(subUnitId)?.getSheet()
+    new ObjectMatrix(cellValue).forValue((row, column, cell) => {
+      if (!cell || cell.f || cell.si || (cell.v === undefined && !cell.p)) return
+      if (!cell.t && typeof cell.v !== 'number') {
+        Object.assign(cell, addCellType(cell, sheet?.getCellRaw(row, column) ?? undefined))
+      }
+      if (typeof cell.s !== 'string') cell.s = { ...cell.s, n: null }
+    })
+  })
+
+  // Set the type of typed values earlier: before Univer checks whether the cell has changed, and before it
+  // adds a number format.
+  const { writeCellInterceptor } = univer.__getInjector().get(SheetInterceptorService)
+  writeCellInterceptor.intercept(AFTER_CELL_EDIT, {
+    priority: 1,
+    handler: (cell, { worksheet, row, col }, next) =>
+      !cell || cell.f || cell.t ? next(cell) : addCellType(cell, worksheet.getCellRaw(row, col) ?? undefined),
+  })
+}

@@ -1,0 +1,35 @@
+import { IAutoFillService } from '@univerjs/preset-sheets-core'
+import { Direction, type ICellData, type Nullable } from '@univerjs/presets'
+import { createCell, getCellText } from './cell-value'
+import type { Spreadsheet } from './create-spreadsheet'
+import { parseCountableText, extendTextSeries } from './text-series'
+
+const getText = (cell: Nullable<ICellData>) => (cell && typeof cell.v !== 'number' && getCellText(cell)) || ''
+const getSurroundingText = (cell: Nullable<ICellData>) => parseCountableText(getText(cell))?.surroundingText
+
+/**
+ * Lets the fill handle continue a series of texts, such as 0571, 0572. Univer's own rule would convert the
+ * texts to numbers, which can't hold all digits of an identity number.
+ */
+export function addTextFillRule({ univer }: Spreadsheet): void {
+  univer
+    .__getInjector()
+    .get(IAutoFillService)
+    .registerRule({
+      type: 'text',
+      // This priority is higher than that of Univer's own rule for texts, but lower than that of its rules
+      // for formulas and numbers.
+      priority: 950,
+      match: (cell) => getSurroundingText(cell) !== undefined,
+      isContinue: ({ type, cellData }, next) =>
+        type === 'text' && getSurroundingText(cellData) === getSurroundingText(next),
+      applyFunctions: {
+        SERIES: ({ data }, count, direction) =>
+          extendTextSeries(
+            data.map(getText),
+            count,
+            direction === Direction.UP || direction === Direction.LEFT,
+          ).map(createCell),
+      },
+    })
+}
