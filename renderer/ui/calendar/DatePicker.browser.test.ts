@@ -6,7 +6,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { defineComponent, h, nextTick, ref, type Component } from 'vue'
-import { enableTabNavigation } from '../frame/tab-steps'
+import { enableTabNavigation } from '../ant-design-fixes/tab-navigation'
 import DatePicker from './DatePicker.vue'
 import RangePicker from './RangePicker.vue'
 

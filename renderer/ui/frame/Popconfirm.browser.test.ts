@@ -8,7 +8,7 @@ import { h } from 'vue'
 import ConfigProvider from './ConfigProvider.vue'
 import { useDialogProps } from './modal-props'
 import Popconfirm from './Popconfirm.vue'
-import { enableTabNavigation } from './tab-steps'
+import { enableTabNavigation } from '../ant-design-fixes/tab-navigation'
 
 enableTabNavigation()
 

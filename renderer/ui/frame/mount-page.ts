@@ -6,8 +6,8 @@ import { createApp, h, type App, type Component, type Plugin } from 'vue'
 import '../styles.css'
 import '../theme/keyboard-focus'
 import ConfigProvider from './ConfigProvider.vue'
-import './second-clicks'
-import { enableTabNavigation } from './tab-steps'
+import '../ant-design-fixes/ignore-second-click-on-remove'
+import { enableTabNavigation } from '../ant-design-fixes/tab-navigation'
 
 /**
  * Starts a page: loads the texts of its language, then mounts its root component together with the theme, the

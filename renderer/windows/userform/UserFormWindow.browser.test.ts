@@ -6,7 +6,7 @@ import { parseDesign, stringifyDesign } from '@/automation/dialog-form/design'
 import { changeSetting } from '@/automation/dialog-form/link-rules'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { message } from '@/ui'
-import { enableTabNavigation } from '@/ui/frame/tab-steps'
+import { enableTabNavigation } from '@/ui/ant-design-fixes/tab-navigation'
 import { createQuestionForm } from './question-form'
 import UserFormWindow from './UserFormWindow.vue'
 

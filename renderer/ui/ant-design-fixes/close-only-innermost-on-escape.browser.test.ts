@@ -8,9 +8,9 @@ import { h, ref, type Component, type VNode } from 'vue'
 import DatePicker from '../calendar/DatePicker.vue'
 import RangePicker from '../calendar/RangePicker.vue'
 import ActionMenu from '../table/ActionMenu.vue'
-import ConfigProvider from './ConfigProvider.vue'
-import { useDialogProps, useDrawerProps } from './modal-props'
-import Popconfirm from './Popconfirm.vue'
+import ConfigProvider from '../frame/ConfigProvider.vue'
+import { useDialogProps, useDrawerProps } from '../frame/modal-props'
+import Popconfirm from '../frame/Popconfirm.vue'
 
 const frames: Record<string, Component> = {
   dialog: (_, { slots }) => h(Modal, useDialogProps(), slots),

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
-import './second-clicks'
+import './ignore-second-click-on-remove'
 
 test('a double click on its cross takes one choice out of a select, and not the next too', async () => {
   render(() => h(Select, { mode: 'multiple', defaultValue: ['Day 1', 'Day 2', 'Day 3'] }))

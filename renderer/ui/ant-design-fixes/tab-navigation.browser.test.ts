@@ -1,7 +1,7 @@
 import '@/foundation/page/key-guard'
 import { userEvent } from 'vitest/browser'
 import { expect, test } from 'vitest'
-import { enableTabNavigation } from './tab-steps'
+import { enableTabNavigation } from './tab-navigation'
 
 enableTabNavigation()
 

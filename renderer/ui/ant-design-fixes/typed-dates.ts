@@ -7,7 +7,7 @@ import { useCurrentElement, useEventListener } from '@vueuse/core'
 import dayjs, { type Dayjs } from 'dayjs'
 import { isEqual, omit } from 'es-toolkit'
 import { computed, type Ref } from 'vue'
-import { parseTypedDate } from './parse-typed-date'
+import { parseTypedDate } from '../calendar/parse-typed-date'
 
 export interface DateFieldProps {
   /** How the field displays a date, such as `YYYY-MM-DD`. */
