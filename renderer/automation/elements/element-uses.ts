@@ -101,7 +101,7 @@ function changeWithUses(
     await searchAllProcesses()
     await send()
     if (!isStillOpen()) return
-    emitPageEvent('hand-over-typing')
+    emitPageEvent('store-typed-text')
     useProjectDocStore().updateNodesAndHistory((node) =>
       elementIdsOf(node).some(isMeant) ? changeValueItems(node, changePiece) : node,
     )

@@ -27,7 +27,7 @@ export function useDelayedReport(report: () => void, isComposing = () => false) 
     ({ key }: KeyboardEvent) => /^F\d+$/.test(key) && flush(),
     { capture: true },
   )
-  onPageEvent('hand-over-typing', flush)
+  onPageEvent('store-typed-text', flush)
   onBeforeUnmount(flush)
   return { start: () => start(), flush }
 }

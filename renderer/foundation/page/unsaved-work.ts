@@ -10,7 +10,7 @@ declare module './event-bus' {
      * Emitted before unsaved work is checked or saved. Some fields report typed text only after a short
      * pause: they have to report it now.
      */
-    'hand-over-typing': []
+    'store-typed-text': []
   }
 }
 
@@ -70,7 +70,7 @@ export async function saveOrConfirmLoss(
   way: Exit,
   isAffected = (_entry: UnsavedWorkSource) => true,
 ): Promise<boolean> {
-  eventBus_default.$emit('hand-over-typing')
+  eventBus_default.$emit('store-typed-text')
   const kept: UnsavedWork[] = []
   /** Asks the user only once, even if several parts of the page contain unsaved work. */
   const mayBeLost = once(way === 'client' ? confirmQuit : confirmLeavingPage)
@@ -115,6 +115,6 @@ export function finishWorkWithoutSession(): Promise<unknown> | undefined {
  * Returns a message for the user, which lists what was kept and what is lost.
  */
 export function keepUnsavedWork(): string {
-  eventBus_default.$emit('hand-over-typing')
+  eventBus_default.$emit('store-typed-text')
   return keepAllWork(newestFirst().flatMap((entry) => entry.getWorkToKeep?.() ?? []))
 }

@@ -77,7 +77,7 @@ function openFrame() {
   registerUnsavedWork({
     route: ARRANGE,
     isDirty() {
-      emitPageEvent('hand-over-typing')
+      emitPageEvent('store-typed-text')
       return saving.hasUnsaved || saving.hasReplacedChanges()
     },
     saveOrAsk: async (_way, mayBeLost) => (!saving.hasReplacedChanges() || (await mayBeLost())) && mayLeave(),

@@ -38,7 +38,7 @@ export function useUnsavedWork(smartComp: SmartComp, chat: ReturnType<typeof cre
     (editedNodeId.value && editingSmartComp.value?.title) || t('smartComponent.smartComponent')
 
   function isDirty(): boolean {
-    emitPageEvent('hand-over-typing')
+    emitPageEvent('store-typed-text')
     const isWritten = !isEmptyPrompt(chat.prompt.value) && !isUnchangedTemplate(chat.prompt.value)
     return smartComp.hasUnsaved() || chat.senderLoading.value || isWritten
   }

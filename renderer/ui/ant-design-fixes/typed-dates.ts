@@ -198,7 +198,7 @@ export function useTypedDates(
 
   // The page asks for all unsaved input, for instance because the user has pressed Ctrl+S while the calendar
   // is still open. An incomplete date isn't read, since the user is still typing it.
-  onPageEvent('hand-over-typing', () => {
+  onPageEvent('store-typed-text', () => {
     if (!texts().join('') || texts().every(parseText)) read()
   })
 

@@ -32,7 +32,7 @@ test('a long text holds the screen, and comes back to its own row after the end 
   await openFor(letter)
   await field.click()
   await userEvent.keyboard('Dear customer')
-  eventBus_default.$emit('hand-over-typing')
+  eventBus_default.$emit('store-typed-text')
   expect(await router.push('/list')).toBeInstanceOf(Error)
   keepUnsavedWork()
 
@@ -64,7 +64,7 @@ test('the rules of a mail come back with the one that is still being typed', asy
   await addRule('name')
   await dialog.getByRole('button', { name: 'Save' }).click()
   await addRule('town')
-  eventBus_default.$emit('hand-over-typing')
+  eventBus_default.$emit('store-typed-text')
   keepUnsavedWork()
 
   await open()

@@ -16,13 +16,13 @@ declare module '@/foundation/page/event-bus' {
      */
     'entry-changed': [resourceId: string, isFollowing?: boolean]
     /** The user has undone or redone an edit in the active process. `former` contains the previous nodes. */
-    'entry-stepped': [former: readonly SavedNode[]]
+    'flow-undone-or-redone': [former: readonly SavedNode[]]
     /**
      * The editor checks whether the robot was changed on another computer. Each handler reads other data of
      * the robot again, such as the elements, and adds a promise to `reads`. The promise resolves to a
      * function that displays the new data.
      */
-    'look-elsewhere': [reads: Promise<() => void>[]]
+    'read-newest-data': [reads: Promise<() => void>[]]
     /** Changes from another computer were applied to the open robot. */
     'changed-elsewhere': []
     flowScrollRequest: [nodeId: string]

@@ -560,7 +560,7 @@ test('what is typed while a process is copied stays where it was typed', async (
       },
     },
   )
-  const stop = onPageEvent('hand-over-typing', () => {
+  const stop = onPageEvent('store-typed-text', () => {
     if (process.activeProcessId === 'main') flow.setFormItemValue('text', typed, flow.activeId!)
   })
   onTestFinished(stop)

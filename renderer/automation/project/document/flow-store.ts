@@ -150,7 +150,7 @@ export const useFlowStore = defineStore('flow', () => {
   const shownProcessId = computed(() => shownNodes.value && process.activeProcessId)
 
   function listen(): void {
-    onPageEvent('entry-stepped', activateRowAtChange)
+    onPageEvent('flow-undone-or-redone', activateRowAtChange)
     watch(
       [shownProcessId, tree],
       ([processId], [formerId, formerTree]) => {

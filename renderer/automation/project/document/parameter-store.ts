@@ -101,7 +101,7 @@ export const useParameterStore = defineStore('processParameters', () => {
     await list.ensureLoaded()
     await request()
     if (!isStillOpen()) return
-    emitPageEvent('hand-over-typing')
+    emitPageEvent('store-typed-text')
     const isSetByRow = collectVariableNames(doc.getProcessNodes(processId), []).has(varName)
     doc.updateNodesAndHistory(createVariableUpdater({ varType: 'p_var', varName, newVarName, isSetByRow }), [
       processId,

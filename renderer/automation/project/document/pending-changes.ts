@@ -45,7 +45,7 @@ export function createPendingChanges() {
    * fail.
    */
   function finishWithoutSession(): Promise<unknown> | undefined {
-    emitPageEvent('hand-over-typing')
+    emitPageEvent('store-typed-text')
     if (pendingChanges.size === 0) return undefined
     const changes = [...pendingChanges].map(([change, name]) => change.catch(() => failedNames.add(name)))
     return Promise.race([Promise.all(changes), delay(MAX_WAIT_BEFORE_SIGN_IN_MS)])
@@ -67,7 +67,7 @@ export function createPendingChanges() {
    * or takes too long.
    */
   async function finishPendingChanges(): Promise<void> {
-    emitPageEvent('hand-over-typing')
+    emitPageEvent('store-typed-text')
     const changes = [...pendingChanges.keys()]
     const isLate = !(await Promise.race([Promise.allSettled(changes), delay(MAX_WAIT_BEFORE_SAVE_MS)]))
     if (isLate) {

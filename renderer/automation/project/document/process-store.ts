@@ -94,7 +94,7 @@ export const useProcessStore = defineStore('process', () => {
   function changeTabs(change: ListChange, activeId = activeProcessId.value): void {
     // Apply the text that the user is typing before another process becomes active. This switch can happen at
     // any time, for instance during a debug run.
-    emitPageEvent('hand-over-typing')
+    emitPageEvent('store-typed-text')
     const list = change(processList.value)
     processList.value = list
     const open = list.filter(({ isOpen }) => isOpen).map(({ resourceId }) => resourceId)

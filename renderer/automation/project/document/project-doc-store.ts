@@ -95,10 +95,10 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
 
   function performStep(undoOrRedo: (history: History) => History): void {
     // First apply the text that the user is typing, so that undo affects this newest edit.
-    emitPageEvent('hand-over-typing')
+    emitPageEvent('store-typed-text')
     const formerNodes = getProcessNodes(process.activeProcessId)
     updateHistory(process.activeProcessId, undoOrRedo)
-    emitPageEvent('entry-stepped', formerNodes)
+    emitPageEvent('flow-undone-or-redone', formerNodes)
   }
 
   const undo = () => performStep(steps.undo)

@@ -156,7 +156,7 @@ export const useSavingStore = defineStore('saving', () => {
    */
   function showNewerVersions(showOtherChanges: () => string[] = () => []): string[] {
     // First apply the text that the user is typing, because this text is an unsaved change as well.
-    emitPageEvent('hand-over-typing')
+    emitPageEvent('store-typed-text')
     const changedIds = showOtherChanges()
     for (const [id, entry] of openEntries()) {
       const { newerContent } = entry
@@ -191,7 +191,7 @@ export const useSavingStore = defineStore('saving', () => {
     const isStillOpen = process.createOpenCheck()
     const list = await readStoredProcessList()
     const otherReads: Promise<() => void>[] = []
-    emitPageEvent('look-elsewhere', otherReads)
+    emitPageEvent('read-newest-data', otherReads)
     const reads = openEntries().flatMap(([id, entry]) => (list.isStored(id) ? readStored(id, entry) : []))
     // Wait for all requests, even if one of them fails, because `saveBeforeRun` has to know every newer
     // version.

@@ -102,7 +102,7 @@ export const useVariableStore = defineStore('variable', () => {
     // contain a deleted variable.
     void list.execute()
     if (!isNameChanged) return
-    emitPageEvent('hand-over-typing')
+    emitPageEvent('store-typed-text')
     const update = createVariableUpdater({
       varType: 'g_var',
       varName,

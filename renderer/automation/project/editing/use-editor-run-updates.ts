@@ -43,7 +43,7 @@ export function useEditorRunUpdates(): void {
   watch(() => running.debugData, showAtom)
   onPageEvent('breakpoints-changed', changeBreakpoints)
 
-  onPageEvent('hand-over-typing', dataTable.storeMissingRows)
+  onPageEvent('store-typed-text', dataTable.storeMissingRows)
   const isRunInProgress = () => running.isEditorRun && running.status !== 'starting'
   watch(
     () => process.project.id,

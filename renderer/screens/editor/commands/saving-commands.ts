@@ -11,7 +11,7 @@ import { hasSucceeded, saveRobot, saveRobotBeforeRun } from '../save-robot'
 
 /** Whether everything is saved. Text that the user is still typing into a field counts as unsaved. */
 export function isEverythingSaved(): boolean {
-  emitPageEvent('hand-over-typing')
+  emitPageEvent('store-typed-text')
   return !useSavingStore().hasUnsaved
 }
 

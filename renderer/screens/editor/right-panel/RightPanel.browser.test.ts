@@ -170,7 +170,7 @@ test.each([
   const date = page.getByRole('textbox').last()
   await date.click()
   await date.fill(typed)
-  emitPageEvent('hand-over-typing')
+  emitPageEvent('store-typed-text')
   expect(valueOf('date')).toBe(expected)
   await nextTick()
   await expect.element(date).toHaveValue(typed)

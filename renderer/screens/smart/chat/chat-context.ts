@@ -79,7 +79,7 @@ export function createChatContext(smartComp: SmartComp) {
       loadParameterData(),
     ])
     signal.throwIfAborted()
-    emitPageEvent('hand-over-typing')
+    emitPageEvent('store-typed-text')
     const definition = applySmartMeta(meta, editingSmartComp.value, formerMeta)
     const version = smartComp.getNextVersionNumber()
     const chatHistory = addAnswer({ ...answer, status: 'completed', smartCode, version })

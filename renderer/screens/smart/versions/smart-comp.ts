@@ -233,7 +233,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   async function save(isTrial = false): Promise<string | undefined> {
     // Fields of the form report typed text only after a short pause. After this event, they report the text
     // immediately.
-    emitPageEvent('hand-over-typing')
+    emitPageEvent('store-typed-text')
     const edited = editingSmartComp.value
     if (!edited) return undefined
     const robotId = process.project.id
@@ -250,7 +250,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
       await send(smartIdOfKey(key))
       storedList = sent
       // The user may have typed something during the request. In this case, the loop saves again.
-      emitPageEvent('hand-over-typing')
+      emitPageEvent('store-typed-text')
     } while (!pageAbort.signal.aborted && !isEqual(versionList.value, sent))
     if (isStillOpen()) useDefinitionStore().replaceDefinitions(sent.map((entry) => ({ ...entry, key })))
     const placed = sent.find(({ version }) => version === edited.version)

@@ -20,7 +20,7 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
   const isStarted = ref(false)
   const isReady = computed(() => isStarted.value && !!sheet.value)
 
-  onPageEvent('hand-over-typing', () => sheet.value?.reportTypedText())
+  onPageEvent('store-typed-text', () => sheet.value?.reportTypedText())
 
   /**
    * The data table that the spreadsheet displays. The store writes saved edits of the user into this same

@@ -30,7 +30,7 @@ export function useLibraryTab(type: ElementType) {
   const reset = () => view.show('default')
 
   watch(() => process.project.id, getLibrary(type).load, { immediate: true })
-  onPageEvent('look-elsewhere', (reads) => reads.push(getLibrary(type).prepareReload()))
+  onPageEvent('read-newest-data', (reads) => reads.push(getLibrary(type).prepareReload()))
   if (type === 'common') {
     onPageEvent(
       'get-elements',

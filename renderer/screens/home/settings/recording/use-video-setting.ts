@@ -29,7 +29,7 @@ export function useVideoSetting() {
     settings.saveUserSetting({ videoForm: { ...videoForm } }).catch(ignoreReportedFailure)
   }, SAVE_DELAY)
   watch(videoForm, () => isLoaded.value && save(), { flush: 'sync' })
-  onPageEvent('hand-over-typing', save.flush)
+  onPageEvent('store-typed-text', save.flush)
   onScopeDispose(save.flush)
 
   async function load(): Promise<void> {
