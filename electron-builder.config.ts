@@ -24,14 +24,15 @@ const configuration: Configuration = {
   directories: { app: 'out/desktop/app', output: 'dist' },
   // Leave out the folder `data`, in which a client in development stores its data.
   files: ['**/*', '!data{,/**/*}', '!**/*.map'],
-  // Before a release, the 7-Zip tool and the engine's packages have to be copied into this folder.
+  // The engine isn't in the repository. Before a release, copy its archives and the 7-Zip tool into this
+  // folder.
   extraResources: [{ from: 'resources', to: '.' }],
   beforePack: checkRelease,
   afterPack: listInstalledFiles,
   // All code is already bundled. Returning false prevents electron-builder from adding
   // `node_modules` to the package.
   beforeBuild: () => false,
-  // These settings prevent others from running their own code with the signed program.
+  // Without these settings, other people could run their own code with the signed program.
   electronFuses: {
     runAsNode: false,
     enableNodeOptionsEnvironmentVariable: false,

@@ -35,7 +35,7 @@ export default tseslint.config(
   },
   {
     files: ['renderer/**/*.{ts,vue}'],
-    // `feedback.ts` and `global-modal.ts` can't import `@/ui`, because `@/ui` imports them.
+    // These two files need Ant Design Vue itself: they can't import `@/ui`, because `@/ui` imports them.
     ignores: ['renderer/ui/**', 'renderer/foundation/page/{feedback,global-modal}.ts'],
     rules: {
       'no-restricted-imports': [

@@ -7,16 +7,16 @@ import { pageAliases, pagesPort, root } from './scripts/paths.ts'
 import { pageHeadPlugin } from './scripts/page-head.ts'
 
 /**
- * A page that shows developers all UI components. Only `--mode kit` builds this page,
- * so it isn't part of the client.
+ * A page on which developers can see all UI components. Only `--mode kit` builds this page, so it isn't part
+ * of the client.
  */
 const kitPage = 'kit.html'
 
 const pages = readdirSync(join(root, 'renderer')).filter((file) => file.endsWith('.html') && file !== kitPage)
 
 /**
- * The client starts with these two pages, so each is built separately. In a build with the other pages, Vite
- * would split their code into up to two hundred files, and loading so many files would slow down the start.
+ * The client displays these two pages first, so they have to load quickly. Each is built separately: together
+ * with the other pages, Vite would split their code into up to two hundred files.
  */
 const startPages = ['index.html', 'boot.html']
 
@@ -28,8 +28,8 @@ const pagesOfMode: Record<string, string[]> = {
 }
 
 /**
- * Splits the code of a start page into a few files, which the browser can parse in parallel. Each group
- * contains the modules that the groups above it haven't taken, so no file imports a later one.
+ * Splits the code of a page into three files, which the browser can load at the same time. Each file contains
+ * the code that matches its group, but no earlier group.
  */
 const startFiles: Rolldown.CodeSplittingGroup[] = [
   { name: 'start-libraries', tags: ['$initial'], test: /node_modules[\\/](?!@?ant-design)/ },
@@ -45,20 +45,21 @@ export default defineConfig(({ mode }) => ({
   server: { port: pagesPort, strictPort: true },
   build: {
     outDir: join(root, mode === 'kit' ? 'out/kit' : 'out/desktop/app/renderer'),
-    // These two modes are built after `index`, into the same folder, so they must not empty it.
+    // The modes `boot` and `sub-windows` are built after `index`, into the same folder. So they must not
+    // delete the files that are already in this folder.
     emptyOutDir: mode !== 'boot' && mode !== 'sub-windows',
     target: 'chrome140',
-    // The spreadsheet library is almost this large. It can't be split, but is only
-    // loaded when a spreadsheet is shown.
+    // Vite warns about files that are larger than this. The spreadsheet library is almost this large, but is
+    // only loaded when a spreadsheet is displayed.
     chunkSizeWarningLimit: 7500,
     rolldownOptions: {
       input: (pagesOfMode[mode] ?? pages).map((page) => join(root, 'renderer', page)),
       output: startPages.includes(`${mode}.html`) ? { codeSplitting: { groups: startFiles } } : {},
-      // `ui/index.ts` only re-exports the UI components. Without this setting, a page that
-      // uses one component would load all.
+      // `ui/index.ts` only re-exports the UI components. Without this setting, a page that uses one UI
+      // component would load all of them.
       treeshake: { moduleSideEffects: [{ test: /renderer[\\/]ui[\\/]index\.ts$/, sideEffects: false }] },
-      // Don't show warnings about directives such as "use client". Some packages
-      // contain them for other frameworks.
+      // Don't show warnings about directives such as "use client". Some packages contain them for frameworks
+      // that this project doesn't use.
       onLog: (level, log, report) => log.code !== 'MODULE_LEVEL_DIRECTIVE' && report(level, log),
     },
   },

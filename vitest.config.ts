@@ -10,13 +10,13 @@ import { unchangedLibrariesPlugin } from './scripts/unchanged-libraries-plugin.t
 
 const browserTests = '**/*.browser.test.ts'
 
-/** These tests use the client's fixed ports, so only one of them can run at a time. */
+/** These tests start the client with its normal ports, so only one of them can run at a time. */
 const shellTests =
   'tests/{engine-process,foreign-page,newcomer,quit,restart,services,shell,sign-in,start,tray,updates}.test.ts'
 
 /**
- * Sets how long tests wait for an expected result. Only failing tests wait for the whole time, so it can be
- * long enough for a slow computer.
+ * Returns options that set how long tests wait for an expected result. Only failing tests wait for the whole
+ * time, so it can be long enough for a slow computer.
  */
 const waitsUpTo = (patience: number) => ({ expect: { poll: { timeout: patience } }, provide: { patience } })
 
@@ -48,8 +48,8 @@ export default defineConfig({
           name: 'browser',
           include: [`renderer/${browserTests}`],
           setupFiles: ['renderer/test-setup.ts'],
-          // A single server delivers the modules for all pages. With more workers, pages would wait for their
-          // modules until the tests time out.
+          // All test pages load their code from a single server. With more workers, the server would be too
+          // slow, and tests would time out.
           maxWorkers: 2,
           sequence: { groupOrder: 1 },
           testTimeout: 30_000,
@@ -60,9 +60,9 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({
               launchOptions: { executablePath: findChromium() },
-              // To mock modules, Vitest has Playwright intercept requests. A busy page may start too early
-              // and import the real module. With any `httpCredentials`, Playwright intercepts requests
-              // from the start of the browser.
+              // `vi.mock` only works if the browser's requests are intercepted. Playwright may begin with
+              // this too late, so that a test uses the real code instead. With `httpCredentials`, Playwright
+              // intercepts all requests from the beginning.
               contextOptions: { httpCredentials: { username: '', password: '' } },
             }),
             instances: [{ browser: 'chromium' }],
@@ -75,7 +75,7 @@ export default defineConfig({
           name: 'shell',
           include: [shellTests],
           fileParallelism: false,
-          // Run these tests after all others, because the engines of other tests would use the same ports.
+          // Don't run these tests together with others, whose engines would use the same ports.
           sequence: { groupOrder: 2 },
           ...wholeClient,
         },
@@ -86,7 +86,8 @@ export default defineConfig({
           name: 'client',
           include: ['tests/**/*.test.ts'],
           exclude: [shellTests],
-          // Each of these tests starts a browser, a shell and an engine.
+          // Each of these tests starts several programs: the client, a browser and an engine. So run fewer
+          // tests at a time.
           maxWorkers: Math.ceil(availableParallelism() / 3),
           sequence: { groupOrder: 3 },
           ...wholeClient,

@@ -51,9 +51,9 @@ const bridge: Omit<DesktopBridge, 'ipc'> & { ipc: Omit<DesktopBridge['ipc'], 'on
 }
 
 /**
- * Defines `window.desktopBridge`. Runs in the page's own JavaScript context, and can therefore only use its
- * arguments. `on` and `off` are defined here because a listener is a different object in each context, so
- * `off` wouldn't find the listener elsewhere.
+ * Defines `window.desktopBridge`. This function runs in the JavaScript context of the page, so it can only
+ * use its arguments, not the variables of this file. `on` and `off` must be defined in that context, because
+ * functions are copied when they are passed to another context: `off` wouldn't recognise the listener.
  */
 function publish(shell: typeof bridge, subscribeTo: typeof subscribe): void {
   const subscriptions: { channel: string; listener: unknown; stop: () => void }[] = []

@@ -1,20 +1,23 @@
 /**
- * The settings in `conf.yaml`, as the shell sends them to pages. Keys that
- * aren't listed here are included too.
+ * The settings in `conf.yaml`, as Electron's main process sends them to the pages. The file may contain
+ * settings that aren't listed here.
  */
 export interface AppConfig {
   remote_addr?: string
   offline_mode: boolean
   app_auth_type?: string
   app_edition?: string
-  /** Key that encrypts a remembered login. */
+  /** If the user lets the client remember the password, this key encrypts the stored password. */
   remembered_login_key?: string
   update_feed_url?: string
   update_check_interval_min?: number
   [key: string]: unknown
 }
 
-/** Information about the running client. The shell sends it to each window whose page it has loaded. */
+/**
+ * Facts about the running client, such as its version and its folders. Electron's main process sends them to
+ * every new window.
+ */
 export interface AppRuntimeInfo {
   shellVersion: string
   appPath: string
@@ -58,8 +61,8 @@ export interface UpdateError {
 }
 
 /**
- * Result of a search for updates. If the search failed, or was skipped in offline
- * mode, only `couldUpdate` is set.
+ * Result of a search for updates. If the search has failed, or was skipped in offline mode, `couldUpdate` is
+ * false and the other fields are missing.
  */
 export interface UpdateCheckResult {
   couldUpdate: boolean

@@ -3,7 +3,7 @@ import type { WebPath } from './picker-protocol'
 export type ProcessType = 'ExtractNum' | 'Trim' | 'Replace' | 'Prefix' | 'Suffix' | 'FormatTime' | 'Regular'
 
 /**
- * Parameter of a rule that changes cell texts. "Replace" uses `text` and
+ * Parameter of a rule that changes the texts of scraped table cells. The rule "Replace" uses `text` and
  * `replaceText`, all other rules use `val`.
  */
 export interface RuleParameter {
@@ -20,9 +20,15 @@ export interface ColumnProcessRule {
 
 export interface ColumnFilterCondition {
   logical: string
-  /** Value to compare with. For "time_between", the start and the end. */
+  /**
+   * The value with which a cell is compared. For the condition "time_between", the start and the end of the
+   * period.
+   */
   parameter: string | [string, string]
-  /** How to combine the conditions of a list. All conditions in the same list have the same value. */
+  /**
+   * Whether a cell has to meet all conditions of the column (`and`) or only one of them (`or`). All
+   * conditions of a column contain the same value here.
+   */
   filterAssociation?: 'and' | 'or'
 }
 
@@ -34,14 +40,14 @@ export interface BatchCell {
 }
 
 /**
- * A table or column to scrape, described as an element of its web page. The engine may add
- * more fields, which must be kept.
+ * Describes where to find a table or a column on a web page, so that the engine can read its content. The
+ * engine may add fields that aren't listed here. The client has to send these fields back unchanged.
  */
 export interface BatchTarget extends WebPath {
   app?: string
   type?: string
   version?: string | number
-  /** Address of the web page on which the element was picked. */
+  /** Address of the web page that contains the table or column. */
   tabUrl?: string
 }
 
@@ -49,7 +55,10 @@ export interface BatchColumn extends BatchTarget {
   title?: string
   field?: string
   dataIndex?: string
-  /** The cells of the column: strings for a whole table, objects for similar elements. */
+  /**
+   * The cells of the column. They are strings if the user has selected a whole table, and objects if the user
+   * has selected single elements of a page.
+   */
   value?: (BatchCell | string)[]
   value_type?: CellAttribute
   isTable?: boolean
@@ -63,8 +72,8 @@ export interface BatchColumn extends BatchTarget {
 export type ProduceType = 'table' | 'similar'
 
 /**
- * Describes which data to scrape. The engine answers a "GAIN" request in the same
- * format, with the current cells.
+ * Describes which data the engine has to read from a web page. If the client requests the data (`GAIN`), the
+ * engine returns the same object with the current cells.
  */
 export interface BatchDefinition extends BatchTarget {
   produceType?: ProduceType
@@ -73,8 +82,9 @@ export interface BatchDefinition extends BatchTarget {
 }
 
 /**
- * Result of picking data. If the user has picked a cell of a table, they can choose between the
- * whole table and the cell's column.
+ * What the user has selected on a web page in order to read its data. If this is a cell of a table, the
+ * client asks whether to read the whole table (`tableData`) or only the column of the cell
+ * (`tableColumnData`).
  */
 export interface BatchPickPath extends BatchDefinition {
   isTable?: boolean
@@ -91,6 +101,7 @@ export interface BatchElementData<Path = BatchDefinition> {
 }
 
 /**
- * The engine's answer after the user has picked data. For picked headers, `path` is the list of their texts.
+ * The engine's response after the user has selected data on a web page. If the user was asked to select only
+ * the headings of a table, `path` is the list of their texts.
  */
 export type BatchPickAnswer = BatchElementData<BatchPickPath | string[]>

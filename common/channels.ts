@@ -13,7 +13,7 @@ export interface OpenDialogRequest {
   filters?: FileFilter[]
 }
 
-/** Messages from a page to the shell that return a result. */
+/** Messages from a page to Electron's main process that return a result. */
 export interface InvokeChannels {
   'window-maximize': () => boolean
   'window-minimize': () => boolean
@@ -38,18 +38,21 @@ export interface InvokeChannels {
   'global-shortcut-register': (accelerator: string, callback?: unknown) => boolean
   'global-shortcut-unregister': (accelerator: string) => boolean
   'global-shortcut-unregister-all': () => boolean
-  /** Encrypts a text for storage. Returns null if the system offers no encryption. */
+  /**
+   * Encrypts a secret, such as a password, so that it can be stored. Returns null if the operating system
+   * offers no encryption.
+   */
   'protect-secret': (secret: string) => string | null
   /**
-   * Decrypts a stored text. Returns a plain text unchanged, and null if this user can't
-   * decrypt the text on this computer.
+   * Decrypts a secret that `protect-secret` has encrypted. Returns null if another user or another computer
+   * has encrypted it. A text that was never encrypted is returned unchanged.
    */
   'unprotect-secret': (stored: string) => string | null
   'get-app-config': () => AppConfig
   'get-plugin-list': () => PluginConfig[]
   'check-for-updates': () => UpdateCheckResult
   main_window_onload: () => true
-  /** Sets the language of the shell's menus and dialogs. */
+  /** Sets the language of the tray menu, and of the dialogs that Electron's main process opens. */
   'set-language': (language: Language) => void
   tray_change: (change: TrayChange) => void
   'enter-offline': () => boolean
@@ -57,7 +60,7 @@ export interface InvokeChannels {
   'offline-status': () => boolean
 }
 
-/** Messages from a page to the shell that return nothing. */
+/** Messages from a page to Electron's main process that return nothing. */
 export interface SendChannels {
   /** Shows the window, and gives it the keyboard focus unless `focus` is false. */
   'window-show': (focus?: boolean) => void
@@ -67,41 +70,45 @@ export interface SendChannels {
   'window-set-size': (width: number, height: number, corner?: WindowCorner) => void
   'window-set-position': (x: number, y: number) => void
   /**
-   * Moves the window to a position in physical pixels. Other pixels would be ambiguous, because each monitor
-   * may have its own scale factor.
+   * Moves the window to a position in physical pixels. Unlike a position in CSS pixels, this is unambiguous
+   * even if the monitors have different scale factors.
    */
   'window-set-device-position': (x: number, y: number) => void
   'window-set-menubar': (visible: boolean) => void
   'window-set-always-on-top': (onTop: boolean) => void
   'window-close': (request: { label?: string; confirm?: boolean }) => void
   'window-destroy': () => void
-  /** Sends a message to the page of another window. This is how `sendTo` of the bridge works. */
+  /** Sends a message to the page of the window with this id. */
   'window-send-to': (windowId: number, channel: string, ...args: unknown[]) => void
   'open-in-browser': (url: string) => void
   'quit-and-install-updates': () => void
   /**
-   * The page's immediate reply to each `PageRequest`. `isHandled` is false if nothing in the page reacts to
-   * the request. Then the shell doesn't wait for a decision.
+   * Confirms that the page has received a question of Electron's main process, such as whether the window may
+   * close. If `isHandled` is false, no code of the page handles this question, so the main process doesn't
+   * wait for an answer.
    */
   'request-heard': (request: PageRequest, isHandled: boolean) => void
-  /** The page's final reply to `leave-request`, after it has saved its changes or asked the user. */
+  /**
+   * Whether the page may be closed. The page answers the question `leave-request` with this message, after it
+   * has saved its changes or asked the user.
+   */
   'leave-consent': (isGiven: boolean) => void
 }
 
-/** Messages from the shell to a page, with the type of their data. */
+/** Messages from Electron's main process to a page, with the type of their data. */
 export interface PageChannels {
   /** `AppRuntimeInfo` as JSON. */
   'runtime-info': string
-  /** The id of a sub-window that is closing. */
+  /** Informs the main window that another window is closing. The number is the id of the closing window. */
   'window-close': number
   'window-close-confirm': true
   /**
-   * Asks whether the page may be closed, because another page replaces it (`page`)
-   * or the client quits (`client`).
+   * Asks whether the page may be closed. The reason is either that the window will load another page
+   * (`page`), or that the client is about to quit (`client`).
    */
   'leave-request': 'page' | 'client'
   w2w: W2WMessage
-  /** A `SchedulerEvent` as Base64-encoded JSON. */
+  /** A message of the engine: a `SchedulerEvent` as Base64-encoded JSON. */
   'scheduler-event': string
   /** `UpdateManifest` as JSON. */
   'update-available': string
@@ -117,12 +124,19 @@ export interface PageChannels {
 export type InvokeChannel = keyof InvokeChannels
 export type SendChannel = keyof SendChannels
 export type PageChannel = keyof PageChannels
-/** Requests of the shell to which every page must reply. A page that doesn't reply has crashed or hangs. */
+/**
+ * The questions that Electron's main process asks a page before it closes or replaces the page. Every page
+ * has to confirm at once that it has received such a question. Otherwise the main process assumes that the
+ * page has crashed.
+ */
 export type PageRequest = 'window-close-confirm' | 'leave-request'
 
 export type PageListener<C extends PageChannel> = (event: unknown, payload: PageChannels[C]) => void
 
-/** The object `window.desktopBridge`, which the bridge script defines in each page. */
+/**
+ * The object `window.desktopBridge`, through which a page calls Electron's main process. The preload script
+ * defines this object.
+ */
 export interface DesktopBridge {
   ipc: {
     invoke<C extends InvokeChannel>(

@@ -3,8 +3,8 @@ import type { DesktopBridge, InvokeChannel, InvokeChannels, PageChannel, PageCha
 import type { SubWindowOptions, W2WMessage, WindowCorner, WorkArea } from './windows'
 
 /**
- * Lets a page control its window. In an ordinary browser, this object is replaced by functions without
- * effect. Some of them return nothing, so the types here include `void`.
+ * Lets a page control its window. In an ordinary browser, most of these functions do nothing and return
+ * undefined, so their types include `void`.
  */
 export interface WindowManager {
   readonly platform?: 'desktop'
@@ -12,7 +12,7 @@ export interface WindowManager {
   /** Opens a window and returns its id. Calls `onClose` when that window closes. */
   createWindow(options: SubWindowOptions, onClose?: () => void): Promise<number>
   emitTo(message: W2WMessage): Promise<boolean>
-  /** Shows the window. If `focus` is false, the keyboard focus stays where it is. */
+  /** Shows the window. If `focus` is false, the window doesn't take the keyboard focus. */
   showWindow(focus?: boolean): Promise<void>
   hideWindow(): Promise<void>
   /**
@@ -35,8 +35,8 @@ export interface WindowManager {
   centerWindow(): void
   getScreenWorkArea(): Promise<WorkArea> | void
   /**
-   * Moves the window to a position in physical pixels. If no monitor shows this
-   * position, uses the nearest monitor.
+   * Moves the window to a position in physical pixels. If this position is outside of all monitors, the
+   * window moves to the nearest monitor.
    */
   setWindowPosition(x?: number, y?: number): Promise<void>
   /** Moves the window to a position in CSS pixels. */
@@ -44,20 +44,20 @@ export interface WindowManager {
   showDecorations(): void
   hideDecorations(): void
   /**
-   * Moves the log window to the bottom right corner of the screen. If `collapsed` is
-   * true, shows only a narrow strip.
+   * Moves the log window to the bottom right corner of the screen. If `collapsed` is true, the window becomes
+   * a narrow strip.
    */
   minLogWindow(collapsed: boolean): void
   /** Calls `listener` when the window's size changes. Returns a function that removes the listener. */
   onWindowResize(listener: () => void): Promise<() => void>
   /**
-   * Calls `callback` when the user wants to close the window. The window only closes if the page then closes
-   * it. Returns a function that removes the callback.
+   * Calls `callback` when the user wants to close the window. The window stays open until the page calls
+   * `closeWindow`. Returns a function that removes the callback.
    */
   onWindowClose(callback: () => void): () => void
   /**
-   * Calls `mayLeave` before the client quits or another page replaces this one. If the result is false, the
-   * page stays. Returns a function that removes the callback.
+   * Calls `mayLeave` before the client quits, or before the window loads another page. If `mayLeave` resolves
+   * to false, the page stays open. Returns a function that removes the callback.
    */
   onLeaveRequest(mayLeave: (exit: PageChannels['leave-request']) => Promise<boolean>): () => void
 }
@@ -81,8 +81,8 @@ export interface UtilsManager {
   getSystemEnv(): Promise<string>
   getAppConfig(): Promise<AppConfig>
   /**
-   * Calls `callback` for each message of the shell on this channel. Returns a
-   * function that removes the callback.
+   * Calls `callback` for each message that Electron's main process sends on this channel. Returns a function
+   * that removes the callback.
    */
   listenEvent<C extends PageChannel>(channel: C, callback: (payload: PageChannels[C]) => void): () => void
   readFile(path: string, encoding?: string): Promise<string>
@@ -94,7 +94,10 @@ export interface UtilsManager {
     ...args: Parameters<InvokeChannels[C]>
   ): Promise<ReturnType<InvokeChannels[C]>>
   openInBrowser(url: string): void
-  /** Opens the folder that contains the engine's extensions for web browsers. */
+  /**
+   * Opens the folder with the browser extensions, which the user has to install in a web browser before
+   * robots can control it.
+   */
   openPlugins(): Promise<void>
   pathJoin(parts: string[]): Promise<string>
   playVideo(path: string): void
@@ -136,7 +139,7 @@ declare global {
   }
 
   interface Window {
-    /** Defined by the bridge script. Missing in an ordinary browser. */
+    /** Lets the page call Electron's main process. Undefined in an ordinary browser. */
     desktopBridge?: DesktopBridge
     WindowManager?: WindowManager
     UtilsManager?: UtilsManager

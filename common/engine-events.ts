@@ -3,7 +3,7 @@ import type { WindowPosition } from './windows'
 export interface SchedulerEvents {
   /** Progress of the engine's start: a text, and the percentage as `step`. */
   sync: { msg: string; step: number }
-  /** The engine is ready. Its local service uses this port. */
+  /** The engine is ready. Its local HTTP server uses this port. */
   sync_cancel: { route_port: number }
   tip: string | { msg: string; type: string }
   /** A scheduled task will start in `count_down` seconds. */
@@ -17,8 +17,9 @@ export interface SchedulerEvents {
     action: 'open' | 'close'
     name?: string
     /**
-     * Query parameters of the window's address. With `run_socket`, the main window doesn't open the window
-     * yet, but connects to this socket, on which a scheduled run then requests the window.
+     * Query parameters for the address of the new window. If they contain `run_socket`, the window isn't
+     * opened yet: the main window connects to this WebSocket, on which a running robot then sends its
+     * question to the user.
      */
     params?: Record<string, string>
     /** The window stays on top only if this is the string "true". */
@@ -32,24 +33,24 @@ export interface SchedulerEvents {
 export type SchedulerEventType = keyof SchedulerEvents
 
 /**
- * A message to the main window on the channel `scheduler-event`. Most messages come from
- * the engine, some from the shell.
+ * A message to the main window on the channel `scheduler-event`. Most of these messages come from the engine,
+ * some from Electron's main process.
  */
 export type SchedulerEvent = {
   [T in SchedulerEventType]: { type: T; msg: SchedulerEvents[T] }
 }[SchedulerEventType]
 
 /**
- * Marks a line of the engine's standard output as a message. The text after the
- * marker is the message's content.
+ * The engine sends messages to the client as lines of its standard output. Each of these lines contains this
+ * marker, followed by the content of the message.
  */
 export const EMIT_MARKER = '||emit||'
 
 export const ENGINE_MODULE = 'rozovovidor.scheduler'
 
 /**
- * Environment variable that contains the engine's command as a JSON array. `npm start` sets this
- * variable for a client in development.
+ * Name of an environment variable for development. It contains the command that starts the engine, as a JSON
+ * array. `npm start` sets this variable.
  */
 export const ENGINE_COMMAND_VARIABLE = 'QUORVIX_ENGINE_COMMAND'
 

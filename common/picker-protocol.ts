@@ -1,6 +1,6 @@
 /**
- * Paths of the engine's two sockets for picking: the first for elements, positions and
- * recordings, the second for images.
+ * Paths of the two WebSockets through which the engine lets the user select something on the screen: the
+ * first for elements and positions, and for recording the user's clicks, the second for images.
  */
 export const PICKER_PATH = 'picker/picker'
 export const CV_PICKER_PATH = 'cv_picker/picker'
@@ -21,7 +21,10 @@ export type RecordAction =
 
 export type SmartComponentAction = `SMART_COMPONENT_${'START' | 'PREVIOUS' | 'NEXT' | 'END' | 'CANCEL'}`
 
-/** A global variable of the robot. Values in the path of an element may refer to such a variable. */
+/**
+ * A global variable of the robot. The engine needs its value if the description of an element contains this
+ * variable.
+ */
 export interface PickGlobal {
   varName: string
   varType?: string
@@ -31,9 +34,9 @@ export interface PickGlobal {
 export type PickRequest = {
   pick_sign: PickSign
   pick_type?: PickType
-  /** Variable type of the parameter for which the user picks something, such as "WebPick". */
+  /** The kind of element that the user has to select, such as "WebPick" for an element of a web page. */
   pick_mode?: string
-  /** The data of an element as JSON, or an empty string. */
+  /** The element that the request is about, as JSON. An empty string if the user selects a new element. */
   data: string
   ext_data?: { global: readonly PickGlobal[] }
   record_action?: RecordAction
@@ -45,20 +48,29 @@ export type RecordReplyKey =
 
 export interface PickReply {
   key: 'success' | 'error' | 'cancel' | RecordReplyKey
-  /** What was picked, as JSON. For an error, the error message. */
+  /**
+   * What the user has selected on the screen, as JSON. If the request has failed, this may be an error
+   * message.
+   */
   data: string
   err_msg?: string
 }
 
 export type PlainValue = string | number | boolean
 
-/** A part of a value. `type` tells whether this part is a text or the name of a variable. */
+/**
+ * A part of a value that is composed of texts and variables. `type` says whether this part is a text or the
+ * name of a variable.
+ */
 export interface PathPiece {
   type: string
   value: PlainValue | string[]
 }
 
-/** The path editor saves every value of a path in this format. */
+/**
+ * A value that is composed of texts and variables. The dialog for editing an element saves all values in this
+ * format.
+ */
 export interface SpecialValue {
   rpa: 'special'
   value: PathPiece[]
@@ -66,12 +78,15 @@ export interface SpecialValue {
 
 export type PathValue = PlainValue | SpecialValue | null
 
-/** How to compare an attribute: 0 exactly, 1 with wildcards, 2 with a regular expression. */
+/** How to compare an attribute of an element: 0 exactly, 1 with wildcards, 2 with a regular expression. */
 export type MatchRule = 0 | 1 | 2
 export type EditMode = 'visualization' | 'customization'
 export type MatchType = 'onlyPosition' | 'scrollPosition'
 
-/** Tag of the step in a path that enters a shadow root. */
+/**
+ * The path to an element of a web page lists the HTML tags around the element. This text takes the place of a
+ * tag if the path enters a shadow root.
+ */
 export const SHADOW_TAG = '$shadow$'
 
 export interface WebPathStep {
@@ -97,8 +112,8 @@ export interface WebPath {
   shadowRoot?: boolean
   isFrame?: boolean
   /**
-   * How to find the element: with the steps in `pathDirs` (`visualization`), or with `xpath` and
-   * `cssSelector` (`customization`).
+   * How to find the element on the web page: with the steps in `pathDirs` (`visualization`), or with `xpath`
+   * and `cssSelector` (`customization`).
    */
   checkType?: EditMode
   matchTypes?: MatchType[]
@@ -112,32 +127,36 @@ export interface WebPath {
 }
 
 /**
- * A step in the path of an element in a desktop program. All fields that aren't listed here
- * are attributes of the element.
+ * The path to an element of a desktop program lists the controls around the element. This is one of these
+ * controls. All fields that aren't listed here are attributes of the control.
  */
 export interface PathNode {
   tag_name: string
   checked?: boolean
-  /** Names of the attributes that are ignored when searching for the element. */
+  /** Names of the attributes that the engine ignores when it searches for the element. */
   disable_keys?: string[]
   [attribute: string]: PathValue | string[] | undefined
 }
 
 /**
- * Pictures of an element and of its surroundings. After picking, these are Base64-encoded PNG files without a
- * prefix; later, paths of stored files. Without a picture, the string is empty.
+ * Pictures of an element (`self`) and of its surroundings (`parent`). Directly after the user has selected
+ * the element, these are Base64-encoded PNG files. In a saved element, these are the paths of image files. An
+ * empty string means that there is no picture.
  */
 export interface Snapshots {
   self: string
   parent: string
 }
 
-/** An element that the user has picked. The engine may add more fields, which must be kept. */
+/**
+ * An element that the user has selected on the screen. The engine may add fields that aren't listed here. The
+ * client has to save them, too.
+ */
 export interface ElementData {
   app: string
   /**
-   * For "web", `path` is a `WebPath`. For all other types, such as "uia" and
-   * "jab", it is a list of `PathNode`.
+   * How the engine finds the element: "web" for an element of a web page, or the name of a technique for
+   * desktop programs, such as "uia". `path` is a `WebPath` for "web", and a list of `PathNode` otherwise.
    */
   type: string
   version?: string | number
@@ -155,8 +174,8 @@ export interface PointData {
 }
 
 /**
- * An image to search for on the screen. Fields with `parent` in their name describe its anchor: a second
- * image nearby, which makes the search unique.
+ * An image that a robot searches for on the screen. If the image appears several times, a second image
+ * nearby, the anchor, makes the search unique. Fields with `parent` in their name describe the anchor.
  */
 export interface ImageData {
   version?: string | number
@@ -167,8 +186,13 @@ export interface ImageData {
   img?: Snapshots
   pos?: Partial<Record<'self_x' | 'self_y' | 'parent_x' | 'parent_y', Measure>>
   sr?: Record<'screen_w' | 'screen_h', Measure>
-  /** Whether the engine has chosen the anchor, and not the user. */
+  /**
+   * The anchor is a second image, which makes the search for the first one unique. True if the engine has
+   * chosen the anchor, false if the user has.
+   */
   defaultAnchor?: boolean
-  /** Required similarity, from 0 to 1. Only used in requests to the engine. */
+  /**
+   * How similar a part of the screen must be to the image, from 0 to 1. Only sent to the engine, never saved.
+   */
   similarity?: number
 }

@@ -5,11 +5,14 @@
 export const PACKAGE_NAME = /^[a-z\d]([\w.-]*[a-z\d])?(\[[a-z\d][\w.,-]*\])?$/i
 
 /**
- * Matches a version, a series of versions such as `2.*`, and the empty string,
- * which means the latest version.
+ * Matches the version of a Python package, a series of versions such as `2.*`, and the empty string, which
+ * means the latest version.
  */
 export const PACKAGE_VERSION = /^(v?\d[\w.!+*-]*)?$/i
 
-/** The last message of an installation contains one of these two strings. */
+/**
+ * When the installation of a Python package has ended, the last message contains the first of these texts
+ * after a success, and the second after a failure.
+ */
 export const INSTALL_DONE = '[DONE]'
 export const INSTALL_FAILED = 'stderr'

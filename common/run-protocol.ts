@@ -2,44 +2,51 @@ export type LogLevel = 'error' | 'info' | 'warning' | 'debug'
 
 export type DebugVariables = Record<string, { value: unknown; types: string }>
 
-/** An event of a run. The engine sends it on the run socket, and also writes it to the log file. */
+/**
+ * Something that has happened while a robot was running. The engine sends each of these events to the client,
+ * and also writes them to the log file.
+ */
 export interface RunEventData {
   /**
-   * What has happened: `task_start`, `init`, `start`, `res`, `error`, `skip`, `task_end`,
-   * `task_error`, `debug_start`, `end`, …
+   * The type of the event: `task_start`, `init`, `start`, `res`, `error`, `skip`, `task_end`, `task_error`,
+   * `debug_start`, `end`, …
    */
   status?: string
-  /** `flow` for an event of the whole run, `code` for an event of a single node. */
+  /** `flow` if the event concerns the whole run, `code` if it concerns a single action of the robot. */
   log_type?: string
   log_level?: LogLevel
   msg_str?: string
-  /** Number of the node's row in its process, starting with 1. `line_id` is the id of the node. */
+  /** Position of the action in its flow, starting with 1. `line_id` is the id of the action. */
   line?: number
   line_id?: string
   event_id?: string
   process?: string
   process_id?: string
-  /** Display name of the atom. */
+  /** Display name of the action, such as "Click element". */
   atomic?: string
   error_traceback?: string
   debug_data?: { data?: DebugVariables; is_break?: boolean }
-  /** Total number of rows in the run. Only sent with the status `init`. */
+  /** Number of actions in the flow that was started. Only sent with the status `init`. */
   max_line?: number
   /**
-   * The next three fields describe a window to open. They are only sent with the key `sub_window`. A form is
-   * in `option`, the query parameters of other windows are in `params`.
+   * The engine sends the next three fields if the client has to open a window. `name` is the kind of the
+   * window. `option` describes the form in the window. For a window without a form, `params` contains the
+   * query parameters of its address.
    */
   name?: string
   option?: unknown
   params?: Record<string, string>
 }
 
-/** A message that the engine sends on a run socket. */
+/** A message that the engine sends to the client while a robot is running. */
 export interface RunEvent {
   key?: string
   channel?: string
   event_id?: string
-  /** Time of the event in seconds. In messages of the client, this is in milliseconds. */
+  /**
+   * Time of the event: in seconds if the engine has sent the message, in milliseconds if the client has sent
+   * it.
+   */
   event_time?: number
   reply_event_id?: string
   uuid?: string
@@ -53,8 +60,8 @@ export interface Breakpoint {
 }
 
 /**
- * Tells the engine which node has asked the user something. A form or chat window sends these
- * fields back with the user's answer.
+ * Identifies the question that a running robot has asked the user. The client sends these fields back with
+ * the user's answer, so that the engine can assign the answer to the question.
  */
 export interface SubWindowReply {
   key?: string

@@ -1,20 +1,20 @@
 /**
- * Paths under which the local service only returns files. A GET request to any other path may change data
- * on behalf of the signed-in user.
+ * Matches the paths under which the engine's local server only returns files. A GET request to any other path
+ * may change data on behalf of the signed-in user.
  */
 const FILES = /^\/api\/resource(\/[^/.;\\][^/;\\]*)+$/
 
 /**
  * Matches an encoded dot, slash, backslash, semicolon or percent sign. Some servers decode these characters
- * before they resolve the path, so the real path may be a different one.
+ * before they resolve a path, so the path may lead somewhere else than it seems.
  */
 const DISGUISED = /%(2[5ef]|3b|5c)/i
 
 /**
- * Whether a request to this address would call the local service for anything but a file. Only the port is
- * compared, because a computer has too many host names for a complete list.
+ * Whether a request to this address could make the engine's local server do more than return a file. Only the
+ * port is compared, because the local computer has too many names and addresses to list them all.
  */
-export function callsLocalService(address: string, servicePort: number): boolean {
+export function callsLocalService(address: string, serverPort: number): boolean {
   const { port, pathname } = new URL(address)
-  return Number(port) === servicePort && (!FILES.test(pathname) || DISGUISED.test(pathname))
+  return Number(port) === serverPort && (!FILES.test(pathname) || DISGUISED.test(pathname))
 }

@@ -1,12 +1,18 @@
 import type { SubWindowAnswer } from './run-protocol'
 
-/** Messages of the sub-windows to the main window, by sender and type, with their data. */
+/**
+ * The messages that other windows can send to the main window. The keys are the sending window and the type
+ * of the message, the values are the type of its data.
+ */
 export interface WindowMessages {
   batch: { save: { elementId: string; name: string; robotId?: string; noEmit?: string }; close: object }
   record: { save: unknown; close: '' }
   userform: { userFormSave: SubWindowAnswer }
   multichat: { chatContentSave: SubWindowAnswer; aiDraftInsert: unknown }
-  /** The log window has stopped its run. The main window only has to know which run that was. */
+  /**
+   * The user has stopped a robot in the log window. `ws` is the address of the robot's WebSocket, by which
+   * the main window recognises the robot.
+   */
   logwin: { stop: { ws: string; title: string } }
 }
 
@@ -22,7 +28,9 @@ type MessageFrom<From extends keyof WindowMessages> = {
 export type WindowMessage = { [From in keyof WindowMessages]: MessageFrom<From> }[keyof WindowMessages]
 
 /**
- * Messages between the main window and the toolbar for picking an element in a smart component, by sender.
+ * While the user selects an element for a smart component (written by a language model), a small toolbar is
+ * shown in a window of its own. This interface lists the messages that the main window and the toolbar send
+ * to each other. The keys are the senders.
  */
 export interface SmartCompPickMessage {
   main:
@@ -33,8 +41,8 @@ export interface SmartCompPickMessage {
     | { type: 'pause-pick' | 'resume-pick'; data?: undefined }
   'smart-comp-pick-menu': {
     /**
-     * The toolbar sends `listening` when its page is ready. Messages that the main
-     * window sends earlier are lost.
+     * The toolbar sends `listening` as soon as it can receive messages. Messages that the main window sends
+     * earlier are lost.
      */
     type: 'listening' | 'zoom-in' | 'zoom-out' | 'confirm' | 'cancel' | 'error-dialog-confirm'
     data: ''

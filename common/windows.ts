@@ -1,4 +1,4 @@
-/** The label of each kind of window. */
+/** The label of each kind of window. A page uses the label to send a message to another window. */
 export const WINDOW_NAME = {
   MAIN: 'main',
   BATCH: 'batch',
@@ -10,10 +10,16 @@ export const WINDOW_NAME = {
   USERFORM: 'userform',
 } as const
 
-/** Label of the chat window in which a language model drafts nodes for the editor. */
+/**
+ * Label of the chat window in which a language model proposes actions for the flow that is open in the
+ * editor.
+ */
 export const DRAFT_CHAT = `${WINDOW_NAME.MULTICHAT}-draft`
 
-/** Width of every window with a user form, no matter what the form contains. */
+/**
+ * Width of the windows in which a running robot shows a form to the user. It doesn't depend on the content of
+ * the form.
+ */
 export const FORM_WIDTH = 500
 
 export type WindowPosition = WindowCorner | 'top_center' | 'center' | 'right_center'
@@ -24,7 +30,7 @@ export type WindowPosition = WindowCorner | 'top_center' | 'center' | 'right_cen
  */
 export type WindowCorner = 'left_top' | 'right_top' | 'left_bottom' | 'right_bottom'
 
-/** What a page can specify when it opens another window. */
+/** The options with which a page can open another window. */
 export interface SubWindowOptions {
   url: string
   label?: string
@@ -42,19 +48,19 @@ export interface SubWindowOptions {
   resizable?: boolean
   maximizable?: boolean
   /**
-   * Only use this for a page that doesn't fill its window: Windows sometimes fails
-   * to display transparent windows.
+   * Whether the desktop is visible behind the empty parts of the window. Only use this if the page doesn't
+   * fill the window: Windows sometimes fails to display transparent windows.
    */
   transparent?: boolean
   skipTaskbar?: boolean
-  /** Pages set these two options, but they have no effect. */
+  /** Pages set `decorations` and `fileDropEnabled`, but these two options have no effect. */
   decorations?: boolean
   fileDropEnabled?: boolean
 }
 
 /**
- * A message from one window to another. If no window has the label `target`, the
- * main window receives the message.
+ * A message from one window to another. `target` is the label of the receiving window. If no open window has
+ * this label, the main window receives the message.
  */
 export interface W2WMessage {
   from: string

@@ -1,9 +1,12 @@
 /**
- * Addresses of the console and of the update server. These are placeholders: set
- * the real ones before a release.
+ * Addresses of the remote server, which stores accounts and robots, and of the server that offers new
+ * versions of the client. These are placeholders: set the real addresses before a release.
  */
 export const CONSOLE_ORIGIN = 'https://console.quorvix.example'
 export const DOWNLOAD_FEED = 'https://download.quorvix.example/download/'
 
-/** Windows uses this id to connect the client's windows with the shortcut that the installer has created. */
+/**
+ * By this id, Windows recognises that the client's windows belong to the shortcut that the installer has
+ * created. The taskbar then shows them together.
+ */
 export const APP_ID = 'com.quorvix.client'

@@ -58,7 +58,7 @@ async function ready(): Promise<void> {
   listenRender(config)
   createMainWindow(() => log.info(`app show: ${Date.now() - startTime}ms`))
   createTray(showClient)
-  // If no window is open, the client is quitting, so don't open the main window again.
+  // If no window is open, the client is about to quit, so don't open the main window again.
   setMainWindowOpener(() => BrowserWindow.getAllWindows().length > 0 && reopenMainWindow())
   startUpdateProbing(config)
 }

@@ -28,8 +28,7 @@ import { relayWindowMessage } from './windows/relay-window-message'
 import { getMainWindow, getWindowsFromLabel } from './windows/window-stack'
 
 /**
- * Returns the window whose page has sent a message. Refuses messages from any page
- * that doesn't belong to the client.
+ * Returns the window whose page has sent a message. Throws an error if the page doesn't belong to the client.
  */
 function senderWindow({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): BrowserWindow | null {
   if (!isOwnPage(senderFrame?.url)) throw new Error('Only pages of the client are answered.')
@@ -62,8 +61,8 @@ type WindowAction =
   | 'window-set-resizable'
 
 /**
- * Registers an action on the sender's window. The page receives true, or false
- * if the window no longer exists.
+ * Registers a handler that changes the window from which a page has sent a message. The page receives the
+ * result true, or false if its window no longer exists.
  */
 function handleWindowAction<C extends WindowAction>(
   channel: C,
@@ -76,7 +75,7 @@ function handleWindowAction<C extends WindowAction>(
   })
 }
 
-/** Registers the handlers for all messages that pages can send to the shell. */
+/** Registers the handlers for all messages that pages can send to Electron's main process. */
 export function listenRender(config: ShellConfig): void {
   listen('window-show', (window, focus = true) => {
     if (!focus) return window?.showInactive()
@@ -126,7 +125,8 @@ export function listenRender(config: ShellConfig): void {
     return true
   })
   listen('window-send-to', (_window, id, channel, ...args) => {
-    // Messages on the channel `w2w` must go through the handler above, which checks their sender.
+    // Ignore messages on the channel `w2w` here. This channel has a handler of its own, which checks which
+    // window has sent the message.
     if (channel !== 'w2w') BrowserWindow.fromId(id)?.webContents.send(channel, ...args)
   })
 
@@ -155,7 +155,8 @@ export function listenRender(config: ShellConfig): void {
   listen('leave-consent', (_window, isGiven) => receivePageConsent(isGiven))
 
   handle('main_window_onload', () => {
-    // The tray menu depends on whether the main window shows the sign-in, so update the menu.
+    // The tray menu contains an additional entry while the main window displays the sign-in page, so update
+    // the menu.
     updateTrayMenu()
     return startEngineOnFirstLoad()
   })

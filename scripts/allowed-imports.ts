@@ -1,7 +1,6 @@
 /**
- * Defines which folders may import each other. A folder may import its own files, the folders in its list,
- * and all folders that these may import. If code needs something from a folder that it may not import, it can
- * use the name of a route, receive a function as a parameter, or emit an event on the event bus.
+ * Defines from which folders each folder may import code. A folder may import from the folders in its list,
+ * and from all folders that these may import.
  */
 const base = 'renderer/account'
 const automation = (folder: string) => `renderer/automation/${folder}`
@@ -80,8 +79,8 @@ const allowedImports: Record<string, readonly string[]> = {
 }
 
 /**
- * Returns the entry of the table above that contains this file, or undefined if there is none. The path must
- * be relative to the project's folder.
+ * Returns the key of the table above that stands for the folder of this file, or undefined if there is none.
+ * The path must be relative to the project's folder.
  */
 export function findFolderEntry(file: string): string | undefined {
   const entryForFiles = file.replace(/[^/]*$/, '*')

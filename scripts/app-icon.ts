@@ -6,7 +6,7 @@ import { root } from './paths.ts'
 
 /**
  * This script creates the icon files of the application from `build/icon.svg`. The created files are
- * committed.
+ * committed, so the script only has to be run after a change of the drawing.
  */
 
 const browser = await chromium.launch({ executablePath: findChromium() })
@@ -19,7 +19,10 @@ async function drawPng(size: number): Promise<Buffer> {
   return page.screenshot({ omitBackground: true })
 }
 
-/** Creates an ICO file. It contains a list of pictures, followed by the pictures themselves as PNG files. */
+/**
+ * Creates an icon file for Windows (ICO). It contains a list of the pictures, followed by the pictures
+ * themselves in the PNG format.
+ */
 function createIco(pictures: { size: number; data: Buffer }[]): Buffer {
   const headerSize = 6
   const entrySize = 16

@@ -1,7 +1,7 @@
 /**
- * The pictures that can be used as avatars of robots and components. For each category, this is a list of
- * names in the icon set. A saved robot stores the position of its avatar in this list. Therefore replace a
- * picture at its position, and never change the order.
+ * The pictures that users can choose as avatars of robots and reusable components. For each category, this is
+ * a list of names in the icon set. A saved robot only stores the position of its avatar in this list. So a
+ * picture can be replaced by another one, but the order must never change.
  */
 export const avatarPictures = {
   internet: `

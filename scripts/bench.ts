@@ -1,11 +1,11 @@
 import type { Benchmark, SizeLimit } from './bench/benchmark.ts'
 import { buildChangedBundles } from './build.ts'
 
-// Build the client before importing the benchmarks. They load the development version of Vue's compiler,
-// which would change the result of the build.
+// Build the client before importing the benchmarks. They load the development version of Vue's compiler, and
+// the build would then use this version too.
 await buildChangedBundles()
 
-/** The files of the benchmarks. Each of their exports is a benchmark. */
+/** The files with the benchmarks. Each export of these files is a benchmark. */
 const files: Record<string, Benchmark | SizeLimit>[] = [
   await import('./bench/shell-start.ts'),
   await import('./bench/sign-in.ts'),
@@ -34,7 +34,8 @@ function median(numbers: number[]): number {
 async function compareTimes({ name, limit, measure, baseline }: Benchmark) {
   const measuredTimes: number[] = []
   const baselineTimes: number[] = []
-  // Measure both alternately, so that other programs on this computer slow down both equally.
+  // Measure the client and the baseline alternately, so that other programs on this computer slow down both
+  // equally.
   for (let round = 0; round < ROUNDS; round++) {
     baselineTimes.push(await baseline())
     measuredTimes.push(await measure())

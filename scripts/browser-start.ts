@@ -10,13 +10,13 @@ const ENGINE_START_LIMIT_MS = 30_000
 export const browserStartPath = '/browser'
 
 /**
- * Reads the engine's port from the log of the shell. The log may contain several ports, so return the last
- * one.
+ * Reads the port of the engine from the log of Electron's main process. The log may also contain the ports of
+ * earlier starts, so return the last one.
  */
 async function readReportedPort(): Promise<number | undefined> {
   const log = await readFile(join(workFolder, 'logs/main.log'), 'utf8').catch(() => '')
-  // For some messages of the engine, the log only contains the type. A complete message is JSON in Base64, so
-  // it begins with `eyJ`, which stands for `{"`.
+  // Some messages of the engine are logged without their content. A message with its content is JSON in
+  // Base64, so it begins with `eyJ`, which stands for `{"`.
   return [...log.matchAll(new RegExp(`${ENGINE_MODULE} message: (eyJ\\S+)`, 'g'))]
     .map(([, payload = '']): SchedulerEvent => JSON.parse(Buffer.from(payload, 'base64').toString()))
     .flatMap((event) => (event.type === 'sync_cancel' ? event.msg.route_port : []))
@@ -27,7 +27,7 @@ async function waitForEnginePort(): Promise<number | undefined> {
   const limit = Date.now() + ENGINE_START_LIMIT_MS
   while (Date.now() < limit) {
     const port = await readReportedPort()
-    // The port may belong to an engine that has ended. Therefore check whether an engine responds.
+    // The engine that has used this port may have ended. So check whether an engine responds.
     const answer = port && (await fetch(`http://127.0.0.1:${port}`).catch(() => undefined))
     if (answer) return port
     await sleep(200)
@@ -36,9 +36,9 @@ async function waitForEnginePort(): Promise<number | undefined> {
 }
 
 /**
- * Handles requests for the page with which users open the client in an ordinary browser. There is no shell in
- * this browser. Therefore the page stores the engine's port, and that the engine has started, before it opens
- * the client.
+ * Handles requests for the page with which users open the client in an ordinary browser. There, Electron's
+ * main process can't tell the client that the engine has started, and on which port. So this page stores
+ * both, and then opens the client.
  */
 const openClientPages: Connect.NextHandleFunction = (_request, response, next) => {
   waitForEnginePort().then((port) => {

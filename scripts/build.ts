@@ -95,7 +95,7 @@ const bundles: Bundle[] = [
 function newestChange(path: string): number {
   const stat = statSync(path)
   if (!stat.isDirectory()) return stat.mtimeMs
-  // The modification time of a folder changes when a file is added or deleted.
+  // Include the modification time of the folder itself, which changes when a file is added or deleted.
   return Math.max(stat.mtimeMs, ...readdirSync(path).map((entry) => newestChange(join(path, entry))))
 }
 
@@ -108,8 +108,8 @@ export async function buildChangedBundles(): Promise<void> {
     const newestChangeTime = String(Math.max(...sources.map((source) => newestChange(join(root, source)))))
     if (existsSync(stamp) && readFileSync(stamp, 'utf8') === newestChangeTime) continue
     console.log(`Building the ${name} …`)
-    // In a test, `NODE_ENV` is "test". Libraries would then be bundled in their test versions, and the next
-    // start of the client would use these bundles, too.
+    // In a test, `NODE_ENV` is "test". The bundles would then contain the test versions of some libraries,
+    // and the next start of the client would use these bundles too.
     const { NODE_ENV = 'production' } = process.env
     process.env.NODE_ENV = 'production'
     await run().finally(() => (process.env.NODE_ENV = NODE_ENV))

@@ -10,8 +10,8 @@ const sandboxEngine = [process.execPath, join(sandboxFolder, 'engine.mjs')]
 const programIn = (workFolder: string) => join(workFolder, 'python_core/python.exe')
 
 /**
- * Returns the environment variables with which a development run starts the sandbox engine. Returns none if
- * the work folder contains a real engine.
+ * Returns the environment variables that make the client start the sandbox engine during development. Returns
+ * none if the work folder contains a real engine.
  */
 export function getEngineVariables(workFolder: string): NodeJS.ProcessEnv {
   const program = programIn(workFolder)
@@ -21,7 +21,8 @@ export function getEngineVariables(workFolder: string): NodeJS.ProcessEnv {
 
 /**
  * Installs a script that starts the sandbox engine instead of the real one. Tests of an installed client need
- * this, because it ignores the environment variable. The script doesn't work on Windows.
+ * this script, because an installed client ignores the environment variable. The script doesn't work on
+ * Windows.
  */
 export function installSandboxEngine(workFolder: string): void {
   const program = programIn(workFolder)

@@ -16,7 +16,7 @@ function sizeOf(folder: string): number {
       0,
     )
   } catch {
-    // The installer may move or delete the folder while it is being read.
+    // The installer may move or delete the folder at the same time. Then reading the folder fails.
     return 0
   }
 }

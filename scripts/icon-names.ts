@@ -78,7 +78,7 @@ export const iconNames: Record<string, string> = {
   'market-yellow': 'shield-half-filled',
   'market-red': 'shield-lock-filled',
 
-  // Actions
+  // Commands
   edit: 'edit',
   'edit-outline': 'edit',
   projedit: 'pencil',
@@ -177,7 +177,7 @@ export const iconNames: Record<string, string> = {
   'bullet-list': 'list',
   table: 'table',
 
-  // Atoms
+  // Actions of a flow
   'atom-default': 'square-rounded',
   'atom-browser': 'world',
   'atom-tab': 'app-window',

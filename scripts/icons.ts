@@ -20,15 +20,15 @@ function getIcon(set: IconSet, name: string) {
 }
 
 /**
- * Creates an SVG file that contains symbols and is itself invisible. It is hidden by its size, because the
- * gradients of the symbols wouldn't work with `display: none`.
+ * Creates an SVG file with symbols that pages can display. The file itself is invisible. It is hidden by its
+ * size, because the gradients of the symbols wouldn't work with `display: none`.
  */
 function sprite(symbols: string[]): string {
   const hidden = 'style="position:absolute;width:0;height:0;overflow:hidden" aria-hidden="true"'
   return `<svg xmlns="http://www.w3.org/2000/svg" ${hidden}>\n${symbols.join('\n')}\n</svg>\n`
 }
 
-/** Creates the symbol of an icon. Its colour and line width are set by the page that displays the icon. */
+/** Creates the symbol of an icon. The page that displays the icon determines its colour and line width. */
 function lineIcon(id: string, name: string): string {
   const { body } = getIcon(icons.icons, name)
   if (!body.includes('stroke=')) {
@@ -56,8 +56,8 @@ const avatarColors = [
 const ownLineStyle = 'fill="none" stroke="none" stroke-linecap="butt" stroke-linejoin="miter"'
 
 /**
- * Creates the symbol of an avatar. The icon set uses the same four colours in all pictures. Three of them are
- * replaced here, so the avatars still match each other.
+ * Creates the symbol of an avatar. All pictures of the icon set use the same four colours. Three of them are
+ * replaced by one of the combinations above.
  */
 function avatar(id: string, name: string, index: number): string {
   const [line, area, accent] = avatarColors[index % avatarColors.length] ?? avatarColors[0]

@@ -5,13 +5,13 @@ const macro = (name: string, paths: readonly string[]) =>
   [`!macro ${name} DO`, ...paths.map((path) => `  !insertmacro \${DO} "${path}"`), '!macroend\n'].join('\n')
 
 /**
- * Creates the macros that `build/installer.nsh` needs. They perform an action with each installed file, or
- * with each installed folder.
+ * Creates the macros that the installer script `build/installer.nsh` needs. They repeat an instruction for
+ * each installed file, or for each installed folder.
  */
-export function createInstallerMacros(program: string): string {
-  const entries = readdirSync(program, { recursive: true, withFileTypes: true }).map((entry) => ({
+export function createInstallerMacros(programFolder: string): string {
+  const entries = readdirSync(programFolder, { recursive: true, withFileTypes: true }).map((entry) => ({
     isFolder: entry.isDirectory(),
-    path: relative(program, join(entry.parentPath, entry.name)).replaceAll('/', win32.sep),
+    path: relative(programFolder, join(entry.parentPath, entry.name)).replaceAll('/', win32.sep),
   }))
   const paths = (isFolder: boolean) =>
     entries.flatMap((entry) => (entry.isFolder === isFolder ? entry.path : [])).toSorted()

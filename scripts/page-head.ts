@@ -4,8 +4,8 @@ import { aliases, root } from './paths.ts'
 
 /**
  * Creates the content security policy of a page. Pages may only run the client's own scripts and plug-ins,
- * and connect to the engine on this computer. Ant Design Vue inserts its styles into the page, so inline
- * styles have to be allowed.
+ * and only connect to the engine on this computer. Inline styles have to be allowed, because Ant Design Vue
+ * needs them.
  */
 const contentSecurityPolicy = (page: string) =>
   [
@@ -15,8 +15,8 @@ const contentSecurityPolicy = (page: string) =>
     "img-src 'self' data: blob: https: rpa://extensions http://localhost:*",
     "media-src 'self' blob: http: https:",
     "font-src 'self' data: rpa://extensions",
-    // The main window also tests the connection to the language model that the user has set up. Its server
-    // can have any address.
+    // In the main window, the user can test the connection to a language model, whose server can have any
+    // address.
     `connect-src 'self' blob: data: rpa://extensions ws://127.0.0.1:* ws://localhost:* ${page === '/index.html' ? 'http: https:' : 'http://localhost:*'}`,
     "worker-src 'self' blob:",
     "object-src 'none'",
@@ -45,8 +45,8 @@ async function bundleClientSdk(): Promise<string> {
 }
 
 /**
- * A Vite plug-in that adds the content security policy and the client SDK to every page. The SDK is loaded
- * before the page's own code.
+ * A Vite plug-in that adds two things to every page: the content security policy, and the script
+ * `client-sdk.js`, which defines functions for the page and for plug-ins.
  */
 export function pageHeadPlugin(): Plugin {
   let served = false
@@ -73,7 +73,8 @@ export function pageHeadPlugin(): Plugin {
         injectTo: 'head-prepend',
       } as const
       const icon = { tag: 'link', attrs: { rel: 'icon', href: '/icons/icon.png' } }
-      // The development server adds its own scripts to the page. The security policy would block them.
+      // The development server adds its own scripts to the page. The security policy would block them, so
+      // leave out the policy in development.
       if (served) return [sdk, icon]
       const policy = { 'http-equiv': 'Content-Security-Policy', content: contentSecurityPolicy(path) }
       return [{ tag: 'meta', attrs: policy, injectTo: 'head-prepend' }, sdk, icon]

@@ -7,7 +7,7 @@ export const pagesAddress = `http://localhost:${pagesPort}`
 
 const identityPath = '/whose-pages'
 
-/** A Vite plug-in that tells other processes from which project folder the pages are served. */
+/** A Vite plug-in with which other processes can find out from which project folder the pages are served. */
 function identity(): Plugin {
   return {
     name: 'quorvix-identity',

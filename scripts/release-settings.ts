@@ -5,13 +5,13 @@ export interface Release {
   conf: string
   /** The names of the files in the folder `resources/`. */
   resources: string[]
-  /** The addresses of the console and the update server, as defined in `main/deployment.ts`. */
+  /** The addresses of the remote server and the update server, as defined in `main/deployment.ts`. */
   consoleOrigin: string
   downloadFeed: string
 }
 
 /**
- * Returns whether users can reach this address. The address must not lead to this computer, and must not be a
+ * Whether users can reach this address. The address must not lead to this computer, and must not be a
  * placeholder.
  */
 function isReachableByUsers(address: string): boolean {
@@ -20,7 +20,7 @@ function isReachableByUsers(address: string): boolean {
 }
 
 /**
- * Returns whether updates can be downloaded safely from this address. It has to use HTTPS, because the server
+ * Whether updates can be downloaded safely from this address. It has to use HTTPS, because the update server
  * provides the installer that users will run.
  */
 const isSafeFeed = (address: string) =>

@@ -19,8 +19,8 @@ function installedElectron(): string | undefined {
 }
 
 /**
- * Returns the path of Electron, and installs Electron first if it is missing. If the installation has failed
- * once, it isn't repeated until the packages are installed again, because each attempt would delay the start.
+ * Returns the path of Electron, and installs Electron first if it is missing. If the installation has failed,
+ * it isn't tried again until the packages are installed again, because each attempt would delay the start.
  */
 async function ensureElectron(): Promise<string | undefined> {
   const failed = join(electronFolder, 'install-failed')
@@ -44,8 +44,8 @@ async function findElectron(): Promise<Runtime | { reason: string }> {
 }
 
 /**
- * Returns the program that runs the shell. This is Electron if it can be installed and there is a display.
- * Otherwise it is Chromium, together with the sandbox's replacement for Electron.
+ * Returns the program that runs the client. This is Electron, if it can be installed and this computer has a
+ * display. Otherwise, it is Chromium with the sandbox's replacement for Electron.
  */
 export async function findRuntime(): Promise<Runtime> {
   const chromium = { command: process.execPath, args: [join(sandboxFolder, 'desktop.cjs')] }

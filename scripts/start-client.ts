@@ -18,8 +18,8 @@ function getErrorMessage(error: unknown): string {
 }
 
 /**
- * Runs the shell, and exits together with it. The shell runs in its own process group, because it would
- * otherwise receive each signal twice: from the terminal and from this process.
+ * Runs Electron's main process, and exits together with it. Electron runs in its own process group, because
+ * it would otherwise receive each signal twice: from the terminal and from this process.
  */
 function runShell({ command, args }: Runtime): void {
   const shell = spawn(command, [...args, appFolder], {
@@ -32,8 +32,8 @@ function runShell({ command, args }: Runtime): void {
     process.on(signal, () => {
       if (isStopping) return
       isStopping = true
-      // On Windows, a signal would end the shell immediately, before it has saved its data. The shell also
-      // quits when this connection is closed.
+      // On Windows, a signal would end Electron immediately, before the client has saved its data. So close
+      // the connection to Electron instead, because the client then quits by itself.
       if (process.platform === 'win32') shell.disconnect()
       else shell.kill(signal)
     })

@@ -15,8 +15,8 @@ afterAll(() => client.remove())
 const commonFields = (keys: RegExp) => catalogue.commonFields.filter(({ key }) => keys.test(key))
 
 /**
- * Creates a robot that offers something to choose in every form: a variable, a credential, and a sub-process
- * and a module with a parameter.
+ * Creates a robot with everything that the forms of actions let the user select: a variable, a credential,
+ * and a sub-flow and a Python module with a parameter.
  */
 async function startRobot() {
   const { service } = client
@@ -41,13 +41,12 @@ test(
     const shownValues = () =>
       form.locator('[data-parameter]').evaluateAll((boxes: HTMLElement[]) =>
         boxes.map((box) => [
-          // Remove the additional text for screen readers, which a select field only contains while it has
-          // the focus.
+          // Remove the text for screen readers, which a select field only contains while it has the focus.
           ...box.innerText
             .replace(box.querySelector('[aria-live]')?.textContent ?? '', '')
             .split('\n')
             .filter(Boolean),
-          ...[...box.querySelectorAll<HTMLElement>('.ui-at')].map((tag) => tag.dataset.name),
+          ...[...box.querySelectorAll<HTMLElement>('.ui-at')].map((chip) => chip.dataset.name),
           ...[...box.querySelectorAll('input')].map((input) => `${input.value} ${input.checked}`),
           box.querySelector('[role=switch]')?.ariaChecked,
         ]),
@@ -56,8 +55,8 @@ test(
     const showTab = (name: string) => form.locator('.ant-segmented').getByText(name).click()
 
     /**
-     * Fills in the fields from top to bottom. Skips fields that are hidden because of the value of an earlier
-     * field.
+     * Fills in the fields of a form from top to bottom. Skips fields that are hidden because of the value of
+     * an earlier field.
      */
     async function fillFields(fields: Field[], values: Record<string, unknown>) {
       for (const field of fields) {
@@ -75,8 +74,8 @@ test(
       await page.keyboard.press('Tab')
       const shown: Record<string, unknown> = { Basic: await shownValues() }
 
-      // Only check the other tabs of atoms that have their own advanced fields. For all other atoms, these
-      // tabs are identical.
+      // Only check the tabs "Advanced" and "Exception" if the action has advanced parameters of its own. For
+      // all other actions, these tabs are identical.
       const advanced = inputList.filter(({ level }) => level)
       const otherTabs = {
         Advanced: [...advanced, ...commonFields(/delay/)],

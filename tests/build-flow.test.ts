@@ -36,8 +36,8 @@ test('a new robot is built by dragging and by quick insert, and is as it was aft
   await editor.rows.last().getByRole('button', { expanded: false }).click()
   await client.page.getByRole('menuitem', { name: 'Booking' }).click()
   const beforeMove = await editor.outline()
-  // Select all text of the page, like Ctrl+A outside of a field. The browser would drag the selected text
-  // instead of the row, which the editor has to prevent.
+  // Select all text of the page, as Ctrl+A outside of a field does. Without a countermeasure of the editor,
+  // the browser would now drag the selected text instead of the row.
   await client.page.evaluate(() => getSelection()?.selectAllChildren(document.body))
   await editor.dragRow(4, 1)
   await expectOutline(mainFlow)

@@ -20,7 +20,7 @@ async function ask(chat: Page, question: string): Promise<void> {
   await chat.locator('article[aria-busy=false]').filter({ hasText: question }).waitFor()
 }
 
-/** Waits until a text appears in the log, and then until the run has ended. */
+/** Waits until the robot has written a text to the log, and then until the robot has ended. */
 async function untilLogged(text: string | RegExp): Promise<void> {
   await client.page.getByText(text).first().waitFor()
   await editorOf(client.page).tool('Run').waitFor()
@@ -97,8 +97,8 @@ test('one drafted atom is confirmed and another rejected', async () => {
   await editor.open(robotId)
   await press(page, 'AI Draft Composer')
   const chat = await client.subWindow('multichat')
-  // The page must have a background colour. Its window isn't transparent, so without this colour, the
-  // window's corners would be white in the dark theme.
+  // The page must have a background colour. Otherwise, the corners of its window would be white in the dark
+  // theme.
   const background = () => chat.evaluate(() => getComputedStyle(document.body).backgroundColor)
   await expect.poll(background).not.toBe('rgba(0, 0, 0, 0)')
   await ask(chat, 'Log something, then wait')

@@ -71,8 +71,8 @@ test('a designed dialog is shown by the robot as in its preview, and its answers
   await clickToClose(chooser.getByRole('button', { name: 'OK' }))
   await form.locator('.ant-select').first().click()
   await form.page().getByTitle('Option 1').click()
-  // The window gets one pixel more than it requests. If it requested this larger size again, it would keep
-  // growing.
+  // The window becomes one pixel larger than the page has requested. If the page then requested the new size
+  // again, the window would keep growing.
   expect(await form.page().evaluate(() => innerWidth)).toBeLessThan(510)
   await clickToClose(form.getByRole('button', { name: 'Confirm' }))
 

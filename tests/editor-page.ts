@@ -20,8 +20,8 @@ export function editorOf(page: Page) {
   }
 
   /**
-   * Drags an atom or row, and drops it below the row `below`. Without `below`, drops it at the top of the
-   * flow.
+   * Drags an action from the palette or a row of the flow, and drops it below the row with the number
+   * `below`. Without `below`, drops it at the top of the flow.
    */
   async function drag(source: Locator, below?: number): Promise<void> {
     await source.hover({ position: { x: 30, y: 12 } })
@@ -34,7 +34,7 @@ export function editorOf(page: Page) {
 
   async function findInPalette(title: string): Promise<Locator> {
     await page.getByRole('textbox', { name: 'Search atoms' }).fill(title)
-    // The palette highlights the matching title (`b`) when the search is complete.
+    // The palette highlights the title that it has found (with `b`) when the search is complete.
     const marked = page.locator('b').getByText(title, { exact: true })
     return palette
       .locator('[role=treeitem]:not([aria-expanded])')
@@ -43,10 +43,13 @@ export function editorOf(page: Page) {
       .last()
   }
 
-  /** Runs an action that inserts atoms, and waits until the first inserted atom is selected. */
-  async function insertAndWait(action: () => Promise<void>): Promise<void> {
+  /**
+   * Calls `insert`, which inserts actions into the flow. Then waits until the first inserted action is
+   * selected.
+   */
+  async function insertAndWait(insert: () => Promise<void>): Promise<void> {
     const before = await flow.innerText()
-    await action()
+    await insert()
     await page.waitForFunction((text) => {
       const list = document.querySelector<HTMLElement>('#listwrapper')
       return list?.innerText !== text && list?.querySelector('[aria-selected=true][role=treeitem]')
@@ -73,7 +76,7 @@ export function editorOf(page: Page) {
       await page.waitForURL((url) => !url.hash.includes('/arrange'))
     },
 
-    /** Returns the atom key of each row, indented by two spaces for each level. */
+    /** Returns the kind of action in each row, such as `Code.If`, indented by two spaces for each level. */
     outline: () =>
       rows.evaluateAll((all) =>
         all.map((row) => '  '.repeat(Number(row.ariaLevel) - 1) + row.getAttribute('data-key')),
@@ -83,10 +86,7 @@ export function editorOf(page: Page) {
       insertAndWait(async () => drag(await findInPalette(title), below)),
     dragRow: (row: number, below?: number) => drag(rows.nth(row), below),
 
-    /**
-     * Searches for an atom in the flow's own search field and inserts it, either below a row or at the end of
-     * the flow.
-     */
+    /** Inserts an action with the search field in the flow, either below a row or at the end of the flow. */
     insertAtom: (title: string, below?: number) =>
       insertAndWait(async () => {
         if (below !== undefined) {

@@ -34,12 +34,14 @@ test('references in a sub-process that was never shown follow a rename and a del
   await page.getByRole('button', { name: 'Notes' }).click()
   await page.getByRole('button', { name: 'Button_1' }).dblclick()
   await page.getByLabel('Element name').fill('Send')
-  // If saving fails, the dialog stays open with the typed name, and the user can try again.
+  // Let the next request to save the element fail. The dialog must stay open with the new name, so that the
+  // user can try again.
   await service.steer('/test/answer', { path: '/api/robot/element/update', status: 500 })
   await page.getByRole('button', { name: 'Done' }).click()
   await page.getByText('500 Internal Server Error').waitFor()
   await service.steer('/test/reset', {})
-  // Wait before the next click. The dialog would ignore an earlier click as part of a double click.
+  // Wait before the next click. If it came earlier, the dialog would ignore it as the second click of a
+  // double click.
   await page.waitForTimeout(1500)
   await page.getByRole('button', { name: 'Done' }).click()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })

@@ -35,8 +35,8 @@ vi.mock('electron', () => ({
 }))
 
 /**
- * Installs a script that replaces the engine and runs the code `work`. The script writes its process id to a
- * file. If it's started with `--stop=True`, it ends the process with this id instead.
+ * Installs a script that replaces the engine and runs the JavaScript code `work`. With the argument
+ * `--stop=True`, the script ends the running engine instead.
  */
 function installEngine(work: string): void {
   const python = `${folder}/work/python_core/python.exe`
@@ -85,7 +85,8 @@ test('starts one engine, tells of its start, relays its messages whole, and stop
     `-m rozovovidor.scheduler --conf=${folder}/install/resources/conf.yaml ${folder}/install`,
     'last',
   ])
-  // Pages decode each byte to one character, so the message must only contain ASCII characters.
+  // The client's pages decode each byte of a message to one character, so the message must only contain ASCII
+  // characters.
   const progress = atob(messages()[0])
   expect(progress).toMatch(/^[\x20-\x7e]+$/)
   expect(JSON.parse(progress)).toEqual({ type: 'sync', msg: { msg: '正在初始化', step: 10 } })
@@ -109,8 +110,8 @@ test.each([
   startEngineOnFirstLoad()
   await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1))
   expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message }))
-  // Before the message box opens, the client's windows must stop staying on top of all other windows.
-  // Otherwise, the question of a robot could cover the message box.
+  // The client's windows must stop staying on top before the message box opens. Otherwise, they could cover
+  // the message box.
   expect(setAlwaysOnTop).toHaveBeenCalledBefore(showMessageBox)
   expect(messages().filter((message) => ['tip', READY].includes(message))).toHaveLength(4)
 })

@@ -39,8 +39,8 @@ test('a page of a foreign origin gets nothing from the bridge', async () => {
   expect(await main.evaluate(reachable)).toEqual(['object', 'undefined'])
   expect(await foreign.evaluate(reachable)).toEqual(['undefined', 'undefined'])
 
-  // The foreign page can't read responses of the local service either, even if the service accepts requests
-  // from every page.
+  // The foreign page can't read responses of the engine's local server either, even if this server accepts
+  // requests from every page.
   const service = clientOf(Number(routePort))
   await service.steer('/test/unguarded', {})
   const canRead = (address: string) =>

@@ -3,9 +3,7 @@ import { expect } from 'vitest'
 import type { Field } from '../sandbox/engine/console/design/atom-catalogue.ts'
 import { pieces, variable } from '../sandbox/engine/samples/flow-builder.ts'
 
-/**
- * Fills in a parameter like a user, and returns the value that the client should store for this parameter.
- */
+/** Fills in a parameter of an action like a user. Returns the value that the client should then store. */
 type Filler = (box: Locator, field: Field) => Promise<unknown>
 
 const texts = ['0', 'two\nlines', '<img src=x onerror="console.error(1)">', '', 'false', ' a *** @{b} 发票 ']
@@ -14,8 +12,8 @@ const labelOf = ({ label }: NonNullable<Field['options']>[number]) =>
   typeof label === 'string' ? label : label['en-US']
 
 /**
- * Returns a function that finds the `Filler` for a parameter by its form type. `variableName` is a result of
- * the first row, which the fillers can choose as a value.
+ * Returns a function that finds the `Filler` for a parameter. Some fillers also select the variable
+ * `variableName`, which must be a result of the first action.
  */
 export function fillersOf(page: Page, variableName: string) {
   const dialog = page.getByRole('dialog')
@@ -159,8 +157,8 @@ export function fillersOf(page: Page, variableName: string) {
   }
 
   /**
-   * If a parameter is edited with a button, its filler is found by the parameter's key. Buttons without a
-   * value have no filler. Neither has the dialog designer, because it has its own test.
+   * Returns the filler for a parameter. Parameters that are edited with a button are found by their key, all
+   * others by their form type. Buttons that don't change a value have no filler.
    */
   return ({ key, formType: { type: kind } }: Field) =>
     /^(MODALBUTTON|MOUSEPOSITION)$/.test(kind) ? fillers[key] : (fillers[kind] ?? text)

@@ -8,7 +8,7 @@ import { waitUntil } from './wait-until.ts'
 
 /** Copies the built client to a new folder, with the same structure as after an installation. */
 export function installClient(conf?: string) {
-  // The folder has to be inside the project. Otherwise, the client wouldn't find the module "electron".
+  // The folder has to be inside the project. Otherwise, the client wouldn't find the package `electron`.
   const folder = mkdtempSync(join(root, 'out/installed-'))
   const resources = join(folder, 'resources')
   const work = join(folder, 'work')
@@ -25,7 +25,7 @@ export function installClient(conf?: string) {
 
   const runs: { stop: (signal: NodeJS.Signals) => void; ended: Promise<unknown> }[] = []
 
-  /** Starts the client. The promise resolves when the client has ended, with its exit code and output. */
+  /** Starts the client. When the client has ended, the promise resolves to its exit code and output. */
   function run(env: NodeJS.ProcessEnv = {}) {
     const client = spawn(
       process.execPath,
@@ -63,7 +63,7 @@ export function installClient(conf?: string) {
   async function stop(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
     for (const one of runs) one.stop(signal)
     await Promise.all(runs.map(({ ended }) => ended))
-    // Delete these files, because `openPages` waits until the next run has written them again.
+    // Delete these files, because `openPages` recognises by them that the next run has started.
     rmSync(portFile, { force: true })
     rmSync(logFile, { force: true })
   }

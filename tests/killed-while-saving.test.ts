@@ -30,14 +30,15 @@ const rounds = range(ROUNDS).map((index) => ({
   round: index + 1,
   victim: victims[index % victims.length]!,
   /**
-   * The time at which the process is killed, as a fraction of the expected duration of the save. Values above
-   * 1 are shortly after the end of the save.
+   * When to kill the process, as a fraction of the time that saving usually takes. With a value above 1, the
+   * process is killed shortly after the end of the save.
    */
   moment: 1.25 * pseudoRandom(`moment ${index}`),
 }))
 
 /**
- * The flow before the first edit. It's so long that saving takes some time. Each edit deletes the first row.
+ * The actions of the flow before the first edit. There are so many that saving takes some time. Each edit
+ * deletes the first action.
  */
 const wholeFlow = range(300 + 2 * ROUNDS).map((line) => print(`Line ${line}.`))
 
@@ -46,8 +47,8 @@ let client: SignedInClient
 let robot: { robotId: string; processId: string }
 
 /**
- * Returns the processes of this client. They're recognised by their working directory, because other tests
- * run clients at the same time. A process that has ended has no working directory.
+ * Returns the running programs of this client. Other tests run clients at the same time, so recognise the
+ * programs by their working directory.
  */
 function ownProcesses() {
   const folder = `${realpathSync(dirname(client.installed.work))}/`
@@ -69,8 +70,8 @@ function pidsOf(victim: string): number[] {
 }
 
 /**
- * Returns how many edits the stored flow contains. Fails if the stored flow is damaged, that is, if it
- * differs from every state that the flow had in the editor.
+ * Returns how many of the edits were saved. Fails if the stored flow is damaged, that is, if it differs from
+ * every state that the flow had in the editor.
  */
 async function storedEdits(): Promise<number> {
   const json = await client.service.post<string>('/api/robot/process/process-json', robot)
@@ -96,9 +97,8 @@ async function edit(editsSoFar: number): Promise<void> {
 }
 
 /**
- * Presses the save shortcut. `saved` resolves to the time when the `*`, which marks unsaved changes,
- * disappears from the tab. The page itself observes the tab, because the test would notice the change too
- * late.
+ * Presses the save shortcut. `saved` resolves to the time at which the page displays the flow as saved, that
+ * is, when the `*` disappears from its tab.
  */
 async function beginSave() {
   await repeatGuard
@@ -110,7 +110,7 @@ async function beginSave() {
     }),
   }))
   const saved = watch.evaluate((inPage) => inPage.saved)
-  // `press` fails if the page is closed in the meantime. This error is ignored below.
+  // `press` fails if the page is closed before the key is released. This error is ignored below.
   const pressed = client.page.keyboard.press('Control+s')
   repeatGuard = pressed.then(() => sleep(REPEAT_GUARD_MS), noop)
   return { start: Date.now(), saved }
@@ -150,7 +150,8 @@ describe.runIf(process.platform === 'linux')('killed while the editor saves', ()
     expect(pids).toHaveLength(victim.split(' and ').length)
     const failed = client.page.waitForEvent('requestfailed', { predicate: isSave, timeout: 0 })
     const { saved } = await beginSave()
-    // True if the `*` disappears from the tab. False if the request fails or the page is closed.
+    // True if the page displays the flow as saved (the `*` disappears from its tab). False if the request
+    // fails or the page is closed.
     const outcome = Promise.race([saved.then(() => true), failed.then(() => false)]).catch(() => false)
     await sleep(moment * saveLength)
     for (const pid of pids) process.kill(pid, 'SIGKILL')
@@ -168,7 +169,7 @@ describe.runIf(process.platform === 'linux')('killed while the editor saves', ()
     expect(wasShownAsSaved ? [2] : [1, 2]).toContain(edits - before)
 
     if (victim === 'engine') {
-      // The editor is still open, and still contains both edits.
+      // Only the engine was killed, so the editor is still open and still contains both edits.
       await save()
       expect(await storedEdits()).toBe(before + 2)
     } else {

@@ -8,8 +8,8 @@ const client = installClient('remote_addr: http://localhost/\n')
 afterAll(client.remove)
 
 /**
- * Starts the client. Returns its main window, its tray, and a promise that resolves when the client has
- * ended.
+ * Starts the client. Returns the pages of its main window and of its tray, and a promise that resolves when
+ * the client has ended.
  */
 async function start() {
   const ended = client.run({ LANGUAGE: 'en_US' })

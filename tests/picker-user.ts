@@ -4,13 +4,13 @@ import type { PickerScript } from '../sandbox/engine/local/picker/scripted-answe
 
 type Service = Pick<ReturnType<typeof clientOf>, 'post'>
 
-/** Prepares the messages that the picker sends in response to its next request. */
+/** Determines which messages the element picker sends when it gets the next request. */
 export const scriptPicker = (service: Service, script: PickerScript) =>
   service.post('/test/picker/script', script)
 
 /**
- * Connects to the sandbox's browser, and returns functions that pick elements there like a user. The engine
- * must have been started with `QUORVIX_TEST_CONTROLS`.
+ * Connects to the sandbox's browser, and returns functions that select elements there like a user. The engine
+ * must have been started with the environment variable `QUORVIX_TEST_CONTROLS`.
  */
 export async function pickerUser(service: Service) {
   const browser = await chromium.connectOverCDP(await service.post<string>('/test/picker/browser', {}))
@@ -18,8 +18,8 @@ export async function pickerUser(service: Service) {
   const page = tabs().at(-1)!
 
   /**
-   * Waits until the picker is active in the frame of an element, and returns the element's locator. An active
-   * picker adds a `quorvix-picker` element to each frame.
+   * Waits until the element picker is active in the frame that contains an element, and returns the element's
+   * locator. An active picker adds a `quorvix-picker` element to each frame.
    */
   async function waitForPicker(mode: string, element: string | Locator): Promise<Locator> {
     const locator = typeof element === 'string' ? page.locator(element).first() : element

@@ -30,8 +30,8 @@ async function connect(path: string = PICKER_PATH) {
 }
 
 /**
- * Sends a request to the picker, and runs `act`, in which the user picks something. Returns the data of a
- * successful reply, or the whole reply if it reports a failure.
+ * Sends a request to the element picker, and then calls `act`, which selects something on the screen like a
+ * user. Returns the data of the reply, or the whole reply if it reports an error.
  */
 async function ask(
   { data, ...request }: Record<string, unknown>,
@@ -42,7 +42,8 @@ async function ask(
   picker.send({ pick_sign: 'START', pick_type: 'ELEMENT', data: JSON.stringify(data) ?? '', ...request })
   await act?.()
   let reply = await picker.next()
-  // The first reply may only confirm the request. In this case, the next reply contains the result.
+  // If the first reply contains no data, it only confirms the request, and the next reply contains the
+  // result.
   if (reply.key === 'success' && !reply.data) reply = await picker.next()
   await picker.closed
   return reply.key === 'success' ? JSON.parse(reply.data) : reply
@@ -57,7 +58,7 @@ const textsOf = ({ value = [] }: BatchColumn) =>
 const ORDERS = ['A-1001', 'A-1002', 'A-1003', 'A-1004', 'A-1005', 'A-1006']
 const PRICES = ['¥ 129.00', '¥ 349.00', '¥ 39.90', '¥ 259.00']
 
-/** Returns how many elements match a path, or the error message if there is no match. */
+/** Returns how many elements of the web page a path finds, or the error message if it finds none. */
 async function validate(path: WebPath, global: object[] = []) {
   const answer = await ask({ pick_sign: 'VALIDATE', data: { type: 'web', path }, ext_data: { global } })
   return answer.count ?? answer.err_msg
@@ -138,7 +139,7 @@ test('a recording starts and pauses by key, and keeps its element while the menu
   command('AUTOMIC_HOVER_START')
   expect(await chosen()).toBe('input')
   await user.pointAt('.price')
-  // The picker usually selects an element after the pointer has rested on the element for 300 ms. Wait
+  // The element picker usually selects an element after the mouse pointer has rested on it for 300 ms. Wait
   // longer, to check that the previous element stays selected while the menu is open.
   await user.page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 500)))
   expect(await chosen()).toBe('input')
@@ -420,14 +421,14 @@ test('a robot follows a click into a new tab, and goes back for what was picked 
     const link = document.querySelector('.card a')
     if (!(link instanceof HTMLAnchorElement)) return
     Object.assign(link, { href: '/frame', target: '_blank' })
-    // Add a field that matches the path of the field in the new tab. So the test notices if the robot types
+    // Add a field that has the same path as the field in the new tab. So the test notices if the robot types
     // into the wrong tab.
     document.body.append(Object.assign(document.createElement('input'), { id: 'note' }))
   })
   const picked = async (place: Place) => ({ element_data: await element(await pick(place)) })
   const [link, name] = [await picked('.card a'), await picked('#name')]
-  // Open the link in a new tab, and leave this tab open while the robot runs. The robot must not use this
-  // tab, but the one that its own click opens.
+  // Open the link in a new tab, and leave this tab open. When the robot clicks the link, another tab opens,
+  // and the robot must use that one.
   const opened = user.page.context().waitForEvent('page')
   await user.page.click('.card a')
   const recorded = await opened

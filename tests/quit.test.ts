@@ -14,8 +14,8 @@ const stopped = join(client.work, 'stop')
 const saved = join(client.work, 'saved')
 
 /**
- * A script that replaces the engine. Its stop command returns immediately, but the engine itself keeps
- * running until the file `saved` exists.
+ * A script that replaces the engine. If it's called to stop the engine, it returns immediately, but the
+ * engine keeps running until the file `saved` exists.
  */
 const engine = `#!/bin/sh
 case "$*" in
@@ -33,7 +33,10 @@ async function openMainPage(): Promise<Page> {
 
 const close = (page: Page) => page.evaluate(() => window.desktopBridge?.ipc.send('window-close', {}))
 
-/** Starts the client and makes the main window start the engine. */
+/**
+ * Starts the client. The client only starts its engine when the page of the main window has reported that
+ * it's loaded.
+ */
 async function start() {
   const ended = client.run()
   const main = await openMainPage()
@@ -78,8 +81,8 @@ test.each<[string, (main: Page) => Promise<unknown>]>([
   await end(main)
   writeFileSync(saved, '')
   await ended
-  // The client restarts by itself now. `stop` deletes the log and the port file of the previous run, so that
-  // `openMainPage` waits for the new files.
+  // The client restarts by itself now. `stop` deletes the log and the port file of the previous run, and
+  // `openMainPage` waits until the restarted client has written them again.
   await client.stop()
   await close(await openMainPage())
   await vi.waitUntil(() => spawnSync('pgrep', ['-f', client.work]).status === 1)

@@ -26,7 +26,8 @@ async function recordTypingAndClick(): Promise<void> {
   async function openMenuAt(selector: string): Promise<void> {
     const before = await placeOfMenu()
     await user.pointAt(selector)
-    // Wait until the menu has moved to the element. If it were opened earlier, the move would close it.
+    // Wait until the menu is displayed at the element. If the test opened the menu before that, the menu
+    // would close again while it moves.
     await expect.poll(placeOfMenu).not.toEqual(before)
     // The menu must not take the keyboard focus, because the user may be typing into the web page.
     expect(await menu.evaluate(() => window.desktopBridge?.ipc.invoke('window-is-focused'))).toBe(false)

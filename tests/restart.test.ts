@@ -10,8 +10,8 @@ afterAll(client.remove)
 const enginePid = () => Number(readFileSync(join(client.work, 'sandbox-engine/engine.pid'), 'utf8'))
 
 /**
- * Whether a process is running. A process in state Z has ended, and is only listed because its parent process
- * hasn't read the exit code yet.
+ * Whether a process is running. `ps` also lists processes that have ended, in state Z, until their parent
+ * process has read the exit code.
  */
 function isAlive(pid: number): boolean {
   const { stdout } = spawnSync('ps', ['-o', 'stat=', '-p', String(pid)], { encoding: 'utf8' })
@@ -30,7 +30,7 @@ async function start(): Promise<void> {
 test('starts again after the client or its engine was killed', async () => {
   await start()
   const orphan = enginePid()
-  // Pause the engine. Now it can't end by itself when its client has been killed.
+  // Pause the engine. Otherwise, it would end by itself as soon as the client is killed.
   process.kill(orphan, 'SIGSTOP')
   await client.stop('SIGKILL')
   expect(isAlive(orphan)).toBe(true)

@@ -25,7 +25,9 @@ const gridRow = (text: string | RegExp) => panel().getByRole('row').filter({ has
 const toast = (text: string) => client.page.getByText(text).last().waitFor()
 const isMinimized = () => client.page.evaluate(() => window.desktopBridge?.ipc.invoke('window-is-minimized'))
 
-/** Types a text into a parameter of the open form, and can add a variable from the list after the text. */
+/**
+ * Types a text into a parameter of the open form. If `variable` is given, adds this variable after the text.
+ */
 async function enter(parameter: string, text: string, variable?: string): Promise<void> {
   const field = client.page.locator(`[data-parameter=${parameter}]`)
   await field.getByRole('textbox').click()
@@ -80,8 +82,8 @@ test('a robot is built that asks, loops, fills the table and prints; it runs, an
   await gridRow('counted to 3').click()
   await editor.rows.filter({ hasText: 'counted to' }).and(page.locator('[aria-selected=true]')).waitFor()
 
-  // The cells are drawn on a canvas, where their values can't be read. So export the data table and read the
-  // exported text.
+  // The cells of the data table are drawn on a canvas, where a test can't read them. So export the table and
+  // read the exported text.
   await panel().getByRole('tab', { name: 'Data Sheet' }).click()
   await page.evaluate(() => {
     window.UtilsManager!.saveFile = async (_name, text) => (
@@ -92,7 +94,7 @@ test('a robot is built that asks, loops, fills the table and prints; it runs, an
   await panel().getByRole('button', { name: 'Export' }).click()
   await page.getByRole('menuitem', { name: 'Export CSV' }).click()
   await toast('Operation successful')
-  // The text begins with a byte order mark, so that spreadsheet programs display Chinese characters
+  // The exported text begins with a byte order mark, so that spreadsheet programs display Chinese characters
   // correctly.
   expect(await page.evaluate(() => sessionStorage.getItem('export'))).toBe(
     '\ufeffNo. 1\r\nNo. 2\r\nNo. 3\r\n',
@@ -135,7 +137,8 @@ test('a failing atom fails the run and is marked, but not inside a try block', a
   await marked.click({ position: { x: 20, y: 12 } })
   await client.page.keyboard.press('Delete')
   await marked.waitFor({ state: 'detached' })
-  // Wait until the message is hidden. The toolbar would ignore an earlier click as part of a double click.
+  // Wait until the message is hidden. If the test clicked earlier, the toolbar would ignore the click as the
+  // second one of a double click.
   await client.page.getByText('Execution failed').waitFor({ state: 'hidden' })
   await editor.tool('Run').click()
   await gridRow('The run has finished').waitFor()
@@ -241,7 +244,8 @@ test('an engine that is killed in a run, or at a debug stop, is told of; the nex
   await client.page.locator('.flow-row.debugging').waitFor()
   await killEngine()
   expect(await client.page.locator('.flow-row.debugging').count()).toBe(0)
-  // Forget the errors that the browser has logged, because they only report the interrupted connections.
+  // Forget the errors that the browser has logged, because they only report that the connection to the killed
+  // engine was interrupted.
   client.errors.length = 0
 
   await editor.tool('Run').click()

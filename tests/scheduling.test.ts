@@ -54,8 +54,8 @@ async function enterSchedulingMode(): Promise<void> {
 
 let files = 0
 /**
- * Creates files in the watched folder until the task runs. One file isn't enough, because the trigger ignores
- * files that are older than its first look at the folder.
+ * Creates files in the watched folder until the task runs. One file isn't enough, because the first file may
+ * already exist when the engine begins to watch the folder.
  */
 async function untilTaskRuns(): Promise<void> {
   await expect

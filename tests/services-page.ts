@@ -12,7 +12,7 @@ import * as files from '../renderer/api/engine/files'
 import { SocketClient } from '../renderer/foundation/transport/socket'
 import { sseClient } from '../renderer/foundation/transport/sse'
 
-/** The functions and objects that `services.test.ts` uses in this page. */
+/** The functions and objects of the client that `services.test.ts` calls in this page. */
 const foundation = {
   http: http_default,
   resource: { ...processes, ...uploads, ...dataTable, ...executor, ...files },

@@ -24,13 +24,13 @@ const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-services-'))
 const files = new Map<string, string | Uint8Array>()
 let engine: ChildProcess
 /**
- * Address of the engine. The port isn't always the default one, because a client on this computer may already
- * use that port.
+ * Address of the engine. The engine can't always use its default port, because a client that is running on
+ * this computer may already use it.
  */
 let engineUrl: string
 let browser: Browser
 let page: Page
-/** Paths of the other pages that the tested page has tried to open, such as the sign-in page. */
+/** Paths of other pages that the tested page has tried to open, such as the sign-in page. */
 let departures: string[]
 
 async function startEngine(): Promise<void> {
@@ -102,7 +102,7 @@ async function openPage(locale = 'zh-CN'): Promise<Page> {
       return route.fulfill({ contentType: 'text/html', body })
     }
     departures.push(route.request().url().slice(origin.length))
-    // Status 204 makes the browser stay on the current page.
+    // With this status, the browser stays on the current page.
     return route.fulfill({ status: 204 })
   })
   const opened = await context.newPage()
@@ -336,7 +336,8 @@ test.each(Object.entries(cases))('%s', async (_name, { answer, options = {}, end
   expect(await getOutcome(options)).toBe(end)
   expect(await toasts()).toEqual(toast ? [toast] : [])
   await vi.waitFor(() => expect(departures).toEqual(departure ? [departure] : []))
-  // A page opens the sign-in page only once. Load the page again, so that the next case can check this too.
+  // A page opens the sign-in page only once. So load the page again, because the next test case may also
+  // expect this.
   if (departure) await load(page)
 })
 
@@ -437,7 +438,7 @@ test('a socket passes on what concerns its listener, and keeps itself alive', as
   const { port } = server.address() as AddressInfo
   const page = await openPage()
   const heard = await page.evaluate(async (port) => {
-    // Remove the stored port, because the socket would use it instead of the port in `options`.
+    // Remove the stored port of the engine, because the socket would use it instead of `port`.
     localStorage.removeItem('route_port')
     const options = { port, isHeart: true, heartTime: 50, noInitCreat: true }
     const socket = new window.foundation.SocketClient('picker/picker', options)

@@ -123,7 +123,7 @@ test('a model endpoint is tested from the page, and its key is written nowhere',
     persistApiKey: false,
   })
   expect(client.installed.log()).not.toContain(key)
-  // Stop the client first, so that its files no longer change.
+  // Stop the client, so that its files no longer change while they are searched.
   await client.installed.stop()
   expect(filesIn(client.installed.work).filter((file) => readFileSync(file).includes(key))).toEqual([])
 })
@@ -151,7 +151,7 @@ test('of five plug-ins, those that work show their tabs, with the page’s own v
   await openTab('Tab of first')
   const tabs = await client.page.getByRole('button', { name: 'Tab of' }).allInnerTexts()
   expect(tabs).toEqual(['Tab of first', 'Tab of second', 'Tab of third'])
-  // All plug-ins count in the same store, because they use the Pinia instance of the page.
+  // All plug-ins count the clicks in the same store, because they use the Pinia instance of the page.
   await button('Clicks: 0').click()
   await button('Tab of third').click()
   await button('Clicks: 1').click()

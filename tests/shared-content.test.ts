@@ -38,7 +38,9 @@ async function upload(content: string | Uint8Array<ArrayBuffer>, type: string): 
   return client.service.url('/api/resource/file/download', { fileId: data })
 }
 
-/** Publishes a robot with the given colour and description, shares it in a market, and opens this market. */
+/**
+ * Publishes a robot with the given colour and description, shares it in a team market, and opens this market.
+ */
 async function shareApp(description: { color: string; useDescription: string }) {
   const { service, page } = client
   const robot = await storeRobot(service, 'Bait', [print('Hello')])
@@ -105,7 +107,8 @@ test('what others have written gives the service no orders', async () => {
   await page.getByText('Portal').click()
   await vi.waitFor(() => expect(opened()).toEqual(['https://example.com/']))
 
-  // Open the address directly, as if the page still contained a link to it.
+  // The page must not contain this address as a link. Open it directly, to check that the client refuses it
+  // in this case too.
   await page.evaluate((address) => window.UtilsManager?.openInBrowser(address), orderBy('browser'))
   await page.keyboard.press('Escape')
   const videoPath = orderBy('video')

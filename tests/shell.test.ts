@@ -13,7 +13,7 @@ let ended: ReturnType<typeof client.run>
 let pages: () => Page[]
 let main: Page
 
-/** Sends a request from a page to the shell, and returns the response. */
+/** Sends a request from a page to the client's main process, and returns the response. */
 function invokeShell<C extends InvokeChannel>(
   page: Page,
   channel: C,
@@ -24,7 +24,10 @@ function invokeShell<C extends InvokeChannel>(
 
 const close = (page: Page) => page.evaluate(() => window.desktopBridge?.ipc.send('window-close', {}))
 
-/** Makes a page record the messages that it receives from the shell. `getMessages` returns these messages. */
+/**
+ * Makes a page record the messages that it receives from the main process. `getMessages` returns these
+ * messages.
+ */
 function recordMessages(page: Page): Promise<void> {
   return page.evaluate(() => {
     const heard: unknown[] = []
@@ -37,7 +40,7 @@ function recordMessages(page: Page): Promise<void> {
 
 const getMessages = (page: Page): Promise<unknown[]> => page.evaluate(() => Reflect.get(window, 'heard'))
 
-/** Waits until the main window has received the port of an engine. */
+/** Waits until an engine has started and the main window knows its port. */
 async function waitForEngine(): Promise<void> {
   await vi.waitFor(async () => {
     const payloads = (await getMessages(main)).filter((payload) => typeof payload === 'string')
@@ -122,7 +125,7 @@ test('the offline switch starts the client over, and back', async () => {
     const started = main.waitForEvent('load')
     void invokeShell(main, channel).catch(() => {})
     await started
-    // The boot page only gets to this state after a new engine has started.
+    // The page only gets to this state after a new engine has started.
     if (offline) await main.waitForURL('**/index.html#/**')
     else await main.locator('input').first().waitFor()
     expect(await invokeShell(main, 'get-app-config')).toMatchObject({ offline_mode: offline })

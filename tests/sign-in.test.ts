@@ -45,8 +45,8 @@ test('a workspace without any module says so, and a reload leads back to the sig
 })
 
 test('offline use starts without an account, and leads back to the sign-in', async () => {
-  // Add unsaved work of another user to the session storage. This work stays there during offline use, so the
-  // client must not ask whether the work may be lost.
+  // Add unsaved work of another user to the session storage. It stays there in offline mode, so the client
+  // must not ask whether this work may be lost.
   await page.evaluate(() => sessionStorage.setItem('unsaved ["1","task"]', '{"text":"","replaces":[]}'))
   await button('Use Offline').click()
   await page.waitForURL('**/index.html#/designer/**')

@@ -13,15 +13,15 @@ interface SignInOptions {
 }
 
 /**
- * First port that the engine tries. Each test file has its own range of ports, because the files run at the
- * same time: if one file stops its engine, the engine of another file must not take over the port. The ranges
- * depend on the worker id, because two files can have the same pool id (`VITEST_POOL_ID`).
+ * The first port that the engine tries. Each test file has its own range of ports, because the files run at
+ * the same time: if the engine of one file stops, the engine of another file must not take over its port.
+ * `VITEST_POOL_ID` can't be used here, because two files can have the same one.
  */
 const FIRST_PORT = 14_000 + 20 * Number(process.env.VITEST_WORKER_ID ?? 0)
 
 type Service = ReturnType<typeof clientOf>
 
-/** Signs in with the same requests as the sign-in form, and returns the id of the workspace. */
+/** Signs in with the same requests as the sign-in form. Returns the id of the user's workspace. */
 async function openSession(service: Service, { account = demoAccount, workspace }: SignInOptions) {
   const credentials = { ...account, loginType: 'PASSWORD' }
   const tempToken = await service.post<string>('/api/rpa-auth/pre-authenticate', credentials)
@@ -68,10 +68,10 @@ export async function startSignedInClient(options: SignInOptions = {}) {
       .context()
       .on('console', (line) => isError(line) && errors.push(`${line.text()} ${line.location().url}`))
     await page.setViewportSize({ width: 1280, height: 750 })
-    // `route_port` may still contain the port of an earlier run. The port is correct when `launch` is set,
-    // because the page sets both when the new engine has started.
+    // `route_port` may still contain the port of an earlier run. The page sets `launch` and the new port at
+    // the same time, when the engine has started.
     const reported = () => sessionStorage.getItem('launch') && localStorage.getItem('route_port')
-    // `evaluate` fails while the page is navigating. In this case, try again.
+    // `evaluate` fails while the page is navigating. In this case, `waitUntil` tries again.
     const port = await waitUntil('the engine', () => page.evaluate(reported).catch(() => null))
     return { page, pages, service: clientOf(Number(port)) }
   }
@@ -103,10 +103,9 @@ export async function startSignedInClient(options: SignInOptions = {}) {
         client.pages().find((one) => one.url().includes(`/${name}.html`)),
       ),
     /**
-     * Ends the session, and clicks a button that sends a request, so that the page notices the end.
-     *
-     * Both steps run inside the page. A click by Playwright could fail, because the response to an earlier
-     * request may already have opened the sign-in page.
+     * Ends the session, and clicks a button that sends a request, so that the page notices the end of the
+     * session. Both steps run inside the page: if Playwright clicked, the sign-in page could already have
+     * replaced the button.
      */
     async endSession(): Promise<void> {
       const { page, service } = client
@@ -120,8 +119,8 @@ export async function startSignedInClient(options: SignInOptions = {}) {
       )
     },
     /**
-     * Reloads the page and waits until a screen is displayed. Before that, the router would ignore a change
-     * of the URL.
+     * Reloads the page and waits until a screen is displayed. The router would ignore a change of the URL
+     * before that.
      */
     async reload(): Promise<void> {
       await client.page.reload()

@@ -68,7 +68,8 @@ test('the client ends when whoever started it was killed', async () => {
   await vi.waitFor(() => expect(output()).toContain('Quorvix runs in'))
   await engineRuns()
   end('SIGKILL')
-  // `ended` also waits for the end of the client, because the client writes to the same output as the script.
+  // `ended` also waits until the client has ended, because the client writes to the same output as the
+  // script.
   expect(await ended).toBeNull()
 })
 

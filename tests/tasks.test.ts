@@ -14,8 +14,8 @@ const mailbox = 'first.last@mail.example.com'
 let client: SignedInClient
 beforeAll(async () => {
   client = await startSignedInClient()
-  // Allow the browser to cache the responses, because the real engine may allow this too. The last test
-  // checks that the cache contains no secret.
+  // Allow the browser to cache the engine's responses, because the real engine may allow this too. The last
+  // test checks that the cache contains no secret.
   await client.service.steer('/test/unguarded', {})
   const robot = await storeRobot(client.service, 'Clerk', [
     print('Booked by ', parameter('clerk')),
@@ -48,7 +48,8 @@ const number = (label: string, value: number) =>
 
 async function choose(label: string, option: string, within = editor()): Promise<void> {
   const select = within.getByRole('combobox', { name: label })
-  // Wait for the end of the dialog's opening animation, because a list that opens earlier closes again.
+  // Wait until the opening animation of the dialog has ended. If the list of options were opened earlier, it
+  // would close again.
   await within.evaluate((dialog) => {
     const moves = dialog.getAnimations({ subtree: true })
     const ending = moves.filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity)

@@ -17,8 +17,8 @@ beforeAll(async () => {
   ;[office, home] = await Promise.all([startSignedInClient(), startSignedInClient()])
   const ownPort = await portOf(home)
   officePort = await portOf(office)
-  // Both clients should use the same robots, but each has its own engine with its own robots. So forward the
-  // requests of the client at home to the engine at the office.
+  // Both clients should use the same robots, but each client has its own engine, which stores its own robots.
+  // So forward the requests of the client at home to the engine at the office.
   await home.page.route('**/api/robot/**', async (route) => {
     const url = route.request().url().replace(`:${ownPort}/`, `:${officePort}/`)
     // The request fails while the client at the office restarts.
@@ -34,8 +34,8 @@ afterAll(async () => {
 const atOffice = () => editorOf(office.page)
 
 /**
- * Creates a robot with one row and opens it at the office. Then adds a second row at home. Returns a function
- * that reads the atom keys of the stored rows.
+ * Creates a robot with one action and opens it at the office. Then adds a second action at home. Returns a
+ * function that reads the kinds of the stored actions.
  */
 async function changeAtHome(name: string) {
   const robot = await storeRobot(office.service, name, [print('One.')])

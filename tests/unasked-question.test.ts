@@ -35,8 +35,8 @@ test('the question of a scheduled robot leaves the keyboard to whoever types, an
     robotInfoList: [{ robotId, robotName: 'Asking', checked: true }],
   })
   let files = 0
-  // Create another file in each attempt. The trigger ignores files that are older than its first look at the
-  // folder.
+  // Create another file in each attempt, because the first file may already exist when the engine begins to
+  // watch the folder. The task only starts when a new file appears.
   const form = await waitUntil('the question', () => {
     writeFileSync(join(folder, `${files++}.csv`), '')
     return client.pages().find((one) => one.url().includes('/userform.html'))

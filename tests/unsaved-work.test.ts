@@ -13,8 +13,8 @@ beforeAll(async () => {
   const content = JSON.stringify({ commonSetting: { autoSave: false } })
   await client.service.post('/scheduler/file/write', { path: './.setting.json', mode: 'w', content })
   await client.reload()
-  // Without this listener, Playwright would close the browser's question whether to leave a page with unsaved
-  // work. The client itself has to answer this question.
+  // If a page with unsaved work is closed, the browser asks the user, and the client has to answer this
+  // question. Without this listener, Playwright would answer it.
   client.page.context().on('dialog', () => {})
 })
 afterAll(() => client.remove())
@@ -30,7 +30,7 @@ let robot: Awaited<ReturnType<typeof storeRobot>>
  * directly from one robot to another.
  */
 async function openRobot(...flow: Parameters<typeof storeRobot>[2] & {}): Promise<void> {
-  // Wait for the end of the previous run. If the run ended outside the editor, its log would open and cover
+  // Wait until the previous robot has ended. If it ended outside of the editor, its log would open and cover
   // the next robot.
   await editor().tool('Stop').waitFor({ state: 'hidden' })
   await client.page.evaluate(() => (location.hash = '#/designer/projectManagement/projectCreated'))
@@ -238,7 +238,7 @@ describe.each(Object.entries(works))('%s', (name, work) => {
     }
     await work.isThere()
     await work.end()
-    // The sign-in page only opens now, because the unsaved work had delayed it.
+    // The unsaved work has delayed the sign-in page, so this page only opens now.
     if (outcome === 'stays' && way === 'a new sign-in') await comeBack()
   })
 })

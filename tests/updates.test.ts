@@ -6,7 +6,10 @@ import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
 import { installClient } from './installed-client.ts'
 
-/** An installer that writes to a file how many engines of this client are still running. */
+/**
+ * A script that replaces the installer of a new version. It writes to a file how many engines of this client
+ * are still running.
+ */
 const installer = `#!/bin/sh
 ps auxww | grep -c "[r]ozovovidor.*$RESOURCES" > "$XDG_CACHE_HOME/engines"
 `

@@ -66,7 +66,7 @@ test('a new name reaches the uses of a variable or parameter, and nothing else',
   await expect.poll(() => storedMessage(robot.processId)).toEqual(message('total', 'duedate'))
   await expect.poll(() => storedMessage(subId)).toEqual(message('total', 'p_variable'))
 
-  // If the service rejects a new value, the client sends the value again when the robot is saved next time.
+  // If the server rejects a new value, the client sends the value again when the user saves the robot.
   await service.steer('/test/answer', {
     path: '/api/robot/param/update',
     body: { code: '500000', message: 'Busy' },

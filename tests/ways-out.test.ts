@@ -19,8 +19,8 @@ beforeAll(async () => {
   const content = JSON.stringify({ commonSetting: { autoSave: false } })
   await client.service.post('/scheduler/file/write', { path: './.setting.json', mode: 'w', content })
   await client.reload()
-  // Without this listener, Playwright would close the browser's question whether to leave a page with unsaved
-  // work. The client itself has to answer this question.
+  // If a page with unsaved work is closed, the browser asks the user, and the client has to answer this
+  // question. Without this listener, Playwright would answer it.
   client.page.context().on('dialog', () => {})
 })
 afterAll(() => client.remove())
@@ -150,8 +150,8 @@ test('whoever ends the client then is asked first, until the robot is open again
   await client.page.getByPlaceholder('Enter account').waitFor()
   await isAsked(quitByTray)
   await isAsked(ways["the title bar's X"]!)
-  // This message has the same effect as a click on the operating system's close button: the shell asks the
-  // page whether the window may be closed.
+  // This message has the same effect as a click on the operating system's close button: the main process asks
+  // the page whether the window may be closed.
   await isAsked(() =>
     client.page.evaluate(() => window.desktopBridge?.ipc.send('window-close', { confirm: true })),
   )

@@ -1,14 +1,20 @@
 import type { Language } from '@common/app'
 
-/** Language of the shell's menus and dialogs. The page in the main window sets it. */
+/**
+ * Language of the tray menu, and of the dialogs that Electron's main process opens. The page of the main
+ * window sets this language.
+ */
 let language: Language = 'zh-CN'
 
-/** Sets the language. Returns whether it differs from the previous one. */
+/** Sets the language of the tray menu and of dialogs. Returns whether the language has changed. */
 export function setLanguage(chosen: Language): boolean {
   const isNew = chosen !== language
   language = chosen
   return isNew
 }
 
-/** Returns the text in the current language, for the shell's own menus and dialogs. */
+/**
+ * Returns one of the two texts, depending on the current language. For the tray menu, and for dialogs that
+ * Electron's main process opens.
+ */
 export const t = (chinese: string, english: string) => (language === 'zh-CN' ? chinese : english)

@@ -1,10 +1,10 @@
 import { dirname, join } from 'node:path'
 import { app } from 'electron'
 
-/** Folder with the application's code. In an installed client, this is a part of the resources folder. */
+/** Folder with the client's code. In an installed client, this folder is inside the resources folder. */
 const appPath = app.getAppPath()
 
-/** Folder with `conf.yaml`, the 7-Zip tool and the engine's packages. */
+/** The resources folder: it contains `conf.yaml`, the 7-Zip tool and the archives with the engine. */
 export const resourcePath = app.isPackaged ? dirname(appPath) : join(appPath, '../../../resources')
 
 /** The work folder: the client and the engine store all their data here. */

@@ -8,7 +8,10 @@ const RETRY_DELAY_MS = 250
 export const isFileLocked = (error: unknown) =>
   error instanceof Error && 'code' in error && LOCKED_CODES.includes(error.code)
 
-/** Runs `action`, and repeats it as long as it fails because of a locked file. Gives up after the timeout. */
+/**
+ * Runs a file operation, and repeats it as long as another program has locked the file. After the timeout,
+ * throws the error of the file operation.
+ */
 export async function retryWhileFileLocked<T>(action: () => Promise<T>, timeoutMs = 15_000): Promise<T> {
   const deadline = Date.now() + timeoutMs
   for (;;) {

@@ -1,12 +1,12 @@
 import { log } from './log'
 
 /**
- * Runs `work`. If it fails, logs the error and throws it again, so that the page
- * that made the request gets it too.
+ * Runs a function that a page has requested. If the function fails, the error is written to the log and
+ * thrown again, so that the page receives the error, too.
  */
-export async function withErrorLog<T>(errorText: string, work: () => T | Promise<T>): Promise<T> {
+export async function withErrorLog<T>(errorText: string, action: () => T | Promise<T>): Promise<T> {
   try {
-    return await work()
+    return await action()
   } catch (error) {
     log.error(errorText, error)
     throw error

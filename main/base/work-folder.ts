@@ -3,8 +3,8 @@ import { app, dialog } from 'electron'
 import { appWorkPath } from './paths'
 
 /**
- * Creates the work folder. If the client can't write to this folder, shows an error and ends the process,
- * because all settings and robots would be lost.
+ * Creates the work folder, where the client stores all its data. If the client can't write to this folder,
+ * shows an error and quits, because all settings and robots would be lost.
  */
 export function prepareWorkFolder(): void {
   try {

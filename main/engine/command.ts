@@ -3,8 +3,8 @@ import { ENGINE_COMMAND_VARIABLE } from '@common/engine-events'
 import { pythonExe } from '../base/paths'
 
 /**
- * Returns the program that runs the engine, with its first arguments. In development, an environment variable
- * can name another program than the Python in the work folder.
+ * Returns the command that starts the engine. Usually, this is the Python program in the work folder. In
+ * development, an environment variable can contain another command.
  */
 export function getEngineCommand(): [program: string, ...args: string[]] {
   const override = app.isPackaged ? undefined : process.env[ENGINE_COMMAND_VARIABLE]

@@ -19,7 +19,8 @@ import { decodeOutputLine } from './decode-output-line'
 const STOP_TIMEOUT_MS = 10_000
 const KILL_TIMEOUT_MS = 5000
 /**
- * Delay before each restart of the engine. When all delays have been used, the engine isn't restarted again.
+ * How long to wait before the first, second and third restart of the engine. If the engine then exits again,
+ * it isn't restarted any more.
  */
 const RESTART_DELAYS_MS = [500, 1000, 2000]
 /** If the engine has run for at least this time, its restarts are counted from zero again. */
@@ -28,21 +29,28 @@ const STABLE_RUN_MS = 30_000
 let stopRequest = new AbortController()
 let isClientEnding = false
 /**
- * The engine process that is starting. Until it is ready, it may ignore the stop
- * command, and has to be killed instead.
+ * The engine's process while the engine is starting. During this time, the engine may ignore the stop
+ * command, so its process has to be killed instead.
  */
 let startingEngine: ChildProcess | undefined
-/** Settles when the engine process that was started last has exited. */
+/**
+ * A promise that resolves when the engine's process has exited. If the engine was started several times, only
+ * the last process counts.
+ */
 let engineEnd: Promise<unknown> = Promise.resolve()
 
 /**
- * Returns a signal that is aborted when the engine is no longer wanted. A start in progress has to check it.
+ * Returns a signal that is aborted when the engine has to stop. Code that is just starting the engine has to
+ * check this signal after each step.
  */
 export function getEngineStopSignal(): AbortSignal {
   return stopRequest.signal
 }
 
-/** Allows the engine to be started again after a stop. Starts that began before the stop remain cancelled. */
+/**
+ * Allows the engine to start again after it was stopped. A start that was in progress when the engine was
+ * stopped remains cancelled.
+ */
 export function allowEngineStart(): void {
   if (!isClientEnding && stopRequest.signal.aborted) stopRequest = new AbortController()
 }
@@ -58,8 +66,8 @@ function spawnEngine(argument: string, options: SpawnOptionsWithoutStdio = {}) {
 }
 
 /**
- * Starts an engine and waits until it exits. Returns for how many milliseconds the engine was ready. Fails
- * if the program can't be started.
+ * Starts the engine and waits until it exits. Returns for how many milliseconds the engine was ready. Throws
+ * an error if the program can't be started.
  */
 async function runEngine(): Promise<number> {
   log.info('正在启动服务')
@@ -72,7 +80,8 @@ async function runEngine(): Promise<number> {
   engineEnd = ended.catch(() => {})
   createInterface({ input: engine.stdout }).on('line', (line) => {
     const payload = msgFilter(line)
-    // Only messages are logged. Print all other output for developers who run the client in a terminal.
+    // `msgFilter` returns undefined if the line is no message. Such lines aren't written to the log file.
+    // Print them for developers who run the client in a terminal.
     if (payload === undefined) console.log(line)
     else if (readySince === undefined && isEngineReadyMessage(payload)) {
       readySince = Date.now()
@@ -92,12 +101,12 @@ async function runEngine(): Promise<number> {
   return readySince === undefined ? 0 : Date.now() - readySince
 }
 
-/** The engine has worked at first, but now keeps exiting, even after several restarts. */
+/** Thrown if the engine has worked at first, but then exits after every restart. */
 export class EngineLostError extends Error {}
 
 /**
- * Starts the engine, and restarts it whenever it exits, until `stop` is aborted. Fails
- * after too many exits in a row.
+ * Starts the engine, and restarts it whenever it exits, until `stop` is aborted. Throws an error if the
+ * engine exits too many times in a row.
  */
 export async function startServer(stop: AbortSignal): Promise<void> {
   let failures = 0
@@ -132,8 +141,8 @@ async function sendStopCommand(): Promise<void> {
 }
 
 /**
- * Asks the running engine to stop, and cancels all starts. The engine may still be
- * running when this function returns.
+ * Tells the engine to stop, and cancels a start in progress. The engine may still be running when this
+ * function returns.
  */
 async function closeSubProcess(): Promise<void> {
   stopRequest.abort()
@@ -143,7 +152,8 @@ async function closeSubProcess(): Promise<void> {
 
 async function waitForBackendStop(timeoutMs = STOP_TIMEOUT_MS): Promise<boolean> {
   const deadline = Date.now() + timeoutMs
-  // Wait for the engine to exit before looking for its process: on Windows, each look takes about a second.
+  // Wait for the exit of the engine that this client has started. Only then search for other engine
+  // processes, because each search takes about a second on Windows.
   await withTimeout(engineEnd, timeoutMs).catch(() => {})
   while (Date.now() < deadline) {
     if (!(await checkPythonRpaProcess())) return true
@@ -153,7 +163,7 @@ async function waitForBackendStop(timeoutMs = STOP_TIMEOUT_MS): Promise<boolean>
   return false
 }
 
-/** Kills all engines of this client. Returns whether none is left. */
+/** Kills all engine processes of this client. Returns whether all of them have ended. */
 export async function killEnginesAndWait(): Promise<boolean> {
   await killEngines()
   return waitForBackendStop(KILL_TIMEOUT_MS)
@@ -165,19 +175,19 @@ export async function stopBackendAndWait(): Promise<void> {
 }
 
 /**
- * Stops the engine because the client quits, and prevents any new start. The client has to wait
- * for this: otherwise Windows would kill the engine together with the client, but not the
- * programs that the engine has started.
+ * Stops the engine because the client quits, and prevents any new start. The client has to run until the
+ * engine has stopped. Otherwise Windows would kill the engine together with the client, but not the programs
+ * that the engine has started.
  */
 export async function stopEngineForGood(): Promise<void> {
   isClientEnding = true
   await stopBackendAndWait()
-  // End programs that a crashed engine has left running.
+  // If the engine has crashed, programs that it had started may still be running. End them, too.
   await killStalePythonCoreProcesses(KILL_TIMEOUT_MS)
 }
 
 /**
- * Stops an engine that is still running, so that a new one can start. Unlike `stopBackendAndWait`, this
+ * Stops an engine that is still running, so that a new engine can start. Unlike `stopBackendAndWait`, this
  * doesn't cancel a start in progress.
  */
 export async function cleanupStaleBackend(): Promise<void> {
@@ -186,7 +196,8 @@ export async function cleanupStaleBackend(): Promise<void> {
 }
 
 /**
- * Stops an engine that an earlier session has left running, because it would block the port and lock files.
+ * Stops an engine that is still running although the client was closed. Otherwise this engine would block the
+ * port and the files that the new engine needs.
  */
 export async function cleanupStaleProcess(): Promise<void> {
   if (await checkPythonRpaProcess()) {

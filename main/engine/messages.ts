@@ -5,8 +5,8 @@ import { deliver, mainToRender } from '../windows/messages'
 import { getMainWindow } from '../windows/window-stack'
 
 /**
- * Escapes every character as `\uXXXX`, because pages decode a message byte by byte
- * and would garble Chinese text.
+ * Escapes every character as `\uXXXX`. Pages decode messages byte by byte, and would garble Chinese text
+ * without this.
  */
 function toUnicode(text: string): string {
   return Array.from(
@@ -15,7 +15,7 @@ function toUnicode(text: string): string {
   ).join('')
 }
 
-/** Shows the progress of the engine's start on the boot page. */
+/** While the engine is starting, shows the progress in the main window. */
 export function sendToRender(status: string, percent: number): void {
   const event = `{"type":"sync","msg":{"msg":"${toUnicode(status)}","step":${percent}}}`
   mainToRender('scheduler-event', Buffer.from(event).toString('base64'))
@@ -29,7 +29,7 @@ function parseEvent(payload: string) {
   }
 }
 
-/** Whether this message reports the engine's port, which means that the engine is ready. */
+/** Whether the engine reports its port with this message. The engine is ready from then on. */
 export const isEngineReadyMessage = (payload: string) => parseEvent(payload)?.type === 'sync_cancel'
 
 let lastReadyMessage: string | undefined
@@ -39,13 +39,16 @@ export function resendEngineReadyMessage(): void {
 }
 
 /**
- * Messages of robots that want to ask the user something, while no page can show the question: the main
- * window is closed, or shows the sign-in.
+ * Questions of running robots to the user that can't be shown yet, because the main window is closed or
+ * displays the sign-in page.
  */
 const pendingQuestions: string[] = []
 let reopenMainWindow: () => unknown = () => {}
 
-/** Sets the function that opens the main window when a robot has a question and the window is closed. */
+/**
+ * Sets the function that opens the main window again if a robot asks the user something while this window is
+ * closed.
+ */
 export function setMainWindowOpener(openMainWindow: () => unknown): void {
   reopenMainWindow = openMainWindow
 }
@@ -53,8 +56,8 @@ export function setMainWindowOpener(openMainWindow: () => unknown): void {
 const canAskUser = () => /^[^?#]*\/index\.html/.test(getMainWindow()?.webContents.getURL() ?? '')
 
 /**
- * Sends the waiting questions of robots to the main window if its page can show them now. Called
- * whenever a page has loaded there.
+ * Sends the pending questions of running robots to the main window, if its page can show them now. Called
+ * whenever the main window has loaded a page.
  */
 export function sendPendingQuestions(): void {
   if (pendingQuestions.length === 0 || !canAskUser()) return
@@ -62,8 +65,8 @@ export function sendPendingQuestions(): void {
 }
 
 /**
- * Handles a line of the engine's output. If the line is a message, sends it to the main window and returns
- * its payload. Otherwise returns undefined.
+ * Checks whether a line of the engine's output is a message to the client. If so, forwards the message to the
+ * main window and returns its content. Otherwise returns undefined.
  */
 export function msgFilter(line: string): string | undefined {
   const marker = line.indexOf(EMIT_MARKER)
@@ -81,8 +84,8 @@ export function msgFilter(line: string): string | undefined {
     pendingQuestions.push(payload)
     if (!getMainWindow()) reopenMainWindow()
   } else if (getMainWindow()) {
-    // Don't log the whole `sub_window` message: it contains the address of a
-    // form, which may include a password.
+    // Don't write the content of a `sub_window` message to the log: it contains the address of a window,
+    // which may include a password.
     log.info(`${ENGINE_MODULE} message: ${event?.type === 'sub_window' ? 'sub_window' : payload}`)
     deliver('scheduler-event', payload)
   }

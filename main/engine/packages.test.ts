@@ -31,8 +31,8 @@ const work = join(folder, 'work')
 const python = join(work, 'python_core/python.exe')
 
 /**
- * Replaces the 7-Zip tool. In these tests, an archive is a shell script that
- * creates files in the target folder.
+ * Replaces the 7-Zip tool in these tests. The archives of these tests are shell scripts that create files in
+ * the target folder.
  */
 const extractor = `#!/bin/sh
 [ "$1" = x ] || exit 2

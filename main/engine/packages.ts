@@ -26,7 +26,10 @@ function exists(path: string): Promise<boolean> {
   )
 }
 
-/** Returns the names of the engine's archives. Only the Windows client has any. */
+/**
+ * Returns the file names of the archives that contain the engine. Only the client for Windows is delivered
+ * with such archives.
+ */
 async function checkNeedExtractPythonPackage(): Promise<string[]> {
   if (process.platform !== 'win32') {
     log.info('No python package in resources for non-windows platform')
@@ -45,9 +48,9 @@ async function readHashFile(path: string): Promise<string> {
 }
 
 /**
- * Whether an archive has to be unpacked. The marker file next to the archive identifies its version.
- * After the archive was unpacked completely, the marker is copied to the work folder, so equal markers
- * mean that nothing has to be done.
+ * Whether an archive with the engine has to be unpacked. Each archive is delivered with a hash file. When the
+ * archive has been unpacked completely, the hash file is copied to the work folder. So if both hashes are
+ * equal, the unpacked files are up to date.
  */
 async function checkSingleFile(archive: string): Promise<boolean> {
   log.info(`检查文件: ${archive}`)
@@ -101,13 +104,13 @@ async function extract7z(
   folder: string,
   onPercent: (percent: number) => void,
 ): Promise<void> {
-  // x: extract with full paths. -y: answer all questions with yes. -bsp1: print the progress to
-  // stdout. -sccUTF-8: print in UTF-8.
+  // Options of 7-Zip: `x` extracts with full paths, `-y` answers all questions with yes, `-bsp1` prints the
+  // progress to stdout, and `-sccUTF-8` prints in UTF-8.
   const extractor = spawn(d7zrPath, ['x', archive, `-o${folder}`, '-y', '-bsp1', '-sccUTF-8'], {
     windowsHide: true,
   })
-  // If the client quits, stop the extractor too. Otherwise it would keep writing to a folder
-  // that the next start has to delete.
+  // If the client quits, stop 7-Zip, too. Otherwise 7-Zip would keep writing to a folder that the client has
+  // to delete at its next start.
   const stop = () => extractor.kill()
   process.once('exit', stop)
   let lastPercent = 0
@@ -138,7 +141,8 @@ async function extract7z(
 async function copySingleFile(name: string): Promise<void> {
   log.info(`复制文件: ${name}`)
   try {
-    // Don't use `copyFile`: the copy would also be read-only if the installed file is.
+    // Don't use `copyFile`: if the installed file is read-only, the copy would be read-only, too, and
+    // couldn't be replaced later.
     await retryWhileFileLocked(async () =>
       writeFile(join(appWorkPath, name), await readFile(join(resourcePath, name))),
     )
@@ -149,8 +153,8 @@ async function copySingleFile(name: string): Promise<void> {
 }
 
 /**
- * Deletes the unpacked folders of an archive and its marker file. Returns false if that fails several times.
- * The marker is deleted first, so that a partly deleted folder doesn't count as complete.
+ * Deletes the folders into which an archive was unpacked. Returns false if that fails several times. `marker`
+ * is the file whose existence means that the archive was unpacked completely, so this file is deleted first.
  */
 async function removeUnpacked(marker: string, folders: string[]): Promise<boolean> {
   for (let attempt = 1; attempt <= REMOVAL_ATTEMPTS; attempt++) {
@@ -168,8 +172,8 @@ async function removeUnpacked(marker: string, folders: string[]): Promise<boolea
 }
 
 /**
- * Replaces the old engine with the content of the archive. Returns false if the old files are
- * in use. Throws all other errors.
+ * Replaces the old engine by the content of the archive. Returns false if the old files are in use. Throws an
+ * error if anything else fails.
  */
 async function extractAndCleanFile(archive: string, onPercent: (percent: number) => void): Promise<boolean> {
   const folder = folderOf(archive)
@@ -189,8 +193,9 @@ async function extractAndCleanFile(archive: string, onPercent: (percent: number)
 }
 
 /**
- * Makes the next start unpack the engine's archives again. Called if the engine can't start, because a virus
- * scanner or a power failure may have damaged its files. Returns whether there are any archives.
+ * Makes the client unpack the engine again at its next start. Called if the engine can't start, because a
+ * virus scanner or a power failure may have damaged its files. Returns false if the client was delivered
+ * without archives.
  */
 export async function unpackEngineAtNextStart(): Promise<boolean> {
   const archives = await checkNeedExtractPythonPackage()
@@ -225,8 +230,8 @@ function reportEngineExtractFailureAndExit(reason: Exclude<Outcome, 'unpacked'>)
 }
 
 /**
- * Unpacks the engine's archives into the work folder, except for those that were
- * already unpacked in this version.
+ * Unpacks the archives with the engine into the work folder. Archives that were already unpacked, and haven't
+ * changed since, are skipped.
  */
 export async function prepareEnginePackages(): Promise<void> {
   const archives = await checkNeedExtractPythonPackage()

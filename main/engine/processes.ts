@@ -8,8 +8,8 @@ import { confPath, pythonCore } from '../base/paths'
 import { getEngineCommand } from './command'
 
 /**
- * Time limit of a search for engine processes, because the main window opens only after this search. A search
- * that takes longer counts as having found nothing.
+ * If a search for running engines takes longer than this, the client continues as if there were none.
+ * Otherwise the main window, which opens after the search, might never open.
  */
 const QUERY_TIMEOUT_MS = 10_000
 
@@ -26,8 +26,8 @@ function run(program: string, args: string[], variables: Record<string, string> 
 }
 
 /**
- * Runs a PowerShell script and returns the lines of its output. Pass values as `variables` and never insert
- * them into the script, where they could be executed as code.
+ * Runs a PowerShell script and returns the lines of its output. Pass values as `variables`, never as a part
+ * of the script: PowerShell could execute such a part as code.
  */
 async function runPowerShell(script: string, variables: Record<string, string> = {}): Promise<string[]> {
   const encoded = Buffer.from(script, 'utf16le').toString('base64')
@@ -48,15 +48,15 @@ async function runPowerShell(script: string, variables: Record<string, string> =
 }
 
 /**
- * Returns the process ids of this client's engines. These are engines that use the client's `conf.yaml`, and
- * engines that run from its Python folder, such as those of an installation in another place. All other
- * engines on the computer belong to other clients or users.
+ * Returns the process ids of all engines that belong to this client. These engines use the `conf.yaml` of
+ * this client, or the Python program in its work folder. All other engines on the computer belong to other
+ * clients.
  */
 async function listEngines(conf = confPath): Promise<string[]> {
   const command = `${ENGINE_MODULE} --conf=`
   if (isWindows) {
-    // A process with spaces in its path has quotes in its command line. The script
-    // removes them before comparing.
+    // If the path of a program contains spaces, Windows puts the path into quotes. The script removes these
+    // quotes before it compares command lines.
     return runPowerShell(
       `Get-CimInstance Win32_Process |
         Where-Object { $_.Name -in $env:QUORVIX_ENGINE_PROGRAM, 'pythonw.exe' -and $_.CommandLine } |
@@ -95,7 +95,7 @@ export async function checkPythonRpaProcess(conf = confPath): Promise<boolean> {
   return (await listEngines(conf)).length > 0
 }
 
-/** Kills all engines of this client. Only needed if they ignore the stop command. */
+/** Kills all engines of this client. Use this only if an engine ignores the stop command. */
 export async function killEngines(): Promise<void> {
   const pids = await listEngines()
   log.warn(`强制结束引擎进程: ${pids.join(', ')}`)
@@ -103,8 +103,8 @@ export async function killEngines(): Promise<void> {
 }
 
 /**
- * Kills a process. On Windows, also kills all processes that it has started. Ignores errors, because the
- * process may have exited already.
+ * Kills a process. On Windows, also kills all processes that this process has started. Ignores errors,
+ * because the process may already have ended.
  */
 export async function killProcessTree(pid: string): Promise<void> {
   await (isWindows ? run('taskkill', ['/F', '/T', '/PID', pid]) : run('kill', ['-9', pid])).catch(() => {})
@@ -122,8 +122,8 @@ async function listPythonCorePids(): Promise<string[]> {
 }
 
 /**
- * Kills all processes that run from the engine's Python folder. Otherwise Windows wouldn't
- * allow the folder to be replaced.
+ * Kills all processes whose program is in the engine's Python folder. As long as such a process is running,
+ * Windows doesn't allow the folder to be replaced.
  */
 export async function killStalePythonCoreProcesses(timeoutMs = 20_000): Promise<void> {
   let pids = await listPythonCorePids()

@@ -12,7 +12,10 @@ import { resendEngineReadyMessage, sendPendingQuestions, sendToRender } from './
 import { prepareEnginePackages, unpackEngineAtNextStart } from './packages'
 import { checkPythonRpaProcess } from './processes'
 
-/** Whether the main window has loaded and the engine was started. `startEngineAtNextLoad` resets this. */
+/**
+ * Whether the engine was started. This happens when the main window has loaded its first page.
+ * `startEngineAtNextLoad` resets this value.
+ */
 let MainWindowLoaded = false
 let hasPageMissedReport = false
 
@@ -20,8 +23,8 @@ async function startBackend(stop: AbortSignal): Promise<void> {
   sendToRender('正在初始化', 10)
   await prepareEnginePackages()
   if (stop.aborted) return
-  // An engine that is still running wouldn't report its port again, and the page would wait for the port
-  // forever. So kill that engine first.
+  // The engine reports its port only once, when it starts. If an engine is already running, the page would
+  // wait for the port forever. So kill this engine first.
   if ((await checkPythonRpaProcess()) && !(await killEnginesAndWait())) {
     throw new Error('rpa is already running, and does not end')
   }
@@ -57,7 +60,7 @@ async function reportFailureAndExit(error: unknown): Promise<never> {
   )
 }
 
-/** Called whenever a page of the main window has loaded. The first call starts the engine. */
+/** Called whenever the main window has loaded a page. The first call starts the engine. */
 export function startEngineOnFirstLoad(): true {
   if (!MainWindowLoaded) {
     MainWindowLoaded = true
@@ -70,15 +73,19 @@ export function startEngineOnFirstLoad(): true {
   return true
 }
 
-/** Called before the main window loads the boot page again: that page then starts a new engine. */
+/**
+ * Called after the engine was stopped and before the main window loads a page. When this page has been
+ * loaded, `startEngineOnFirstLoad` starts a new engine.
+ */
 export function startEngineAtNextLoad(): void {
   MainWindowLoaded = false
   allowEngineStart()
 }
 
 /**
- * Called when a new page replaces a crashed one. The engine reports its port only once, so the shell has to
- * repeat this message for the new page.
+ * Called if the main window gets a new page while the engine is running, for example after a crash of the
+ * page. The new page needs the engine's port, which the engine reports only once. So the message with the
+ * port is sent again when the page has loaded.
  */
 export function resendEnginePortAtNextLoad(): void {
   hasPageMissedReport = true

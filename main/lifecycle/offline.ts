@@ -14,8 +14,8 @@ function offlineFlagPath(): string {
 }
 
 /**
- * Whether offline mode is on. A file marks this, so that the mode survives a restart. The
- * file's content has no meaning.
+ * Whether offline mode is on. This is the case if a certain file exists, so that the client stays in offline
+ * mode after a restart.
  */
 export async function isOfflineFlagSet(): Promise<boolean> {
   return access(offlineFlagPath()).then(
@@ -32,7 +32,7 @@ export async function setOfflineFlag(on: boolean): Promise<void> {
 }
 
 /**
- * Turns offline mode on or off. To apply the change, starts a new engine and loads the boot page.
+ * Turns offline mode on or off. This restarts the engine, so the main window displays its start page again.
  * Returns false if the user cancels.
  */
 export async function switchOfflineMode(offline: boolean): Promise<boolean> {
@@ -44,7 +44,8 @@ export async function switchOfflineMode(offline: boolean): Promise<boolean> {
 
   const window = getMainWindow()
   if (window) {
-    // Remove the mark of the previous start. Otherwise the boot page wouldn't wait for the new engine.
+    // `launch` tells the start page that the engine is ready. Remove this entry, so that the page waits for
+    // the new engine.
     await window.webContents.executeJavaScript('sessionStorage.removeItem("launch")').catch(() => {})
     const url = `${windowBaseUrl}boot.html`
     await window.loadURL(url)

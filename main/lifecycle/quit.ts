@@ -7,7 +7,10 @@ import { removeTray, showMainWindow } from '../windows/tray'
 import { getMainWindow } from '../windows/window-stack'
 import { stopUpdateProbing } from './updates'
 
-/** When a signal ends the client, the page has this much time to save its changes and to ask the user. */
+/**
+ * If a signal ends the client, the page of the main window has this much time to save unsaved work or to ask
+ * the user.
+ */
 const SIGNAL_TIMEOUT_MS = 10_000
 
 let isQuitting = false
@@ -16,17 +19,18 @@ let isRestartWanted = false
 let isWindowsShuttingDown = false
 
 /**
- * Quits the client: asks the main page for its consent, stops the engine and calls `end`. The engine stops
- * last, because the page needs it to save.
+ * Stops the engine, then calls `end`, which quits the client. Does nothing if `mayLeave` resolves to false,
+ * for example because the user wants to save something first.
  */
 async function stopEngineThen(end: () => void, mayLeave = askToLeaveMainPage): Promise<void> {
-  // Check `isQuitting` again: while this request waited for the consent, another one may have got it.
+  // Check `isQuitting` a second time: while this call was waiting for `mayLeave`, another call may have
+  // started to quit the client.
   if (isQuitting || !(await mayLeave()) || isQuitting) return
   isQuitting = true
   removeTray()
-  // Close all windows before the engine stops: changes in them would be lost from now on, and the end of a
-  // run would show a hidden window again. When Windows shuts down, keep them open, because Windows waits
-  // longer for programs with visible windows.
+  // Close all windows now: after the engine has stopped, the user could no longer save anything in them. But
+  // if Windows is shutting down, keep them open, because Windows waits longer for programs with visible
+  // windows.
   if (!isWindowsShuttingDown) for (const window of BrowserWindow.getAllWindows()) window.destroy()
   stopUpdateProbing()
   await stopEngineForGood()
@@ -39,7 +43,10 @@ function exit(): void {
   app.exit(0)
 }
 
-/** Delays a request to quit until the main page has agreed and the engine has stopped. */
+/**
+ * Called when the client is about to quit. Prevents this until the page of the main window has agreed and the
+ * engine has stopped.
+ */
 export function delayQuitUntilEngineStops(event: Event): void {
   if (isEngineStopped) return
   event.preventDefault()
@@ -47,35 +54,35 @@ export function delayQuitUntilEngineStops(event: Event): void {
 }
 
 /**
- * The user has started the client a second time: show the main window. If the client is
- * quitting, start it again afterwards.
+ * Called when the user has started the client a second time. Shows the main window or, if the client is about
+ * to quit, starts the client again afterwards.
  */
 export function showRunningClient(reopenMainWindow: () => void): void {
-  // In development, the page server stops together with the client, so only a
-  // packaged client can restart itself.
+  // In development, the server that delivers the pages stops together with the client, so only an installed
+  // client can start itself again.
   if (isQuitting) isRestartWanted = app.isPackaged
   else if (getMainWindow()) showMainWindow()
-  // The user has closed the main window, but another window still keeps the client running.
+  // The user has closed the main window, but the client is still running because another window is open.
   else if (BrowserWindow.getAllWindows().length > 0) reopenMainWindow()
 }
 
 /**
- * Quits the client when it receives a signal. There may be no user at the screen, so the client quits after a
- * timeout even if a question to the user is still open.
+ * Quits the client when its process receives a signal. There may be no user at the screen, so the client
+ * quits after a timeout even if a question to the user is still open.
  */
 export function quitOnSignals(): void {
   const mayLeaveWithTimeout = async () =>
     (await withTimeout(askToLeaveMainPage(), SIGNAL_TIMEOUT_MS).catch(() => true)) ?? true
   const onSignal = () => void stopEngineThen(exit, mayLeaveWithTimeout)
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, onSignal)
-  // `npm start` has closed its connection to the shell, because it has ended or wants the client to quit. On
-  // Windows, this replaces signals.
+  // `npm start` closes its connection to this process when it ends, or when it wants the client to quit.
+  // Unlike a signal, this also works on Windows.
   process.on('disconnect', onSignal)
 }
 
 /**
- * Windows wants to shut down or log the user off. Delay this until the client has quit:
- * Windows continues by itself then.
+ * Called when Windows wants to shut down or log the user off. Windows waits until the client has quit, and
+ * then continues by itself.
  */
 export function quitBeforeShutdown(event: Event): void {
   event.preventDefault()
@@ -85,20 +92,20 @@ export function quitBeforeShutdown(event: Event): void {
 }
 
 /**
- * Windows is shutting down or logging the user off, and doesn't wait any
- * longer: quit without asking anything.
+ * Called when Windows is shutting down or logging the user off, and doesn't wait any longer. Quits the client
+ * without asking the user anything.
  */
 export function quitWithoutAsking(): void {
   void stopEngineThen(exit, async () => true)
 }
 
 /**
- * Quits the client and installs the downloaded update. The engine has to stop first, because the
- * installer replaces its files too.
+ * Quits the client and installs the downloaded update. The engine has to stop first, because the installer
+ * also replaces the files of the engine.
  */
 export function quitAndInstallUpdates(): void {
   void stopEngineThen(() => {
-    // If the installation fails, restart the client, because its engine has already been stopped.
+    // If the installer can't be started, restart the client, because its engine has already been stopped.
     autoUpdater.once('error', () => {
       app.relaunch()
       app.exit(0)

@@ -18,8 +18,8 @@ const PROGRESS_MIN_INTERVAL_MS = 500
 const DOWNLOAD_WAIT_MS = 500
 
 /**
- * Returns the address of the update server. Uses the default if the setting is no valid URL, because the
- * updater would throw an error and prevent the client from starting.
+ * Returns the address of the server that offers updates. If the setting is no valid URL, returns the default
+ * address, because an invalid address would prevent the client from starting.
  */
 export function getUpdateFeedUrl(setting: unknown): string {
   const address = String(setting ?? '').trim()
@@ -43,8 +43,8 @@ function describeError(error: Error): UpdateError {
 }
 
 /**
- * Returns a function that decides whether a download progress is sent to the page: each new whole percentage
- * is sent at once, smaller changes at most twice a second.
+ * Returns a function that decides whether the progress of a download is sent to the page. Each new whole
+ * percentage is sent at once, smaller changes at most twice a second.
  */
 export function createProgressFilter(): (percent: number | undefined) => boolean {
   let lastSentIntPercent = -1
@@ -109,7 +109,7 @@ export async function checkForUpdates(): Promise<UpdateCheckResult> {
       manifest: check ? convertUpdateInfo(check.updateInfo) : null,
     }
   } catch {
-    // The updater has already reported this error through its `error` event.
+    // The updater also emits an `error` event, whose handler has already reported this error.
     return { couldUpdate: false }
   }
 }

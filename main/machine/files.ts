@@ -8,8 +8,8 @@ import { withErrorLog } from '../base/with-error-log'
 import { isFileLocked, retryWhileFileLocked } from '../base/retry-while-file-locked'
 
 /**
- * A virus scanner locks a new file only briefly. If the file is locked for longer,
- * another program has opened it.
+ * A virus scanner locks a new file only briefly, so saving the file is tried again. If the file is locked for
+ * longer than this, another program has probably opened it.
  */
 const LOCK_TIMEOUT_MS = 2000
 
@@ -31,8 +31,8 @@ export function readFileContent(
 }
 
 /**
- * The window that opens a file dialog. Without a parent window, the dialog could appear behind
- * a window that is always on top.
+ * The window to which a file dialog belongs. Without such a window, the dialog could appear behind a window
+ * that is always on top.
  */
 type ParentWindow = BrowserWindow | null
 
@@ -59,8 +59,8 @@ async function reportSaveFailure(window: BrowserWindow, path: string, failure: u
 }
 
 /**
- * Replaces a file only after the new content was written completely, so that an error
- * leaves the old file unchanged.
+ * Writes the new content to a temporary file first, and then replaces the old file. So if an error occurs,
+ * the old file is unchanged.
  */
 async function replaceFile(path: string, data: string | Uint8Array): Promise<void> {
   // Use the extension `.part`, as browsers do for unfinished downloads.
@@ -75,8 +75,8 @@ async function replaceFile(path: string, data: string | Uint8Array): Promise<voi
 }
 
 /**
- * Asks the user for a path and saves the file there. Returns whether the file was
- * saved. Errors are shown to the user.
+ * Asks the user where to save a file, and saves the file there. Returns whether the file was saved. Errors
+ * are shown to the user.
  */
 export async function saveFile(
   window: ParentWindow,

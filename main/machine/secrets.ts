@@ -1,7 +1,10 @@
 import { safeStorage } from 'electron'
 import { log } from '../base/log'
 
-/** Prefix of an encrypted value. Older files contain plain values without this prefix. */
+/**
+ * Every encrypted text begins with this prefix. Files of older versions contain texts without encryption and
+ * without this prefix.
+ */
 const PROTECTED_PREFIX = 'protected:v1:'
 
 async function hasProtection(): Promise<boolean> {
@@ -13,8 +16,8 @@ async function hasProtection(): Promise<boolean> {
 }
 
 /**
- * Encrypts a text so that only this user on this computer can decrypt it. Returns null if
- * the system offers no encryption.
+ * Encrypts a text so that only this user on this computer can decrypt it. Returns null if the operating
+ * system offers no encryption.
  */
 export async function protectSecret(secret: string): Promise<string | null> {
   if (!(await hasProtection())) return null
@@ -22,8 +25,8 @@ export async function protectSecret(secret: string): Promise<string | null> {
 }
 
 /**
- * Decrypts a text from `protectSecret`. Returns a plain text unchanged, and null if this user can't
- * decrypt the text on this computer.
+ * Decrypts a text that `protectSecret` has encrypted. Returns null if another user or another computer has
+ * encrypted it. A text that was never encrypted is returned unchanged.
  */
 export async function unprotectSecret(stored: string): Promise<string | null> {
   if (!stored.startsWith(PROTECTED_PREFIX)) return stored

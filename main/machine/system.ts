@@ -22,8 +22,8 @@ export async function readClipboard(): Promise<string> {
 }
 
 /**
- * Reserves a global shortcut for the client. A page can't pass a callback to the shell, so nothing happens
- * when the user presses the shortcut.
+ * Reserves a keyboard shortcut, so that no other program reacts to it. The client itself doesn't react
+ * either, because a page can't pass a callback function to Electron's main process.
  */
 export async function registerShortcut(accelerator: string): Promise<boolean> {
   const isRegistered = await withErrorLog('Error registering global shortcut:', () =>

@@ -1,6 +1,9 @@
 import { CONSOLE_ORIGIN } from '../deployment'
 
-/** URL patterns of the console. Only requests to these addresses include the sign-in cookie. */
+/**
+ * URL patterns of the remote server, which stores accounts and robots. Only requests to these addresses
+ * include the sign-in cookie.
+ */
 export const REQUEST_WHITE_URL = [
   'http://127.0.0.1:1420/*',
   'http://127.0.0.1:8003/*',
@@ -8,12 +11,15 @@ export const REQUEST_WHITE_URL = [
   `${CONSOLE_ORIGIN}/*`,
 ]
 
-/** Value of the last `jwt` cookie that the console has sent. Every request to the console includes it. */
+/**
+ * Value of the last `jwt` cookie that the remote server has sent. This cookie identifies the signed-in user,
+ * so every request to the remote server includes it.
+ */
 let signInToken = ''
 
 /**
- * Changes the cookies in a response of the console so that pages of another origin can use them. Remembers
- * the cookie with the sign-in for later requests.
+ * Changes the cookies in a response of the remote server, so that the browser also sends them from the
+ * client's pages, which have another origin. Also remembers the sign-in cookie for later requests.
  */
 export function allowCrossSiteCookies(headers: Record<string, string[]> = {}): Record<string, string[]> {
   const name = 'Set-Cookie' in headers ? 'Set-Cookie' : 'set-cookie'
@@ -25,7 +31,7 @@ export function allowCrossSiteCookies(headers: Record<string, string[]> = {}): R
   return { ...headers, [name]: cookies.map((cookie) => `${cookie}; SameSite=None; Secure`) }
 }
 
-/** Adds the `jwt` cookie of the last sign-in to the headers of a request. */
+/** Adds the `jwt` cookie, which identifies the signed-in user, to the headers of a request. */
 export function addSignInCookie(headers: Record<string, string>): Record<string, string> {
   return { ...headers, Cookie: `jwt=${signInToken};` }
 }

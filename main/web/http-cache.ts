@@ -4,8 +4,9 @@ import { app } from 'electron'
 import { log } from '../base/log'
 
 /**
- * Turns off Chromium's HTTP cache. It would keep responses on the disk for weeks without encryption, and some
- * of them contain the access code of a mailbox. Must be called before Electron is ready.
+ * Turns off the HTTP cache of Electron's browser. The cache would store responses on the disk for weeks
+ * without encryption, and some responses contain the access code of a mailbox. Must be called before Electron
+ * is ready.
  */
 export function disableHttpCache(): void {
   app.commandLine.appendSwitch('disable-http-cache')

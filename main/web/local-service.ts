@@ -4,30 +4,31 @@ import { callsLocalService } from '@common/service-address'
 import { ownOrigin } from './own-pages'
 
 /**
- * Port of the engine's local service. The service accepts requests from everybody, so the shell has to
- * decide which pages may use it.
+ * Port of the engine's local server. This server accepts requests from everybody, so the functions below
+ * decide which requests pages may send to it.
  */
-let servicePort = DEFAULT_ROUTE_PORT
+let serverPort = DEFAULT_ROUTE_PORT
 
 /**
- * Sets the port that the engine has reported. Without a valid port, pages use the default
- * port, so the shell does the same.
+ * Sets the port that the engine has reported. If the port isn't valid, uses the default port, as the pages
+ * do.
  */
 export function setServicePort(port: number): void {
-  servicePort = port || DEFAULT_ROUTE_PORT
+  serverPort = port || DEFAULT_ROUTE_PORT
 }
 
 /**
- * Whether it is safe to open an address from an untrusted source, such as a link in a description. A request
- * to the local service could change data on behalf of the user.
+ * Whether it is safe to open an address from an untrusted source, such as a link that another user has
+ * written. A request to the engine's local server isn't safe, because it could change the user's data.
  */
-export const isSafeToOpen = (address: string) => !callsLocalService(address, servicePort)
+export const isSafeToOpen = (address: string) => !callsLocalService(address, serverPort)
 
 type RequestDetails = Pick<OnBeforeRequestListenerDetails, 'url' | 'method' | 'resourceType'>
 
 /**
- * Whether a page may send a request. A page's own code (`xhr`) may request everything. Images, links and the
- * like may come from untrusted content, so they must be harmless.
+ * Whether a page may send a request. Requests from the code of a page (`xhr`) are always allowed. Requests
+ * for images and the like are only allowed if they are harmless, because other users may have written their
+ * addresses.
  */
 export function isRequestAllowed({ url, method, resourceType }: RequestDetails): boolean {
   // CORS preflight requests are always allowed. Some versions of Electron don't report them as `xhr`.
@@ -38,11 +39,11 @@ export function isRequestAllowed({ url, method, resourceType }: RequestDetails):
 type ResponseDetails = Pick<OnHeadersReceivedListenerDetails, 'url' | 'method' | 'responseHeaders'>
 
 /**
- * Replaces the CORS headers in responses of the local service, so that only the
- * client's own pages can read them.
+ * Replaces the CORS headers in responses of the engine's local server, so that only the client's own pages
+ * can read these responses.
  */
 export function replaceCorsHeaders({ url, method, responseHeaders = {} }: ResponseDetails) {
-  if (Number(new URL(url).port) !== servicePort) return {}
+  if (Number(new URL(url).port) !== serverPort) return {}
   const others = Object.entries(responseHeaders).filter(([name]) => !/^access-control-/i.test(name))
   const headers = {
     ...Object.fromEntries(others),
@@ -51,7 +52,7 @@ export function replaceCorsHeaders({ url, method, responseHeaders = {} }: Respon
   }
   if (method !== 'OPTIONS') return { responseHeaders: headers }
   return {
-    // The local service may refuse CORS preflight requests, so report success instead.
+    // The engine's local server may refuse CORS preflight requests, so always report success to the page.
     statusLine: 'HTTP/1.1 204 No Content',
     responseHeaders: {
       ...headers,

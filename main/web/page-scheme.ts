@@ -10,8 +10,8 @@ const SCHEME = 'rpa'
 const EXTENSIONS_HOST = 'extensions'
 
 /**
- * Lets pages with `rpa:` addresses use the same browser functions as web pages. Must be
- * called before Electron is ready.
+ * The client's pages have `rpa:` addresses instead of `https:` addresses. This function lets them use the
+ * same browser functions as web pages. Must be called before Electron is ready.
  */
 export function registerPrivilegedScheme(): void {
   const privileges = {
@@ -24,15 +24,15 @@ export function registerPrivilegedScheme(): void {
   protocol.registerSchemesAsPrivileged([{ scheme: SCHEME, privileges }])
 }
 
-/** Returns the full path of a file in a folder, or undefined if the file would be outside the folder. */
+/** Returns the absolute path of a file in a folder, or undefined if the path leads out of the folder. */
 function fileInside(folder: string, path: string): string | undefined {
   const file = resolve(folder, `./${path}`)
   return file.startsWith(folder + sep) ? file : undefined
 }
 
 /**
- * Returns the file for an `rpa:` address. With the host `extensions`, this is a file of a plug-in, otherwise
- * a file of the client's own pages.
+ * Returns the path of the file to which an `rpa:` address leads. Addresses with the host `extensions` lead to
+ * files of plug-ins, all others to files of the client's own pages.
  */
 export function findPageFile(address: string): string | undefined {
   const { host, pathname } = new URL(address)
@@ -58,7 +58,7 @@ async function servePage({ url }: Request): Promise<Response> {
   }
 }
 
-/** Lets the client's windows load `rpa:` addresses. */
+/** Lets the client's windows load pages with `rpa:` addresses. */
 export function registerRpaProtocol(): void {
   protocol.handle(SCHEME, servePage)
 }

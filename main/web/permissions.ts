@@ -7,8 +7,8 @@ const NEEDED = [
   'clipboard-sanitized-write',
   // Permission for the full-screen button of videos.
   'fullscreen',
-  // Permissions for requests to the local service and to language models in the local network. Older versions
-  // of Electron use the last name for both.
+  // Permissions for requests to the engine's local server, and to language models in the local network. Older
+  // versions of Electron use the last name for both.
   'loopback-network',
   'local-network',
   'local-network-access',

@@ -5,7 +5,7 @@ import { extensionPath } from '../base/paths'
 
 interface ExtensionEntry {
   name: string
-  /** Path of the plug-in's folder. */
+  /** Path of the folder that contains the plug-in. */
   resourcePath: string
   config: PluginConfig
 }
@@ -23,8 +23,8 @@ async function readPlugin(folder: string): Promise<ExtensionEntry | undefined> {
   if (text === undefined) return undefined
   try {
     const { name, metaData }: Manifest = JSON.parse(text)
-    // The main window loads the plug-in's code from this address and runs it, so the
-    // address must belong to the plug-in.
+    // The main window loads code from this address and runs it. So make sure that the address leads to the
+    // plug-in's own files.
     const ownAddress = `rpa://extensions/${name}/`
     if (metaData.publicPath !== ownAddress) throw new Error(`Its public path must be ${ownAddress}`)
     const config = {
@@ -53,7 +53,8 @@ async function readPluginFolder(base: string): Promise<ExtensionEntry[]> {
 }
 
 /**
- * Looks for plug-ins when the client starts. Plug-ins that are added later are only found after a restart.
+ * Searches for plug-ins. This only happens when the client starts, so plug-ins that are added later are only
+ * found after a restart.
  */
 export async function scanPlugins(folders = extensionPath): Promise<void> {
   extensions = (await Promise.all(folders.map(readPluginFolder))).flat()

@@ -6,7 +6,8 @@ const isWhitelisted = (url: string) =>
   REQUEST_WHITE_URL.some((pattern) => url.startsWith(pattern.slice(0, -1)))
 
 /**
- * Registers all handlers for web requests together, because Electron keeps only one listener for each event.
+ * Registers all handlers for the web requests of pages. They must be registered in one place, because
+ * Electron keeps only one handler for each event.
  */
 export function sessionHanlder(): void {
   const { webRequest } = session.defaultSession

@@ -7,18 +7,18 @@ const titles = {
   work: () => t('Quorvix 已停止工作', 'Quorvix has stopped working'),
 }
 
-/** Shows why the client can't continue, then ends the client at once, without stopping the engine. */
+/** Shows an error that prevents the client from working, then quits at once, without stopping the engine. */
 export async function showFailureAndExit(
   message: string,
   detail: string,
-  during: keyof typeof titles = 'start',
+  phase: keyof typeof titles = 'start',
 ): Promise<never> {
-  // A user form of a robot is always on top, and would cover the error dialog.
+  // A window that is always on top, such as a question of a running robot, would cover the error dialog.
   for (const window of BrowserWindow.getAllWindows()) window.setAlwaysOnTop(false)
   try {
     await dialog.showMessageBox({
       type: 'error',
-      title: titles[during](),
+      title: titles[phase](),
       message,
       detail,
       buttons: [t('退出', 'Quit')],

@@ -16,7 +16,10 @@ import { createWindow, loadPage, removeQueryAndFragment } from './windows'
 const RETRY_DELAY_MS = 10_000
 const RELOAD_DELAY_MS = 500
 const SHOW_TIMEOUT_MS = 3000
-/** If the page crashes this many times within a minute, it isn't loaded again. */
+/**
+ * If the page of the main window crashes this many times within a minute, the client shows an error and
+ * quits.
+ */
 const CRASH_LIMIT = 3
 
 let recentCrashes: number[] = []
@@ -49,7 +52,7 @@ async function replaceCrashedPage(window: BrowserWindow): Promise<void> {
   await sleep(RELOAD_DELAY_MS)
   if (window.isDestroyed()) return
   resendEnginePortAtNextLoad()
-  // Load the page without its route, because the screen at that route may have caused the crash.
+  // Load the page without its route, because the content at this route may have caused the crash.
   await (isOwnPage(url) ? loadPage(window, removeQueryAndFragment(url)) : loadBootPage(window))
 }
 
@@ -84,8 +87,8 @@ export function createMainWindow(onShown: () => void): void {
 }
 
 /**
- * Opens the main window again while the engine is running. The engine has reported its port only to the first
- * main window, so the shell has to repeat this message.
+ * Opens the main window again after the user has closed it. The new page needs the engine's port, which the
+ * engine reports only once, so the message with the port is sent again.
  */
 export function reopenMainWindow(): void {
   resendEnginePortAtNextLoad()

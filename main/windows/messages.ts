@@ -4,7 +4,10 @@ import { getMainWindow } from './window-stack'
 
 const THROTTLE_WINDOW_MS = 1000
 
-/** Messages on these channels are never dropped, because no later message repeats their content. */
+/**
+ * Messages that follow each other too quickly are dropped. This doesn't apply to these channels, because no
+ * later message repeats the content of a dropped one.
+ */
 const BYPASS_CHANNELS: readonly PageChannel[] = ['update-available', 'update-downloaded', 'update-error']
 
 export function deliver<C extends PageChannel>(
@@ -17,8 +20,8 @@ export function deliver<C extends PageChannel>(
 }
 
 /**
- * Returns a function that decides whether a message may be sent: at most one
- * message per channel in each period.
+ * Returns a function that decides whether a message may be sent. It allows at most one message per channel in
+ * each period.
  */
 export function createPerChannelThrottler(periodMs: number): (channel: string) => boolean {
   const lastDelivery = new Map<string, number>()
@@ -32,7 +35,10 @@ export function createPerChannelThrottler(periodMs: number): (channel: string) =
 
 const mayDeliver = createPerChannelThrottler(THROTTLE_WINDOW_MS)
 
-/** Sends a message to a page, but drops messages that follow each other too quickly on the same channel. */
+/**
+ * Sends a message to a page. If messages on the same channel follow each other too quickly, only some of them
+ * are sent.
+ */
 export function mainToRender<C extends PageChannel>(
   channel: C,
   message: PageChannels[C],

@@ -3,8 +3,8 @@ import { expect, test, vi } from 'vitest'
 import { moveWindowToPhysicalPoint, resizeWindow } from './moves'
 
 vi.mock('electron', () => {
-  // A notebook at 150 % with a taskbar, between two larger monitors at 100 %. `start` is the left edge
-  // of a display in physical pixels.
+  // The display of a notebook, scaled to 150 %, between two larger monitors without scaling. `start` is the
+  // position of a display's left edge in physical pixels.
   const left = { start: -1920, workArea: { x: -1920, y: 0, width: 1920, height: 1080 }, scale: 1 }
   const notebook = { start: 0, workArea: { x: 0, y: 0, width: 1280, height: 672 }, scale: 1.5 }
   const right = { start: 1920, workArea: { x: 1280, y: 0, width: 1920, height: 1080 }, scale: 1 }

@@ -9,8 +9,7 @@ export function resizeWindow(
 ): void {
   if (corner === 'left_top') return window.setSize(width, height)
   const { x, y, ...oldSize } = window.getBounds()
-  // Change the size and the position in one step. Otherwise the window would briefly move
-  // away from under the mouse pointer.
+  // Change the size and the position in one step. In two steps, the window would visibly jump.
   window.setBounds({
     x: corner.startsWith('right') ? x + oldSize.width - width : x,
     y: corner.endsWith('bottom') ? y + oldSize.height - height : y,
@@ -22,8 +21,8 @@ export function resizeWindow(
 const clamp = (value: number, start: number, range: number) => Math.max(start, Math.min(value, start + range))
 
 /**
- * Moves a window to a point in physical pixels. If a part of the window would be outside the monitor, uses
- * the nearest position at which the whole window is visible.
+ * Moves a window to a point in physical pixels. If a part of the window would be outside the monitor, the
+ * window moves to the nearest position at which all of it is visible.
  */
 export function moveWindowToPhysicalPoint(
   window: Pick<BrowserWindow, 'getBounds' | 'setPosition'>,

@@ -13,7 +13,7 @@ import { registerWindow } from './window-stack'
 
 vi.mock('electron', () => ({}))
 
-/** Creates a main window whose page calls `onRequest` for each request of the shell. */
+/** Creates a main window whose page calls `onRequest` for each question that it receives. */
 function openWindow(onRequest: (request: PageRequest) => void = () => {}) {
   const destroy = vi.fn()
   const window = Object.assign(new EventEmitter(), {
@@ -28,7 +28,8 @@ function openWindow(onRequest: (request: PageRequest) => void = () => {}) {
 }
 
 /**
- * Requests to close the window, as Alt+F4 does. Returns whether the window closes without asking its page.
+ * Tries to close the window, like a user who presses Alt+F4. Returns whether the window closes without asking
+ * its page.
  */
 function requestClose(window: BrowserWindow): boolean {
   const preventDefault = vi.fn()

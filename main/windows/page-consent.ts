@@ -6,29 +6,29 @@ import { deliver } from './messages'
 import { getMainWindow } from './window-stack'
 
 /**
- * If a page doesn't reply within this time, it has crashed or hangs. Its window may then
- * close without the page's consent.
+ * A page has to confirm within this time that it has received a question. Otherwise the page has probably
+ * crashed, and its window may close without an answer.
  */
 const REPLY_TIMEOUT_MS = 5000
 
 const replies = new EventEmitter<Record<PageRequest, [boolean]> & { consent: [boolean?] }>()
 
 /**
- * Called when a page has received a request of the shell. `isHandledByPage` is false if nothing in the page
- * reacts to the request. Then the shell doesn't wait for the page's consent.
+ * Called when a page confirms that it has received a question, such as whether its window may close. If
+ * `isHandledByPage` is false, no code of the page handles the question, so there will be no answer.
  */
 export function receiveRequestReply(request: PageRequest, isHandledByPage: boolean): void {
   replies.emit(request, isHandledByPage)
 }
 
-/** Called when the page has decided whether it may be closed or replaced. */
+/** Called when the page of the main window has decided whether it may be closed or replaced. */
 export function receivePageConsent(isGiven: boolean): void {
   replies.emit('consent', isGiven)
 }
 
 /**
- * Sends a request to a page. Returns false if nothing in the page reacts to the request,
- * or if there is no reply in time.
+ * Sends a question to a page, such as whether its window may close. Returns false if there will be no answer,
+ * because no code of the page handles the question, or because the page has crashed.
  */
 async function isHandledByPage<R extends PageRequest>(
   request: R,
@@ -43,22 +43,25 @@ async function isHandledByPage<R extends PageRequest>(
   )
 }
 
-/** Windows that may close without asking their page. */
+/** The windows that close without asking their page about unsaved work. */
 const released = new WeakSet<BrowserWindow>()
 
-/** Lets a window close without asking its page. */
+/** Lets a window close without asking its page about unsaved work. */
 export function release(window: BrowserWindow): void {
   released.add(window)
 }
 
-/** Asks the page before its window closes, no matter how the user closes the window. */
+/**
+ * From now on, the page of this window is asked before the window closes, no matter how the user closes the
+ * window. The page can then save unsaved work first.
+ */
 export function askPageBeforeClosing(window: BrowserWindow): void {
   const askPage = async () => {
     const isPageAsking = await isHandledByPage('window-close-confirm', true, window)
     if (window.isDestroyed()) return
     if (!isPageAsking) window.destroy()
-    // The user has closed a minimised window from the taskbar. Restore it, so that the
-    // question of its page is visible.
+    // The user has closed the minimised window from the taskbar. Restore the window, so that the user can see
+    // the question of its page.
     else if (window.isMinimized()) window.restore()
   }
   window.on('close', (event) => {
@@ -66,17 +69,17 @@ export function askPageBeforeClosing(window: BrowserWindow): void {
     event.preventDefault()
     void askPage()
   })
-  // The page has unsaved work, and has therefore prevented a reload or a navigation. Let it ask the user.
+  // The page has prevented a reload, because it contains unsaved work. Let the page ask the user what to do.
   window.webContents.on('will-prevent-unload', () => void askPage())
-  // Another page has loaded, so the former page can't reply any more. End the
-  // request that waits for its consent.
+  // The window has loaded another page, so the previous page can't answer any more. Stop waiting for its
+  // answer.
   window.webContents.on('did-navigate', () => replies.emit('consent'))
 }
 
 /**
- * Asks the page in the main window whether it may be closed or replaced. The page saves its changes
- * first, and may ask the user. Resolves to undefined if the page is replaced without a reply, for example
- * because the session has expired.
+ * Asks the page of the main window whether it may be closed or replaced. The page saves unsaved work first,
+ * or asks the user. Resolves to undefined if the page is replaced before it has answered, for example because
+ * the user has to sign in again.
  */
 export async function askToLeaveMainPage(
   exit: PageChannels['leave-request'] = 'client',

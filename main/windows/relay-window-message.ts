@@ -7,18 +7,22 @@ import { getMainWindow, getWindowFromLabel, getWindowLabel } from './window-stac
 const KINDS: readonly string[] = Object.values(WINDOW_NAME)
 
 /**
- * Whether a window may send messages under the name `from`. This name is the window's label or, if the label
- * ends with an id, such as `userform-123`, the part before the id.
+ * Whether a message with the sender `from` may come from the window with this label. Both must be equal,
+ * except that the label may end with an id, such as `userform-123`.
  */
 function mayUseName(label: string | undefined, from: string): boolean {
   if (label === from) return true
   return !!label && !KINDS.includes(label) && KINDS.includes(from) && label.startsWith(`${from}-`)
 }
 
-/** Sends a message from one window to another, if the sender uses its own name. */
+/**
+ * Forwards a message from one window to another. Drops the message if its field `from` doesn't name the
+ * window that has really sent it.
+ */
 export function relayWindowMessage(sender: BrowserWindow | null, message: W2WMessage): void {
   const { from, target, type } = message
-  // The data of a message may be a password from a form, so don't log it.
+  // Don't write the data of the message to the log, because it may be a password that the user has typed into
+  // a form.
   log.info('w2w', JSON.stringify({ from, target, type }))
   if (!sender || !mayUseName(getWindowLabel(sender), from)) {
     log.warn(`w2w dropped: it did not come from the window ${from}`)

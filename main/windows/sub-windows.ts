@@ -8,21 +8,21 @@ import { calculateWindowPosition } from './window-position'
 import { unregisterWindow, getMainWindow } from './window-stack'
 import { createWindow, loadPage, removeQueryAndFragment } from './windows'
 
-/** Chromium doesn't load an address that is longer than this, and reports no error. */
+/** Electron's browser doesn't load an address that is longer than this, and reports no error. */
 const MAX_URL_LENGTH = 2 * 1024 * 1024
 
-/** Whether the window at this address shows a robot's question to the user. */
+/** Whether the window with this address shows a question of a running robot to the user. */
 const isQuestion = (url: string) => /^[^#]*[?&]reply=/.test(url)
 
 /**
- * Whether the window at this address opens without an action of the user. Such a window
- * must not take the keyboard focus.
+ * Whether the window with this address opens although the user hasn't asked for it. Such a window must not
+ * take the keyboard focus, because the user may be typing somewhere else.
  */
 const isUnprompted = (url: string) => /^[^#]*[?&]unasked=/.test(url)
 
 /**
- * Gives a new window the background colour of the main page. Otherwise the window would be white until its
- * page is visible, even in the dark theme.
+ * Gives a new window the background colour of the main window. Otherwise the new window would be white until
+ * its page is visible, even in the dark theme.
  */
 async function copyMainPageColor(window: BrowserWindow): Promise<void> {
   const color = 'getComputedStyle(document.body).backgroundColor'
@@ -39,7 +39,8 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   log.info('createSubWindow', JSON.stringify({ label, width, height, url: removeQueryAndFragment(url) }))
 
   const takesFocus = !isUnprompted(url)
-  // Only a window with a taskbar button can flash to attract the user's attention.
+  // If a robot asks something while the user is working in another program, the taskbar button of the new
+  // window has to flash. So this window gets a taskbar button even if `skipTaskbar` is set.
   const mayHaveToFlash = isQuestion(url) && (!takesFocus || !BrowserWindow.getFocusedWindow())
   const position = calculateWindowPosition({ ...options, width, height }, screen.getPrimaryDisplay().workArea)
   const window = createWindow(
@@ -78,8 +79,8 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
 }
 
 /**
- * Closes all windows in which robots ask the user something. Only the page that has opened such a window can
- * forward the answer to the robot.
+ * Closes all windows in which running robots ask the user something. Called when the page of the main window
+ * has crashed: without this page, the user's answers wouldn't reach the robots.
  */
 export function closeRobotQuestions(): void {
   for (const window of BrowserWindow.getAllWindows()) {

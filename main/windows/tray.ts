@@ -9,8 +9,8 @@ let tray: Tray | undefined
 let scheduling_mode = false
 let currentEntries = () => menuEntries('normal')
 /**
- * Shows the main window. `createTray` replaces this function by one that can also
- * open a closed main window again.
+ * Shows the main window. `createTray` replaces this function by another one, which can also open the main
+ * window again after the user has closed it.
  */
 let showClient = showMainWindow
 
@@ -55,7 +55,8 @@ async function leaveSchedulingMode(): Promise<void> {
 }
 
 /**
- * Whether the session has expired while the main window was hidden, so that the user has to sign in again.
+ * Whether the main window displays the sign-in page. In scheduling mode, this window is hidden, so the tray
+ * menu has to tell the user to sign in again.
  */
 const isSignInDue = () => /^[^?#]*\/boot\.html/.test(getMainWindow()?.webContents.getURL() ?? '')
 
@@ -94,8 +95,8 @@ export function updateTrayMenu(): void {
 }
 
 /**
- * Sets the tray menu for the normal or the scheduling mode. In scheduling mode, the main window is hidden,
- * and only this menu can show it again.
+ * Sets the tray menu for the normal mode or for scheduling mode, in which the client only runs tasks of the
+ * remote server. In scheduling mode, the main window is hidden, and only this menu can show it again.
  */
 export function changeTray(mode: TrayMode, status?: TrayStatus): void {
   scheduling_mode = mode === 'scheduling'

@@ -4,10 +4,7 @@ const MARGIN = 2
 
 type Placement = Pick<SubWindowOptions, 'position' | 'offset' | 'x' | 'y'> & { width: number; height: number }
 
-/**
- * Returns the position of a new window on the screen. If the result is
- * undefined, Electron centres the window.
- */
+/** Returns the position of a new window on the screen, or undefined if Electron should centre the window. */
 export function calculateWindowPosition(
   { position, offset = 0, x, y, width, height }: Placement,
   workArea: WorkArea,

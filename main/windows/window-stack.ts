@@ -3,7 +3,7 @@ import { WINDOW_NAME } from '@common/windows'
 
 export const MAIN_WINDOW_LABEL = WINDOW_NAME.MAIN
 
-/** All open windows that have a label. The newest window is the last. */
+/** All open windows that have a label, in the order in which they were opened. */
 let WindowStack: BrowserWindow[] = []
 
 /** The labels of all windows. A window keeps its label even after it was removed from `WindowStack`. */
@@ -22,7 +22,10 @@ export function getWindowLabel(window: BrowserWindow): string | undefined {
   return labels.get(window)
 }
 
-/** Returns all open windows with this label. The engine may open several windows with the same label. */
+/**
+ * Returns all open windows with this label. There may be several of them, because the engine can open the
+ * same kind of window more than once.
+ */
 export function getWindowsFromLabel(label: string): BrowserWindow[] {
   return WindowStack.filter((window) => labels.get(window) === label && !window.isDestroyed())
 }

@@ -8,7 +8,10 @@ import { isOwnPage } from '../web/own-pages'
 import { deliver } from './messages'
 import { registerWindow } from './window-stack'
 
-/** Creates a frameless window with the bridge script. The window can only show the client's own pages. */
+/**
+ * Creates a frameless window. Its page can call Electron's main process, so the window can't load pages that
+ * don't belong to the client.
+ */
 export function createWindow(settings: BrowserWindowConstructorOptions, label?: string): BrowserWindow {
   const window = new BrowserWindow({
     ...settings,
@@ -19,7 +22,8 @@ export function createWindow(settings: BrowserWindowConstructorOptions, label?: 
       contextIsolation: true,
       sandbox: true,
       nodeIntegration: false,
-      // Pages have to follow a run even while their window is minimised or hidden.
+      // By default, the browser slows down a page while its window is minimised or hidden. But pages have to
+      // react to a running robot at any time.
       backgroundThrottling: false,
       // The spell checker would download dictionaries, even in offline mode.
       spellcheck: false,
@@ -55,16 +59,16 @@ function runtimeInfo(): AppRuntimeInfo {
 }
 
 /**
- * Removes the query and the fragment of an address, so that it can be logged: they may contain text that
- * the user has typed into a form.
+ * Removes the query and the fragment from an address. They may contain text that the user has typed into a
+ * form, so they must not be written to the log.
  */
 export function removeQueryAndFragment(url: string): string {
   return url.replace(/[?#].*/s, '')
 }
 
 /**
- * Loads the first page of a window and sends it information about the client. Returns
- * whether the page could be loaded.
+ * Loads the first page of a window, and sends facts about the client to this page, such as the client's
+ * version. Returns whether the page could be loaded.
  */
 export async function loadPage(window: BrowserWindow, url: string): Promise<boolean> {
   try {
@@ -72,7 +76,7 @@ export async function loadPage(window: BrowserWindow, url: string): Promise<bool
   } catch (error) {
     // Log only the error's code, because its message contains the whole address.
     const code = error instanceof Error && 'code' in error ? error.code : 'ERR_FAILED'
-    // `ERR_ABORTED` isn't a failure: the page has opened another page while it was loading.
+    // `ERR_ABORTED` is no failure: it means that the page has opened another page while it was loading.
     if (code !== 'ERR_ABORTED') {
       log.error('Failed to load URL', removeQueryAndFragment(url), code)
       return false

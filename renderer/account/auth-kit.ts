@@ -7,8 +7,8 @@ import PageLayout from './layout/PageLayout.vue'
 import TenantDropdown from './tenant/TenantDropdown.vue'
 
 /**
- * All account screens and functions in one object, for web pages outside the client. The windows of the
- * client import only the components that they need.
+ * The sign-in and invitation pages in one object, for websites that display them outside the desktop client.
+ * The client itself imports only the components that it needs.
  */
 export const AuthKit = {
   PageLayout,

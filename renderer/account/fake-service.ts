@@ -2,8 +2,8 @@ import axios, { AxiosError } from 'axios'
 import { http_default } from '@/foundation/transport/http'
 
 /**
- * In tests, this error stands for a response in which the service rejects the request. Any other error means
- * that the service doesn't respond.
+ * An error with which the fake server of a test rejects a request. After any other error, the fake server
+ * doesn't respond at all.
  */
 export class Refusal extends Error {
   readonly code: string
@@ -15,16 +15,16 @@ export class Refusal extends Error {
 }
 
 /**
- * Replaces the local service of the engine in tests. `answers` contains the response for each path: data, an
- * error, or a promise of one of them. A function can also create the response from the parameters of the
- * request. Returns a list to which the path of each request is added.
+ * Replaces the server in tests. `responses` contains the data of the response for each path. Instead of data,
+ * it can contain an error, or a function that creates the data from the parameters of the request. Returns a
+ * list to which the path of each request is added.
  */
-export function installFakeService(answers: Record<string, unknown>): string[] {
+export function installFakeService(responses: Record<string, unknown>): string[] {
   const asked: string[] = []
   axios.defaults.adapter = async (config) => {
     const path = axios.getUri({ url: config.url, params: config.params })
     asked.push(path)
-    const given = answers[config.url ?? '']
+    const given = responses[config.url ?? '']
     const data = await (typeof given === 'function'
       ? given({ ...config.params, ...JSON.parse(config.data ?? '{}') })
       : given)

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { useUserStore } from './user-store'
 
-/** Calls `reload` when the user has entered another workspace, but not after signing out. */
+/** Calls `reload` when the user has switched to another workspace, but not when the user signs out. */
 export function onWorkspaceChange(reload: () => unknown): void {
   const user = useUserStore()
   watch(

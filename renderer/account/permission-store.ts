@@ -4,11 +4,17 @@ import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 
-/** A module of the client that the current workspace may use, such as the designer. */
+/**
+ * An area of the main window that the user may open in the current workspace, such as the list of robots to
+ * edit.
+ */
 interface PermissionEntry {
   resource: string
   actions?: string[]
-  /** The name of the entitlement that permits the module. */
+  /**
+   * The name of the flag in the server's response that says whether the user may open this area of the main
+   * window.
+   */
   permissionKey: string
 }
 
@@ -27,7 +33,10 @@ async function permission(): Promise<PermissionEntry[]> {
     .map((module) => ({ ...module, actions: ['all'] }))
 }
 
-/** Stores which modules of the client the signed-in user may use in the current workspace. */
+/**
+ * Stores which areas of the main window the user may open in the current workspace, such as the list of
+ * robots to edit.
+ */
 export const usePermissionStore = defineStore('permission', () => {
   const permissionAction = shallowRef<PermissionEntry[]>([])
   const fetched = ref(false)
@@ -41,7 +50,8 @@ export const usePermissionStore = defineStore('permission', () => {
   }
 
   function load(): Promise<void> {
-    // After `reset`, a pending response belongs to the previous workspace and is ignored.
+    // Returns false if the user has switched to another workspace during the request. The response then
+    // belongs to the previous workspace and is ignored.
     const isCurrent = () => loading === request
     const request: Promise<void> = permission()
       .then((entries) => {
@@ -54,8 +64,8 @@ export const usePermissionStore = defineStore('permission', () => {
         if (isCurrent()) setPermission([])
       })
       .then(() => {
-        // The workspace has changed during the request. The caller needs the permissions for the new
-        // workspace, so wait for the new request.
+        // If the user has switched to another workspace during this request, wait for the request for the new
+        // workspace instead.
         if (!isCurrent()) return loading
         loading = undefined
       })
@@ -69,7 +79,7 @@ export const usePermissionStore = defineStore('permission', () => {
   }
 
   /**
-   * Called when the user enters another workspace. The old permissions stay until the new ones have been
+   * Called when the user enters another workspace. The old permissions are kept until the new ones have been
    * loaded, so that the page doesn't flicker.
    */
   function reset(): void {
@@ -82,7 +92,7 @@ export const usePermissionStore = defineStore('permission', () => {
 
 type Permissions = Pick<ReturnType<typeof usePermissionStore>, 'can'>
 
-/** Returns whether the current workspace may use the screen of a route. */
+/** Returns whether the user may open a route of the main window in the current workspace. */
 export function isPermitted(
   { can }: Permissions,
   { name, meta }: Pick<RouteLocationNormalized, 'name' | 'meta'>,
@@ -91,7 +101,7 @@ export function isPermitted(
 }
 
 /**
- * Returns the location of the first module in the route table that the workspace may use. Returns null if
+ * Returns the first route of the main window that the user may open in the current workspace. Returns null if
  * there is none.
  */
 export function findFirstPermittedRoute(

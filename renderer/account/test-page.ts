@@ -11,8 +11,8 @@ import { http_default } from '@/foundation/transport/http'
 import { ConfigProvider } from '@/ui'
 
 /**
- * Renders a test page on which modals can open. `answers` contains the responses of the fake service. Returns
- * a function that lists the content of all requests to a path.
+ * Renders a page for tests, on which dialogs can open. `answers` contains the responses of the fake server.
+ * The returned function lists the data of all requests to a path.
  */
 export async function showTestPage(
   answers: Record<string, unknown>,
@@ -33,8 +33,8 @@ export async function showTestPage(
 }
 
 /**
- * Opens a select field. `inside` is the input element or the placeholder in the field. The click must not be
- * forced: while a dialog is still moving, a forced click would miss the field.
+ * Opens a select field in a test. `inside` is any element in the field, such as its placeholder. Don't force
+ * the click: while a dialog is still moving, a forced click would miss the field.
  */
 export async function openSelect(inside: Locator): Promise<void> {
   await expect.element(inside).toBeInTheDocument()

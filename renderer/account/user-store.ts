@@ -17,8 +17,8 @@ import { waitForPermissions } from './wait-for-permissions'
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
     /**
-     * Emitted when all runs have to stop. The engine may not list all runs that this window has started. So
-     * the window also stops each of them separately.
+     * Emitted when all robots have to stop. The store that has started robots in this window then stops each
+     * of them separately, because the engine may not know about all of them.
      */
     stopRuns: []
   }
@@ -29,14 +29,14 @@ const stopTimeLimit = 10_000
 export const isRobotRunning = async (options?: RequestOptions) =>
   (await getExecutorStatus(options))?.running === true
 
-/** Stops all runs of the engine, including runs that weren't started by this window. */
+/** Stops all robots that the engine is running, including those that weren't started in this window. */
 export function stopAllRuns(): Promise<void> {
   eventBus_default.$emit('stopRuns')
   return stopSchedulingTask()
 }
 
 /**
- * Stops all runs and waits until no robot is running. Throws an error if a robot is still running after ten
+ * Stops all robots and waits until none is running. Throws an error if a robot is still running after ten
  * seconds.
  */
 async function stopRunningRobot(): Promise<void> {
@@ -56,10 +56,7 @@ async function stopRunningRobot(): Promise<void> {
 export const useUserStore = defineStore('user', () => {
   const currentUserInfo = shallowRef<AccountInfo>()
   const currentTenant = shallowRef<Tenant | null>(null)
-  /**
-   * The account of the signed-in user, or undefined. Use this value as a condition to check whether somebody
-   * is signed in.
-   */
+  /** The account of the signed-in user, or undefined if nobody is signed in. */
   const loginStatus = computed(() => currentUserInfo.value)
 
   async function getUserInfo(): Promise<AccountInfo> {
@@ -69,7 +66,7 @@ export const useUserStore = defineStore('user', () => {
 
   /**
    * Called before the user switches to another workspace. If a robot is running, asks the user whether to
-   * stop the robot. Throws an error if the switch must not take place.
+   * stop it. Throws an error if the user refuses, so that the switch is cancelled.
    */
   async function beforeSwitch(): Promise<void> {
     if (!(await isRobotRunning())) return
@@ -87,18 +84,19 @@ export const useUserStore = defineStore('user', () => {
   async function switchTenant(tenant: Tenant): Promise<void> {
     if (currentTenant.value?.id === tenant.id) return
     const isPageStart = !currentTenant.value
-    // Set the workspace first: components that depend on the workspace then reload their data immediately.
+    // Change the workspace before loading its permissions, so that the visible lists load their new content
+    // immediately.
     currentTenant.value = tenant
     const permissions = usePermissionStore()
     permissions.reset()
-    // When the page has just opened, load the permissions without an overlay, because the user can already
-    // use the page.
+    // If the page has just opened, load the permissions without the loading overlay, because the user can
+    // already use the page.
     if (isPageStart) await permissions.initPermission()
     if (!(await waitForPermissions())) return
-    // The user has switched to another workspace in the meantime.
+    // Stop here if the user has switched to yet another workspace while the permissions were being loaded.
     if (currentTenant.value !== tenant) return
     const route = findFirstPermittedRoute(permissions, useRouteList())
-    // After a reload, the page displays the same screen as before, if the workspace may use this screen.
+    // After a reload of the page, stay on the current route if the workspace permits this route.
     const mayStay = isPageStart && isPermitted(permissions, getCurrentRoute())
     if (route && !mayStay) void useRoutePush(route)
     await taskNotify({ event: 'login' })

@@ -3,7 +3,7 @@ import { confirm, globalLoading } from '@/ui'
 import { usePermissionStore } from './permission-store'
 
 /**
- * Time in milliseconds until the loading overlay appears. If the response arrives earlier, the overlay
+ * Time in milliseconds until the loading overlay appears. If the permissions are loaded earlier, the overlay
  * doesn't appear at all.
  */
 const OVERLAY_DELAY = 300
@@ -22,8 +22,8 @@ async function waitWithOverlay(work: Promise<void>): Promise<void> {
 let pendingAnswer: Promise<boolean> | undefined
 
 /**
- * Asks the user whether to load the permissions again, because the console hasn't responded. All callers
- * share one dialog.
+ * Asks the user whether to load the permissions again, because the server hasn't responded. If this dialog is
+ * already open, returns the promise of the open dialog.
  */
 function askToRetry(): Promise<boolean> {
   pendingAnswer ??= confirm({
@@ -35,16 +35,16 @@ function askToRetry(): Promise<boolean> {
 }
 
 /**
- * Waits until the permissions of the workspace are loaded. After a failure, the user can try again or return
- * to the sign-in page. Resolves to false if the user returns to the sign-in page.
+ * Waits until the permissions for the current workspace are loaded. If the server doesn't respond, the user
+ * can try again or return to the sign-in page. Resolves to false if the user returns to the sign-in page.
  */
 export async function waitForPermissions(): Promise<boolean> {
   const permissions = usePermissionStore()
   while (!permissions.fetched) {
     await waitWithOverlay(permissions.initPermission())
     if (permissions.fetched || (await askToRetry())) continue
-    // The parameter `code` prevents the sign-in page from continuing the session automatically. The user
-    // would otherwise come back here at once.
+    // With the parameter `code`, the sign-in page displays its form. Without it, the sign-in page would
+    // continue the existing session, and open this page again at once.
     location.href = '/boot.html?code=manual'
     return false
   }

@@ -2,8 +2,8 @@ import { getTenantId } from './auth/stored-tenant'
 import { useUserStore } from './user-store'
 
 /**
- * Identifies the owner of unsaved work. Work belongs to the combination of the signed-in account and the
- * current workspace.
+ * Identifies to whom unsaved input belongs: to the signed-in account in the current workspace. After the
+ * session has expired, the input is only restored for the same account and workspace.
  */
 export const workOwner = {
   id(): string | undefined {

@@ -9,7 +9,10 @@ import { isTemporaryFailure } from '@/foundation/transport/temporary-failure'
 import { RequestError, toRequestError } from '@/foundation/transport/request-error'
 import { isPlainObject, retry } from 'es-toolkit'
 
-/** Request option for callers that show failures to the user themselves. */
+/**
+ * Request options that prevent an automatic error message. For callers that show failures to the user
+ * themselves, or ignore them.
+ */
 export const quiet = { toast: false }
 export const noTimeout = { timeout: 0 }
 export const longTransfer = { timeout: 5_000_000 }
@@ -23,8 +26,8 @@ export interface PageQuery {
 }
 
 /**
- * Resolves to the JSON object of a response, which contains the data and a result code. If the request fails,
- * the promise rejects with a `RequestError`.
+ * Resolves to the whole JSON object of a response, which contains the data and a result code. If the request
+ * fails, the promise rejects with a `RequestError`.
  */
 export const withRequestError = <Data>(request: Promise<ApiResponse<Data>>) =>
   request.catch((failure): never => {
@@ -48,12 +51,15 @@ export const post = <Data = void>(path: string, body?: object | null, options?: 
 export const retryUntilAvailable = <Data>(request: () => Promise<Data>) =>
   retry(request, { retries: 5, delay: 2000, shouldRetry: isTemporaryFailure })
 
-/** HTTP statuses which mean that the service isn't running. They say nothing about the requested data. */
+/**
+ * HTTP statuses which mean that the server isn't available at the moment. They don't mean that the requested
+ * data is missing.
+ */
 const UNAVAILABLE_STATUSES = ['502', '503', '504']
 
 /**
- * Returns the result code or HTTP status with which the service has rejected a request. Returns an empty
- * string if the service hasn't responded, or if the session has expired.
+ * Returns the result code or HTTP status with which the server has rejected a request. Returns an empty
+ * string if the server hasn't responded, or if the session has expired.
  */
 export function getRejectionCode(failure: unknown): string {
   if (!(failure instanceof RequestError)) return ''
@@ -63,9 +69,9 @@ export function getRejectionCode(failure: unknown): string {
 }
 
 /**
- * Reads data that may not exist, and resolves to undefined if it doesn't. The engine rejects requests for
- * missing data, but for a short time it may also reject requests for existing data. The request is therefore
- * repeated before the data counts as missing. If the engine doesn't respond at all, the promise rejects.
+ * Reads data that may not exist, and resolves to undefined if it doesn't. For a short time, the engine may
+ * also reject requests for existing data. So a rejected request is repeated before the data counts as
+ * missing. Rejects if the engine doesn't respond at all.
  */
 export async function readIfExists<Data>(read: () => Promise<Data>, retries = 5): Promise<Data | undefined> {
   const shouldRetry = (failure: unknown) => !['', '404'].includes(getRejectionCode(failure))
@@ -78,27 +84,27 @@ export async function readIfExists<Data>(read: () => Promise<Data>, retries = 5)
 }
 
 /**
- * Creates the error for data that must exist, but that the service doesn't find at the moment. Like after a
- * missing response, the request may succeed later.
+ * Creates an error for data that exists, but that the server can't find at the moment. The error is marked as
+ * temporary, so the caller may repeat the request.
  */
 export const createTemporaryError = () => new RequestError('', '', true)
 
 /**
- * Sends a POST request with all parameters in the query and without a body. Many functions of the console,
- * the remote server, expect this.
+ * Sends a POST request with its parameters in the URL instead of the body. The remote server expects this for
+ * many requests.
  */
 export const postWithQuery = <Data = void>(path: string, query: object, options?: RequestOptions) =>
   post<Data>(path, null, { ...options, params: query })
 
 /**
- * Resolves to whether the service has changed anything. Some responses report success even if nothing was
- * changed. In this case their data is empty or false.
+ * Resolves to whether the server has changed anything. Some responses report success even if nothing was
+ * changed. In this case, their data is empty or false.
  */
 export const hasChangedData = async (response: Promise<unknown>) => Boolean(await response)
 
 /**
- * Throws an error if the data of a response has the wrong type. Such data could be mistaken for an empty
- * list, or for a record that was created.
+ * Throws an error if the data of a response has the wrong type. Otherwise, the caller could mistake the data
+ * for an empty list, or for the id of a new entry.
  */
 function expectType<Data>(data: Data, isExpected: (data: unknown) => boolean): Data {
   if (!data || isExpected(data)) return data
@@ -108,8 +114,8 @@ function expectType<Data>(data: Data, isExpected: (data: unknown) => boolean): D
 }
 
 /**
- * Resolves to the list in a response. If the list is empty, the services send no data, and the result is an
- * empty array.
+ * Resolves to the list in a response. If the list is empty, the server may send no data at all, and the
+ * result is an empty array.
  */
 export const orEmptyList = async <Row>(response: Promise<Row[] | null>) =>
   expectType(await response, Array.isArray) || []
@@ -123,8 +129,8 @@ export const orEmptyPage = async <Row>(
 })
 
 /**
- * For requests that create something and return its id: rejects if the response contains another type of
- * data.
+ * For requests that create something and return an object with its id: rejects if the response contains
+ * another type of data.
  */
 export const expectObject = async <Data extends object | null>(response: Promise<Data>) =>
   expectType(await response, isPlainObject)

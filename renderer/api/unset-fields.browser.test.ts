@@ -13,7 +13,10 @@ import { getTaskQueueList } from './engine/triggers'
 
 const page = { pageNo: 1, pageSize: 10 }
 
-/** Lets the service respond with this data, or with this JSON text. */
+/**
+ * Simulates a response of the server that contains this data. If `json` is given, the response contains this
+ * JSON text instead.
+ */
 function respondWith(path: string, data: unknown, json?: string): void {
   axios.defaults.adapter = async (config) => {
     expect(config.url).toBe(path)

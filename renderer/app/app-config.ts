@@ -58,11 +58,11 @@ export const useAppConfigStore = defineStore('appConfig', () => {
   }
 
   async function refreshBrowserPluginStatus(): Promise<void> {
-    // The list is still empty if the engine was starting during the first request. Load the whole list in
-    // this case.
+    // The list of browsers is still empty if the engine was starting when the list was first requested. In
+    // this case, load the whole list.
     if (!browserPlugins.value.length) return void (browserPlugins.value = await loadBrowserPlugins())
-    // Keep the value of `loading`. During the request, the installation of an extension may have started or
-    // finished.
+    // Don't change `loading`, which is true while an extension is being installed. The installation may have
+    // started or ended during this request.
     for (const { loading, ...item } of await loadPluginStatus(browserPlugins.value)) {
       changeBrowserPlugin(item.type, item)
     }

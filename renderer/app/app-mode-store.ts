@@ -3,8 +3,8 @@ import { defineStore } from 'pinia'
 import { ref } from 'vue'
 
 /**
- * The mode of the client: "normal" if a user works with it, or "scheduling" if it runs tasks from the
- * console.
+ * The mode of the client: "normal" if a user works with it, or "scheduling" if it only runs tasks that the
+ * remote server sends.
  */
 export const useAppModeStore = defineStore('appMode', () => {
   const appMode = ref<TrayMode>('normal')

@@ -1,4 +1,4 @@
-/** Keys of local storage entries that different parts of the client use. */
+/** Keys for the local storage that several parts of the client use. */
 export const ELEMENTS_TREE_EXPANDED_KEYS = 'elements_tree_expanded_keys'
 export const IMAGES_TREE_EXPANDED_KEYS = 'images_tree_expanded_keys'
 export const PROCESS_OPEN_KEYS = 'process_open_keys'
@@ -12,7 +12,7 @@ export const LEFT_PANEL_MIN_WIDTH = 200
 export const LEFT_PANEL_WIDTH = 240
 export const HOME_MENU_WIDTH = 280
 
-/** Path of the documentation on the console's server. */
+/** Path of the documentation on the remote server, where users read it with their web browser. */
 export const DOCS_PATH = '/docs/'
 
 export const DEFAULT_PAGINATION = {

@@ -1,6 +1,6 @@
 import { t } from '@/foundation/i18n/i18n'
 
-/** The name of the main process in stored robots. It's the same in all languages. */
+/** The stored name of a robot's main flow. It's the same in all languages of the user interface. */
 export const MAIN_PROCESS_NAME = '主流程'
 
 export const getProcessTitle = (name: string) =>

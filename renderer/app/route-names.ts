@@ -2,22 +2,25 @@ declare module 'vue-router' {
   interface RouteMeta {
     /** Whether the title bar of the main window has a tab for this route. */
     show?: boolean
-    /** Whether the user needs a permission to open this route. */
+    /** Whether the user can open this route only with a permission. */
     permission?: boolean
-    /** The name of the permission that is checked. By default, the name of the route. */
+    /**
+     * The name of the permission that the user needs for this route. By default, this is the name of the
+     * route.
+     */
     resource?: string
     /** The picture in the banner of the home screen. */
     illustration?: 'robot1' | 'robot2'
     /**
-     * If false, the close button of the window doesn't ask whether to quit. Instead it saves the open robot
-     * and returns to the previous screen.
+     * If false, the close button of the window doesn't ask whether to quit the client. Instead, it saves the
+     * open robot and returns to the previous screen.
      */
     closeConfirm?: boolean
     /** The name of the top-level route whose child routes are listed in the side menu. */
     group?: string
     /** The icon of the route in the side menu. */
     iconPark?: string
-    /** Whether the route is missing in the side menu. */
+    /** Whether to leave this route out of the side menu. */
     notMenu?: boolean
   }
 }

@@ -16,16 +16,16 @@ import { RequestError } from '@/foundation/transport/request-error'
 import { useAppModeStore } from './app-mode-store'
 
 /**
- * Session storage key. The entry exists as long as the client is in scheduling mode, even if another page is
- * opened.
+ * Key for the session storage. The entry exists while the client is in scheduling mode, in which it only runs
+ * tasks that the remote server sends.
  */
 const MODE_KEY = 'schedulingMode'
 
 interface SchedulingMode {
   options: TerminalOptions
   /**
-   * The id of the account and workspace that have started scheduling mode. If somebody else signs in, this
-   * computer must not run tasks for them, so scheduling mode ends.
+   * Identifies the account and the workspace that have started scheduling mode. If another user signs in,
+   * scheduling mode ends, because this user hasn't allowed tasks to run on this computer.
    */
   owner: string | undefined
 }
@@ -47,7 +47,10 @@ export async function enterSchedulingMode(mode: SchedulingMode): Promise<void> {
   showTaskStatusInTray('idle')
 }
 
-/** Returns the client to normal mode. Call this after the engine has left scheduling mode. */
+/**
+ * Shows the main window again after scheduling mode, in which it was hidden. Call this function after the
+ * engine has left scheduling mode.
+ */
 export function returnToNormalMode(): void {
   storage.remove(MODE_KEY, 'sessionStorage')
   useAppModeStore().setAppMode('normal')
@@ -56,7 +59,7 @@ export function returnToNormalMode(): void {
 }
 
 /**
- * Ends scheduling mode, for instance when the user signs out. The client returns to normal mode even if the
+ * Ends scheduling mode, for example when the user signs out. The client returns to normal mode even if the
  * engine doesn't respond.
  */
 export const forceEndSchedulingMode = shared(async () => {
@@ -65,14 +68,17 @@ export const forceEndSchedulingMode = shared(async () => {
   returnToNormalMode()
 })
 
-/** Ends scheduling mode, unless this account and workspace have started it. */
+/**
+ * Ends scheduling mode if it was started by another user, or in another workspace. `ownerId` identifies the
+ * current user and workspace.
+ */
 export async function endSchedulingModeOfOtherUsers(ownerId: string): Promise<void> {
   if (readSchedulingMode()?.owner !== ownerId) await forceEndSchedulingMode()
 }
 
 /**
- * Called when a new engine has started. The last task has ended together with the old engine, so the tray
- * must not show it as running any more.
+ * Called when the engine was started again, for example after a crash. The running task has ended together
+ * with the old engine. So the tray icon must not show a running task any more.
  */
 export function clearTaskStatusInTray(): void {
   if (isInSchedulingMode()) showTaskStatusInTray('idle')
@@ -86,15 +92,15 @@ async function restartSchedulingMode(ownerId: string): Promise<void> {
 }
 
 /**
- * If this account and workspace have started scheduling mode, puts the engine into this mode again. Call this
- * after the engine has restarted or the user has signed in again.
+ * Puts the engine into scheduling mode again after it was restarted, or after the user has signed in again.
+ * Does nothing if another user or workspace has started scheduling mode.
  */
 export async function resumeSchedulingMode(ownerId: string): Promise<void> {
   try {
     await retryUntilAvailable(() => restartSchedulingMode(ownerId))
   } catch (failure) {
-    // Stay in scheduling mode if the failure is temporary or the session has expired. This function is called
-    // again after the next start of the engine, or after the next sign-in.
+    // Stay in scheduling mode if the engine may accept the request later. This function is called again after
+    // the next start of the engine, and after the next sign-in.
     const mayWorkLater =
       failure instanceof RequestError && (failure.isTemporary || RELOGIN_CODES.includes(failure.code))
     if (mayWorkLater) return
@@ -114,7 +120,7 @@ function handleTrayCommand(
       await sendRequest()
       onSuccess()
     } catch (failure) {
-      // The window is hidden in scheduling mode, so the user couldn't see the error message.
+      // Show the window, which is hidden in scheduling mode, so that the user can see the error message.
       void windowManager.showWindow()
       ignoreReportedFailure(failure)
     }
@@ -122,8 +128,9 @@ function handleTrayCommand(
 }
 
 /**
- * Executes the commands of the tray menu that stop a task or end scheduling mode. Every page that the main
- * window can display needs this, because the user can only use the tray while the window is hidden.
+ * Handles the two commands of the tray menu that stop a task and end scheduling mode. Each page of the main
+ * window has to call this function, because in scheduling mode, the window is hidden and the user can only
+ * use the tray menu.
  */
 export function handleTrayCommands(): void {
   handleTrayCommand('stop_task', stopSchedulingTask, () => showTaskStatusInTray('idle'))

@@ -3,7 +3,8 @@ import { isBrowserEnv, utilsManager } from '@/foundation/platform/platform'
 import { watchEffect } from 'vue'
 
 /**
- * Tells the shell the language of the main window, so that the tray and the shell's message boxes use it too.
+ * Sends the language of the main window to Electron's main process, which uses it for the tray menu and for
+ * message boxes.
  */
 export function sendLanguageToShell(): void {
   if (!isBrowserEnv) watchEffect(() => void utilsManager.invoke('set-language', language.value))

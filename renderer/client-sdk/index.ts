@@ -7,8 +7,8 @@ import { WindowManager } from './window-manager'
 const retries = 100
 
 /**
- * Defines the SDK's objects on the page's `window` as soon as the bridge script has
- * defined `window.desktopBridge`.
+ * Defines `window.WindowManager` and the other objects through which a page uses Electron. They need
+ * `window.desktopBridge`, so this function waits until the preload script has defined it.
  */
 function initClientSdk(): void {
   if (typeof window === 'undefined') throw new TypeError('This code must be run in a browser environment.')
@@ -18,7 +18,7 @@ function initClientSdk(): void {
 function defineManagers(retriesLeft: number): void {
   const bridge = window.desktopBridge
   if (bridge) {
-    // Run this after the current script has finished, but before the page's own modules.
+    // Define the objects after the current script has finished, but before the scripts of the page start.
     queueMicrotask(() => {
       window.WindowManager = new WindowManager(bridge)
       window.ShortCutManager = new ShortCutManager(bridge)

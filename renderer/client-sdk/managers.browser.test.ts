@@ -4,9 +4,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { utilsManager } from './utils-manager'
 import { WindowManager } from './window-manager'
 
-/** All messages to the shell, in the order in which they were sent. */
+/** All messages that the page has sent to Electron's main process, in their order. */
 let messages: unknown[][]
-/** What the simulated shell returns, by channel. */
+/**
+ * The results that Electron's main process returns in this test. The keys are the channels of the messages.
+ */
 let answers: Record<string, unknown>
 const listeners = new Map<string, (event: unknown, payload: never) => void>()
 

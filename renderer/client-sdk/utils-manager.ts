@@ -4,7 +4,10 @@ import type { UtilsManager } from '@common/client-sdk'
 
 const browserExtensionsFolder = 'python_core/Lib/site-packages/rozovovidor/browser_plugin/plugins'
 
-/** Reads one field of `AppRuntimeInfo`, which the bridge script has put into the local storage. */
+/**
+ * Returns a fact about the running client, such as its version. The preload script has stored these facts in
+ * the local storage.
+ */
 async function readRuntimeInfo(name: keyof AppRuntimeInfo, fallback = ''): Promise<string> {
   const record = localStorage.getItem(APP_RUNTIME_INFO_KEY)
   if (!record) return fallback
@@ -84,7 +87,8 @@ export function utilsManager({ ipc, clipboard }: DesktopBridge): UtilsManager {
           file_type === 'folder' ? 'openDirectory' : 'openFile',
           ...(allowsMultiple ? (['multiSelections'] as const) : []),
         ],
-        // With an empty list of extensions, the dialog might show no files at all, so set no filter.
+        // Without any file extensions, set no filter: with an empty filter, the dialog might show no files at
+        // all.
         filters: extensions.length > 0 ? [{ name: '', extensions }] : undefined,
       })
     },

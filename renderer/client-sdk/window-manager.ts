@@ -23,8 +23,8 @@ export class WindowManager implements Contract {
 
   constructor({ ipc }: DesktopBridge) {
     this.ipc = ipc
-    // Every page has to reply to these requests, even if it has nothing to decide. Otherwise the
-    // shell assumes that the page hangs.
+    // Electron's main process asks a page with these two messages whether it may be closed. Every page has to
+    // confirm that it has received them. Otherwise the main process assumes that the page has crashed.
     this.replyToRequest('window-close-confirm')
     this.replyToRequest('leave-request')
   }
@@ -186,9 +186,9 @@ export class WindowManager implements Contract {
     return this.addRequestHandler('window-close-confirm', () => callback())
   }
 
-  onLeaveRequest(mayLeave: (way: PageChannels['leave-request']) => Promise<boolean>): () => void {
-    return this.addRequestHandler('leave-request', async (way) =>
-      this.ipc.send('leave-consent', await mayLeave(way)),
+  onLeaveRequest(mayLeave: (exit: PageChannels['leave-request']) => Promise<boolean>): () => void {
+    return this.addRequestHandler('leave-request', async (exit) =>
+      this.ipc.send('leave-consent', await mayLeave(exit)),
     )
   }
 }

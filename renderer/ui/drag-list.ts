@@ -10,15 +10,15 @@ interface DragListOptions extends Sortable.Options {
 }
 
 /**
- * Lets the user drag the rows of a list. Since Vue draws the rows, each dragged row is moved back, and the
- * caller has to change its data instead.
+ * Lets the user drag the rows of a list. After a drag, the dragged element is put back, and `onReorder` or
+ * `onDropCopy` is called. The caller then has to change its data, and Vue displays the new order.
  */
 export function useDragList(
   list: Readonly<ShallowRef<HTMLElement | null>>,
   { onReorder, onDropCopy, ...options }: DragListOptions,
 ): void {
-  // Hide pointer moves outside the window from Sortable, because its automatic scrolling would throw an
-  // error.
+  // While the user drags a row outside the window, hide the pointer moves from the library Sortable. Its
+  // automatic scrolling would throw an error there.
   useEventListener(
     'pointermove',
     (event) =>

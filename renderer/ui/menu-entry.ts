@@ -1,11 +1,10 @@
 export interface MenuEntry {
-  /** Identifies the entry if several entries may have the same name. */
+  /** Identifies the menu entry. Only needed if several entries of a menu may have the same name. */
   key?: string
   name: string
   disabled?: boolean
   /**
-   * Called when the user clicks the entry. If the function returns a promise that rejects, the user must
-   * already know of the failure.
+   * Called when the user clicks the menu entry. If this fails, the function itself has to inform the user.
    */
   fn?: () => unknown
   children?: MenuEntry[]

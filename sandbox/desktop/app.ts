@@ -81,7 +81,8 @@ class Application extends EventEmitter implements ImplementedMembers {
     this.#paths.set(name, path)
   }
 
-  // Does nothing, because Chromium sets the app user model id of its windows itself.
+  // Does nothing. On Windows, this id groups the windows of an application in the taskbar, and Chromium sets
+  // it itself.
   setAppUserModelId(): void {}
 
   disableHardwareAcceleration(): void {
@@ -102,7 +103,10 @@ class Application extends EventEmitter implements ImplementedMembers {
     process.once('exit', () => spawn(program, args, { detached: true, stdio: 'ignore' }).unref())
   }
 
-  /** Asks all windows to close. If a window prevents this, the application keeps running. */
+  /**
+   * Asks all windows to close, and exits when all of them are closed. If a window prevents this, the
+   * application keeps running.
+   */
   quit(): void {
     const request = new PreventableEvent()
     this.emit('before-quit', request)
@@ -124,7 +128,7 @@ class Application extends EventEmitter implements ImplementedMembers {
       await launchChromium(this.getPath('userData'), this.#hasGpu)
     } catch (error) {
       // Exit, as Electron does. Without windows, the process would keep running unnoticed, and its lock would
-      // prevent another start of the application.
+      // prevent the user from starting the application again.
       console.error(`Chromium could not be started: ${error}`)
       process.exit(1)
     }

@@ -64,9 +64,8 @@ const SIZE_TOLERANCE = 2
 const windows = new Map<number, BrowserWindow>()
 
 /**
- * Throws unless all values are 32-bit integers. Electron's `setSize`, `setPosition` and `setBounds` do the
- * same. For a new window, Electron silently ignores such a value, but the sandbox throws, so that developers
- * notice the mistake.
+ * Throws an error unless all values are 32-bit integers, as Electron does when a window is moved or resized.
+ * For a new window, Electron ignores wrong values silently, but the sandbox reports them to the developer.
  */
 function throwUnlessInt32(...values: number[]): void {
   for (const value of values) {
@@ -102,8 +101,8 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
   }
 
   /**
-   * Gives the keyboard focus back to the focused window. Chromium moves the focus to every window that it
-   * opens.
+   * Chromium moves the keyboard focus to every window that it opens. This function moves the focus back to
+   * the window that had it before.
    */
   static async restoreFocus(): Promise<void> {
     const window = BrowserWindow.#focused
@@ -154,9 +153,8 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
   }
 
   /**
-   * Whether the application closes or leaves the page although a `beforeunload` listener of the page has
-   * objected. Electron doesn't ask the user, but lets the application decide in the event
-   * `will-prevent-unload`.
+   * Whether the application wants to close or leave the page although a `beforeunload` listener of the page
+   * has objected. Electron doesn't ask the user, but the application, with the event `will-prevent-unload`.
    */
   #overrulesUnloadHandler(): boolean {
     const event = new PreventableEvent()
@@ -205,8 +203,8 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
 
   focus(): void {
     if (!this.#isVisible) return
-    // Bring the window to the front even if it counts as focused: a window of another program may cover it,
-    // and Chromium doesn't report that.
+    // Bring the window to the front even if it already has the focus according to `BrowserWindow.#focused`. A
+    // window of another program may cover it, and Chromium doesn't report that.
     void this.#raise()
     if (BrowserWindow.#focused === this) return
     BrowserWindow.#focused = this
@@ -215,7 +213,8 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
 
   async #raise(): Promise<void> {
     if (isHeadless) return
-    // Wait for pending changes of the window's state: a minimised window can't be brought to the front.
+    // Wait for earlier changes of the window's state, because a minimised window can't be brought to the
+    // front.
     await this.#pendingUpdate
     await this.#page.then((page) => page.bringToFront()).catch(() => {})
   }
@@ -259,13 +258,14 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
     if (BrowserWindow.#focused === this) BrowserWindow.#focused = undefined
     this.#closePage().catch(() => {})
     this.emit('closed')
-    // As in Electron, the application quits with its last window, unless it listens to `window-all-closed`.
+    // As in Electron, the application quits when its last window is closed, unless it listens to the event
+    // `window-all-closed`.
     if (windows.size === 0 && !app.emit('window-all-closed')) app.quit()
   }
 
   /**
-   * Closes the page, and repeats the command until the page is closed. Chromium ignores the command while a
-   * page is loading, and Playwright sends the command only once.
+   * Closes the page. Chromium ignores this command while the page is loading, so the command is repeated
+   * until the page is closed.
    */
   async #closePage(): Promise<void> {
     const page = await this.#page
@@ -280,8 +280,8 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
   }
 
   /**
-   * The user has closed Chromium's window. Emit `close` as Electron does, although the application can't
-   * prevent the closing any more.
+   * Called when the user has closed Chromium's window. Emits the event `close`, as Electron does, although
+   * the application can't prevent the closing any more.
    */
   #onPageClosed(): void {
     if (!windows.has(this.id)) return
@@ -337,8 +337,8 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
   }
 
   /**
-   * Whether the window would cover a dialog that has no parent window. Chromium can't keep a window on top,
-   * so this is derived from the settings that the application has made.
+   * Whether this window would hide a dialog without a parent window, because the application keeps the window
+   * on top. Only Electron can do that, not Chromium, so this depends on the application's settings alone.
    */
   coversDialogs(): boolean {
     return this.#isOnTop && this.#isVisible && !this.#isMinimized
@@ -348,14 +348,14 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
     this.#isOnTop = isOnTop
   }
 
-  // These methods do nothing, because Chromium leaves such settings to the window system.
+  // These methods of Electron do nothing here, because Chromium has no commands for such settings.
   setResizable(): void {}
   flashFrame(): void {}
   setBackgroundColor(): void {}
   setAutoHideMenuBar(): void {}
   setMenuBarVisibility(): void {}
 
-  /** Reads the position and size of Chromium's window after the user has changed them with the mouse. */
+  /** Reads the new position and size of Chromium's window after the user has moved or resized it. */
   #readUserChanges(): void {
     this.#pendingUpdate = this.#pendingUpdate
       .then(async () => {
@@ -370,7 +370,7 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
       .catch(() => {})
   }
 
-  /** Changes the position, size and state of Chromium's window to the values that the application has set. */
+  /** Gives Chromium's window the position, size and state that the application has requested. */
   #updateChromiumWindow(change: Partial<Rectangle> = {}): void {
     Object.assign(this.#bounds, change)
     const bounds = { ...this.#bounds }
@@ -385,8 +385,8 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
           const { x: left, y: top, width, height } = bounds
           const wanted = { left, top, width: width + EXTRA_SIZE, height: height + EXTRA_SIZE }
           await set({ windowState: 'normal' })
-          // Chromium silently ignores a new size while the window system is restoring the window. So repeat
-          // the command until the window has the right size.
+          // Chromium silently ignores a new size while the window changes back from minimised or maximised to
+          // normal. So repeat the command until the window has the right size.
           for (let attempt = 0; attempt < MAX_RESIZE_ATTEMPTS; attempt++) {
             await set(wanted)
             const { bounds: actual } = await cdp.send('Browser.getWindowBounds', { windowId })

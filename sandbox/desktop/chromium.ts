@@ -7,12 +7,15 @@ import { addedSwitches, isHeadless, commandLineSwitches } from './switches'
 
 const BLANK = 'about:blank'
 
-/** Name of the function in every page that passes messages to the application. */
+/**
+ * Name of a global function that exists in every page. Scripts of the page call it to send messages to the
+ * application.
+ */
 export const CALL_FUNCTION_NAME = 'desktopCall'
 
-type Receiver = (frame: Frame, ...args: unknown[]) => unknown
+type CallHandler = (frame: Frame, ...args: unknown[]) => unknown
 
-const receivers = new WeakMap<Page, Receiver>()
+const handlers = new WeakMap<Page, CallHandler>()
 
 const crashedPages = new WeakSet<Page>()
 
@@ -25,10 +28,10 @@ export function getBrowserContext(): BrowserContext {
   return context
 }
 
-/** Returns the folder in which Chromium stores the data of its pages, such as cookies and the cache. */
+/** Returns the folder in which Chromium stores data such as cookies and the cache. */
 export const getProfileFolder = (userDataFolder: string) => join(userDataFolder, 'chromium/Default')
 
-/** Turns off Chromium's offer to save passwords, which the windows of a desktop application don't have. */
+/** Turns off Chromium's offer to save passwords, because a desktop application doesn't show such an offer. */
 function preparePreferences(profile: string): void {
   const preferences = join(profile, 'Preferences')
   if (existsSync(preferences)) return
@@ -43,11 +46,12 @@ export async function launchChromium(userDataFolder: string, hasGpu: boolean): P
   context = await chromium.launchPersistentContext(dirname(profile), {
     executablePath: findChromium(),
     headless: isHeadless,
-    // Chromium's own sandbox, which protects the system from web pages, works neither for the user root nor
-    // in most containers.
+    // Chromium's own sandbox protects the system from web pages. It works neither for the user root nor in
+    // most containers, so it's switched off there.
     chromiumSandbox: !isHeadless && process.getuid?.() !== 0,
     viewport: null,
-    // Let pages use the light or dark colour scheme of the system, instead of Playwright's default.
+    // Use the light or dark colour scheme of the system. By default, Playwright would always use the light
+    // one.
     colorScheme: null,
     // Playwright must not close Chromium when this process gets a signal: the application handles signals
     // itself.
@@ -67,10 +71,10 @@ export async function launchChromium(userDataFolder: string, hasGpu: boolean): P
       ...(port ? [`--remote-debugging-port=${port}`] : []),
     ],
   })
-  // Register one function for all pages. Functions that are registered for two pages at the same time would
-  // interfere with each other.
+  // Register one function for all pages, because functions that are registered separately for two pages at
+  // the same time would interfere with each other.
   await context.exposeBinding(CALL_FUNCTION_NAME, ({ page, frame }, ...args: unknown[]) =>
-    receivers.get(page)?.(frame, ...args),
+    handlers.get(page)?.(frame, ...args),
   )
   firstPage = context.pages()[0]
   firstPage?.once('crash', (page) => crashedPages.add(page))
@@ -81,13 +85,16 @@ export async function launchChromium(userDataFolder: string, hasGpu: boolean): P
   })
 }
 
-/** Whether the window with this address was opened by `openPage`, and not by a script of a page. */
+/**
+ * Whether the window with this address was opened by the application (with `openPage`), and not by a script
+ * of a page.
+ */
 export function isApplicationWindow(address: string): boolean {
   return address.startsWith(`${BLANK}#`)
 }
 
-export function setCallHandler(page: Page, receiver: Receiver): void {
-  receivers.set(page, receiver)
+export function setCallHandler(page: Page, handler: CallHandler): void {
+  handlers.set(page, handler)
 }
 
 /**
@@ -98,7 +105,10 @@ export async function closeChromium(): Promise<void> {
   await context?.close()
 }
 
-/** Returns the empty page that Chromium opens at its start. The application's first window uses this page. */
+/**
+ * Returns the empty page that Chromium opens when it starts, so that the first window can use it. Later calls
+ * return undefined, and each further window needs a new page.
+ */
 export function takeFirstPage(): Page | undefined {
   const page = firstPage
   firstPage = undefined
@@ -106,15 +116,15 @@ export function takeFirstPage(): Page | undefined {
 }
 
 /**
- * Loads an address and deletes the history of the page, so that the user can't go back to the previous
- * content.
+ * Loads an address and deletes the history of the page. Otherwise, the user could go back to the previous
+ * address.
  */
 export async function loadWithoutHistory(page: Page, address: string): Promise<void> {
   const cdp = await page.context().newCDPSession(page)
   try {
     await page.goto(address, { timeout: 0 })
   } finally {
-    // Ignore errors, because the page may have been closed in the meantime.
+    // Ignore errors, which occur if the page was closed while it was loading.
     await cdp.send('Page.resetNavigationHistory').catch(() => {})
     await cdp.detach().catch(() => {})
   }

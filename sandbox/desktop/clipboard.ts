@@ -1,7 +1,7 @@
 import type { Clipboard } from 'electron'
 import { getBrowserContext } from './chromium'
 
-/** Returns any open page. Chromium can only access the system's clipboard from a page. */
+/** Returns any open page, because Chromium can only access the system's clipboard from a page. */
 function anyPage() {
   const [page] = getBrowserContext().pages()
   if (!page) throw new Error('No page is open.')

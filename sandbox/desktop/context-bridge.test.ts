@@ -5,7 +5,7 @@ import { createContextBridge } from './context-bridge'
 vi.stubGlobal('Element', class {})
 const { executeInMainWorld } = createContextBridge()
 
-/** Passes a value to the page and back, and returns what has arrived. */
+/** Passes a value through the context bridge to the page and back. Returns the resulting copy. */
 const passToPageAndBack = (value: unknown): unknown =>
   executeInMainWorld({ func: (received) => received, args: [value] })
 

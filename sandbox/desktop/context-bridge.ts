@@ -1,25 +1,24 @@
 import type { ContextBridge } from 'electron'
 
 /**
- * Imitates Electron's context bridge, through which the preload script and the page call each other. Electron
- * runs them in two separate JavaScript worlds and copies all values that pass between them. Here, both run in
- * the same world, but this function copies or refuses values by the same rules. The function is inserted into
- * every page as source code.
+ * Imitates Electron's context bridge, which copies all values that the preload script and the page pass to
+ * each other. This function copies or refuses values by the same rules. It's inserted into every page as
+ * source code, so it can't access variables outside of itself.
  */
 export function createContextBridge(): Pick<ContextBridge, 'executeInMainWorld'> {
   type AnyFunction = (...args: unknown[]) => unknown
 
   const DEPTH_LIMIT = 1000
   /**
-   * Maps the wrappers that `wrapFunction` has created to the original functions. If a wrapper is passed back,
-   * the other side gets its own function again.
+   * Maps each function that `wrapFunction` has returned to the original function. If the preload script gets
+   * back a function that it has passed to the page, it gets the original one, and vice versa.
    */
   const originals = new WeakMap<AnyFunction, AnyFunction>()
 
   const isFunction = (value: unknown): value is AnyFunction => typeof value === 'function'
   /**
-   * Whether a value is a proxy, which Electron refuses to copy. Scripts can only recognise the proxies of
-   * Vue.
+   * Whether a value is a proxy, which Electron refuses to copy. Only proxies of Vue are recognised, because
+   * JavaScript has no function that recognises all proxies.
    */
   const isProxy = (value: unknown) => value instanceof Object && Boolean(Reflect.get(value, '__v_raw'))
   const isPlain = (value: unknown): value is object =>
@@ -54,7 +53,7 @@ export function createContextBridge(): Pick<ContextBridge, 'executeInMainWorld'>
     }
     if (Array.isArray(value)) return value.map((item) => copy(item, depth + 1))
     if (!isPlain(value)) return structuredClone(value)
-    // Copy only the instance's own properties, not the methods of its class.
+    // Copy only the object's own properties, not the methods of its class.
     return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, copy(item, depth + 1)]))
   }
 

@@ -50,8 +50,8 @@ type ImplementedMembers = Pick<
 
 export const dialog: ImplementedMembers = {
   /**
-   * Writes the error to the console. The application only uses this before it has opened a window, and in
-   * that case Electron also writes to the console.
+   * Prints the error instead of opening a dialog. The application only calls this function before its first
+   * window is open, and Electron also prints the error then.
    */
   showErrorBox: (title, content) => console.error(`${title}\n${content}`),
 

@@ -1,8 +1,8 @@
 /**
- * Imitates the drag regions of Electron. There, pressing the mouse button in a drag region moves the window,
- * and the page gets no mouse event, even if a button covers the region. Here, the window doesn't move, but
- * the page gets no mouse event either. Controls in a drag region are reported as errors on the console,
- * because users couldn't click them. The function is inserted into every page as source code.
+ * Imitates Electron's drag regions: parts of a page, such as the title bar, with which the user moves the
+ * window. The page gets no mouse events there, so this function blocks them. It also reports buttons and
+ * fields in such a region as errors, because users couldn't click them. It's inserted into every page as
+ * source code.
  */
 export function blockMouseInDragRegions(): void {
   interface Region {
@@ -22,7 +22,10 @@ export function blockMouseInDragRegions(): void {
     }
   }
 
-  /** Returns the regions in the order of the document. If two regions overlap, the later one counts. */
+  /**
+   * Returns the areas of all elements that switch dragging on or off (`app-region`), in the order of the
+   * document. If two areas overlap, the later one decides.
+   */
   function findRegions(): Region[] {
     const regions: Region[] = []
     const controls: Element[] = []
@@ -42,7 +45,8 @@ export function blockMouseInDragRegions(): void {
     if (event.type === 'pointerdown') {
       isInDragRegion = isDragged(findRegions(), event.clientX, event.clientY) ?? false
     }
-    // Stop only the events of a mouse. The keyboard and scripts can also cause a click.
+    // Stop only events that the user has caused with the mouse. Clicks by the keyboard or by a script must
+    // still work.
     const isPress = event.isTrusted && (event.type !== 'click' || event.detail > 0)
     if (isInDragRegion && isPress) event.stopImmediatePropagation()
   }

@@ -3,12 +3,15 @@ import { homedir } from 'node:os'
 import { dirname, resolve, sep } from 'node:path'
 import { escapeHtml } from './panel'
 
-/** The dialog's page passes this word to `desktopCall` to request the list of files in a folder. */
+/**
+ * The page of the file dialog passes this word to `desktopCall` when it needs the names of the files in a
+ * folder.
+ */
 export const LIST_FOLDER = 'list'
 
 /**
- * Returns the names in a folder. If `path` is a file, its folder is used. Names of folders end with a
- * separator.
+ * Returns the names of the files and folders in a folder. Names of folders end with a separator, such as `/`.
+ * If `path` is a file, lists the folder that contains this file.
  */
 export async function listFolder(path: string): Promise<{ folder: string; names: string[] }> {
   const isFolder = (await stat(path).catch(() => undefined))?.isDirectory()
@@ -18,14 +21,14 @@ export async function listFolder(path: string): Promise<{ folder: string; names:
   return { folder, names: [`..${sep}`, ...names] }
 }
 
-/** Returns the path that the dialog shows first. A relative path starts in the user's home folder. */
+/** Returns the path that the file dialog displays first. A relative path starts in the user's home folder. */
 export function resolveStartPath(defaultPath: string): string {
   return resolve(homedir(), defaultPath)
 }
 
 /**
- * Handles the selection of files. Runs in the dialog's page, which has a text field for the selected paths
- * and a list of the files in the current folder.
+ * Lets the user select files. Runs in the page of the file dialog, which has a text field for the selected
+ * paths and a list of the files in the current folder.
  */
 function handleSelection(startPath: string, allowsSeveral: boolean, separator: string): void {
   const paths = document.querySelector('textarea')

@@ -3,8 +3,8 @@ import type { GlobalShortcut } from 'electron'
 const registered = new Set<string>()
 
 /**
- * Only remembers which shortcuts are in use. They have no effect, because Chromium doesn't report keys that
- * are pressed outside of its windows.
+ * Only remembers which shortcuts the application has registered. Pressing them has no effect, because
+ * Chromium doesn't report keys that are pressed outside of its windows.
  */
 export const globalShortcut: Pick<GlobalShortcut, 'register' | 'unregister' | 'unregisterAll'> = {
   register(accelerator) {

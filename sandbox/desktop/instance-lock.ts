@@ -13,9 +13,9 @@ function lockAddress(folder: string): string {
 }
 
 /**
- * Returns false if another instance of the application is already using this folder. The lock is a socket on
- * which the first instance listens. The system removes the lock when this process ends, even after a crash. A
- * second instance connects to the socket, and `onSecondInstance` is then called in the first instance.
+ * Returns false if another instance of the application is already using this folder. Otherwise, locks the
+ * folder, and calls `onSecondInstance` whenever another instance is started. The lock is a socket, so the
+ * system releases it even after a crash.
  */
 export function acquireInstanceLock(folder: string, onSecondInstance: () => void): boolean {
   mkdirSync(folder, { recursive: true })
@@ -25,7 +25,7 @@ export function acquireInstanceLock(folder: string, onSecondInstance: () => void
       socket.destroy()
       onSecondInstance()
     })
-    // Ignore the error for an address that is in use: `listening` is false in this case.
+    // Ignore the error which says that the address is in use: `listening` is false in this case.
     server.on('error', () => {})
     server.listen(address).unref()
     return server.listening

@@ -8,7 +8,7 @@ import { defaultSession } from './session'
 
 const POLICY = `<meta http-equiv="Content-Security-Policy" content="script-src app://parts">`
 
-/** Opens a page from a web server. In development, the client's pages also come from a server. */
+/** Opens a page from a web server, because the client's pages also come from a web server in development. */
 async function openServedPage(content: string) {
   const server = createServer((_request, response) =>
     response.setHeader('Content-Type', 'text/html').end(content),

@@ -22,8 +22,8 @@ const resourceTypes: Record<string, RequestDetails['resourceType']> = {
 type ChangedResponse = Awaited<ReturnType<typeof defaultSession.webRequest.changeResponse>>
 
 /**
- * Sends an HTML page to Chromium, after replacing the application's URL schemes in it. This is needed in
- * development: the pages then come from a web server, and their security policy contains these schemes.
+ * Passes an HTML page from a web server on to Chromium. The security policy of the page may contain the
+ * application's own URL schemes. Chromium doesn't know them, so they are replaced by https addresses.
  */
 async function sendPage(cdp: CDPSession, requestId: string, response: ChangedResponse): Promise<void> {
   const { body, base64Encoded } = await cdp.send('Fetch.getResponseBody', { requestId })
@@ -76,7 +76,8 @@ export async function interceptRequests(
         })
       }
     } catch (error) {
-      // Ignore these errors: the page was closed or has cancelled the request in the meantime.
+      // Ignore the errors that occur if the page was closed or has cancelled the request before the answer
+      // was ready.
       if (!/closed|Invalid InterceptionId/.test(String(error))) console.error(`${request.url}: ${error}`)
     }
   })

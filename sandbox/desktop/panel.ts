@@ -27,8 +27,8 @@ export interface Panel {
 }
 
 /**
- * Opens a small window for something that the operating system shows in Electron: the tray, a message box or
- * a file dialog. When a script of this window calls `desktopCall`, `onCall` gets the arguments.
+ * Opens a small window that replaces a part of the operating system: the tray, a message box or a file
+ * dialog. When a script in this window calls `desktopCall`, `onCall` gets the arguments.
  */
 export async function openPanel(
   kind: 'tray' | 'box',

@@ -12,8 +12,8 @@ type Call = (kind: 'invoke' | 'send' | 'event', channel: string, ...args: unknow
 type PreloadScript = (require: () => object, exports: object, module: object) => void
 
 /**
- * Provides `ipcRenderer` and runs the preload script. The function is inserted into every document as source
- * code, before the document's own scripts, so it can't access variables outside of itself.
+ * Runs the application's preload script, and provides Electron's `ipcRenderer` for it. This function is
+ * inserted into every document as source code, so it can't access variables outside of itself.
  */
 function runPreloadScript(
   names: { call: string; message: string },
@@ -21,14 +21,14 @@ function runPreloadScript(
   contextBridge: ReturnType<typeof createContextBridge>,
   preload: PreloadScript,
 ): void {
-  // Remove the function from `window`. Otherwise, the page's own scripts could use it to send messages to the
-  // application.
+  // `call` sends messages to the application. Remove this function from `window`, so that only the preload
+  // script can use it, and not the page's own scripts.
   const call: Call = Reflect.get(window, names.call)
   Reflect.deleteProperty(window, names.call)
   if (window.top !== window || location.origin !== origin) return
 
-  // Addresses that end in `.invalid` replace the application's own URL schemes, for which Chromium stores no
-  // cookies.
+  // In Electron, the application's pages have a URL scheme of their own, so they can't store cookies. Here,
+  // their addresses end in `.invalid` instead. Make sure that they can't store cookies either.
   if (location.hostname.endsWith('.invalid')) {
     Object.defineProperty(document, 'cookie', { get: () => '', set: () => {} })
   }

@@ -10,8 +10,8 @@ export const protocol: ImplementedMembers = {
   registerSchemesAsPrivileged(registered) {
     for (const { scheme } of registered) {
       applicationSchemes.add(scheme)
-      // The sandbox engine only accepts requests from known origins. This variable adds the origin of the
-      // application's pages.
+      // The sandbox engine only accepts requests from known origins. It reads the origin of the application's
+      // pages from this variable.
       process.env.QUORVIX_SANDBOX_PAGE_ORIGIN = toWebAddresses(`${scheme}://localhost`)
     }
   },
@@ -22,7 +22,7 @@ const isText = /^text\/|json|javascript|svg/
 
 /**
  * Lets the application answer a request to one of its own URL schemes. Resolves to the response in the format
- * of Chromium's debugging protocol, or to undefined if the address has no such scheme.
+ * of Chromium's debugging protocol, or to undefined if the address has another scheme.
  */
 export async function answerSchemeRequest({ url, method }: { url: string; method: string }) {
   const address = fromWebAddresses(url)
@@ -30,8 +30,8 @@ export async function answerSchemeRequest({ url, method }: { url: string; method
   if (!handler) return undefined
   const response = await handler(new Request(address, { method }))
   const content = Buffer.from(await response.arrayBuffer())
-  // Replace the application's URL schemes in the content as well, because they occur in security policies and
-  // in the manifests of plug-ins.
+  // The content may also contain addresses with the application's own URL schemes, for example in a security
+  // policy. Chromium doesn't know these schemes, so replace them by https addresses.
   const body = isText.test(response.headers.get('Content-Type') ?? '')
     ? Buffer.from(toWebAddresses(content.toString()))
     : content

@@ -14,7 +14,7 @@ interface Monitor {
 let monitors: Monitor[] = []
 let workArea: Rectangle = { x: 0, y: 0, width: 0, height: 0 }
 
-/** Runs in a page. Returns the data of the monitor on which the page is shown. */
+/** Runs in a page. Returns the data of the monitor that displays this page. */
 function readOwnMonitor() {
   const { availLeft, availTop, availWidth, availHeight } = window.screen
   return { availLeft, availTop, availWidth, availHeight, devicePixelRatio, isPrimary: true }
@@ -25,7 +25,7 @@ export async function readMonitors(): Promise<void> {
   const [page] = getBrowserContext().pages()
   if (!page) return
   const cdp = await page.context().newCDPSession(page)
-  // An older Chromium doesn't know this command. In that case, only use the monitor of the page.
+  // An older Chromium doesn't know this command. In that case, only the data of one monitor is available.
   const { screenInfos } = await cdp.send('Emulation.getScreenInfos').catch(async () => ({
     screenInfos: [await page.evaluate(readOwnMonitor)],
   }))
@@ -45,9 +45,8 @@ function distance({ x, y, width, height }: Rectangle, point: Point): number {
 }
 
 /**
- * Converts a position from physical pixels to pixels of the application. The browser in which the sandbox
- * picks elements reports positions in physical pixels of its monitor. As on Windows, the result may contain
- * fractions.
+ * Converts a position on the screen from physical pixels of the monitor to pixels of the application, which
+ * are larger on a scaled monitor. As on Windows, the result may contain fractions.
  */
 function screenToDipPoint({ x, y }: Point): Point {
   const candidates = monitors.map(({ workArea, scale }) => {

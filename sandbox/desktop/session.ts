@@ -1,7 +1,7 @@
 import { getBrowserContext } from './chromium'
 import { webRequest } from './web-request'
 
-/** Maps Electron's names of permissions to Playwright's. Only these permissions can be set in Chromium. */
+/** Maps Electron's names of permissions to Playwright's. Other permissions can't be set in Chromium. */
 const permissions = new Map([
   ['clipboard-read', 'clipboard-read'],
   ['clipboard-sanitized-write', 'clipboard-write'],

@@ -9,7 +9,7 @@ const { values, positionals } = parseArgs({
     'user-data-dir': { type: 'string' },
     /** Makes the application behave as if it were installed. */
     packaged: { type: 'boolean', default: false },
-    /** Opens no visible windows, even if the computer has a display. */
+    /** Opens no visible windows, even if the computer has a screen. */
     headless: { type: 'boolean', default: false },
     /** Port on which another program, such as a test, can control the pages. */
     'remote-debugging-port': { type: 'string' },

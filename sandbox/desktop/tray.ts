@@ -10,12 +10,12 @@ import { getTrayBounds } from './screen'
 type ImplementedMembers = Pick<ElectronTray, 'setToolTip' | 'setContextMenu' | 'destroy'>
 
 /**
- * Resolves once the first window is shown. The tray waits for this, so that it doesn't delay the first
- * window.
+ * Resolves when the application has opened its first window. The tray's window is only opened afterwards, so
+ * that it doesn't delay the first window.
  */
 const firstWindowShown = new Promise((resolve) => app.once('browser-window-focus', resolve))
 
-/** Imitates the tray of the system: shows the icon and its menu in a small window. */
+/** Imitates the tray icon of an application: shows the icon and its menu in a small window. */
 export class Tray extends EventEmitter implements ImplementedMembers {
   readonly #icon: string
   #panel: Promise<Panel>

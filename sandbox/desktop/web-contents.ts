@@ -45,7 +45,7 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
   replaceCrashed(page: Promise<Page>): void {
     this.#origins.clear()
     this.#page = this.#attach(page)
-    // Ignore errors of the new page, because the application may close the window as soon as it gets the
+    // Ignore errors of the new page. They occur if the application closes the window as soon as it gets the
     // event below.
     this.#page.catch(() => {})
     this.emit('render-process-gone', {}, { reason: 'crashed' })
@@ -76,8 +76,8 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
     const texts = args.map((argument) => mapStrings(argument, fromWebAddresses))
     const event = { sender: this, senderFrame: { url: this.#url } }
     if (kind === 'invoke') return mapStrings(await ipcMain.callHandler(event, channel, texts), toWebAddresses)
-    // Emit the event later. An error in a listener is then an uncaught exception of the application, as in
-    // Electron, and isn't sent to the page.
+    // Emit the event later. If a listener then throws an error, it's an uncaught exception of the
+    // application, as in Electron. Otherwise, the error would be sent to the page.
     process.nextTick(() => ipcMain.emit(channel, event, ...texts))
     return undefined
   }
@@ -125,7 +125,8 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
     const deliver = ({ name, detail, origins }: typeof message) => {
       if (origins.includes(location.origin)) window.dispatchEvent(new CustomEvent(name, { detail }))
     }
-    // Ignore errors: a page that is being closed or replaced doesn't get the message.
+    // Ignore the error that occurs if the page is being closed or replaced. Such a page doesn't get the
+    // message.
     void this.#page.then((page) => page.evaluate(deliver, message)).catch(() => {})
   }
 

@@ -32,8 +32,8 @@ type ResponseHook = Hook<
 >
 
 /**
- * Whether a URL matches a pattern. In the host name, `*` stands for any text without a slash; in the path,
- * for any text. As the port, `*` also matches a URL without a port.
+ * Whether a URL matches a pattern with the wildcard `*`. In the host name, `*` stands for any text without a
+ * slash; in the path, for any text. The port `*` also matches a URL without a port.
  */
 function matches(pattern: string, url: string): boolean {
   const [, origin = '', path = ''] = /^([^/]*\/\/[^/]*)(.*)$/.exec(pattern) ?? []
@@ -44,8 +44,8 @@ function matches(pattern: string, url: string): boolean {
 }
 
 /**
- * Calls the application's listener if one of its patterns matches the URL. Resolves to the listener's
- * response.
+ * Calls the application's listener for web requests if one of its URL patterns matches. Resolves to the
+ * listener's response.
  */
 async function callListener<Details extends { url: string }, Change>(
   hook: Hook<Details, Change> | undefined,
@@ -62,15 +62,18 @@ function toEntries(headers: Record<string, string | string[]>): HeaderEntry[] {
 }
 
 /**
- * The application's listeners for web requests. As in Electron, a new listener replaces the previous one for
- * the same event.
+ * The listeners with which the application can block or change web requests. As in Electron, each event has
+ * only one listener, so a new one replaces the previous one.
  */
 class RequestHooks {
   #start: StartHook | undefined
   #request: RequestHook | undefined
   #response: ResponseHook | undefined
 
-  /** URL patterns of the listeners that are called before a request is sent. */
+  /**
+   * The URL patterns of the listeners that are called before a request is sent. Only requests that match one
+   * of them have to be intercepted.
+   */
   get requestUrls(): string[] {
     return [...new Set([...(this.#start?.urls ?? []), ...(this.#request?.urls ?? [])])]
   }
@@ -116,7 +119,7 @@ class RequestHooks {
       ;(responseHeaders[name] ??= []).push(...value.split('\n').map(fromWebAddresses))
     }
     const change = await callListener(this.#response, { ...details, responseHeaders })
-    // Ignore a new status if the listener hasn't returned any headers.
+    // A new status only counts if the listener has also returned headers.
     if (!change?.responseHeaders) return { responseCode, responseHeaders: headers }
     const status = /^HTTP\/\S+ (\d{3})/.exec(change.statusLine ?? '')?.[1]
     return {

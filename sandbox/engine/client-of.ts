@@ -7,7 +7,7 @@ async function dataOf<T>(response: Response): Promise<T> {
 
 /**
  * Returns functions that send requests to the sandbox engine in the same way as the client's pages. If the
- * engine reports an error, they reject with the error's code and message.
+ * engine reports an error, the functions throw it with its code and message.
  */
 export function clientOf(port: number) {
   const headers = { 'Content-Type': 'application/json' }
@@ -18,15 +18,15 @@ export function clientOf(port: number) {
   return {
     url,
     /**
-     * Calls one of the functions that the engine offers to tests only. Resolves to the unchecked HTTP
-     * response.
+     * Sends a request that only exists for tests, such as `/test/reset`. Resolves to the HTTP response
+     * without checking it for errors.
      */
     steer: postJson,
     get: async <T>(path: string, query?: Record<string, string>) => dataOf<T>(await fetch(url(path, query))),
     post: async <T>(path: string, body: object) => dataOf<T>(await postJson(path, body)),
     /**
-     * Sends all values in the URL and no body, but still with the JSON content type, as many requests of the
-     * pages do.
+     * Sends a POST request with all values in the URL. The body is empty, although the content type is JSON.
+     * Many requests of the client's pages look like this.
      */
     postQuery: async <T>(path: string, query: Record<string, string>) =>
       dataOf<T>(await fetch(url(path, query), { method: 'POST', headers })),

@@ -9,7 +9,7 @@ import { EMIT_MARKER, ENGINE_MODULE } from '../../common/engine-events'
 import { clientOf } from './client-of'
 import { stopRunningEngine } from './engine-process'
 
-/** Starts the engine with the same command line as the client's shell. */
+/** Starts the engine with the same command line as the client. */
 function runEngineCommand(workFolder: string, argument: string): ChildProcess {
   const script = join(import.meta.dirname, 'index.ts')
   const child = spawn(
@@ -27,7 +27,7 @@ function runEngineCommand(workFolder: string, argument: string): ChildProcess {
 
 async function nextEvent({ stdout }: ChildProcess) {
   const [line] = await once(createInterface({ input: stdout! }), 'line')
-  // The client's pages decode one character per byte, so do the same here.
+  // The client decodes each byte of the event as one character, so do the same here.
   return JSON.parse(Buffer.from(line.split(EMIT_MARKER)[1], 'base64').toString('latin1'))
 }
 
@@ -72,7 +72,7 @@ test('the engine keeps its state but not its browser when it is killed, gives wa
   expect(await once(runEngineCommand(workFolder, '--stop=True'), 'exit')).toEqual([0, null])
 }, 120_000)
 
-/** Replaces PowerShell: prints the command line of the process whose id is in the query. */
+/** A script that replaces PowerShell: prints the command line of the process whose id is in the query. */
 const fakePowershell = `#!/bin/sh
 for query; do :; done
 pid=\${query#*ProcessId=}

@@ -9,8 +9,8 @@ import { getStateFolder } from './state/state'
 const STOP_TIMEOUT_MS = 3000
 
 /**
- * Whether the program was started to stop the running engine. The value may be in quotes, `--stop="True"`,
- * because only a command shell removes them.
+ * Whether this program was started in order to stop a running engine. The argument may contain quotes, as in
+ * `--stop="True"`, if no command shell has removed them.
  */
 export function isStopCommand(args: string[]): boolean {
   return args.some((arg) => /^--stop=(["']?)true\1$/i.test(arg))
@@ -21,8 +21,8 @@ function pidFile(workFolder: string): string {
 }
 
 /**
- * Returns the output of a program. Throws if the program can't be started: without its output, a running
- * engine would seem to have ended.
+ * Returns the output of a program such as `ps`. Throws an error if the program can't be started. Empty output
+ * would wrongly mean that the engine has ended.
  */
 function readOutput(program: string, ...args: string[]): string {
   const { stdout, error } = spawnSync(program, args, { encoding: 'utf8', windowsHide: true })
@@ -44,8 +44,8 @@ function readCommandLine(pid: number): string {
 }
 
 /**
- * Whether the process is an engine. The id was read from a file, and may now belong to another program or to
- * this command itself.
+ * Whether the process with this id is an engine. The id was read from a file. If the engine has ended since
+ * then, the system may have given its id to another process, or even to this one.
  */
 function isEngine(pid: number): boolean {
   const isThisCommand = [process.pid, process.ppid].includes(pid)
@@ -56,7 +56,7 @@ function sendSignal(pid: number, name: 'SIGTERM' | 'SIGKILL'): void {
   try {
     process.kill(pid, name)
   } catch (error) {
-    // Ignore the error if the process has ended by itself in the meantime.
+    // Ignore the error which says that the process has already ended.
     if (errorCode(error) !== 'ESRCH') throw error
   }
 }

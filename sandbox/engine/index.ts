@@ -4,8 +4,8 @@ import { startEngine } from './start-engine'
 const workFolder = process.cwd()
 
 try {
-  // Also stop a running engine before starting a new one: if the client has crashed, its old engine still
-  // uses the work folder.
+  // Stop a running engine even if a new one is to be started. If the client has crashed, its old engine may
+  // still be using the work folder.
   await stopRunningEngine(workFolder)
   if (!isStopCommand(process.argv)) await startEngine(workFolder)
 } catch (error) {

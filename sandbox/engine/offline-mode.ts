@@ -8,8 +8,8 @@ function isOfflineInstallation(args: string[]): boolean {
 }
 
 /**
- * Whether the engine has to work in offline mode. To change the mode, the client creates or deletes a file in
- * the work folder, and restarts the engine.
+ * Whether the engine has to work in offline mode, that is, without an account. To change the mode, the client
+ * creates or deletes the file `offline.flag`, and restarts the engine.
  */
 export function isOfflineMode(workFolder: string, args: string[]): boolean {
   return existsSync(join(workFolder, 'offline.flag')) || isOfflineInstallation(args)

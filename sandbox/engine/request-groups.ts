@@ -75,7 +75,7 @@ export const requestGroups: LocalRequestGroup[] = [
   codeToMetaRequests,
   packageRequests,
   languageRequests,
-  // Requests that a real engine forwards to the console
+  // Requests that a real engine forwards to the remote server
   signInRequests,
   verificationCodeRequests,
   accountRequests,

@@ -5,8 +5,8 @@ function escapeNonAscii(text: string): string {
 }
 
 /**
- * Sends an event to the client's main window, by writing it to the standard output. The window's page decodes
- * one character per byte, so the JSON must only contain ASCII characters.
+ * Sends an event to the client's main window, by writing it to the standard output. The main window decodes
+ * each byte as one character, so the JSON text may only contain ASCII characters.
  */
 export function sendEventToClient(event: SchedulerEvent): void {
   const payload = Buffer.from(escapeNonAscii(JSON.stringify(event))).toString('base64')

@@ -5,16 +5,16 @@ import { openEngine } from './open-engine'
 import { startServer } from './start-server'
 
 /**
- * Starts the engine. Its process can be ended at any time without losing data, because each change is written
- * to the disk before the request is answered.
+ * Starts the engine. Its process can be killed at any time without losing data, because the engine writes
+ * each change to the disk before it answers the request.
  */
 export async function startEngine(workFolder: string): Promise<void> {
   writePidFile(workFolder)
   process.on('SIGTERM', () => process.exit(0))
-  // The output can't be written any more, because the client that was reading it has ended. So exit, too.
+  // Writing to the output fails if the client, which reads this output, has ended. So end the engine too.
   process.stdout.on('error', () => process.exit(0))
-  // Exit if the client has ended without sending the stop command, for example because it was killed.
-  // Otherwise, tasks would continue to run unnoticed.
+  // End the engine if the client has ended without stopping it, for example because the client was killed.
+  // Otherwise, the engine would continue to run scheduled tasks unnoticed.
   const clientPid = process.ppid
   setInterval(() => process.ppid === clientPid || process.exit(0), 500)
 

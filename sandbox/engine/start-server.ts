@@ -3,8 +3,8 @@ import { startHttpService } from './http/server'
 import type { LocalEngine } from './local/local-request-group'
 
 /**
- * Whether a request is only answered if the user is signed in. Requests for signing in check this themselves,
- * and an invitation is shown before the user signs in.
+ * Whether a request is only permitted if the user is signed in. Requests under `/api/rpa-auth/` check this
+ * themselves. An invitation can also be displayed before the user signs in.
  */
 function needsSession(path: string): boolean {
   if (path.endsWith('/get-invite-info-by-invite-key')) return false

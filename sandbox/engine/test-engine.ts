@@ -33,21 +33,21 @@ export async function startTestEngine({ isOffline = false, isSignedIn = true } =
   })
   if (isSignedIn && !isOffline) signInAsDemo(engine.wholeState)
   const port = await startServer(engine)
-  /**
-   * `startAgain` starts a second engine, which reads its data from the disk, and resolves to the port of this
-   * engine.
-   */
   return {
     ...clientOf(port),
     port,
     workFolder,
     events,
     wholeState: engine.wholeState,
-    /** Switches the demo account to its workspace with this name. */
+    /** Switches to the demo account's workspace with the given name. */
     enter: (workspaceName?: string) => signInAsDemo(engine.wholeState, workspaceName),
     triggers: engine.triggers,
     executor: engine.executor,
     browser: engine.browser,
+    /**
+     * Starts a second engine, which reads the data of the first one from the disk, as after a restart.
+     * Resolves to the port of the second engine.
+     */
     startAgain: () => startServer(open()),
   }
 }

@@ -6,8 +6,8 @@ import type { SavedNode } from './state/saved-flow'
 type Client = Pick<ReturnType<typeof clientOf>, 'get' | 'post'>
 
 /**
- * Creates a robot by sending the same requests as the editor. Use `samples/flow-builder.ts` to create the
- * nodes.
+ * Creates a robot by sending the same requests as the editor. `nodes` are the actions of its main flow.
+ * Create them with the functions in `samples/flow-builder.ts`.
  */
 export async function storeRobot(service: Client, name: string, nodes: SavedNode[] = []) {
   const { robotId } = await service.post<{ robotId: string }>('/api/robot/robot-design/create', { name })
@@ -15,7 +15,8 @@ export async function storeRobot(service: Client, name: string, nodes: SavedNode
 }
 
 /**
- * Creates a component in the same way as `storeRobot` creates a robot. Call `publish` to publish a version.
+ * Creates a reusable component, just as `storeRobot` creates a robot. Other robots can only use it after
+ * `publish` was called.
  */
 export async function storeComponent(service: Client, name: string, nodes: SavedNode[] = []) {
   const { robotId } = await service.get<{ robotId: string }>('/api/robot/component/create', {
@@ -46,10 +47,10 @@ async function fillRobot(service: Client, robotId: string, nodes: SavedNode[]) {
   await save(nodes)
   return {
     robotId,
-    /** Id of the main process. */
+    /** Id of the main flow. */
     processId,
     save,
-    /** Adds a process, and resolves to its id. */
+    /** Adds a sub-flow, and resolves to its id. */
     async addProcess(processName: string, flow: SavedNode[]) {
       const added = await service.post<{ processId: string }>('/api/robot/process/create', {
         robotId,
@@ -66,7 +67,10 @@ async function fillRobot(service: Client, robotId: string, nodes: SavedNode[]) {
       await service.post('/api/robot/module/save', { robotId, moduleId, moduleContent })
       return moduleId
     },
-    /** Adds an input parameter to the main process. `details` can replace any of these values. */
+    /**
+     * Adds an input parameter to the main flow. `details` can contain further properties, or replace those
+     * below.
+     */
     addParameter: (varName: string, details: object = {}) =>
       service.post<string>('/api/robot/param/add', {
         robotId,
@@ -83,7 +87,10 @@ async function fillRobot(service: Client, robotId: string, nodes: SavedNode[]) {
 const isEnd = ({ channel, data }: RunEvent) =>
   channel === 'exit' || /^task_(end|error)$/.test(data.status ?? '')
 
-/** Connects to the run socket like a page of the client, and closes the connection when the run has ended. */
+/**
+ * Connects to the WebSocket on which the engine reports a run, and collects the messages. Closes the
+ * connection when the run has ended.
+ */
 export function followRun(address: string) {
   const socket = new WebSocket(address)
   const frames: RunEvent[] = []
@@ -96,8 +103,8 @@ export function followRun(address: string) {
     notifyArrival()
   })
   /**
-   * Resolves to the next message of the run for which `matches` returns a true value. Skips all messages before
-   * it.
+   * Waits for the next message of the run that `matches` accepts, and returns this message. Skips all
+   * messages before it.
    */
   async function next(matches: (frame: RunEvent) => unknown): Promise<RunEvent> {
     for (;;) {
@@ -115,15 +122,18 @@ export function followRun(address: string) {
     send,
     end: () => next(isEnd),
     /**
-     * Waits for the next user form or chat window, and answers it with `data`. Resolves to the data with
-     * which the window was opened.
+     * Waits until the robot asks the user something, and sends `data` as the user's answer. Resolves to the
+     * data of the robot's question.
      */
     async answer(data: unknown) {
       const question = await next(({ key }) => key === 'sub_window')
       send({ key: 'sub_window', reply_event_id: question.event_id, data })
       return question.data
     },
-    /** Returns the texts that the robot has written to its log with `print` or the atom "Write to log". */
+    /**
+     * Returns the texts that the robot has written to its log, with `print` in Python or with the action
+     * "Write to log".
+     */
     printed: () =>
       frames
         .filter(

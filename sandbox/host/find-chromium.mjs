@@ -13,7 +13,7 @@ const macPaths = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
 ]
-/** Paths of browsers within the folders in which Windows installs programs. */
+/** Paths of browsers, relative to the folders in which Windows installs programs. */
 const windowsPrograms = ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe']
 
 const combinePaths = (folders, files) =>

@@ -6,29 +6,33 @@ import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
 import type { Benchmark } from './benchmark.ts'
 
 /**
- * Opens the editor with a flow of this many atoms, each of which sets its own variable. Selects the last
- * atom.
+ * Opens the editor with a flow of this many actions, each of which sets its own variable. Selects the last
+ * action.
  */
-const editorWith = memoize(async (atoms: number) => {
+const editorWith = memoize(async (actionCount: number) => {
   const page = await openWindow(await signInDemoAccount())
-  const flow = Array.from({ length: atoms }, (_, index) =>
+  const flow = Array.from({ length: actionCount }, (_, index) =>
     node('Data.set_variable', { variable: `v_${index}` }),
   )
-  const { robotId } = await storeRobot(clientOf((await startClientOnce()).port), `Form in ${atoms}`, flow)
+  const { robotId } = await storeRobot(
+    clientOf((await startClientOnce()).port),
+    `Form in ${actionCount}`,
+    flow,
+  )
   await page.goto(`index.html#/arrange/editorPage?projectId=${robotId}&projectName=Form&projectVersion=0`)
   await page.getByText('v_0', { exact: true }).waitFor()
   await page.locator('#listwrapper').hover()
-  await page.mouse.wheel(0, atoms * 100)
-  await page.getByText(`v_${atoms - 1}`, { exact: true }).click()
+  await page.mouse.wheel(0, actionCount * 100)
+  await page.getByText(`v_${actionCount - 1}`, { exact: true }).click()
   return page
 })
 
 /**
- * Measures how long it takes to open the form of an atom, and the list of variables in it. Closes both
- * afterwards.
+ * Measures how long it takes to open the form with the parameters of an action, and the list of variables in
+ * this form. Closes both afterwards.
  */
-async function timesIn(atoms: number) {
-  return (await editorWith(atoms)).evaluate(async () => {
+async function timesIn(actionCount: number) {
+  return (await editorWith(actionCount)).evaluate(async () => {
     async function timeOf(target: string, type: string, isDone: () => unknown): Promise<number> {
       const start = performance.now()
       document.querySelector(target)?.dispatchEvent(new MouseEvent(type, { bubbles: true }))

@@ -7,7 +7,8 @@ const columns = range(50)
 const cell = (row: number, column: number) => `cell ${row}.${column}`
 
 /**
- * Measures how many milliseconds it takes to display the first cell after the picker's reply was received.
+ * Measures how many milliseconds it takes until a page displays the first cell of the scraped data, after it
+ * has received this data from the engine.
  */
 async function timeToPreview(address: string, answer: unknown): Promise<number> {
   const page = await openWindow({ i18nextLng: 'en-US' })

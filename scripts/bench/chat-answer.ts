@@ -6,7 +6,10 @@ const PIECES = 2000
 const TIMED = 100
 const WARM_UP = 500
 
-/** Asks a question in the chat. Instead of a server, the returned stream provides the answer. */
+/**
+ * Asks a question in the chat. The answer doesn't come from a server: the benchmark writes it to the returned
+ * stream.
+ */
 async function ask(page: Page) {
   const stream = await page.evaluateHandle(() => {
     const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>()
@@ -21,8 +24,8 @@ async function ask(page: Page) {
 }
 
 /**
- * Measures how long it takes to display 100 pieces of an answer. `first` is the number of the first measured
- * piece.
+ * Measures how long it takes to display 100 pieces of an answer, as a language model sends them. `first` is
+ * the index of the first measured piece.
  */
 async function timeAnswer(page: Page, first: number): Promise<number> {
   const { stream, answer } = await ask(page)
@@ -49,8 +52,8 @@ async function timeAnswer(page: Page, first: number): Promise<number> {
 async function timePiecesFrom(first: number): Promise<number> {
   const page = await openWindow()
   await page.goto('multichat.html')
-  // In a new page, the first pieces would be slower, because the browser still has to compile the code.
-  // Therefore receive another answer first, and hide it.
+  // In a new page, the first pieces of an answer would take longer, because the browser still has to compile
+  // the code. So display another answer first, and hide it afterwards.
   await timeAnswer(page, WARM_UP)
   await page
     .getByRole('button')
@@ -72,8 +75,8 @@ export const longAnswer: Benchmark = {
 const PIECE_PAUSE_MS = 10
 
 /**
- * Measures how long it takes to display a whole answer. Its lines are sent as fast as a quick language model
- * writes them.
+ * Measures how long it takes to display a whole answer. The lines of the answer are sent as fast as a quick
+ * language model writes them.
  */
 async function timeLines(start: string, line: string): Promise<number> {
   const page = await openWindow()

@@ -20,8 +20,8 @@ import { aliases, appFolder, pagesPort, root } from '../paths.ts'
 const benchmarkPages = join(import.meta.dirname, 'pages')
 
 /**
- * Builds the pages of the benchmarks into a folder with the pages of the client, so that all have the same
- * origin. Resolves to this origin.
+ * Builds the pages that only benchmarks use, and serves them together with the pages of the client, so that
+ * all pages have the same origin. Resolves to this origin.
  */
 async function servePages(): Promise<string> {
   const outDir = join(root, 'out/bench')
@@ -67,12 +67,15 @@ async function startClient() {
 
 let client: ReturnType<typeof startClient> | undefined
 
-/** Starts the built client in a browser, with a sandbox engine in this process. All benchmarks share it. */
+/**
+ * Starts the built client in a browser, and a sandbox engine in this process. All benchmarks share the same
+ * client, so later calls don't start another one.
+ */
 export const startClientOnce = () => (client ??= startClient())
 
 /**
- * Opens an empty page in a new browser context. Its storage already contains the port of the running engine,
- * as if the client had started it, and the additional entries in `stored`.
+ * Opens an empty page in a new browser context. The local storage already contains the port of the engine,
+ * without which the client wouldn't work, and the entries of `stored`.
  */
 export async function openWindow(stored: Record<string, string> = {}): Promise<Page> {
   const { origin, port, browser } = await startClientOnce()
@@ -88,8 +91,8 @@ export async function openWindow(stored: Record<string, string> = {}): Promise<P
 }
 
 /**
- * Signs in with the demo account. Resolves to the storage entries that the sign-in page creates for the main
- * window.
+ * Signs in with the demo account. Resolves to the entries that the main window expects in the local storage
+ * after the user has signed in.
  */
 export async function signInDemoAccount(): Promise<{ tenantId: string }> {
   const { state } = (await startClientOnce()).engine

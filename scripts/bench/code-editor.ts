@@ -9,7 +9,7 @@ import type { Benchmark } from './benchmark.ts'
 const LINES = Array.from({ length: 10_000 }, (_, index) => index)
 const MODULE_TEXT = LINES.map((index) => `amount_${index} = round(${index} * 1.13, 2)  # with tax`).join('\n')
 
-/** Selector for code that already has its syntax colours. */
+/** Selector for code that is already displayed with syntax colours. */
 const CODE = '.view-line [class^=mtk]:not(.mtk1)'
 
 const robots = memoize(async () => {
@@ -24,8 +24,8 @@ const editorOf = ({ robotId }: { robotId: string }) =>
   `#/arrange/editorPage?projectId=${robotId}&projectName=Long&projectVersion=0`
 
 /**
- * Measures the time from a click until an element matches the selector `awaited`. Closes the window
- * afterwards.
+ * Clicks `target`, and measures the time until the page contains an element that matches the selector
+ * `awaited`. Closes the window afterwards.
  */
 async function timeFromClick(page: Page, target: Locator, awaited: string): Promise<number> {
   const time = await target.evaluate(async (element, selector) => {
@@ -50,8 +50,8 @@ async function openEditor(): Promise<Page> {
 }
 
 /**
- * Measures how long it takes to display a module in a new window. This includes loading the code editor, like
- * in `showBareEditor`.
+ * Measures how long it takes to display a Python module in a new window. This includes the time for loading
+ * the code editor, like in `showBareEditor`, with which this time is compared.
  */
 async function showModule(): Promise<number> {
   const page = await openEditor()
@@ -67,8 +67,8 @@ async function showBareEditor(): Promise<number> {
 }
 
 /**
- * Measures how long it takes to display a long process. This includes opening the robot, because its
- * processes are loaded at that time.
+ * Measures how long it takes to display a long flow. This includes the time for opening the robot, because
+ * the flow is loaded together with the robot.
  */
 async function showProcess(): Promise<number> {
   const page = await openEditor()

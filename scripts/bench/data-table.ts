@@ -18,8 +18,8 @@ const tableWith = memoize(async (rows: number) => {
 })
 
 /**
- * Deletes a row near the top of the data table. Measures how many milliseconds it takes until the engine has
- * stored all cells that have moved up.
+ * Deletes a row near the top of the data table, so that all cells below it move up. Measures how many
+ * milliseconds it takes until the engine has stored them.
  */
 async function deleteRow(rows: number): Promise<number> {
   const page = await tableWith(rows)

@@ -8,10 +8,13 @@ import type { Benchmark } from './benchmark.ts'
 
 const LONG = 10_000
 const ROW = '.flow-row'
-/** Selector for rows that can be edited. While a long flow is loading, its rows are locked with `inert`. */
+/**
+ * Selector for rows that can be edited. While a long flow is being loaded, its rows are locked with the
+ * attribute `inert`.
+ */
 const EDITABLE_ROW = `${ROW}:not([inert] *)`
 
-/** Returns ten atoms, which include a loop and a condition, like a typical flow. */
+/** Returns ten actions, which include a loop and a condition, like a typical flow. */
 const createTenAtoms = (number: number) => [
   node('Data.set_variable', { value: number, variable: `amount_${number}` }),
   print(`Order ${number}`),
@@ -25,13 +28,13 @@ const createTenAtoms = (number: number) => [
   node('Common.wait', { seconds: 1 }),
 ]
 
-const createAtoms = (atoms: number) =>
-  Array.from({ length: atoms / 10 }, (_, number) => createTenAtoms(number)).flat()
+const createAtoms = (actionCount: number) =>
+  Array.from({ length: actionCount / 10 }, (_, number) => createTenAtoms(number)).flat()
 
-/** Stores a new robot with this many atoms, and opens the list of robots in a new window. */
-async function listWith(atoms: number, purpose: string, flow = createAtoms(atoms)) {
+/** Stores a new robot with this many actions, and opens the list of robots in a new window. */
+async function listWith(actionCount: number, purpose: string, flow = createAtoms(actionCount)) {
   const stored = await signInDemoAccount()
-  const name = `${purpose} ${atoms} atoms`
+  const name = `${purpose} ${actionCount} atoms`
   await storeRobot(clientOf((await startClientOnce()).port), name, flow)
   const page = await openWindow({ ...stored, i18nextLng: 'en-US' })
   await page.goto('index.html#/designer')
@@ -39,8 +42,8 @@ async function listWith(atoms: number, purpose: string, flow = createAtoms(atoms
   return {
     page,
     /**
-     * Opens the robot and waits until all rows are loaded. Resolves to the time until the first element
-     * matched the selector `awaited`.
+     * Opens the robot, and waits until all rows of the flow are loaded. Resolves to the time until the page
+     * contained an element that matches the selector `awaited`.
      */
     async open(awaited = ROW): Promise<number> {
       const open = () => entry.dblclick({ position: { x: 250, y: 20 } })
@@ -56,8 +59,8 @@ async function listWith(atoms: number, purpose: string, flow = createAtoms(atoms
 }
 
 /**
- * Performs an action, and measures the time from the event that it triggers until the text of the watched
- * elements has changed on the screen.
+ * Calls `act`, which triggers an event of this type, for example a click. Measures the time from this event
+ * until the text of the watched elements has changed on the screen.
  */
 async function timeToChange(near: Locator, type: string, act: () => Promise<unknown>, watched = ROW) {
   await near.waitFor()
@@ -72,9 +75,9 @@ async function timeToChange(near: Locator, type: string, act: () => Promise<unkn
         for (let isShown = false; !isShown;) {
           await new Promise(requestAnimationFrame)
           isShown = read() !== before
-          // After this callback, the browser draws the frame, and then starts the next task. The high
-          // priority makes this task the next one. Otherwise the browser's debugging tools, which are only
-          // active in tests, might first process a long response.
+          // Wait until the browser has drawn the frame, which it does before it starts the next task. The
+          // high priority makes this task the next one. Otherwise, tasks of the browser's debugging tools
+          // might come first.
           await scheduler.postTask(() => {}, { priority: 'user-blocking' })
           if (performance.now() - event.timeStamp > 20_000) throw new Error(`Nothing came of ${type}.`)
         }
@@ -92,11 +95,11 @@ async function timeToChange(near: Locator, type: string, act: () => Promise<unkn
 }
 
 /**
- * Opens a window in which the editor was already used. Otherwise the time for loading the editor's code would
- * hide the difference between long and short flows.
+ * Opens the list of robots in a window in which the editor was already used. Otherwise, the time for loading
+ * the editor's code would hide the difference between long and short flows.
  */
-const usedList = memoize(async (atoms: number) => {
-  const list = await listWith(atoms, 'Opening')
+const usedList = memoize(async (actionCount: number) => {
+  const list = await listWith(actionCount, 'Opening')
   await list.open()
   await list.leave()
   return list
@@ -132,8 +135,8 @@ const onRow = { position: { x: 110, y: 16 } }
 const undo = (page: Page) => timeToChange(rowOf(page, 0), 'click', () => page.getByLabel('Undo').click())
 
 /**
- * This function and the following ones undo their changes, so that the flow stays the same for the next
- * measurement.
+ * Like the next functions, this function undoes its change after the measurement, so that the flow is the
+ * same for the next measurement.
  */
 async function timeToInsert(page: Page): Promise<number> {
   await rowOf(page, 0).click(onRow)
@@ -160,8 +163,8 @@ async function timeToMove(page: Page): Promise<number> {
 }
 
 /**
- * Measures the time after a key press until the new text is displayed in the field, and then in the row.
- * Leaves out the short pause in which the field waits for more keys.
+ * Measures the time from a key press until the field displays the new text, and adds the time until the row
+ * of the action displays the text. Leaves out the short pause in which the field waits for more keys.
  */
 async function timeToType(page: Page): Promise<number> {
   await rowOf(page, 1).dblclick(onRow)
@@ -187,12 +190,12 @@ export const moving = editing('edit, move', timeToMove)
 export const undoing = editing('edit, undo', async (page) => (await timesToDelete(page)).undo)
 export const typing = editing('edit, a key in a parameter', timeToType)
 
-/** Opens the editor with a flow in which every atom creates a variable. */
-const editorOfResults = memoize(async (atoms: number) => {
-  const flow = Array.from({ length: atoms }, (_, number) =>
+/** Opens the editor with a flow in which every action creates a variable. */
+const editorOfResults = memoize(async (actionCount: number) => {
+  const flow = Array.from({ length: actionCount }, (_, number) =>
     node('Data.set_variable', { variable: `amount_${number}` }),
   )
-  const { page, open } = await listWith(atoms, 'Copying', flow)
+  const { page, open } = await listWith(actionCount, 'Copying', flow)
   await open()
   return page
 })
@@ -208,7 +211,7 @@ async function timeToPasteAll(atoms: number): Promise<number> {
 }
 
 export const copying: Benchmark = {
-  // The clipboard can't store 10,000 atoms.
+  // The clipboard can't store 10,000 actions.
   name: 'long flow: pasting 5,000 atoms into their own flow, against 2,500',
   limit: 2,
   measure: () => timeToPasteAll(LONG / 2),
@@ -218,8 +221,8 @@ export const copying: Benchmark = {
 const SCROLL_FRAMES = 120
 
 /**
- * Scrolls from the top to the end in equal steps, one for each frame, like with the scroll bar. Resolves to
- * the time of the fastest frame among the slowest 5 % of all frames.
+ * Scrolls from the top to the end in equal steps, one for each frame, like with the scroll bar. Resolves to a
+ * time in milliseconds: the slowest 5 % of all frames take at least this long.
  */
 async function measureSlowFrames(scroller: JSHandle<{ scrollTo(part: number): void }>): Promise<number> {
   const frames = await scroller.evaluate(async ({ scrollTo }, count) => {
@@ -283,8 +286,8 @@ export const scrolling: Benchmark = {
 }
 
 /**
- * The memory is measured only once instead of in each round, because other programs on this computer don't
- * change the result.
+ * Measures the memory only once instead of in each round, because other programs on this computer don't
+ * influence the result.
  */
 const heapSizes = memoize(async () => {
   const { page, open, leave } = await listWith(LONG, 'Memory')

@@ -2,7 +2,7 @@ import type { Benchmark, SizeLimit } from './benchmark.ts'
 import { signInDemoAccount } from './client.ts'
 import { measureScriptSize, measureLoadTime } from './page-load.ts'
 
-/** Signs in, and returns the page that the user then sees. */
+/** Signs in, and describes the page that the user sees after the sign-in. */
 const firstScreen = async (address = 'index.html') => ({
   address,
   awaited: 'main *',

@@ -2,7 +2,7 @@ import { gzipSync } from 'node:zlib'
 import type { Page } from 'playwright'
 import { openWindow } from './client.ts'
 
-/** The address of a page, and a selector for the element that users wait for on this page. */
+/** The address of a page, and a selector for the element for which users wait on this page. */
 export interface Screen {
   address: string
   awaited: string
@@ -10,8 +10,8 @@ export interface Screen {
 }
 
 /**
- * Opens a page. Resolves to this page, and to the milliseconds from the start of loading until the element
- * was visible.
+ * Opens a page. Resolves to this page, and to the milliseconds from the start of loading until the awaited
+ * element was visible.
  */
 async function load({ address, awaited, stored }: Screen): Promise<{ page: Page; time: number }> {
   const page = await openWindow(stored)
@@ -30,7 +30,8 @@ export async function measureLoadTime(screen: Screen): Promise<number> {
 }
 
 /**
- * Returns the compressed size, in kilobytes, of all scripts that are loaded before the element is visible.
+ * Returns the compressed size, in kilobytes, of all scripts that are loaded before the awaited element is
+ * visible.
  */
 export async function measureScriptSize(screen: Screen): Promise<number> {
   const { page } = await load(screen)

@@ -6,8 +6,8 @@ import { root } from '../paths.ts'
 import { startClientOnce } from './client.ts'
 
 /**
- * Opens the page that displays the UI components. It is built in the same way as the pages of the client,
- * because the development server would be slower.
+ * Opens the page that displays all UI components. This page is built in the same way as the pages of the
+ * client, because the development server would be slower.
  */
 async function openKit(): Promise<Page> {
   const config = { configFile: join(root, 'vite.config.ts'), mode: 'kit', logLevel: 'error' } as const

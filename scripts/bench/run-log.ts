@@ -14,8 +14,8 @@ let flood: Promise<string> | undefined
 const floodAddress = () => (flood ??= serveLongLog(FRAMES))
 
 /**
- * Opens the editor with its log. Each run in this editor receives the log of the imitated run from
- * `serve-long-log.ts`.
+ * Opens the editor with its log. If a robot is started in this editor, it isn't really run. Instead, the
+ * editor receives the long log that `serve-long-log.ts` sends.
  */
 async function openEditor(): Promise<Page> {
   const page = await openWindow({ ...(await signInDemoAccount()), i18nextLng: 'en-US' })
@@ -40,7 +40,7 @@ let editor: Promise<Page> | undefined
 
 /**
  * Starts a run. Measures the milliseconds from the connection until the last log line is displayed, and the
- * longest time without a new frame.
+ * longest time in which the page was not drawn again.
  */
 async function runFlood(): Promise<{ shown: number; longestPause: number }> {
   const page = await (editor ??= openEditor())

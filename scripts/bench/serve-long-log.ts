@@ -1,15 +1,15 @@
 import { once } from 'node:events'
 import { WebSocketServer } from 'ws'
 
-export const createLogLine = (line: number) => `第 ${line} 行`
+export const createLogLine = (lineNumber: number) => `第 ${lineNumber} 行`
 
 /**
- * Starts a WebSocket server that imitates a run. It sends the whole log at once to each client that connects.
- * Resolves to the address of the server.
+ * Starts a WebSocket server that imitates a run. The server sends the whole log at once to each client that
+ * connects. Resolves to the address of the server.
  */
-export async function serveLongLog(frames: number): Promise<string> {
+export async function serveLongLog(lineCount: number): Promise<string> {
   const frame = (data: object) => JSON.stringify({ channel: 'flow', event_time: Date.now() / 1000, data })
-  const texts = Array.from({ length: frames }, (_, index) => {
+  const texts = Array.from({ length: lineCount }, (_, index) => {
     const data = { log_type: 'code', log_level: 'info', status: 'res', line: 1, line_id: 'atom' }
     return frame({ ...data, msg_str: createLogLine(index + 1) })
   })

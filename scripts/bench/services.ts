@@ -10,5 +10,8 @@ async function openPage(): Promise<Page> {
 
 let page: Promise<Page> | undefined
 
-/** Returns the page that sends requests to the services. All benchmarks share this page. */
+/**
+ * Returns the page that sends the requests for the benchmarks of the HTTP client and the WebSocket client.
+ * All benchmarks share this page.
+ */
 export const openServicesPage = () => (page ??= openPage())

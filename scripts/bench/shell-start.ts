@@ -20,8 +20,8 @@ app.whenReady().then(() => {
 })`
 
 /**
- * Installs and starts an application. Measures how many milliseconds it takes until the application writes
- * into a file that its window is visible.
+ * Installs and starts an application. Measures how many milliseconds it takes until the application reports
+ * in the file `shownFile` that its window is visible.
  */
 async function timeToWindow(install: (application: string) => void, shownFile: string): Promise<number> {
   // The folder must be inside the project, so that the application can import "electron".

@@ -5,10 +5,13 @@ import { storeRobot } from '../../sandbox/engine/test-robots.ts'
 import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
 import type { Benchmark } from './benchmark.ts'
 
-/** Creates a robot in which this many atoms click the same element. Resolves to the id of the robot. */
-const robotWith = memoize(async (atoms: number) => {
+/**
+ * Creates a robot with this many actions, all of which click the same element. Resolves to the id of the
+ * robot.
+ */
+const robotWith = memoize(async (actionCount: number) => {
   const service = clientOf((await startClientOnce()).port)
-  const { robotId, save } = await storeRobot(service, `Uses in ${atoms}`)
+  const { robotId, save } = await storeRobot(service, `Uses in ${actionCount}`)
   const elementData = JSON.stringify({ app: 'Notes', type: 'uia', path: [{ tag_name: 'Button' }] })
   const { elementId } = await service.post<{ elementId: string }>('/api/robot/element/create', {
     robotId,
@@ -19,13 +22,14 @@ const robotWith = memoize(async (atoms: number) => {
   const inputList = [
     { key: 'element_data', value: [{ type: 'element', value: 'Button_1', data: elementId }] },
   ]
-  await save(range(atoms).map(() => ({ ...node('BrowserElement.click'), inputList })))
+  await save(range(actionCount).map(() => ({ ...node('BrowserElement.click'), inputList })))
   return robotId
 })
 
 /**
- * Searches for all atoms that use the element. Measures the longest time between two frames until the result
- * is displayed. Each search needs a new window, because the editor remembers the last result.
+ * Searches for all actions that use the element. Measures the longest time in which the page was not drawn
+ * again, until the result is displayed. Each search needs a new window, because the editor remembers the last
+ * result.
  */
 async function longestPause(atoms: number): Promise<number> {
   const page = await openWindow({ ...(await signInDemoAccount()), i18nextLng: 'en-US' })
@@ -42,8 +46,8 @@ async function longestPause(atoms: number): Promise<number> {
     for (let isShown = false; !isShown;) {
       await new Promise(requestAnimationFrame)
       isShown = Boolean(document.querySelector('.bottom-panel')?.textContent.includes(heading))
-      // The browser draws the frame after these callbacks and before the next task. Therefore wait for the
-      // next task.
+      // Wait until the browser has drawn the frame. It does this after the callbacks of
+      // `requestAnimationFrame`, and before the next task.
       await new Promise((resolve) => setTimeout(resolve))
       if (frames.push(performance.now()) > 2000) throw new Error('The uses have not come.')
     }

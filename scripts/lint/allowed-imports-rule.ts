@@ -3,15 +3,15 @@ import { isImportAllowed, findFolderEntry } from '../allowed-imports.ts'
 import { toProjectPath, resolveImport, findImportChain } from './imports.ts'
 
 /**
- * Returns whether a file is a test of the sandbox engine that imports another part of this engine, or a
- * script. This is allowed, because many of these tests use the whole server.
+ * Whether a file is a test of the sandbox engine, and imports another part of this engine or a script. This
+ * is allowed, because many of these tests use the whole engine.
  */
 const isTestOfEngine = (file: string, to: string) =>
   /^sandbox\/engine\/.*\.test\.ts$/.test(file) && (to.startsWith('sandbox/engine/') || to === 'scripts')
 
 /**
- * An ESLint rule. Each folder may only import the folders that `scripts/allowed-imports.ts` allows. Files must not
- * import each other in a circle.
+ * An ESLint rule that reports imports that `scripts/allowed-imports.ts` doesn't allow, and files that import
+ * each other in a circle.
  */
 export const allowedImportsRule: Rule.RuleModule = {
   meta: { type: 'problem', schema: [] },

@@ -12,10 +12,10 @@ export const toProjectPath = (path: string) => relative(root, path).replaceAll('
  * Returns the path of the project file that an import refers to, or undefined if the import refers to a
  * package.
  */
-export function resolveImport(importer: string, source: string): string | undefined {
-  const [head = '', ...rest] = source.replace(/\?.*/, '').split('/')
+export function resolveImport(importingFile: string, importPath: string): string | undefined {
+  const [head = '', ...rest] = importPath.replace(/\?.*/, '').split('/')
   const folder = head.startsWith('.')
-    ? resolve(dirname(importer), head)
+    ? resolve(dirname(importingFile), head)
     : Object.entries(aliases).find(([alias]) => alias === head)?.[1]
   if (!folder) return undefined
   const path = join(folder, ...rest)
@@ -25,8 +25,8 @@ export function resolveImport(importer: string, source: string): string | undefi
 const importCache = new Map<string, { changed: number; files: string[] }>()
 
 /**
- * Returns the files that must be loaded before this file. Dynamic imports are left out, because they are
- * loaded later and can't cause a circular import.
+ * Returns the files that a file imports. Dynamic imports are left out, because they are loaded later and
+ * can't cause a circular import.
  */
 function staticImportsOf(file: string): string[] {
   if (!/\.(ts|vue|mjs)$/.test(file) || !isFile(file)) return []
@@ -45,15 +45,15 @@ function staticImportsOf(file: string): string[] {
 }
 
 /**
- * Returns the chain of imports that leads from one file to the other, or undefined if there is none. The set
- * `seen` contains the files that were already searched without success.
+ * Returns the chain of imports that leads from one file to the other, or undefined if there is none.
+ * `searchedFiles` contains the files that were already searched without success.
  */
-export function findImportChain(from: string, to: string, seen: Set<string>): string[] | undefined {
+export function findImportChain(from: string, to: string, searchedFiles: Set<string>): string[] | undefined {
   if (from === to) return [to]
-  if (seen.has(from)) return undefined
-  seen.add(from)
+  if (searchedFiles.has(from)) return undefined
+  searchedFiles.add(from)
   for (const next of staticImportsOf(from)) {
-    const chain = findImportChain(next, to, seen)
+    const chain = findImportChain(next, to, searchedFiles)
     if (chain) return [from, ...chain]
   }
   return undefined

@@ -14,14 +14,14 @@ const home = { id: '7', name: 'Home', tenantType: 'personal' }
 const office = { id: '8', name: 'Office', tenantType: 'enterprise_pro' }
 
 /**
- * The responses of the fake account service, by path. Each value is either the `data` of a successful
- * response, or a whole response with a `code`. A promise delays the response.
+ * The responses of the fake server, by path. Each value is either the `data` of a successful response, or a
+ * whole response with a `code`. A promise delays the response.
  */
 let answers: Record<string, unknown>
 let requests: { path: string; [value: string]: unknown }[]
 
 const refusal = (message: string, code = '900100') => ({ code, message })
-/** The engine responds with this status if it can't reach the console. */
+/** The engine, which forwards the requests, responds with this status if it can't reach the remote server. */
 const badGateway = Symbol('502')
 
 async function service(config: InternalAxiosRequestConfig) {
@@ -140,8 +140,8 @@ test('a session that still exists is taken up when its workspace does, without s
 })
 
 /**
- * Advances the fake clock second by second. One large step isn't enough, because each check for a session
- * waits for a response before it schedules the next check.
+ * Advances the fake clock second by second. One large step isn't enough: the client only schedules the next
+ * check whether the user is signed in after the response to the previous check.
  */
 async function passHalfAMinute(): Promise<void> {
   for (let second = 0; second < 30; second++) await vi.advanceTimersByTimeAsync(1000)

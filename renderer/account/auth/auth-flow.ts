@@ -30,41 +30,41 @@ import { getTenantId, saveTenantId } from './stored-tenant'
 
 export interface LoginFormProps {
   /**
-   * The type of client that is reported to the account service: `client` or `admin`. By default, the type
-   * depends on `baseUrl`.
+   * Tells the server where the user signs in: `client` in the desktop client, `admin` on the website. By
+   * default, the value depends on `baseUrl`.
    */
   platform?: string
-  /** The base URL of the account service. */
+  /** The base URL of the server that manages the accounts. */
   baseUrl?: string
   /**
-   * Changes when the engine has started again. The form then checks again whether a session exists. Text that
-   * the user has typed stays.
+   * How often the engine has started. After each start, the form checks again whether the user is still
+   * signed in. Text that the user has typed isn't lost.
    */
   engineCount?: number
   inviteInfo?: InviteInfo | null
-  /** `saas` or `enterprise`. The available forms depend on this value and on `authType`. */
-  edition?: string
   /**
-   * With `uap`, the user signs in with a phone number. With `casdoor`, the user signs in with a login name.
+   * The edition of the product, `saas` or `enterprise`. Some sign-in and registration forms don't exist in
+   * every edition.
    */
+  edition?: string
+  /** With `uap`, users sign in with a phone number. With `casdoor`, they sign in with a login name. */
   authType?: string
-  /** Whether the user is signed in automatically if the last session still exists. */
+  /** Whether to skip the sign-in form if the user's last session is still valid. */
   autoLogin?: boolean
   showOffline?: boolean
   /**
-   * Whether the parent component is switching to offline mode. The parent does this after the event
-   * `offline`.
+   * Whether the client is switching to offline mode. In the meantime, the button for offline mode shows a
+   * loading icon.
    */
   enteringOffline?: boolean
 }
 
 export interface LoginFormEvents {
   /**
-   * Emitted when the user has signed in and entered a workspace. The id of the workspace has been stored by
-   * then.
+   * Emitted when the user has signed in and entered a workspace, and the id of the workspace has been stored.
    */
   finish: []
-  /** Emitted when the user chooses offline mode. */
+  /** Emitted when the user chooses offline mode, which needs no account. */
   offline: []
 }
 
@@ -78,23 +78,28 @@ type AuthFormMode =
   | 'modifyPassword'
   | 'tenantSelect'
 
-/** The operation whose requests are in progress. `IDLE` if there is none. */
+/**
+ * The operation that the form is waiting for, such as a sign-in or a registration. `IDLE` if there is none.
+ */
 export type AuthRunning =
   'IDLE' | LoginType | 'REGISTER' | 'FORGOT_PASSWORD' | 'SET_PASSWORD' | 'MODIFY_PASSWORD' | 'ENTER_TENANT'
 
-/** Time between two checks for an existing session, if the console hasn't responded to the first one. */
+/**
+ * If the server can't be reached at the start, the client checks again after this time whether the user is
+ * still signed in.
+ */
 const SESSION_CHECK_INTERVAL_MS = 5000
 
 /**
- * Returns whether the account service has rejected a request. A missing response or an error page of a proxy
- * doesn't count, because it contains no information about the session.
+ * Returns whether a request has failed because the server rejected it. Other failures, such as a lost
+ * connection, don't tell whether the user is still signed in.
  */
 const isRefusal = (failure: unknown) => isPlainObject(failure) && Boolean(failure.code)
 const isDenial = (failure: unknown) => isPlainObject(failure) && RELOGIN_CODES.includes(String(failure.code))
 
 /**
- * Controls the sign-in until the user has entered a workspace: the active screen, and the requests to the
- * account service.
+ * Manages the sign-in until the user has entered a workspace: decides which form is visible, and sends the
+ * requests to the server.
  */
 export function useAuthFlow(
   props: Readonly<LoginFormProps>,
@@ -105,22 +110,26 @@ export function useAuthFlow(
   const tenants = shallowRef<Tenant[]>([])
   const running = ref<AuthRunning>('IDLE')
   const cacheFormData = shallowRef<Partial<Record<AuthFormMode, AuthFormData>>>({})
-  /** Identifies the account after the user has proved their identity, until the user enters a workspace. */
+  /**
+   * The server returns this token when it has checked the password or the verification code. Until the user
+   * has entered a workspace, the token identifies the user in all requests.
+   */
   let tempToken = ''
   const newAction = createLatestRequestCheck()
   /**
-   * Returns false as soon as the user has started another action. Responses to the requests of the earlier
-   * action are then ignored.
+   * Returns false as soon as the user has started another operation, such as a registration instead of a
+   * sign-in. Responses to the earlier requests are then ignored.
    */
   let isNewest = newAction()
   /**
-   * True after the event `finish`. The parent is then leaving the page, and no operation may start any more.
+   * True after the event `finish` was emitted. The sign-in page is then being closed, so no other operation
+   * may start.
    */
   let finished = false
   /**
-   * The last request to enter a workspace. The service processes this request even if the user has gone back
-   * in the meantime. So the next request waits until this one has ended. Otherwise, the session could end up
-   * in the wrong workspace.
+   * The last request to enter a workspace. The server processes this request even if the user has already
+   * returned to the sign-in form. So the next request to enter a workspace waits for this one. Otherwise, the
+   * user could end up in the wrong workspace.
    */
   let lastEntry: Promise<unknown> = Promise.resolve()
 
@@ -136,8 +145,8 @@ export function useAuthFlow(
   )
 
   /**
-   * Resolves to the response to a request. If the user starts another action in the meantime, the promise
-   * never settles, so the code that awaits the response doesn't continue.
+   * Waits for the response to a request. If the user starts another operation first, the returned promise
+   * never settles, so the code that awaits it doesn't continue.
    */
   function answerOf<T>(request: Promise<T>): Promise<T> {
     const isAwaited = isNewest
@@ -150,8 +159,8 @@ export function useAuthFlow(
   }
 
   /**
-   * Runs an operation. If the operation fails, the failure is logged. The HTTP client has already shown the
-   * reason to the user.
+   * Runs an operation. If it fails, the error is only logged, because the HTTP client has already displayed
+   * an error message.
    */
   async function runAndLog(operation: () => Promise<void>, failureText?: TextKey): Promise<void> {
     try {
@@ -180,7 +189,10 @@ export function useAuthFlow(
     emit('finish')
   }
 
-  /** Called when the user starts something else. The responses to pending requests are then ignored. */
+  /**
+   * Called when the user opens another form or chooses offline mode. Responses to requests that are still
+   * pending are then ignored.
+   */
   function ignorePendingResponses(): void {
     isNewest = newAction()
     running.value = 'IDLE'
@@ -218,8 +230,8 @@ export function useAuthFlow(
   }
 
   /**
-   * Checks the verification code that was sent to the user's phone. After that, the user can set a new
-   * password.
+   * Lets the server check the verification code that the user has received by phone. If the code is correct,
+   * opens the form for a new password.
    */
   async function checkCode({ phone, captcha }: AuthFormData, scene: CodeScene): Promise<void> {
     tempToken = await answerOf(
@@ -233,8 +245,8 @@ export function useAuthFlow(
     const account = phone || loginName
     clearRememberedLogin()
     if (loginType !== 'PASSWORD' || !remember || !account || !password) return
-    // If the browser can't store the encryption key, the password isn't remembered, but the user can still
-    // sign in.
+    // If the browser can't store the encryption key for the password, the password isn't remembered, but the
+    // user can still sign in.
     await saveRememberedLogin(account, password, props.edition, props.authType).catch(console.error)
   }
 
@@ -294,7 +306,10 @@ export function useAuthFlow(
 
   const handleChooseTenant = (tenantId: string) => runOperation('ENTER_TENANT', () => enterTenant(tenantId))
 
-  /** Signs in with the remembered account and password, and then lets the user choose the workspace. */
+  /**
+   * Signs in with the account and password that are stored on this computer, and then lets the user choose a
+   * workspace.
+   */
   async function autoPreLogin(): Promise<void> {
     const remembered = await answerOf(loadRememberedLogin())
     if (!remembered) return
@@ -308,22 +323,22 @@ export function useAuthFlow(
     emit('offline')
   }
 
-  /** Continues the last session in its last workspace, if both still exist. */
+  /** Skips the sign-in form if the user's last session is still valid and the last workspace still exists. */
   async function checkAutoLogin(options?: RequestOptions): Promise<void> {
     if (!(await answerOf(getLoginStatus(options)))) return
-    // A repeated check runs in the background. If the user has started to type in the meantime, don't open
-    // another page.
+    // `options` is only set if this check is repeated in the background. If the user has typed something in
+    // the sign-in form in the meantime, leave the form open.
     if (options && isTouched) return
     const sessionTenants = await answerOf(getTenantList(undefined, options))
     const tenantId = sessionTenants.find(({ id }) => id === getTenantId())?.id
     if (!tenantId) return
     if (sessionTenants.length === 1) return finish()
-    // The service doesn't say in which workspace the session is. After a switch without a response, this may
-    // be another one than the stored one. So always switch to the stored workspace.
+    // Always ask the server to switch to the stored workspace. If the server hasn't responded to an earlier
+    // switch, the session may be in another workspace.
     const enter = () =>
       requestTenantSwitch({ tenantId }, quiet).catch((failure) => {
-        // The service also rejects the switch if the session is already in this workspace. In this case,
-        // continue.
+        // The server also rejects the switch if the session is already in the requested workspace. This is no
+        // error.
         if (isRefusal(failure) && !isDenial(failure)) return
         if (!options && failure instanceof ReportedError) void message.error(failure.message)
         throw failure
@@ -332,8 +347,8 @@ export function useAuthFlow(
   }
 
   /**
-   * Whether the user has clicked or typed anything. The user can then sign in, so no further check for a
-   * session is necessary.
+   * Whether the user has clicked or typed in the form. The user is then signing in, so the client stops
+   * checking whether the last session is still valid.
    */
   let isTouched = false
   const checkSessionLater = useTimeoutFn(() => checkSession(quiet), SESSION_CHECK_INTERVAL_MS, {

@@ -15,8 +15,8 @@ async function openKeys(): Promise<IDBDatabase> {
 }
 
 /**
- * Returns the encryption key of this installation. The key is created when it is needed for the first time.
- * Scripts can encrypt and decrypt with this key, but can't read or export it.
+ * Returns the key that encrypts the remembered password on this computer. The key is created when it is
+ * needed for the first time. Scripts can encrypt and decrypt with this key, but can't read or export it.
  */
 export async function getInstallationKey(): Promise<CryptoKey> {
   const keys = await openKeys()

@@ -2,7 +2,7 @@ import { utilsManager } from '@/foundation/platform/platform'
 import { getInstallationKey } from './installation-key'
 
 /**
- * Returns the key with which the remembered password is encrypted. The key is created from the setting
+ * Returns the key that encrypts the remembered password. The key is derived from the setting
  * `remembered_login_key`. Without this setting, each installation uses its own random key.
  */
 export async function getRememberedLoginKey(): Promise<CryptoKey> {

@@ -4,8 +4,8 @@ export const TENANT_KEY = 'tenantId'
 const DOUBT_KEY = 'tenantInDoubt'
 
 /**
- * The id of the workspace to which the client has tried to switch, if the service hasn't responded. The
- * session may be in this workspace or still in the previous one.
+ * The id of the workspace to which the client has tried to switch, if the server hasn't responded. The user
+ * may be in this workspace or still in the previous one.
  */
 export const unconfirmedTenant = {
   get: () => storage.get(DOUBT_KEY, 'sessionStorage'),
@@ -14,7 +14,8 @@ export const unconfirmedTenant = {
 }
 
 /**
- * Stores the id of the workspace in which the session is. The client opens this workspace at the next start.
+ * Stores the id of the workspace that the user has entered. The client opens this workspace again at the next
+ * start.
  */
 export function saveTenantId(id: string): void {
   storage.set(TENANT_KEY, id)

@@ -1,6 +1,6 @@
 import type { LoginFormProps } from '../auth/auth-flow'
 
-/** The properties that a web page can set for the sign-in form. */
+/** The settings that a website can pass to the sign-in page. */
 export type LoginPageProps = Pick<LoginFormProps, 'platform' | 'baseUrl' | 'edition' | 'authType'>
 
 export interface InvitePageProps extends LoginPageProps {

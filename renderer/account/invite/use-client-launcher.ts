@@ -5,8 +5,9 @@ import { useEventListener, useTimeoutFn } from '@vueuse/core'
 const CLIENT_ADDRESS = 'quorvix://'
 const DOWNLOAD_OFFER_DELAY_MS = 2000
 /**
- * If the timer fires later than after this time, the browser has paused the page because another program has
- * opened. This means that the client is installed.
+ * Two seconds after trying to open the client, the page offers to download it. If the timer fires later than
+ * after this time in milliseconds, the client has opened and the browser has paused this page, so nothing is
+ * offered.
  */
 const LATE_TIMER_MS = 2100
 
@@ -14,9 +15,9 @@ const LATE_TIMER_MS = 2100
  * Returns a function that opens the desktop client. If the page still has the focus two seconds later, the
  * client is probably not installed. A dialog then offers the download of the client.
  */
-export function useClientLauncher(downloadUrl: () => string | undefined): () => void {
+export function useClientLauncher(getDownloadUrl: () => string | undefined): () => void {
   function offerDownload(openedAt: number): void {
-    const address = downloadUrl()
+    const address = getDownloadUrl()
     if (!address || Date.now() - openedAt >= LATE_TIMER_MS) return
     GlobalModal.warning({
       title: t('auth.install.title'),

@@ -33,8 +33,8 @@ const createEmptyInfo = (inviteType: string): InviteInfo => ({
 })
 
 /**
- * Controls how a user accepts an invitation: reads the invitation from the URL, lets the user sign in if
- * necessary, and joins the market or workspace.
+ * Manages how a user accepts an invitation: reads the invitation from the URL, lets the user sign in if
+ * necessary, and adds the user to the team market or workspace.
  */
 export function useInvite(onJoined: () => void) {
   const route = useRoute()
@@ -45,14 +45,18 @@ export function useInvite(onJoined: () => void) {
   const inviteInfo = shallowRef(createEmptyInfo('market'))
 
   /**
-   * The key of the invitation in the URL. If the URL changes and contains no key, the last key stays valid.
+   * Identifies the invitation. The URL of the page contains this key. If the URL changes and contains no key
+   * any more, the last key is still used.
    */
   const inviteKey = computed<string>((former) => String(route.query.inviteKey ?? former ?? ''))
   const requests = computed(() =>
     inviteInfo.value.inviteType === 'market' ? marketRequests : enterpriseRequests,
   )
 
-  /** Displays the result of a response. Returns whether the user can still accept the invitation. */
+  /**
+   * Displays the result that the server has returned, for instance that the invitation has expired. Returns
+   * whether the user can still accept the invitation.
+   */
   function applyResponse(answer: InviteAnswer): boolean {
     inviteInfo.value = { ...inviteInfo.value, ...answer }
     const outcome = outcomes.get(answer.resultCode)
@@ -74,8 +78,8 @@ export function useInvite(onJoined: () => void) {
     const answer = await requests.value.accept(key).catch(ignoreReportedFailure)
     if (key !== inviteKey.value) return
     const isOpen = !answer || applyResponse(answer)
-    // The sign-in form can't be used twice. Open the screen with the user's account instead, where the user
-    // can try again.
+    // The user has signed in, but couldn't join. The sign-in form can't be used a second time, so display the
+    // user's account with a button to try again.
     if (isOpen && currentStatus.value === 'needLogin') await login()
   }
 
@@ -89,7 +93,7 @@ export function useInvite(onJoined: () => void) {
     else await login()
   }
 
-  // The HTTP client has already shown every failure to the user.
+  // Ignore failures here, because the HTTP client has already displayed an error message.
   watch(inviteKey, (key) => loadInvitation(key).catch(ignoreReportedFailure), { immediate: true })
 
   return {

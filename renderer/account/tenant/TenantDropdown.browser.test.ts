@@ -74,7 +74,7 @@ test('after a switch without an answer, names no workspace until the session is 
   await expect.element(page.getByRole('alert')).toHaveTextContent('Failed to enter space')
   await expect.element(tile('Office')).not.toBeInTheDocument()
 
-  // Render a second component, as after a reload of the page.
+  // Render the component a second time, as after a reload of the page.
   answers[change] = undefined
   asked.length = 0
   const enteredAnew = show()

@@ -64,7 +64,7 @@ export const userInfo = () => get<AccountInfo>('user/info')
 export const logout = () => post<void>('logout')
 
 /**
- * Checks the credentials. Resolves to a temporary token, as the next two functions do. The token identifies
+ * Checks the password or code that the user has entered. Resolves to a temporary token. This token identifies
  * the account until the user has chosen a workspace.
  */
 export const preAuthenticate = (credentials: Credentials) => post<string>('pre-authenticate', credentials)
@@ -72,20 +72,27 @@ export const registerUser = (registration: Registration) => post<string>('regist
 export const changePassword = (change: PasswordChange) => post<string>('password/change', change)
 export const setUserPassword = (password: NewPassword) => post<void>('password/set', password)
 
-/** Resolves to whether the account has to set a new password because the system was upgraded. */
+/**
+ * Resolves to true if the user must set a new password before signing in. This is necessary after an upgrade
+ * of the server.
+ */
 export const getUserHistory = (phone?: string) => get<boolean>('user/history', { phone })
 export const checkUserExist = (phone: string) => get<boolean>('user/exist', { phone })
 export const requestVerificationCode = (phone: string, scene: CodeScene) =>
   postQuery<void>('verification-code/send', { phone, scene })
 
-/** Returns the workspaces of an account. Without a temporary token, this is the account that is signed in. */
+/**
+ * Returns the workspaces of the account that `tempToken` identifies. Without this token, returns the
+ * workspaces of the account that is signed in.
+ */
 export async function getTenantList(tempToken?: string, options?: RequestOptions): Promise<Tenant[]> {
   const tenants = await get<Tenant[]>('tenant/list', { tempToken }, options)
   return tenants.map((tenant) => ({
     ...tenant,
-    // The id is compared with a stored id, which is a string.
+    // Convert the id to a string, because it is compared with a stored id, which is a string.
     id: String(tenant.id ?? ''),
-    // The service has several types of enterprises, such as `enterprise_pro`. The client treats them alike.
+    // The server has several types of enterprise workspaces, such as `enterprise_pro`. The client treats all
+    // of them in the same way.
     tenantType: tenant.tenantType?.includes('enterprise_') ? 'enterprise' : tenant.tenantType,
   }))
 }

@@ -1,11 +1,13 @@
 import type { Paged } from '@/foundation/transport/envelope'
 import { get, orEmptyPage, post, type PageQuery } from '../request'
 
-/** A key with which other programs can use the platform's public API. */
+/** An API key, with which other programs can use the public API of the remote server. */
 export interface ApiKeyRecord {
   id: string | number
   name: string
-  /** The key itself. In lists, the service may send only a part of the key. */
+  /**
+   * The secret text of the API key. In the list of all keys, the server may send only a part of this text.
+   */
   api_key: string
   createTime: string
 }
@@ -25,7 +27,10 @@ const keys = '/api/rpa-openapi/api-keys'
 
 export const getApiKeys = (page: Partial<PageQuery>) =>
   orEmptyPage(get<Paged<ApiKeyRecord> | null>(`${keys}/get`, page))
-/** Creates a key. This is the only response that contains the complete key. */
+/**
+ * Creates an API key and resolves to it. The user must copy the key now, because the server doesn't send the
+ * complete key again.
+ */
 export const createApiKey = (name: string) => post<{ api_key: string }>(`${keys}/create`, { name })
 export const removeApiKey = (id: ApiKeyRecord['id']) => post(`${keys}/remove`, { id })
 

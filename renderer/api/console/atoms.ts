@@ -4,20 +4,21 @@ import { isPlainObject, isString, mapValues } from 'es-toolkit'
 import { get, orEmptyList, post } from '../request'
 
 /**
- * A part of the value of a parameter, such as text or a variable. The value consists of all its parts in this
- * order.
+ * A part of a value that the user has entered, such as a piece of text or a variable. The complete value is a
+ * list of these parts.
  */
 export interface ValueItem {
   type: 'other' | 'str' | 'python' | 'var' | 'g_var' | 'p_var' | 'element'
   value: string
-  /** Only for elements: the id of the element in the element library of the robot. */
+  /** If this part refers to an element (a part of a window or web page), the id of this element. */
   data?: string
   varId?: string
 }
 
 /**
- * The value of a parameter. Its type depends on the control: text fields have a list of `ValueItem`,
- * selections have the selected value, and tables have a list of records or the same list as JSON text.
+ * The value of a parameter. Its type depends on the control with which the user enters it. Text fields result
+ * in a list of `ValueItem`s, select boxes in the selected value, and tables in a list of objects or in the
+ * JSON text of such a list.
  */
 export type FormValue =
   | string
@@ -35,7 +36,8 @@ export interface FormOption {
 }
 
 /**
- * The settings of the controls with which the user edits a parameter. Each control only uses some of them.
+ * Settings of the control with which the user edits a parameter. Each kind of control uses only some of these
+ * settings.
  */
 export interface FormTypeParams {
   filters?: string[]
@@ -51,15 +53,15 @@ export interface FormTypeParams {
 }
 
 /**
- * An expression that computes a property of a parameter from the other parameters. In most cases, this
- * property is `show`, which shows or hides the parameter.
+ * A JavaScript expression that computes a property of a parameter from the values of other parameters. In
+ * most cases, this is the property `show`, which shows or hides the parameter.
  */
 export interface Dynamic {
   key: string
   expression: string
 }
 
-/** A parameter of an atom. */
+/** A parameter of an action: its label, its value, and the control with which the user edits this value. */
 export interface FormItem {
   key: string
   title?: string
@@ -68,14 +70,17 @@ export interface FormItem {
   tip?: string
   placeholder?: string
   customizeTip?: string
-  /** The variable type of the parameter's value. */
+  /** The type of the parameter's value, such as `Str` or `Browser`. */
   types?: string
-  /** The controls with which the user edits the parameter. `type` contains their names, joined by "_". */
+  /**
+   * The control with which the user edits the parameter. `type` contains the names of its parts, joined by
+   * "_", such as `INPUT_VARIABLE`.
+   */
   formType?: { type: string; params?: FormTypeParams }
   value?: FormValue
   default?: FormValue
   show?: boolean
-  /** With "advanced", the parameter is shown in the list of advanced parameters. */
+  /** If this is "advanced", the form shows the parameter on the tab "Advanced". */
   level?: string
   dynamics?: Dynamic[]
   required?: boolean
@@ -89,13 +94,16 @@ export interface FormItem {
 
 export interface AtomDefinition {
   key: string
-  /** The version of the definition. Empty if the service has sent none. */
+  /** The version of this action definition. Empty if the server hasn't sent a version. */
   version: string | number
   title: string
   anotherName?: string
   icon?: string
   src?: string
-  /** The sentence that describes a node of this atom in the flow. */
+  /**
+   * The sentence that describes an action of this kind in a flow, such as "Open @{url}". The placeholders are
+   * replaced by the values of parameters.
+   */
   comment?: string
   helpManual?: string
   inputList?: FormItem[]
@@ -107,13 +115,19 @@ export interface AtomDefinition {
   isTrigger?: boolean
 }
 
-/** An entry of the palette: an atom, or a group of atoms if `atomics` is set. */
+/**
+ * An entry of the palette, from which the user adds actions to a flow: a kind of action or, if `atomics` is
+ * set, a group of them.
+ */
 export interface PaletteNode {
   key: string
   title: string
   icon?: string
   iconColor?: string
-  /** Whether a dot marks the component, because there is a newer version than the one in use. */
+  /**
+   * Whether the palette marks a reusable component with a dot, because the robot doesn't use its newest
+   * version.
+   */
   dot?: boolean
   atomics?: PaletteNode[]
 }
@@ -125,9 +139,12 @@ interface FavoriteAtom extends PaletteNode {
 export interface VariableType {
   key: string
   desc: string
-  /** Where the user can select this type, separated by commas. "global" stands for global variables. */
+  /**
+   * The lists in which the user can select this type, separated by commas. For example, "global" means that
+   * global variables can have this type.
+   */
   channel: string
-  /** An example of a value of this type. */
+  /** An example of a value of this variable type. */
   template?: string
   funcList?: { funcDesc: string; resDesc: string; useSrc: string }[]
 }
@@ -147,8 +164,8 @@ export const emptyAtomMeta: AtomMeta = {
 }
 
 /**
- * Sets an empty title if an entry has none. Removes an empty list of children, so that the entry is not shown
- * as a group.
+ * Sets an empty title if the server has sent none. Removes an empty list `atomics`, because the palette would
+ * show the entry as a group.
  */
 const toPaletteNode = <Node extends PaletteNode>(node: Node): Node => ({
   ...node,
@@ -181,7 +198,7 @@ const parseDefinitions = (texts: (string | undefined)[]) =>
     .filter(isDefinition)
     .map((definition) => ({ ...definition, version: definition.version ?? '' }))
 
-/** Returns the newest definitions of the atoms with these keys. Unknown keys are ignored. */
+/** Returns the newest action definitions with these keys. Unknown keys are ignored. */
 export const atomNewList = async (keys: string[]) => {
   const atoms = await orEmptyList(
     post<{ atomContent?: string }[] | null>('/api/robot/atom-new/list', { keys }),
@@ -189,7 +206,7 @@ export const atomNewList = async (keys: string[]) => {
   return parseDefinitions(atoms.map(({ atomContent }) => atomContent))
 }
 
-/** Returns the definitions of all atoms in a group of the palette. */
+/** Returns the definitions of all actions in a group of the palette. */
 export const getAtomsOfGroup = async (parentKey: string) =>
   parseDefinitions(
     await orEmptyList(post<string[] | null>('/api/robot/atom/getListByParentKey', { parentKey })),

@@ -7,7 +7,7 @@ export interface ComponentRecord {
   name: string
   updateTime: string
   transformStatus: RobotPublishStatus
-  /** The newest published version, or 0 if the component was never published. */
+  /** The newest published version of the reusable component, or 0 if it was never published. */
   version: number | string
   editEnable?: number
 }
@@ -25,18 +25,18 @@ interface ComponentInfo {
   latestVersion?: number
   creatorName?: string
   versionInfoList?: ComponentVersionInfo[]
-  /** The version of the component that the robot uses. */
+  /** The version of the reusable component that the robot uses. */
   componentVersion?: number
 }
 
-/** A component that can be used in the open robot. */
+/** A reusable component: a published flow that the open robot can use as an action. */
 export interface EditingComponent {
   componentId: string
   name: string
   icon?: string
-  /** The version that the open robot uses. */
+  /** The version of the reusable component that the open robot uses. */
   version?: number
-  /** 1 if the robot uses the newest version, 0 if there is a newer one. */
+  /** 1 if the open robot uses the newest version of the reusable component, otherwise 0. */
   isLatest: 0 | 1
 }
 
@@ -58,7 +58,7 @@ export const componentEditingList = (robot: { robotId: string }) =>
     post<EditingComponent[] | null>('/api/robot/component/editing/list', { ...robot, mode: 'EDIT_PAGE' }),
   )
 export const componentCreateName = () => post<string>('/api/robot/component/create-name', null, quiet)
-/** Resolves to true if another component already has this name. */
+/** Resolves to true if another reusable component already has this name. */
 export const componentCheckName = (component: Partial<Component> & { name: string }) =>
   post<boolean>('/api/robot/component/check-name', component, quiet)
 export const componentCreate = (component: { componentName: string }) =>

@@ -2,7 +2,8 @@ import type { RequestOptions } from '@/foundation/transport/envelope'
 import { expectObject, orEmptyList, post, postWithQuery } from '../request'
 
 /**
- * "common" stands for elements of windows and web pages, "cv" for images that are searched for on the screen.
+ * How a robot finds something on the screen: "common" stands for an element of a window or web page, which is
+ * found by its stored path. "cv" stands for an image, which is found by its picture.
  */
 export type ElementType = 'common' | 'cv'
 
@@ -11,23 +12,26 @@ export interface ElementRecord {
   name: string
   /** An image that is shown instead of the default icon. */
   icon?: string
-  /** "batch" stands for an element that was created for data scraping. */
+  /**
+   * "single" stands for a single element, such as a button. "batch" stands for a table or list from which a
+   * robot reads data.
+   */
   commonSubType?: 'single' | 'batch' | ''
   /**
-   * The id of the uploaded image that shows the element. The image `parentImageId` also shows what surrounds
-   * the element.
+   * The id of the uploaded picture of the element. `parentImageId` is the id of a picture that also shows the
+   * surroundings of the element.
    */
   imageId?: string
   parentImageId?: string
   /**
-   * The path of the image that shows the element, on the local service. The image `parentImageUrl` also shows
-   * what surrounds the element.
+   * The path of the element's picture on the engine's local server. `parentImageUrl` is the path of the
+   * picture that also shows the surroundings.
    */
   imageUrl?: string
   parentImageUrl?: string
   /**
-   * The description of the element that was created during picking, as JSON text. Robots use it to find the
-   * element again.
+   * A description of the element as JSON text, by which robots find the element on the screen. The engine
+   * creates this description when the user selects the element.
    */
   elementData: string
 }
@@ -39,7 +43,10 @@ export interface ElementGroup {
   elements?: ElementRecord[] | null
 }
 
-/** The result code of the service if another image already has this name. */
+/**
+ * The result code with which the server refuses to save an image, because another image already has the same
+ * name.
+ */
 export const IMAGE_NAME_TAKEN = '600000'
 
 type Robot = { robotId: string }

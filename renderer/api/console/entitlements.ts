@@ -1,8 +1,8 @@
 import { get } from '../request'
 
 /**
- * The modules of the client that the user may use in the current workspace. Any truthy value means that the
- * module is allowed.
+ * The parts of the client that the user may use in the current workspace, such as the Designer page. Any
+ * truthy value means that the part is allowed.
  */
 type UserEntitlement = Partial<
   Record<

@@ -4,8 +4,8 @@ import { post } from '../request'
 export interface Feedback {
   username: string
   /**
-   * The selected reasons as JSON text: an object with the Chinese name of each group of reasons, and the keys
-   * of the selected reasons in this group.
+   * The reasons that the user has selected, as JSON text: an object that contains a list of reasons for each
+   * group. The keys of this object are the Chinese names of the groups.
    */
   categories: string
   description: string

@@ -11,16 +11,16 @@ export interface MarketTexts {
 
 export interface TeamMarket extends MarketTexts {
   marketId: string
-  /** The name of the user who has created the market. */
+  /** The name of the user who has created the team market. */
   userName: string
   createTime: string
-  /** The role of the signed-in user in this market. */
+  /** The role that the signed-in user has in this team market. */
   userType: MarketRole
   marketType: string
 }
 
 export interface Person {
-  /** The id of this person. */
+  /** The id of this person's account. */
   creatorId: string
   realName: string
   phone: string
@@ -60,8 +60,8 @@ export const getTeamMarketInfo = (market: Market) =>
 export const editTeamMarket = (market: Market & MarketTexts) =>
   postChange('/api/robot/market-team/edit', market)
 /**
- * Leaves a market. If the owner leaves, `newOwner` is the phone number of the member who becomes the new
- * owner. Otherwise it is empty.
+ * Ends the user's membership in a team market. If the user is the owner, `newOwner` is the phone number of
+ * the member who becomes the new owner. Otherwise, `newOwner` is empty.
  */
 export const leaveTeamMarket = (leave: Market & { newOwner: string }) =>
   postChange('/api/robot/market-team/leave', leave)

@@ -13,14 +13,14 @@ export interface AppKey {
 interface AppSummary {
   appName: string
   /**
-   * The icon and colour of the app in one string. If `url` is missing, use `iconUrl`, or else `icon` and
-   * `color`.
+   * The icon and the colour of the shared robot in one string. If this field is missing, use `iconUrl`. If
+   * that is missing, too, use `icon` and `color`.
    */
   url?: string
   iconUrl?: string
   icon?: string
   color?: string
-  /** How many times users have opened the details of the app. */
+  /** How many times users have opened the details of this robot in the team market. */
   checkNum: number
   downloadNum: number
 }
@@ -28,12 +28,13 @@ interface AppSummary {
 export interface MarketApp extends AppKey, AppSummary {
   appIntro?: string
   securityLevel?: SecurityLevel | ''
-  /** 1 if the user has already obtained the app. */
+  /** 1 if the user already has a copy of this shared robot. */
   obtainStatus: number
-  /** 1 if the user can obtain a newer version. */
+  /** 1 if the team market offers a newer version than the user's copy of the robot. */
   updateStatus: number
   /**
-   * Whether the user may deploy the app to other users, update it for them, and remove it from the market.
+   * Whether the user may give other users a copy of the shared robot, update their copies, and remove the
+   * robot from the team market.
    */
   allowOperate: boolean
   expiryDateStr?: string
@@ -48,7 +49,7 @@ export interface AppVersionInfo {
   versionNum: number
   createTime: string
   updateLog?: string
-  /** 1 if this is the enabled version, otherwise 0. */
+  /** 1 if this is the version that the team market offers, otherwise 0. */
   online: number
 }
 
@@ -57,7 +58,7 @@ export interface MarketAppDetail extends AppSummary {
   creatorName: string
   introduction?: string
   /**
-   * The instructions for the app, as HTML. Another user has written this HTML, so it may contain harmful
+   * Explains how to use the robot, as HTML. Another user has written this HTML, so it may contain harmful
    * code.
    */
   useDescription?: string
@@ -101,7 +102,7 @@ export interface ShareRequest {
   appName: string
   category?: MarketCategory['id']
   marketIdList: string[]
-  /** 1 if other users may see and edit the source of the robot, otherwise 0. */
+  /** 1 if other users may open their copies of the robot in the editor, otherwise 0. */
   editFlag: 0 | 1
 }
 
@@ -125,14 +126,14 @@ export interface ApplicationQuery extends Partial<PageQuery> {
   status?: ApplicationStatus | ''
 }
 
-/** The response to the question whether a version has to be audited. Any truthy value means yes. */
+/** Whether a version of a robot must be audited. Any truthy value means yes. */
 export type AuditDemand = object | string | number | boolean | null
 
 type Version = { robotId: string; version: number }
 
 /**
- * For requests whose result code already reports success. The response may contain no data: only the value
- * false means that nothing was done.
+ * Resolves to whether a request has succeeded. A successful response may contain no data at all, so only the
+ * value `false` counts as a failure.
  */
 const isNotFalse = async (response: Promise<unknown>) => (await response) !== false
 
@@ -160,7 +161,7 @@ export const pushMarketAppVersion = (
   push: AppKey & { userIdList: DeployedAccount['creatorId'][]; appVersion: number },
 ) => isNotFalse(post('/api/robot/market-resource/update/push', push))
 
-/** Resolves to 0 if the user has to apply for the permission to use the app. */
+/** Resolves to 0 if the user must ask for permission before using the shared robot. */
 export const checkUsePermission = (app: AppKey) =>
   post<number | null>('/api/robot/application/use-permission-check', app, quiet)
 export const submitUseApplication = (app: AppKey) =>
@@ -171,7 +172,7 @@ export const submitReleaseApplication = (application: ShareRequest & { robotVers
   post('/api/robot/application/submit-release-application', application)
 export const preSubmitAfterPublishCheck = (version: Version) =>
   post<AuditDemand>('/api/robot/application/pre-submit-after-publish-check', version)
-/** Applies for the audit of a published version. Resolves to a message for the user, if there is one. */
+/** Asks for an audit of a published version. Resolves to a message that is shown to the user, or to null. */
 export const submitAfterPublish = (application: { robotId: string; robotVersion: number; name: string }) =>
   post<string | null>('/api/robot/application/submit-after-publish', application)
 export const getMyApplicationList = (query: ApplicationQuery) =>

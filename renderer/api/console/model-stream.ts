@@ -3,7 +3,7 @@ import { getApiBaseUrl } from '@/foundation/transport/env'
 import { sseClient } from '@/foundation/transport/sse'
 
 export interface AnswerReader {
-  /** Called with each new part of the answer. The part is never empty. */
+  /** Called with each new part of the language model's answer. The part is never empty. */
   onPiece(piece: string): void
   signal: AbortSignal
 }
@@ -22,8 +22,8 @@ function pieceIn(data: string): string {
 }
 
 /**
- * Sends a question to a language model, without repeating it after a failure. Resolves when the answer is
- * complete. Rejects if the request fails or `signal` is aborted.
+ * Sends a question to a language model, and passes the answer to `onPiece` part by part. Resolves when the
+ * answer is complete. The question isn't repeated after a failure.
  */
 export function askModel(path: string, question: object, { onPiece, signal }: AnswerReader): Promise<void> {
   return new Promise((resolve, reject) => {

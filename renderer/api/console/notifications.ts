@@ -4,7 +4,8 @@ import { get, orEmptyPage, post, quiet, hasChangedData, type PageQuery } from '.
 export const MessageState = { unread: 1, read: 2, joined: 3, refused: 4 } as const
 
 /**
- * The type of messages about a change in a market. Messages of any other type are invitations to a market.
+ * The `messageType` of messages about a change in a team market. Messages of all other types are invitations
+ * to join a team market.
  */
 export const MARKET_UPDATE = 'teamMarketUpdate'
 

@@ -1,6 +1,6 @@
 import { orEmptyList, post, postWithQuery } from '../request'
 
-/** The process or the Python module that a parameter belongs to. */
+/** The flow or the Python module to which a parameter belongs. */
 export interface ParameterScope {
   processId?: string
   moduleId?: string
@@ -21,11 +21,11 @@ type ParameterQuery = ParameterScope & { robotId: string; mode?: string; robotVe
 
 export const paramAll = (query: ParameterQuery) =>
   orEmptyList(post<ProcessParameter[] | null>('/api/robot/param/all', query))
-/** Adds a parameter. Resolves to its id. */
+/** Adds a parameter, and resolves to the id of the new parameter. */
 export const paramAdd = (parameter: Omit<ProcessParameter, 'id'>) =>
   post<string>('/api/robot/param/add', parameter)
 export const paramUpdate = (parameter: ProcessParameter) => post('/api/robot/param/update', parameter)
 export const paramDelete = (id: string) => postWithQuery('/api/robot/param/delete', { id })
-/** Saves the parameter values for this user's runs of a published robot. */
+/** Saves the parameter values with which the user wants to run a published robot. */
 export const saveUserParams = (paramList: ProcessParameter[], mode: string, robotId: string) =>
   post('/api/robot/param/saveUserParam', { paramList, mode, robotId })

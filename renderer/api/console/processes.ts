@@ -8,7 +8,7 @@ export interface ProcessOrModule {
   resourceCategory: 'process' | 'module'
 }
 
-/** The id and the name of a copy of a process or module. */
+/** The id and the name of the new copy of a flow or Python module. */
 export interface Copy {
   id: string
   name: string

@@ -29,7 +29,7 @@ export interface TaskExecuteRecord {
   taskExecuteId: string
   taskId: string
   taskName: string
-  /** The position of this execution among all executions of the task: 1 is the first one. */
+  /** The number of this execution of the task, starting at 1. */
   count?: number
   taskType: TaskType
   taskStartTime: string
@@ -57,10 +57,7 @@ export const getRobotRecordList = (query: RobotRecordFilter & { startTime: strin
 export const getTaskExecuteLst = (query: TaskRecordFilter & { startDate: string; endDate: string }) =>
   orEmptyPage(post<Paged<TaskExecuteRecord> | null>('/api/robot/task-execute/list', query))
 
-/**
- * Deletes the records of runs. Like the next function, it resolves to a message for the user, if there is
- * one.
- */
+/** Deletes the records of runs. Resolves to a message that is shown to the user, or to null. */
 export const deleteRobotExecuteRecords = (recordIds: string[]) =>
   post<string | null>('/api/robot/robot-record/delete-robot-execute-records', { recordIds })
 export const batchDeleteTaskExecute = (taskExecuteIdList: string[]) =>

@@ -7,7 +7,7 @@ export interface Requirement {
   packageName: string
   packageVersion: string
   mirror: string
-  /** The output that the installation form showed when the installation began. */
+  /** What the installer has printed during earlier attempts to install the package, which have failed. */
   output?: string
 }
 

@@ -3,17 +3,20 @@ import { get, orEmptyList, post } from '../request'
 export interface DetailVersionRecord {
   versionNum: number
   createTime: string
-  /** 1 if this is the version that the user has, otherwise 0. */
+  /** 1 if this is the enabled version, which is used when the user runs the robot. Otherwise 0. */
   online: number
 }
 
 interface RobotDetail {
   fileName?: string
-  /** The address of the attached file: either a complete address, or a path on the local service. */
+  /**
+   * The address of a file that is attached to the robot's description: a complete URL, or a path on the
+   * engine's local server.
+   */
   filePath?: string
   videoPath?: string
   introduction?: string
-  /** The instructions for the robot, as HTML. */
+  /** Explains to users how to use the robot, as HTML. */
   useDescription?: string
   creatorName?: string
   createTime?: string
@@ -40,7 +43,10 @@ interface MarketRobotDetail {
 
 export interface RecordOverviewCard {
   id: string
-  /** Which number the card shows: `executeTotal`, `executeSuccess`, `executeFail` or `executeAbort`. */
+  /**
+   * Which runs the card counts: all runs (`executeTotal`), or only those with one of the results
+   * (`executeSuccess`, `executeFail` or `executeAbort`).
+   */
   field: string
   text?: string
   num: number
@@ -58,6 +64,6 @@ export async function getMarketRobotDetail(robotId: string): Promise<DesignRobot
   return { ...detail.myRobotDetailVo, sourceName: detail.sourceName, versionList: detail.versionInfoList }
 }
 
-/** Counts the runs of a robot and their results, up to the end of the day `deadline`. */
+/** Counts the runs of a robot and their results, until the end of the day `deadline`. */
 export const getRobotRecordOverview = (query: { robotId: string; version?: number; deadline: string }) =>
   orEmptyList(post<RecordOverviewCard[] | null>('/api/robot/robot-record/detail/overview', query))

@@ -7,7 +7,7 @@ export interface VersionDescription {
   icon: string
   color: string
   introduction: string
-  /** The instructions for the robot, as HTML. */
+  /** Explains to users how to use the robot, as HTML. */
   useDescription: string
   updateLog: string
   fileId: string
@@ -18,7 +18,7 @@ export interface VersionDescription {
 
 export interface DesignVersionRecord {
   robotId: string
-  /** The number of the version; 0 is the unpublished draft. */
+  /** The number of the published version. The entry for the unpublished draft has the number 0. */
   versionNum: number
   online: 'enable' | 'disable'
   updateTime?: string
@@ -28,15 +28,18 @@ export interface DesignVersionRecord {
 type Version = { robotId: string; version: number }
 
 /**
- * Resolves to the description of the newest version. `version` is already the number for the next version to
- * publish.
+ * Resolves to the description of the newest version, as a proposal for the next one. `version` is the number
+ * that the next version will have.
  */
 export const getLatestVersionInfo = async (robotId: string) =>
   (await post<Partial<VersionDescription> | null>('/api/robot/robot-version/latest-info', { robotId })) ?? {}
 /** Resolves to true if another robot already has this name. */
 export const checkRobotSameName = (robot: { robotId: string; name: string }) =>
   post<boolean>('/api/robot/robot-version/same-name', robot)
-/** Publishes a version. Resolves to "market" if the app of this robot in a market was updated, too. */
+/**
+ * Publishes a version of a robot. If the robot is shared in a team market and was updated there, too, the
+ * result is "market".
+ */
 export const publishRobotVersion = (version: Version & VersionDescription & { enableLastVersion: boolean }) =>
   post<string | null>('/api/robot/robot-version/publish', version)
 export const robotVersionList4Design = (robot: { robotId: string }) =>

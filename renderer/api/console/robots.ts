@@ -1,7 +1,7 @@
 import type { Paged } from '@/foundation/transport/envelope'
 import { expectObject, get, orEmptyPage, orEmptyList, post, type PageQuery } from '../request'
 
-/** Where a robot comes from: the user has created it, or obtained it from a market. */
+/** How the user has got the robot: by creating it, or as a copy of a shared robot from a team market. */
 export type RobotDataSource = 'create' | 'market'
 export type RobotPublishStatus = 'editing' | 'published' | 'shared' | 'locked'
 
@@ -10,13 +10,15 @@ export interface DesignRobotRecord {
   robotName: string
   updateTime: string
   publishStatus: RobotPublishStatus
-  /** The enabled version, or 0 if no version is enabled. */
+  /**
+   * The enabled version, which is used when the user runs the published robot. 0 if no version is enabled.
+   */
   version: number
   latestVersion: number
   /** 0 if the user isn't allowed to edit the robot. */
   editEnable?: number
   applicationStatus?: 'pending' | 'rejected' | 'approved' | 'canceled'
-  /** The icon and colour of the robot in one string. If `iconUrl` is missing, use `icon` and `color`. */
+  /** The icon and the colour of the robot in one string. If `iconUrl` is missing, use `icon` and `color`. */
   iconUrl?: string
   icon?: string
   color?: string
@@ -26,10 +28,12 @@ export interface ExecuteRobotRecord {
   resourceId: string
   robotId: string
   robotName: string
-  /** The id of the app. Only set if the robot was obtained from a market. */
+  /** If this robot is a copy from a team market, the id of the shared robot there. */
   appId?: string
   updateTime: string
-  /** The enabled version, or 0 if no version is enabled. */
+  /**
+   * The enabled version, which is used when the user runs the published robot. 0 if no version is enabled.
+   */
   version: number
   sourceName: string
   /** 1 if the robot can be updated to a newer version. */
@@ -43,15 +47,18 @@ export interface TaskReferInfo {
   taskId: string
   taskName: string
   robotNames: string[]
-  /** The positions in `robotNames` of the robot that is about to be deleted. */
+  /**
+   * The indexes in `robotNames` at which the name of the robot to delete appears, so that these names can be
+   * highlighted.
+   */
   highIndex?: number[]
 }
 
 interface DeleteInfo {
   robotId: string
   /**
-   * What happens if the robot is deleted. 1: nothing else is affected. 2: the robot is also removed from the
-   * executor. 3: the robot is also removed from tasks.
+   * What else changes if the user deletes the robot. 1: nothing. 2: the robot also disappears from the list
+   * of published robots. 3: the robot is also removed from tasks.
    */
   situation: number
   taskReferInfoList?: TaskReferInfo[] | null
@@ -103,7 +110,7 @@ export const checkExecuteRobotUpdate = (query: UpdateQuery) =>
 
 type ComponentUse = Robot & { componentId: string }
 
-/** A component that the open robot uses. */
+/** A reusable component that the open robot uses as an action. */
 interface UsedComponent {
   name: string
   icon?: string
@@ -114,7 +121,7 @@ interface UsedComponent {
 const postFromEditor = <Data = void>(path: string, body: object) =>
   post<Data>(path, { ...body, mode: 'EDIT_PAGE' })
 
-/** A component that the user can add to the open robot, or remove from it. */
+/** A reusable component that the user can add to the palette of the open robot, or remove from it. */
 export interface ManagedComponent {
   componentId: string
   name: string
@@ -123,7 +130,7 @@ export interface ManagedComponent {
   version: number
   latestVersion: number
   isLatest: 0 | 1
-  /** 1 if the component was removed from the palette of the robot, otherwise 0. */
+  /** 1 if the user has removed the reusable component from the palette of the robot, otherwise 0. */
   blocked: number
 }
 

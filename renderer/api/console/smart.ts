@@ -6,15 +6,18 @@ import { askModel, type AnswerReader } from './model-stream'
 
 export type SmartType = 'web_auto' | 'data_process'
 
-/** An element to which a question to the language model refers. */
+/**
+ * An element of a window or web page, such as a button, that the user mentions in a question to the language
+ * model.
+ */
 export interface ElementRef {
   name: string
-  /** The path of the element's image on the local service. */
+  /** The path of the element's picture on the engine's local server. */
   imageUrl: string
   xpath: string
   outerHtml: string
   /**
-   * The id of the element in the element library of the robot. Empty until the user has picked the element.
+   * The id of the element, or an empty text as long as the user hasn't selected the element on the screen.
    */
   elementId: string
 }
@@ -25,13 +28,13 @@ export interface PromptRequest {
 }
 
 /**
- * The first word of a request to repair code. The language model expects this word in every language of the
- * client.
+ * The Chinese word for "repair". If the language model has to repair code, the question must begin with this
+ * word, even if the user works in another language.
  */
 export const REPAIR_REQUEST = '修复'
 
 interface RepairRequest {
-  /** The text of the request, which begins with `REPAIR_REQUEST`. */
+  /** The question to the language model. It begins with `REPAIR_REQUEST`. */
   user: string
   needFix: true
   fixInfo: { consoleLog: string; traceback: string }
@@ -47,7 +50,7 @@ export interface SmartAnswer {
   text: string
   status?: 'generating' | 'completed'
   smartCode?: string
-  /** The number of the component version that was created from this answer. */
+  /** The version of the smart component that was created from this answer. */
   version?: number
   /** How many seconds the language model needed for the code. */
   duration?: number
@@ -56,14 +59,20 @@ export interface SmartAnswer {
 export type SmartChatTurn =
   { role: 'user'; content: SmartChatRequest } | { role: 'assistant'; content: SmartAnswer }
 
-/** The description of a smart component, which the engine reads from the code of the component. */
+/**
+ * The title and the parameters of a smart component, an action whose Python code a language model has
+ * written. The engine reads this description from the Python code.
+ */
 export interface SmartMeta extends Omit<AtomDefinition, 'key' | 'version'> {
   packages?: string[]
 }
 
 export interface SmartCompVersion extends SmartMeta {
   version: number
-  /** The key of the component as an atom. Undefined until the component was saved for the first time. */
+  /**
+   * The key under which flows use the smart component as an action. Undefined until the component was saved
+   * for the first time.
+   */
   key?: string
   alias: string
   smartType: SmartType
@@ -85,7 +94,9 @@ type ChatAnswer = { choices?: { message?: { content?: string } }[] } | null
 /** Request options with a longer time limit, because language models respond slowly. */
 const slowModel = { timeout: 120_000 }
 
-/** Saves a smart component and resolves to its id. A new component gets its id from the service. */
+/**
+ * Saves a smart component, and resolves to its id. The server creates this id when a new component is saved.
+ */
 export const smartSave = async (component: SmartComponent) =>
   (await post<{ smartId: string }>('/api/robot/smart/save', component)).smartId
 export const smartDetailAll = (component: { robotId: string; smartId: string }) =>

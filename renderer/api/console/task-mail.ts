@@ -29,8 +29,8 @@ export const getTaskMailList = (query: PageQuery) =>
 export const saveTaskMail = (account: MailAccount) => post('/api/robot/taskMail/save', account)
 export const deleteTaskMail = (resourceId: string) => post('/api/robot/taskMail/delete', { resourceId })
 /**
- * Tests the connection to a mailbox. If it works, the `data` of the response is '1'. Otherwise the `message`
- * contains the reason.
+ * Tests the connection to a mailbox. If the test is successful, the `data` of the response is '1'. Otherwise,
+ * the `message` contains the reason.
  */
 export const connectTaskMail = (connection: MailConnection) =>
   withRequestError(http_default.post<string>('/api/robot/taskMail/connect', connection, quiet))

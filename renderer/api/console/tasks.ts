@@ -25,7 +25,7 @@ export interface TriggerTask {
   taskId: string
   name: string
   robotInfoList: TaskRobotEntry[]
-  /** The settings of the trigger, as the JSON text of `TriggerSettings`. */
+  /** The settings of the trigger that starts the task, as the JSON text of `TriggerSettings`. */
   taskJson: string
   taskType: TaskType
   exceptional: ExceptionalMode
@@ -36,7 +36,10 @@ export interface TriggerTask {
   retryNum: number
 }
 
-/** A task as the service returns it. Fields that were added later may be missing in old tasks. */
+/**
+ * A task as the server returns it. Tasks that were saved by an older version of the client may lack some
+ * fields.
+ */
 export interface StoredTask extends Partial<Omit<TriggerTask, 'robotInfoList'>> {
   robotInfoVoList?: TaskRobotEntry[]
 }
@@ -46,7 +49,9 @@ export interface TaskRow extends Pick<TriggerTask, 'taskId' | 'name' | 'taskType
   createTime: string
 }
 
-/** Waits until a task was changed, and then makes the engine load the triggers again. */
+/**
+ * Waits until the server has changed a task. Then tells the engine to load the triggers of all tasks again.
+ */
 async function thenReloadTriggers(request: Promise<void>): Promise<void> {
   await request
   void taskNotify()

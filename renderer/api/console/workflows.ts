@@ -1,11 +1,11 @@
 import { get } from '../request'
 
-/** A workflow of an AI agent, which an atom can start. */
+/** A workflow of an AI agent. A robot can start such a workflow with an action. */
 export interface AgentWorkflow {
   name: string
   flowId: string
   authId?: number
-  /** The inputs of the workflow. `fileType` is only set if the input is a file. */
+  /** The inputs of the AI workflow. `fileType` is only set if the input is a file. */
   inputs?: { name: string; fileType?: string }[]
 }
 

@@ -21,7 +21,7 @@ type PluginStatuses = Partial<Record<BrowserType, PluginStatus>>
 const pluginsPath = '/scheduler/browser/plugins'
 
 /**
- * Options for requests that install plug-ins. They have no time limit, because the engine may have to
+ * Options for requests that install browser plug-ins. They have no time limit, because the engine may have to
  * download a plug-in and restart the browser. The calling code shows failures to the user.
  */
 const installOptions = { ...quiet, ...noTimeout }

@@ -7,8 +7,8 @@ export interface ExtractedElement {
 }
 
 /**
- * Tests the extraction of data from a contract. `inputs` contains the parameters of the atom by their keys.
- * There is no time limit, because the engine has to read the whole document.
+ * Extracts data from a contract, so that the user can test the parameters of an action. `inputs` contains
+ * these parameters by their keys. There is no time limit, because the engine has to read the whole document.
  */
 export const validateContract = (inputs: Record<string, unknown>) =>
   orEmptyList(post<ExtractedElement[] | null>('/scheduler/validate/contract', inputs, noTimeout))

@@ -18,7 +18,7 @@ export interface DataTable {
 }
 
 export interface CellUpdate {
-  /** The name of the sheet. If it is missing, the first sheet is changed. */
+  /** The name of the sheet. Without a name, the first sheet is changed. */
   sheet?: string
   row: number
   col: number
@@ -44,8 +44,8 @@ export async function openDataTable(robotId: string): Promise<DataTable> {
   }
 }
 /**
- * Request options without a time limit. A long list of changes takes a while, and the engine would store them
- * even if the client stopped waiting.
+ * Request options without a time limit, because a long list of changes takes a while. If the client stopped
+ * waiting, it would report a failure, but the engine would still store the changes.
  */
 const withoutTimeLimit = { ...quiet, ...noTimeout }
 export const updateDataTableCells = (robotId: string, updates: CellUpdate[]) =>

@@ -2,12 +2,12 @@ import type { RequestOptions } from '@/foundation/transport/envelope'
 import { noTimeout, post } from '../request'
 
 export interface RunRequest {
-  /** The id of the robot or component to run. */
+  /** The id of the robot or reusable component to run. */
   project_id: string
   project_name: string
   /**
-   * Only for runs from the editor: the id of the process to run. `line` and `end_line` are the first and the
-   * last line to run, counted from 1.
+   * The id of the flow to run. `line` and `end_line` are the numbers of the first and the last action to run,
+   * starting at 1. These fields are only set for runs from the editor.
    */
   process_id?: string
   line?: number
@@ -15,8 +15,8 @@ export interface RunRequest {
   debug?: 'y'
   is_custom_component?: true
   /**
-   * Only for runs from a list of robots: the name of this list. `recording_config` contains the settings for
-   * the screen recording as JSON text.
+   * The list from which the user has started the robot. `recording_config` contains the settings of the
+   * screen recording as JSON text. Both are only set for runs from a list.
    */
   exec_position?: string
   recording_config?: string
@@ -25,7 +25,10 @@ export interface RunRequest {
   hide_log_window: boolean
 }
 
-/** Starts a run. Resolves to the address of the WebSocket on which the engine reports the run. */
+/**
+ * Starts a robot. Resolves to the address of the WebSocket on which the engine reports the progress of the
+ * run.
+ */
 export const runExecutor = async (run: RunRequest) =>
   (await post<{ addr: string }>('/scheduler/executor/run', run, noTimeout)).addr
 export const stopExecutor = (run: { project_id: string }, options?: RequestOptions) =>
@@ -35,7 +38,7 @@ export const getExecutorStatus = (options?: RequestOptions) =>
   post<{ running: boolean }>('/scheduler/executor/status', {}, options)
 
 export interface TerminalOptions {
-  /** Whether the desktop of this computer can be watched in the console. */
+  /** Whether people can watch the desktop of this computer on the web site of the remote server. */
   start_watch: boolean
 }
 

@@ -6,9 +6,8 @@ interface CodePosition {
 }
 
 /**
- * The requests that the code editor can send to the language server. For each request, the list contains the
- * type of the request and the type of its response. The name of a request is also the last part of its
- * address.
+ * The requests that the code editor can send to the language server, which analyses Python code. Each entry
+ * contains the type of the request and the type of the response.
  */
 export interface LspRequests {
   diagnostics: [{ code: string }, { diagnostics: Lsp.Diagnostic[] | null }]
@@ -30,8 +29,8 @@ export interface LspSettings {
 const headers = { 'Content-Type': 'application/json' }
 
 /**
- * Sends a request to the language server. The usual HTTP client can't be used, because it expects a result
- * code in each response, and shows failures to the user.
+ * Sends a request to the language server. Don't use the usual HTTP client, because it expects a result code
+ * in each response, and shows failures to the user.
  */
 async function post<Result>(address: string, body: object, signal: AbortSignal): Promise<Result> {
   const response = await fetch(address, { method: 'POST', headers, body: JSON.stringify(body), signal })

@@ -88,12 +88,15 @@ interface FutureTimes {
   next_exec_times?: string[]
 }
 
-/** `login`: the user has signed in. `normal`: a task was changed. `exit`: the user has signed out. */
+/**
+ * Events after which the engine must load the triggers of tasks again. `login`: the user has signed in.
+ * `normal`: a task was changed. `exit`: the user has signed out.
+ */
 type TriggerEvent = 'login' | 'normal' | 'exit'
 
 /**
- * Informs the engine about an event that affects the triggers. The caller needn't handle failures, since the
- * promise never rejects.
+ * Tells the engine that the triggers of tasks may have changed. The returned promise never rejects, so the
+ * caller needn't handle failures.
  */
 export const taskNotify = (notice: { event: TriggerEvent } = { event: 'normal' }) =>
   retryUntilAvailable(() => post('/trigger/task/notify', notice, quiet)).catch(() => undefined)

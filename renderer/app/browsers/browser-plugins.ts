@@ -52,11 +52,11 @@ const BROWSER_PLUGINS: readonly BrowserPluginItem[] = catalogue.map((entry) => (
   loading: false,
 }))
 
-/** Requests the current status of the browser extensions, and returns the list with this status. */
-export async function loadPluginStatus(items: BrowserPluginItem[]): Promise<BrowserPluginItem[]> {
-  if (items.length === 0) return items
-  const statuses = await checkBrowserPluginStatus(items.map(({ type }) => type))
-  return items.map((item) => {
+/** Asks the engine for the status of the browser extensions, and returns the browsers with this status. */
+export async function loadPluginStatus(browsers: BrowserPluginItem[]): Promise<BrowserPluginItem[]> {
+  if (browsers.length === 0) return browsers
+  const statuses = await checkBrowserPluginStatus(browsers.map(({ type }) => type))
+  return browsers.map((item) => {
     const status = statuses[item.type]
     if (!status) return item
     return {

@@ -6,8 +6,8 @@ import { getKeyCombination, getCurrentShortcuts, isCombinationPressed } from './
 hotkeys.setScope(HOTKEY_SCOPE)
 
 /**
- * Selector for the dialogs, image previews and drawers that cover the page. Those that are already fading out
- * don't count, so that pressing Ctrl+S right after closing a dialog still works.
+ * CSS selector for the dialogs, image previews and drawers that cover the page. While one of them is open,
+ * shortcuts have no effect. If it's already fading out, they work again.
  */
 const COVER_SELECTOR =
   ':is(.ant-modal-mask, .ant-image-preview-mask):not([class*="-leave"]), .ant-drawer-open:not(.no-mask)'
@@ -16,14 +16,14 @@ const isPageCovered = () =>
   [...document.querySelectorAll(COVER_SELECTOR)].some((cover) => cover.checkVisibility())
 
 /**
- * Calls the handler when the user presses the given key combination, until the current Vue scope ends. If the
- * combination changes, the new one is used. An empty string registers nothing.
+ * Calls the handler each time the user presses the key combination, until the calling Vue component is
+ * unmounted. If `keys` changes, the new combination is used. An empty string means that there is no shortcut.
  */
 export function bindKeyCombination(
   keys: MaybeRefOrGetter<string>,
   handler: (event: KeyboardEvent) => unknown,
 ): void {
-  // `<KeepAlive>` keeps hidden screens in memory. Their shortcuts must not work while they are hidden.
+  // `<KeepAlive>` keeps hidden screens in memory. The shortcuts of a screen must not work while it's hidden.
   let isShown = true
   if (getCurrentInstance()) {
     onActivated(() => (isShown = true))
@@ -31,7 +31,8 @@ export function bindKeyCombination(
   }
 
   function handlePress(event: KeyboardEvent): void {
-    // While a dialog covers the page, the user wouldn't see what a shortcut such as Undo changes in the flow.
+    // Ignore shortcuts while a dialog covers the page. Otherwise the user could, for example, undo a change
+    // without seeing it.
     if (isShown && !isPageCovered()) handler(event)
   }
 

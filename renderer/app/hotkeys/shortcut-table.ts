@@ -10,7 +10,7 @@ import {
 import { mapValues } from 'es-toolkit'
 import type { UserSetting } from '../settings/user-setting-format'
 
-/** Returns the shortcuts of all commands: the user's own shortcut if there is one, otherwise the default. */
+/** Returns the keyboard shortcuts of all commands: the one that the user has chosen, or the default one. */
 export function getCurrentShortcuts(
   config: UserSetting['shortcutConfig'],
 ): Record<ShortcutAction, ShortcutEntry> {
@@ -30,8 +30,7 @@ export function getKeyCombination({ value, text }: Pick<ShortcutEntry, 'value' |
 }
 
 /**
- * Sorts the keys of a combination, so that two combinations can be compared. The default shortcuts and the
- * input field for shortcuts use a different order, and different names for the Escape key. A plus sign at the
+ * Sorts the keys of a combination, so that "Ctrl+Shift+A" and "Shift+Ctrl+A" are equal. A plus sign at the
  * end is a key, not a separator.
  */
 const sortKeys = (combination: string) =>
@@ -54,7 +53,8 @@ export function isCombinationPressed(combination: string, event: KeyboardEvent):
 }
 
 /**
- * Returns a message that lists the other uses of the same keys, or an empty string if there is no conflict.
+ * Returns a message that lists what else uses the same keyboard shortcut, or an empty string if there is no
+ * conflict.
  */
 export function describeShortcutConflicts(entry: ShortcutEntry, entries: readonly ShortcutEntry[]): string {
   const sortedKeys = sortKeys(getKeyCombination(entry))

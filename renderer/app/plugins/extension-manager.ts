@@ -2,14 +2,14 @@ import type { ExtensionPoints } from './plugin-context'
 import { getExtensions, initializePluginManager, loadPlugins } from './plugin-host'
 
 /**
- * Starts the plug-ins that the shell has found. Afterwards, `extensions` contains everything that they have
- * added to the client.
+ * Starts all plug-ins that Electron's main process has found. Afterwards, `extensions` contains everything
+ * that the plug-ins have added to the client.
  */
 export class ExtensionManager {
   extensions: ExtensionPoints | null = null
 
   constructor() {
-    // `loadPlugins` has already logged the reason for the failure.
+    // Ignore a failure, because `loadPlugins` has already logged it.
     this.init().catch(() => {})
   }
 

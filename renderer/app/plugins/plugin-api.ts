@@ -15,7 +15,7 @@ export interface Disposer {
   dispose(): void
 }
 
-/** Functions for the settings pages of all plug-ins. */
+/** Functions with which a plug-in can add, remove and list settings pages. */
 export interface PluginSettings {
   registerSettingsTab(tab: SettingsTab): Disposer
   unregisterSettingsTab(id: string): void
@@ -35,12 +35,12 @@ export class PluginExtension {
 
 export interface PluginContext {
   extension: PluginExtension
-  /** For the plug-in's own use. The client never reads this list. */
+  /** A list for the plug-in's own use. The client never reads it. */
   subscriptions: Disposer[]
   settings: PluginSettings
 }
 
-/** The default export of the module `./index`, which each plug-in has to provide. */
+/** The default export of the JavaScript module `./index`, which each plug-in has to provide. */
 export interface PluginModule {
   activate?(context: PluginContext): void | Promise<void>
   deactivate?(): void | Promise<void>

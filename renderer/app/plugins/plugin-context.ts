@@ -1,7 +1,7 @@
 import type { PluginContext, PluginExtension, PluginSettings, SettingsTab } from './plugin-api'
 import { SimpleRegistry } from './simple-registry'
 
-/** The settings pages of all plug-ins. */
+/** The settings pages that plug-ins have added. */
 const settingsExtension = new SimpleRegistry<SettingsTab>()
 
 /** The parts of the client that plug-ins can extend. */

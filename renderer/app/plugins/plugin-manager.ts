@@ -27,7 +27,10 @@ export interface PluginEvents {
 }
 
 const defaults = {
-  /** How long the list of plug-ins is cached before the shell is asked again, in milliseconds. */
+  /**
+   * How long the list of plug-ins is cached, in milliseconds. After that, Electron's main process is asked
+   * for the list again.
+   */
   cacheTime: 5 * 60_000,
   enableCache: true,
   /** How many plug-ins may be loaded at the same time. */
@@ -40,7 +43,10 @@ export type PluginManagerOptions = Partial<typeof defaults>
 
 const toError = (failure: unknown) => (failure instanceof Error ? failure : new Error(String(failure)))
 
-/** Loads a plug-in's code. The library for this is only loaded if there is a plug-in. */
+/**
+ * Loads the code of a plug-in. The file `remote-modules`, with the library for this, is only loaded if there
+ * is a plug-in.
+ */
 const loadModule = async (config: PluginConfig) => (await import('./remote-modules')).loadRemoteModule(config)
 
 /**
@@ -79,7 +85,7 @@ export class PluginManager extends EventBus<PluginEvents> {
     this.cache = undefined
   }
 
-  /** Returns the plug-ins that the shell has found. */
+  /** Returns the plug-ins that Electron's main process has found. */
   async getPluginList(): Promise<PluginConfig[]> {
     const { enableCache, cacheTime } = this.options
     if (this.cache && Date.now() - this.cache.timestamp < cacheTime) return this.cache.data
@@ -224,8 +230,8 @@ export class PluginManager extends EventBus<PluginEvents> {
   }
 
   /**
-   * Only writes to the log. The settings pages of the plug-in stay, because the registry doesn't know which
-   * plug-in has added them.
+   * Only writes to the log. The settings pages of a deactivated plug-in stay, because nothing is stored about
+   * which plug-in has added them.
    */
   private unregisterContributions(name: string): void {
     console.log(`[PluginManager] Unregistering contributions for plugin: ${name}`)

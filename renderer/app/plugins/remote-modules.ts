@@ -14,8 +14,8 @@ const createSharedLibrary = (library: object, version: string, requiredVersion: 
 const host = createInstance({
   name: 'host',
   remotes: [],
-  // Always use the libraries of this page. With the default strategy, a plug-in that contains a newer version
-  // would replace them.
+  // Plug-ins must use the same copies of Vue and Pinia as this page. With the default strategy, a plug-in
+  // that contains a newer version would replace the copies of the page.
   shareStrategy: 'loaded-first',
   shared: {
     vue: createSharedLibrary(vue, vue.version, '^3.5.0'),

@@ -5,8 +5,8 @@ export class SimpleRegistry<Item> {
   private readonly items = new Map<string, Item>()
 
   /**
-   * Adds an item, or replaces the item with the same id. Disposing removes the item that has this id at that
-   * time, even if it was registered later.
+   * Adds an item, or replaces the item with the same id. The returned function `dispose` removes the item
+   * that has this id at that time, even if it's a newer one.
    */
   register(id: string, item: Item, onDispose?: () => void): Disposer {
     this.items.set(id, item)

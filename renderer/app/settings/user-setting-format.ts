@@ -1,13 +1,13 @@
 /** General settings of the client. */
 export interface CommonSetting {
   /**
-   * Whether the client starts with the operating system. Only the engine can change this; the file contains
-   * the last value that the engine has reported.
+   * Whether the client starts together with the operating system. The engine changes this in the operating
+   * system. The settings file only contains the last value that the engine has reported.
    */
   startupSettings: boolean
   /**
-   * What happens when the main window is closed. True hides the window, and the client continues in the tray.
-   * False quits the client.
+   * What happens when the user closes the main window. If true, the window is hidden and the client continues
+   * in the tray. If false, the client quits.
    */
   closeMainPage: boolean
   hideLogWindow: boolean
@@ -16,12 +16,12 @@ export interface CommonSetting {
   theme: string
 }
 
-/** Settings for recording the screen as a video during runs. */
+/** Settings for the videos that are recorded while robots are running. */
 export interface VideoForm {
   enable: boolean
   /** Which videos are kept: all, or only those of failed runs. */
   scene: 'always' | 'fail'
-  /** How many seconds are kept, counted from the end of the run. 0 keeps the whole run. */
+  /** How many seconds of a video are kept, counted from the end of the run. 0 keeps the whole video. */
   cutTime: number
   /** Whether videos are deleted after `fileClearTime` days. */
   saveType: boolean
@@ -56,7 +56,7 @@ export interface AiModelConfig {
 
 export interface UserSetting {
   commonSetting: CommonSetting
-  /** The shortcuts that the user has changed, by the id of the command. */
+  /** The keyboard shortcuts that the user has changed, by the id of the command. */
   shortcutConfig: Record<string, { value: string; text: string }>
   videoForm: VideoForm
   msgNotifyForm: object
@@ -92,8 +92,8 @@ export function isObject(value: unknown): value is object {
 }
 
 /**
- * Adds the missing fields of a stored object from the defaults, including those of nested objects. Additional
- * stored fields are kept.
+ * Adds default values for the fields that are missing in a stored object, also in nested objects. All stored
+ * fields are kept.
  */
 export function addMissingDefaults<T extends object>(defaults: T, stored: Partial<T>): T {
   const complete: T = { ...defaults, ...stored }

@@ -7,7 +7,7 @@ import { isObject, type UserSetting } from './user-setting-format'
 
 const SETTING_FILE = './.setting.json'
 /**
- * If the settings file can't be parsed, its text is copied to this file, because the next save overwrites the
+ * If the settings file is damaged, its text is copied to this file, because the next save overwrites the
  * settings file.
  */
 const MALFORMED_COPY = './.setting.malformed.json'

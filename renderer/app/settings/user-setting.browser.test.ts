@@ -24,7 +24,7 @@ let writes: number
 let failures: Map<string, number | undefined>
 /** The HTTP status with which the engine rejects reading a missing file. */
 let missingStatus: number
-/** If this promise is set, the next write request waits for it. */
+/** If set, the next request to write a file is only answered after this promise is fulfilled. */
 let disk: Promise<void> | undefined
 
 function answerOf(path: string, body: { path: string; content: string }): unknown {

@@ -23,8 +23,8 @@ type Change = (setting: UserSetting) => Partial<UserSetting>
 const RETRY_PAUSE_MS = 2000
 const MAX_PAUSE_MS = 60_000
 /**
- * How long a page waits for a pending save before it closes, in milliseconds. This is enough to find out that
- * the settings file doesn't exist yet.
+ * Maximum time in milliseconds that a page waits for a pending save before it closes. The first save can take
+ * ten seconds, because the client first makes sure that there is no settings file yet.
  */
 const CLOSE_TIMEOUT_MS = 12_000
 
@@ -41,8 +41,8 @@ export const useUserSetting = defineStore('useUserSetting', () => {
   const openLogModalAfterRun = computed(() => !userSetting.value.commonSetting.hideDetailLogWindow)
 
   /**
-   * The changes that were made before the settings file was read. They are applied to the stored settings
-   * again after reading. Undefined once the content of the file is known.
+   * Changes that the user has made before the settings file was read. They are repeated after reading the
+   * file, which replaces all settings. Undefined once the content of the file is known.
    */
   let earlyChanges: Change[] | undefined = []
   let isFileUnavailable = false
@@ -59,8 +59,8 @@ export const useUserSetting = defineStore('useUserSetting', () => {
   }
 
   /**
-   * Reads the settings file, and tries again until the engine has responded. If the settings were saved
-   * earlier, they would overwrite the stored ones.
+   * Reads the settings file, and tries again until the engine has responded. The settings must not be saved
+   * before that, because the default values would overwrite the stored ones.
    */
   async function readFile(retries?: number): Promise<void> {
     try {
@@ -79,8 +79,8 @@ export const useUserSetting = defineStore('useUserSetting', () => {
   }
 
   /**
-   * The engine may have refused to read the file although it exists. Therefore try to read it once more
-   * before the settings are used or saved.
+   * Tries once more to read the settings file if it seemed to be missing, because the engine sometimes
+   * refuses to read an existing file. Called before the settings are used or saved.
    */
   async function readFileAgain(): Promise<void> {
     if (earlyChanges) await readFile(0)
@@ -109,8 +109,8 @@ export const useUserSetting = defineStore('useUserSetting', () => {
   }
 
   /**
-   * Saves the settings. If this fails, it is repeated later without further error messages, because the user
-   * has already seen the first one.
+   * Saves the settings. If this fails, it's repeated later. The later attempts show no error messages,
+   * because the user has already seen the first one.
    */
   async function write(pause = RETRY_PAUSE_MS, options?: RequestOptions): Promise<void> {
     clearTimeout(retryTimer)
@@ -130,8 +130,8 @@ export const useUserSetting = defineStore('useUserSetting', () => {
     void queueFileAccess(() => write(pause, quiet)).catch(ignoreReportedFailure)
 
   function save(change: Change): Promise<unknown> {
-    // This window may not have loaded the settings yet. Start reading the file now, so that the save below
-    // waits for it.
+    // Start to read the settings file if this window hasn't read it yet. The save below then waits until the
+    // file was read.
     void readFileOnce()
     applyAndRemember(change)
     if (isFileUnavailable) void message.warning(t('settingCenter.savedLater'))
@@ -147,8 +147,8 @@ export const useUserSetting = defineStore('useUserSetting', () => {
   })
 
   /**
-   * Changes settings and saves them. If a new value depends on the current settings, pass a function. It is
-   * called again if the settings are loaded from the file only afterwards.
+   * Changes settings and saves them. If new values depend on the current ones, pass a function. It may be
+   * called twice: immediately, and again when the stored settings have been loaded.
    */
   const saveUserSetting = (changed: Partial<UserSetting> | Change) =>
     save(typeof changed === 'function' ? changed : () => changed)

@@ -17,13 +17,16 @@ interface UpdaterState {
   checkLoading: boolean
   progress?: UpdateProgress
   error?: string
-  /** Whether the user has started the last check. Only then are error messages displayed. */
+  /**
+   * Whether the user has started the last check for updates. After an automatic check, errors aren't
+   * displayed.
+   */
   manualSession: boolean
 }
 
 /**
- * Session storage key for the last version that the user was informed about. The shell finds the same update
- * again each time the window gets the focus, but the dialog should only open once.
+ * Key for the session storage. The entry is the last version that the update dialog has offered. The client
+ * finds the same update each time its window gets the focus, but the dialog should open only once.
  */
 const SHOWN_VERSION_KEY = 'shownUpdateVersion'
 
@@ -42,7 +45,7 @@ function formatUpdateError(payload: string | UpdateError | undefined): string {
   }
 }
 
-/** The part of the app config store that handles updates: it checks for them and informs the user. */
+/** Checks for new versions of the client, and informs the user. Used by the store `useAppConfigStore`. */
 export function useUpdates(appInfo: ComputedRef<{ appVersion: string; offline: boolean }>) {
   const updaterState = reactive<UpdaterState>({
     couldUpdate: false,
@@ -74,14 +77,15 @@ export function useUpdates(appInfo: ComputedRef<{ appVersion: string; offline: b
   }
 
   function showCheckResult({ couldUpdate, downloaded, manifest }: UpdateCheckResult): void {
-    // `manifest` is undefined if the shell hasn't checked for updates or the check has failed.
+    // `manifest` is undefined if Electron's main process hasn't checked for updates, or if the check has
+    // failed.
     if (manifest === undefined && appInfo.value.offline) return void message.info(t('updater.offline'))
     if (manifest === undefined) return void message.error(t('updater.checkFailed'))
     // `manifest` is null if the updater is disabled and hasn't contacted the update server.
     if (manifest === null && !couldUpdate) return void message.warning(t('updater.unavailable'))
     if (!couldUpdate || downloaded) return showUpdaterModal()
-    // The user has asked for the update, so open the dialog after the download, even if it was already
-    // displayed before.
+    // The user has asked for this update. So open the dialog after the download, even if the dialog has
+    // already offered this version before.
     storage.remove(SHOWN_VERSION_KEY, 'sessionStorage')
     // If the download has already failed, the progress panel displays the error.
     if (!updaterState.error) void message.info(t('updater.stillDownloading', { version: manifest?.version }))

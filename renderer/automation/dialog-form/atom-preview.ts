@@ -19,7 +19,10 @@ const optionText = (option: unknown) => toPlainText(isPlainObject(option) ? opti
 export const toTextOptions = (options: unknown) =>
   (Array.isArray(options) ? options : []).map(optionText).map((text) => ({ label: text, value: text }))
 
-/** Creates the preview form for an atom that shows a simple dialog with one control. */
+/**
+ * Creates a preview of the dialog that an action shows while the robot runs. The dialog has only one control,
+ * such as a text field.
+ */
 export function toAtomPreviewForm({ title, buttonType, itemList: [item] }: PreviewOption): RuntimeForm {
   const kind = otherKinds.find((other) => other === item.dialogFormType) ?? 'INPUT'
   const format = toPlainText(item.format)

@@ -9,8 +9,8 @@ import * as settings from './settings'
 
 interface Kind {
   /**
-   * The first part of the control's result name, such as `input_box` in `input_box_1`. Undefined if the
-   * control has no result.
+   * The first part of the names for controls of this kind, such as `input_box` in `input_box_1`. Undefined if
+   * the user can't enter anything in the control.
    */
   baseKey?: string
   link?: LinkRuleName
@@ -96,10 +96,7 @@ const kinds: Record<DesignedKind, Kind> = {
 const keysOf = <Key extends string>(record: Partial<Record<Key, unknown>>) =>
   Object.keys(record).filter((key): key is Key => key in record)
 
-/**
- * Returns the number for a new result name: the highest number in use plus one. Lower numbers of removed
- * controls aren't used again.
- */
+/** Returns the number for the name of a new control, such as 3 if the last control is named `input_box_2`. */
 export function nextBindNumber(controls: readonly DialogControl[], baseKey: string): number {
   const numbers = controls
     .map(({ bind }) => toPlainText(bind?.value))
@@ -109,15 +106,18 @@ export function nextBindNumber(controls: readonly DialogControl[], baseKey: stri
   return Math.max(0, ...numbers.map(Number)) + 1
 }
 
-/** Creates a control with a result name that none of the other controls uses. */
-export function createControl(kind: DesignedKind, existing: readonly DialogControl[] = []): DialogControl {
+/** Creates a control for a dialog, with a name that none of the existing controls has. */
+export function createControl(
+  kind: DesignedKind,
+  existingControls: readonly DialogControl[] = [],
+): DialogControl {
   const { baseKey, link, own } = kinds[kind]
   const name = t(`dialogControl.${kind}`)
   const all = baseKey
     ? {
         label: settings.labelSetting(name),
         ...own(),
-        bind: settings.bindSetting(baseKey, nextBindNumber(existing, baseKey)),
+        bind: settings.bindSetting(baseKey, nextBindNumber(existingControls, baseKey)),
         required: settings.requiredConfig(),
       }
     : own()
@@ -135,8 +135,8 @@ export function createControl(kind: DesignedKind, existing: readonly DialogContr
 export const dialogControlCatalogue = (): DialogControl[] => keysOf(kinds).map((kind) => createControl(kind))
 
 /**
- * Updates a stored control: its titles and options are replaced by the current ones, in the language of the
- * user. The values are kept, and so are settings that this version of the client doesn't know.
+ * Updates a stored control to this version of the client: adds new settings, and translates all labels to the
+ * language of the user. The values of the settings are kept.
  */
 export function updateStoredControl(stored: DialogControl): DialogControl {
   if (!Object.hasOwn(kinds, stored.dialogFormType)) return stored

@@ -63,7 +63,7 @@ function toRuntimeItem(control: DialogControl): RuntimeFormItem {
   const item = sharedFields(control)
   const { dialogFormType: kind, defaultValue } = item
   if (control.defaultPath) item.defaultPath = toPlainText(control.defaultPath.value)
-  // An empty password is accepted by this rule, because the rule for required fields already reports it.
+  // An empty password isn't an error here, because the rule for required fields already reports empty fields.
   if (kind === 'PASSWORD') item.rules = [createPasswordRule(item.label ?? '', true)]
   if (control.options) {
     // The default value in the design contains ids of options. A running robot needs the texts of these
@@ -81,8 +81,8 @@ function toRuntimeItem(control: DialogControl): RuntimeFormItem {
 }
 
 /**
- * Creates the form for the custom dialog of a running robot. The argument contains the parameters of the
- * atom, as the engine sends them.
+ * Creates the dialog that a running robot shows. The argument contains the parameters of the action that
+ * shows the dialog, as the engine sends them.
  */
 export function designToRuntimeForm({ box_title, design_interface }: Record<string, unknown>): RuntimeForm {
   const { buttonType, formList } = parseDesign(design_interface)

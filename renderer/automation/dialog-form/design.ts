@@ -23,8 +23,8 @@ export type LinkRuleName =
   'DATEPICKER_LINK' | 'PATH_INPUT_LINK' | 'OPTIONS_SINGLE_LINK' | 'OPTIONS_MULTI_LINK'
 
 /**
- * An option that the user can choose in a control. Default values refer to the option by `rId`, because its
- * text can change and can contain variables.
+ * An option that the user can choose in a control. Default values refer to an option by `rId`, because the
+ * text of an option can change and can contain variables.
  */
 export interface DialogOption {
   rId: string
@@ -32,7 +32,7 @@ export interface DialogOption {
 }
 
 /**
- * A setting of a dialog control. It has the same structure as a parameter of an atom, so that the same form
+ * A setting of a dialog control. It has the same structure as a parameter of an action, so that the same form
  * can edit both.
  */
 export interface DialogSetting<Value> extends Omit<FormItem, 'key' | 'value' | 'options'> {
@@ -74,7 +74,8 @@ export interface DialogControl extends DialogSettings {
 }
 
 /**
- * The design of a custom dialog. It is stored as JSON text in the parameter `design_interface` of the atom.
+ * The design of a dialog that a robot shows. The design is stored as JSON text in the parameter
+ * `design_interface` of an action.
  */
 export interface DialogDesign {
   mode: 'window' | 'modal'
@@ -98,14 +99,17 @@ function withWholeSettings(control: DialogControl): DialogControl {
   return { ...control, ...Object.fromEntries(bare.map((name) => [name, { value: control[name] }])) }
 }
 
-/** Parses a stored design. Some designs are stored inside a `special` wrapper, which is removed here. */
+/**
+ * Parses a stored design. Some designs were stored as `{ rpa: 'special', value: design }`. Then `wasWrapped`
+ * is true, and `design` contains only the design itself.
+ */
 export function unwrapDesign(stored: unknown): { design: unknown; wasWrapped: boolean } {
   const parsed = typeof stored === 'string' ? removeNullFields(parseJson(stored)) : stored
   const wasWrapped = isPlainObject(parsed) && parsed.rpa === 'special'
   return { design: wasWrapped ? parsed.value : parsed, wasWrapped }
 }
 
-/** Reads a stored design. Returns an empty design if the stored text is invalid. */
+/** Reads the stored design of a dialog. Returns an empty design if the stored text is invalid. */
 export function parseDesign(stored: unknown): DialogDesign {
   const { design: unwrapped } = unwrapDesign(stored)
   const design = isPlainObject(unwrapped) ? unwrapped : {}

@@ -17,8 +17,8 @@ const hasOption = (control: DialogControl, id: unknown) =>
   control.options?.value.some(({ rId }) => rId === id)
 
 /**
- * Rules for settings that depend on another setting of the same control. A rule modifies the given control.
- * Applying a rule twice has the same result as applying it once.
+ * Functions that update the settings of a control after another setting of the same control has changed. They
+ * modify the given control.
  */
 const dialogLinkRules: Record<LinkRuleName, (control: DialogControl) => DialogControl> = {
   DATEPICKER_LINK(control) {
@@ -29,8 +29,8 @@ const dialogLinkRules: Record<LinkRuleName, (control: DialogControl) => DialogCo
 
   PATH_INPUT_LINK(control) {
     const isFile = control.selectType?.value !== 'folder'
-    // Keep the label and the placeholder that the author has entered, unless the type has changed between
-    // file and folder.
+    // Keep the label and the placeholder that the user has entered, unless the type has changed between file
+    // and folder.
     if (isFile === control.configKeys.includes('filter')) return control
     const others = difference(control.configKeys, fileKeys)
     control.configKeys = [...fileKeys.filter((key) => isFile || key !== 'filter'), ...others]

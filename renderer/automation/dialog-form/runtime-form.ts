@@ -8,8 +8,8 @@ import type { Font } from './fonts'
 export type ControlKind = DesignedKind | 'RANGERPICKER' | 'MESSAGE_CONTENT'
 
 /**
- * The value of a control. In a preview, a text can be a list of `ValueItem`s, because its variables have no
- * values yet.
+ * The value of a dialog control. In a preview, a text can be a list of `ValueItem`s, because variables have
+ * no values yet.
  */
 export type ControlValue = string | string[] | ValueItem[] | undefined
 
@@ -21,7 +21,7 @@ export interface TextRule {
 /** A control of a form, with everything that is needed to display it. */
 export interface RuntimeFormItem extends Font {
   dialogFormType: ControlKind
-  /** The name of the control's value in the result of the form. */
+  /** The name under which the dialog returns the value of the control. */
   bind?: string
   label?: string
   required?: boolean
@@ -56,8 +56,8 @@ export interface RuntimeForm {
 export const fullTimeFormat = 'YYYY-MM-DD HH:mm:ss'
 
 /**
- * Converts a value to text. The value can be a plain value, a list of `ValueItem`s, or such a list in a
- * `special` wrapper, because the designer and the engine use different formats.
+ * Converts a value to text. The value can be a plain value, a list of `ValueItem`s, or such a list in the
+ * form `{ rpa: 'special', value: list }`.
  */
 export function toPlainText(value: unknown): string {
   if (isValueList(value)) return value.map((piece) => piece.value).join('')
@@ -68,8 +68,8 @@ export function toPlainText(value: unknown): string {
 export const toPlainTexts = (value: unknown): string[] => (Array.isArray(value) ? value.map(toPlainText) : [])
 
 /**
- * Converts a time to the format of its control. Default times are stored in the full format, but the result
- * of the form must always have the format of the control.
+ * Converts a time to the format that is set for its control. Default times are stored in another format,
+ * which must not appear in the result of the dialog.
  */
 export const formatDateTime = (time: string, format?: string): string =>
   /^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(time) ? dayjs(time).format(format || fullTimeFormat) : time

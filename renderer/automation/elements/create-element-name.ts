@@ -17,7 +17,9 @@ function tagAndText(data: ElementData): [string, string] {
   return path && 'tag' in path ? [path.tag || unknownTag, textIn(path.text)] : ['', '']
 }
 
-/** Creates a name for a new element, such as "button_Submit_1", with the first number that isn't taken. */
+/**
+ * Creates an unused name for a new element, such as "button_Submit_1" for a button with the text "Submit".
+ */
 export function createElementName(data: ElementData, isTaken: (name: string) => boolean): string {
   const [tag, text] = tagAndText(data)
   const stem = `${tag}_${text.slice(0, TEXT_LENGTH).replace(UNWANTED, '') || t('elementManager.unknownName')}`

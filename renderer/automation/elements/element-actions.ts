@@ -11,16 +11,22 @@ import { useElementsStore } from './elements-store'
 
 interface NewPick {
   type?: string
-  /** The variable type of the parameter for which the user picks an element. */
+  /**
+   * The type of the parameter for which the user selects an element, such as `WinPick` for an element of a
+   * desktop program.
+   */
   mode?: string
-  /** The group in which the new element is saved. By default, this is the group of the picked application. */
+  /**
+   * The group in which the new element is saved. By default, this is the group of the application to which
+   * the element belongs.
+   */
   groupName?: string
   isContinue?: boolean
 }
 
 /**
- * Lets the user pick an element and save it. Resolves to a reference to the saved element. If the user
- * continues with another pick, resolves to the result of the last pick.
+ * Lets the user select an element on the screen and save it. Resolves to a reference to the saved element. If
+ * the user continues with more elements, resolves to a reference to the last one.
  */
 export async function pickElement({ type, mode, ...options }: NewPick = {}): Promise<ValueItem | undefined> {
   const picker = usePickStore()
@@ -33,8 +39,9 @@ export async function pickElement({ type, mode, ...options }: NewPick = {}): Pro
 }
 
 /**
- * Opens the editor for an element. With `picksFirst`, the user picks the element again first. Resolves to a
- * reference to the saved element. An element of another robot is saved as a new element of this robot.
+ * Opens the editor for a saved element. With `picksFirst`, the user first selects the element on the screen
+ * again. Resolves to a reference to the saved element. An element of another robot is saved as a new element
+ * of this robot.
  */
 export async function editElement(id: string, { picksFirst = false } = {}): Promise<ValueItem | undefined> {
   const library = useElementsStore()
@@ -47,8 +54,8 @@ export async function editElement(id: string, { picksFirst = false } = {}): Prom
     return openDataPickWindow({ robotId: process.project.id, id, noEmit: own !== undefined })
   }
   const { elementData, ...fields } = detail
-  // If the stored data is damaged, open the editor with empty data, so that the user can pick the element
-  // again.
+  // If the stored data is damaged, open the editor with empty data, so that the user can select the element
+  // on the screen again.
   const stored = { ...fields, data: parseElementData(elementData) ?? { app: '', type: '' } }
   const element = picksFirst ? await repick(stored) : stored
   if (element === undefined || !isStillOpen()) return undefined

@@ -5,7 +5,7 @@ export interface LibraryGroup extends ElementGroup {
   elements: ElementRecord[]
 }
 
-/** Creates the value with which a parameter refers to an element or image. */
+/** Creates the value that a parameter contains if it refers to an element or image. */
 export const createElementReference = ({ id, name }: Pick<ElementRecord, 'id' | 'name'>): ValueItem => ({
   type: 'element',
   value: name,
@@ -34,6 +34,9 @@ const nameHolds = (text: string) => (named: { name: string }) =>
 export const searchImages = (groups: readonly LibraryGroup[], text: string) =>
   text ? filterElements(groups, nameHolds(text)) : groups
 
-/** If the name of a group contains the text, the result contains all elements of this group. */
+/**
+ * Returns all elements whose name contains the text, in their groups. If the name of a group contains the
+ * text, all elements of this group are returned.
+ */
 export const searchElements = (groups: readonly LibraryGroup[], text: string) =>
   groups.flatMap((group) => (nameHolds(text)(group) ? group : filterElements([group], nameHolds(text))))

@@ -10,7 +10,9 @@ import { useProcessStore } from '../project/document/process-store'
 import { useProjectDocStore } from '../project/document/project-doc-store'
 import { useSavingStore } from '../project/document/saving-store'
 
-/** The longest time in milliseconds that a search runs without a pause, so that the page stays responsive. */
+/**
+ * The longest time in milliseconds for which a search runs without a pause. Pauses keep the page responsive.
+ */
 const SLICE = 8
 
 export interface ElementUses {
@@ -20,8 +22,8 @@ export interface ElementUses {
 }
 
 /**
- * Caches the element ids that each node uses. Nodes are never modified, only replaced, so the cache is always
- * valid.
+ * Caches which elements each action uses. The objects for actions are never modified, only replaced, so the
+ * cache is always valid.
  */
 const searched = new WeakMap<SavedNode, readonly string[]>()
 
@@ -43,9 +45,9 @@ const processes = () =>
 const nodesOf = ({ resourceId }: { resourceId: string }) => useProjectDocStore().getProcessNodes(resourceId)
 
 /**
- * Loads all processes and searches them for elements, with short pauses that keep the page responsive. The
- * results are cached. So a caller can search the current flows again quickly, even if a few nodes were edited
- * in the meantime. Rejects if a process can't be loaded.
+ * Loads all flows and finds the elements that they use, with short pauses that keep the page responsive. The
+ * results are cached, so that the caller can then search the flows without a delay. Rejects if a flow can't
+ * be loaded.
  */
 async function searchAllProcesses(): Promise<void> {
   await useSavingStore().readNewestVersions()
@@ -59,7 +61,7 @@ async function searchAllProcesses(): Promise<void> {
   }
 }
 
-/** Finds all nodes that use an element or image, grouped by process. */
+/** Finds all actions that use an element or image, grouped by flow. */
 export async function quoteManage(elementId: string): Promise<ElementUses[]> {
   await searchAllProcesses()
   return processes().flatMap((process) => {
@@ -71,8 +73,8 @@ export async function quoteManage(elementId: string): Promise<ElementUses[]> {
 }
 
 /**
- * Returns the ids of all elements and images that are used in the robot. Rejects if a process can't be read,
- * because the elements in this process would seem to be unused.
+ * Returns the ids of all elements and images that are used in the robot. Rejects if a flow can't be read,
+ * because the elements in this flow would seem to be unused.
  */
 export async function elementUsedInFlow(): Promise<string[]> {
   await searchAllProcesses()
@@ -84,12 +86,12 @@ export async function elementUsedInFlow(): Promise<string[]> {
 }
 
 /**
- * Sends a change of elements to the console, and then updates all references to these elements in the flows.
- * If a process can't be loaded, nothing is sent, because its references couldn't be updated.
+ * Renames or deletes elements on the server, and then updates all references to these elements in the flows.
+ * If a flow can't be loaded, nothing is changed, because the references in this flow couldn't be updated.
  */
 function changeWithUses(
   ids: readonly string[],
-  send: () => Promise<unknown>,
+  request: () => Promise<unknown>,
   change: (reference: ValueItem) => ValueItem | undefined,
 ): Promise<void> {
   const isStillOpen = useProcessStore().createOpenCheck()
@@ -99,7 +101,7 @@ function changeWithUses(
 
   async function run(): Promise<void> {
     await searchAllProcesses()
-    await send()
+    await request()
     if (!isStillOpen()) return
     emitPageEvent('store-typed-text')
     useProjectDocStore().updateNodesAndHistory((node) =>
@@ -109,8 +111,8 @@ function changeWithUses(
   return useSavingStore().delayNextSave(run())
 }
 
-export const renameElementAndReferences = (id: string, newName: string, send: () => Promise<unknown>) =>
-  changeWithUses([id], send, (piece) => (piece.value === newName ? piece : { ...piece, value: newName }))
+export const renameElementAndReferences = (id: string, newName: string, request: () => Promise<unknown>) =>
+  changeWithUses([id], request, (piece) => (piece.value === newName ? piece : { ...piece, value: newName }))
 
-export const deleteElementsAndReferences = (ids: readonly string[], send: () => Promise<unknown>) =>
-  changeWithUses(ids, send, () => undefined)
+export const deleteElementsAndReferences = (ids: readonly string[], request: () => Promise<unknown>) =>
+  changeWithUses(ids, request, () => undefined)

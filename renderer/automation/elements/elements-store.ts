@@ -14,12 +14,14 @@ import { getPickedPictures, noSnapshots, uploadPictures, type Draft } from './sn
 
 const NO_NODE = { id: '', key: '', version: '', alias: '' }
 
-/** The elements of the open robot: parts of windows and web pages that its atoms can find again. */
+/** The elements of the open robot: parts of windows and web pages that its actions can find again. */
 export const useElementsStore = defineStore('elements', () => {
   const process = useProcessStore()
   const library = createLibrary('common')
 
-  /** Names of new elements that are not in the loaded library yet. They can't be used for other elements. */
+  /**
+   * Names of new elements that aren't in the loaded list yet. No other element may get one of these names.
+   */
   const newNames = new Set<string>()
   watch(library.elements, (all) => all.forEach(({ name }) => newNames.delete(name)), { flush: 'sync' })
   onPageEvent('project-closed', () => newNames.clear())
@@ -37,8 +39,8 @@ export const useElementsStore = defineStore('elements', () => {
   })
 
   /**
-   * Saves a picked element without opening the editor. When the caller has added all elements, it must reload
-   * the library.
+   * Saves an element that the user has just selected on the screen, without opening the editor. After the
+   * last new element, the caller must load the list of elements again.
    */
   async function addNewElement(picked: ElementData) {
     const target = { type: 'common', robotId: process.project.id, groupName: picked.app } as const
@@ -50,15 +52,15 @@ export const useElementsStore = defineStore('elements', () => {
       const element = { name, commonSubType, icon, ...ids, elementData: JSON.stringify(picked) }
       return { ...(await createElement({ ...target, element })), name }
     } catch (failure) {
-      // If the console hasn't answered, it may still have saved the element. So the name stays reserved.
+      // If the server hasn't responded, it may still have saved the element. So the name stays reserved.
       if (!isTemporaryFailure(failure)) newNames.delete(name)
       throw failure
     }
   }
 
   /**
-   * Reloads the library after the data-scraping window has changed it. If an element was renamed there, its
-   * references in the flows are updated.
+   * Loads the list of elements again after the data-scraping window has changed it. If the user has renamed
+   * an element there, its references in the flows are updated.
    */
   async function updateAfterDataScraping(): Promise<void> {
     const before = library.elements.value
@@ -70,8 +72,8 @@ export const useElementsStore = defineStore('elements', () => {
   }
 
   /**
-   * Updates all elements after a global variable was renamed, because the path of an element can contain
-   * global variables.
+   * Updates the stored elements after a global variable was renamed, because the path of an element can
+   * contain global variables.
    */
   async function updateAfterVariableRename(rename: (node: SavedNode) => SavedNode): Promise<void> {
     const robotId = process.project.id

@@ -13,8 +13,8 @@ import { deleteElementsAndReferences, renameElementAndReferences } from './eleme
 const NO_GROUPS: readonly LibraryGroup[] = []
 
 /**
- * Creates the library that contains either the elements or the images of the open robot. If an action on the
- * library fails, its promise rejects.
+ * Creates the list of all elements or of all images of the open robot, with functions that load and change
+ * this list. If a change fails, the returned promise rejects.
  */
 export function createLibrary(elementType: api.ElementType) {
   const process = useProcessStore()
@@ -27,15 +27,20 @@ export function createLibrary(elementType: api.ElementType) {
   const elements = computed(() => groups.value.flatMap((group) => group.elements))
   const byId = computed(() => new Map(elements.value.map((element) => [String(element.id), element])))
   const failedRobotId = shallowRef<string>()
-  /** True if the library couldn't be loaded. The page then shows an error instead of an empty library. */
+  /**
+   * True if the list of elements couldn't be loaded. The page then shows an error instead of an empty list.
+   */
   const hasFailed = computed(() => failedRobotId.value === process.project.id && !isLoaded.value)
   const startRequest = createLatestRequestCheck()
-  /** The newest request for the library, as long as it is pending. */
+  /** The newest request for the list of elements. Undefined if no request is pending. */
   let loading: Promise<void> | undefined
 
   const robot = () => ({ robotId: process.project.id })
   const find = (id?: string) => byId.value.get(String(id))
-  /** Returns true if no element has this id. Returns false as long as the library isn't loaded. */
+  /**
+   * Returns true if no element has this id. Returns false as long as the list isn't loaded, because the
+   * element may exist.
+   */
   const isMissing = (id: string) => isLoaded.value && !find(id)
 
   async function fetchGroups(): Promise<void> {
@@ -53,25 +58,27 @@ export function createLibrary(elementType: api.ElementType) {
   }
 
   /**
-   * Loads the library again when the user returns to the robot, but doesn't display it yet. Resolves to a
-   * function that displays the loaded library.
+   * Loads the list of elements again when the user returns to the robot, but doesn't display it yet. Resolves
+   * to a function that displays the loaded list.
    */
   async function prepareReload(): Promise<() => void> {
     const former = loaded.value
     const { robotId } = robot()
     const request = readIfExists(() => api.getAllElements({ robotId, elementType }, quiet))
-    // Ignore a failure, because the library isn't needed to save the flows.
+    // If the list can't be loaded, keep the old one: the user can continue to edit and save the flows with
+    // it.
     const answer = await request.catch(ignoreReportedFailure)
     if (!answer) return noop
     return () => {
-      // If the library was loaded by another request in the meantime, that data is just as new. So keep it.
+      // If another request has loaded the list while this one was pending, keep that list, because it is just
+      // as new.
       if (loaded.value === former) take(robotId, answer)
     }
   }
 
   /**
-   * Loads the library. Never rejects: if loading fails, the user sees an error message, and the current
-   * library is kept.
+   * Loads the list of elements. Never rejects: if loading fails, the user sees an error message, and the
+   * current list is kept.
    */
   function load(): Promise<void> {
     const request = fetchGroups().finally(() => {
@@ -81,8 +88,8 @@ export function createLibrary(elementType: api.ElementType) {
   }
 
   /**
-   * Waits until the library is loaded, and rejects if that fails. Without the library, existing elements
-   * would be saved as new ones, and names could be used twice.
+   * Waits until the list of elements is loaded, and rejects if that fails. Without the list, existing
+   * elements would be saved as new ones, and names could be used twice.
    */
   async function untilLoaded(): Promise<void> {
     const isStillOpen = process.createOpenCheck()
@@ -123,9 +130,7 @@ export function createLibrary(elementType: api.ElementType) {
 
   const getDetail = (elementId: string) => api.getElementDetail({ ...robot(), elementId })
 
-  /**
-   * Updates the element if it exists in the library. Otherwise, creates a new element. Resolves to its id.
-   */
+  /** Saves an element, and resolves to its id. If the element isn't in the list yet, a new one is created. */
   async function save(element: Omit<api.ElementRecord, 'id'> & { id?: string }, newGroup?: string) {
     await untilLoaded()
     const former = find(element.id)

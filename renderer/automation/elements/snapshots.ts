@@ -8,7 +8,9 @@ import {
   removeBase64Prefix,
 } from '@/foundation/helpers/data-urls'
 
-/** An element or image that the user is editing. Pictures that aren't uploaded yet are data URLs. */
+/**
+ * An element or image that the user is editing. The URLs of pictures that aren't uploaded yet are data URLs.
+ */
 export interface Draft<Data> extends Omit<ElementRecord, 'id' | 'elementData'> {
   id?: string
   data: Data
@@ -33,8 +35,8 @@ const snapshotsOf = ({ imageUrl, parentImageUrl }: Pictures, form: (url: string)
 export const snapshotsForEngine = (pictures: Pictures) => snapshotsOf(pictures, removeBase64Prefix)
 
 /**
- * Returns the pictures to store in the data of an element. New pictures are left out, because they are
- * uploaded separately.
+ * Returns the URLs of the pictures to store in the data of an element. New pictures are left out, because
+ * they are uploaded separately.
  */
 export const snapshotsForStorage = (pictures: Pictures) =>
   snapshotsOf(pictures, (url) => (isBase64Image(url) ? '' : url))
@@ -44,8 +46,8 @@ async function upload(fileName: string, url?: string, storedId?: string): Promis
 }
 
 /**
- * Uploads new pictures, and returns the ids of both pictures. A picture that was uploaded before keeps its
- * id. This id is undefined if the console hasn't sent it.
+ * Uploads the picture of an element and the picture of its surroundings, and returns the ids of both. A
+ * picture that was uploaded before keeps its id.
  */
 export async function uploadPictures(pictures: Pictures, fileName = 'image') {
   const [imageId, parentImageId] = await Promise.all([
@@ -55,7 +57,10 @@ export async function uploadPictures(pictures: Pictures, fileName = 'image') {
   return { imageId, parentImageId }
 }
 
-/** Uploads new pictures, and returns the record to save. */
+/**
+ * Uploads the new pictures of an edited element or image. Returns the element in the form in which it is sent
+ * to the server.
+ */
 export async function createElementRecord({ data, ...fields }: Draft<object>) {
   const ids = await uploadPictures(fields, fields.id)
   return { ...fields, ...ids, elementData: JSON.stringify(data) }

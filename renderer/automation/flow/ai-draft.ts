@@ -10,7 +10,7 @@ type DraftError = 'notJson' | 'empty' | 'tooMany' | 'shape'
 
 type DraftParseResult =
   | { ok: true; atoms: DraftAtom[] }
-  /** `detail` describes the problem in the log. The user sees the message for `errorKey`. */
+  /** `detail` describes the problem in the log. The user sees a message that depends on `errorKey`. */
   | { ok: false; errorKey: DraftError; detail: string }
 
 const MAX_DRAFT_ATOMS = 50
@@ -18,8 +18,8 @@ const MAX_DRAFT_ATOMS = 50
 const refusal = (errorKey: DraftError, detail: string): DraftParseResult => ({ ok: false, errorKey, detail })
 
 /**
- * Finds the JSON text in the answer of a language model. Models often add a code fence or other text around
- * the JSON, even if they are told not to.
+ * Finds the JSON text in the answer of a language model. Models often add other text before and after the
+ * JSON, even if the question forbids this.
  */
 function jsonTextIn(answer: string): string {
   const text = (/```(?:json)?([\s\S]*?)```/i.exec(answer)?.[1] ?? answer).trim()
@@ -45,8 +45,8 @@ function atomsIn(value: unknown): DraftParseResult {
 }
 
 /**
- * Reads the atoms of an AI draft. `payload` is the text that the language model has answered, or data that
- * another window has already parsed.
+ * Reads the actions that a language model has proposed for a flow. `payload` is the answer of the model, or
+ * data that another window has already parsed.
  */
 export function parseAiDraft(payload: unknown): DraftParseResult {
   if (typeof payload !== 'string') return atomsIn(payload)
@@ -59,8 +59,8 @@ export function parseAiDraft(payload: unknown): DraftParseResult {
 }
 
 /**
- * Returns the keys of all atoms that start or end a block. They can't be part of an AI draft: the user
- * accepts or rejects a draft row by row, and a block must not lose its start or end.
+ * Returns the keys of all actions that start or end a block, such as If. A language model must not propose
+ * these actions: the user can reject each proposed action separately, so a block could lose its start or end.
  */
 export const getDraftForbiddenKeys = () => [...blockEndKeys, ...Object.keys(blockStartToEnd)]
 

@@ -1,4 +1,7 @@
-/** An atom or a group of atoms in the palette, with the fields that the functions in this file need. */
+/**
+ * An entry of the palette: a kind of action, or a group of them. Only contains the fields that the functions
+ * in this file need.
+ */
 interface AtomNode<Node> {
   key: string
   uniqueId?: string
@@ -6,8 +9,8 @@ interface AtomNode<Node> {
 }
 
 /**
- * Returns all atoms and groups of a tree as a flat list, each before its descendants. `parentKey` is the key
- * of the group that contains the atom.
+ * Returns all entries of the palette as a flat list, each group before its own entries. `parentKey` is the
+ * key of the group that contains the entry.
  */
 export function flattenAtoms<Node extends AtomNode<Node>>(
   tree: readonly Node[] | null | undefined,
@@ -21,7 +24,7 @@ export function flattenAtoms<Node extends AtomNode<Node>>(
   ])
 }
 
-/** Returns the ids of all groups that aren't empty, so that these groups can be expanded. */
+/** Returns the ids of all groups in the palette that aren't empty, so that these groups can be expanded. */
 export function collectParentUniqueIds<Node extends AtomNode<Node>>(tree: readonly Node[]): string[] {
   return tree.flatMap(({ uniqueId, atomics }) =>
     atomics?.length

@@ -1,7 +1,7 @@
 export type BlockFamily = 'if' | 'for' | 'try' | 'group'
 
 export interface BlockMarker {
-  /** The name of the marker in error messages about incomplete blocks. */
+  /** The name of the action in error messages about incomplete blocks. */
   type: string
   role: 'start' | 'middle' | 'end'
   family: BlockFamily
@@ -11,7 +11,7 @@ const start = (family: BlockFamily, type: string = family): BlockMarker => ({ ty
 const middle = (family: BlockFamily, type: string): BlockMarker => ({ type, role: 'middle', family })
 const end = (family: BlockFamily): BlockMarker => ({ type: `${family}end`, role: 'end', family })
 
-/** The atoms that start, divide or end a block. */
+/** The actions that start, divide or end a block, such as If, Else and End If. */
 export const blockMarkers: ReadonlyMap<string, BlockMarker> = new Map([
   ['Code.If', start('if')],
   ['CV.is_image_exist', start('if')],
@@ -45,8 +45,8 @@ const insertedAfterStart: Record<BlockFamily, string> = {
 }
 
 /**
- * Contains the key of the marker that is automatically inserted after an atom. That marker can bring another
- * one: `Code.Try` brings `Code.Catch`, and `Code.Catch` brings `Code.TryEnd`.
+ * For each action that starts a block, the key of the action that is inserted below it automatically. For
+ * example, `Code.Try` also inserts `Code.Catch`, which also inserts `Code.TryEnd`.
  */
 export const blockStartToEnd: Readonly<Record<string, string>> = {
   ...Object.fromEntries(
@@ -57,9 +57,7 @@ export const blockStartToEnd: Readonly<Record<string, string>> = {
   'Code.Catch': 'Code.TryEnd',
 }
 
-/**
- * Markers that the user can't insert or drag. Some of them no longer end a block and exist only in old flows.
- */
+/** Actions that end a block. The user can't insert or drag them. Some of them exist only in old flows. */
 export const blockEndKeys: readonly string[] = [
   'Code.IfEnd',
   'Code.ElseIfEnd',
@@ -87,15 +85,19 @@ export const noBreakpointKeys: readonly string[] = [
   'Code.Continue',
 ]
 
-export const isGroupKey = (key: string) => blockMarkers.get(key)?.family === 'group'
+export const isGroupKey = (actionKey: string) => blockMarkers.get(actionKey)?.family === 'group'
 
-export const isDraggableKey = (key: string) => !blockEndKeys.includes(key) && key !== 'Code.Catch'
+export const isDraggableKey = (actionKey: string) =>
+  !blockEndKeys.includes(actionKey) && actionKey !== 'Code.Catch'
 
-export const isFoldableKey = (key: string) =>
-  Object.hasOwn(blockStartToEnd, key) || key === 'Code.ElseIf' || key === 'Code.Else'
+export const isFoldableKey = (actionKey: string) =>
+  Object.hasOwn(blockStartToEnd, actionKey) || actionKey === 'Code.ElseIf' || actionKey === 'Code.Else'
 
-/** Returns the given key and the keys of all markers that are automatically inserted after this atom. */
-export function getInsertedKeys(key: string): string[] {
-  const partner = Object.hasOwn(blockStartToEnd, key) ? blockStartToEnd[key] : undefined
-  return partner ? [key, ...getInsertedKeys(partner)] : [key]
+/**
+ * Returns the key of an action, and the keys of all actions that are inserted together with it. For example,
+ * If is inserted together with End If.
+ */
+export function getInsertedKeys(actionKey: string): string[] {
+  const partner = Object.hasOwn(blockStartToEnd, actionKey) ? blockStartToEnd[actionKey] : undefined
+  return partner ? [actionKey, ...getInsertedKeys(partner)] : [actionKey]
 }

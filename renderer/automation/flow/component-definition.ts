@@ -31,8 +31,8 @@ export function componentParamToFormItem(parameter: Parameter): FormItem {
 }
 
 /**
- * Creates the atom definition of a component. The parameters of its main process become the parameters of the
- * atom.
+ * Creates the action definition of a reusable component. The parameters of the component's main flow become
+ * the parameters of the action.
  */
 export function componentDefinitionFromAttrs(component: {
   componentId: string
@@ -56,8 +56,8 @@ export function componentDefinitionFromAttrs(component: {
 }
 
 /**
- * Changes a node to another version of its component. Parameters that exist in both versions keep their
- * values.
+ * Changes an action to another version of the reusable component that it runs. Parameters that exist in both
+ * versions keep their values.
  */
 export function changeComponentVersion(
   node: SavedNode,

@@ -25,8 +25,8 @@ interface Inputs {
   raw: (key: string, absent?: FormValue) => FormValue
   shown: (key: string, absent?: FormValue) => FormValue
   /**
-   * Returns `chosen` if the parameter `key` has the given value, otherwise `otherwise`. Returns an empty text
-   * if the atom doesn't have this parameter.
+   * Returns `chosen` if the parameter `key` has the given value, and `otherwise` if it has another value.
+   * Returns an empty text if the action doesn't have this parameter.
    */
   kind: (key: string, value: string, chosen: string, otherwise: string) => string
 }
@@ -89,8 +89,8 @@ const builders: Record<string, (inputs: Inputs) => PreviewOption> = {
 }
 
 /**
- * Returns the data for a preview of one of the five simple dialog atoms, such as a message box. Returns
- * `undefined` for all other atoms.
+ * Returns the data for a preview of the dialog that an action shows, such as a message box. Returns
+ * `undefined` for all other actions, and for dialogs that the user has designed.
  */
 export function dialogPreviewOption(
   { key, inputList }: Pick<FlowNode, 'key' | 'inputList'>,

@@ -3,7 +3,8 @@ import type { Dynamic, FormItem } from '@/api/console/atoms'
 import { evalParamExpression, type FormMap } from './expressions'
 import { getAllParameters, mapParameterLists, type ParameterLists } from './flow-node'
 
-export const hasExpressions = (items: readonly FormItem[]) => items.some(({ dynamics }) => dynamics?.length)
+export const hasExpressions = (parameters: readonly FormItem[]) =>
+  parameters.some(({ dynamics }) => dynamics?.length)
 
 const formMapOf = (lists: ParameterLists): FormMap => keyBy(getAllParameters(lists), ({ key }) => key)
 
@@ -14,8 +15,8 @@ function withProperty(record: unknown, [name, ...rest]: string[], value: unknown
 }
 
 /**
- * Evaluates the `dynamics` expressions of all parameters, and sets the properties that they compute. Each
- * expression sees the properties that the previous expressions have set.
+ * Some parameters have expressions (`dynamics`), which compute, for example, whether the parameter is shown.
+ * Evaluates these expressions one after another, and returns the parameters with the new properties.
  */
 export function applyExpressions<Lists extends ParameterLists>(lists: Lists): Lists {
   const dynamics = getAllParameters(lists).flatMap((item) => item.dynamics ?? [])
@@ -46,8 +47,8 @@ export function applyExpressions<Lists extends ParameterLists>(lists: Lists): Li
 }
 
 /**
- * Returns the outputs of a node. `show` is true for outputs that the user can choose as variables: all of
- * their `dynamics` expressions must be true, no matter which property they compute.
+ * Returns the outputs of an action. An output can have conditions (`dynamics`). Only if all of them are true,
+ * `show` is true, and the user can choose the output as a variable.
  */
 export function getOutputsWithVisibility(lists: ParameterLists): FormItem[] {
   const formMap = formMapOf(lists)

@@ -9,7 +9,8 @@ const MAX_ROUNDS = 100
 const MEMORY_LIMIT = 16 * 1024 * 1024
 const STACK_LIMIT = 128 * 1024
 
-// Expressions can only use `$this`. All other names are looked up in `scope`, which throws an error.
+// Expressions can only use `$this`, an object with all parameters. For any other name, `scope` throws an
+// error.
 const EVALUATOR = `(expression, formMap) => {
   const scope = new Proxy({}, {
     has: (_, name) => name !== 'undefined',
@@ -24,7 +25,7 @@ const EVALUATOR = `(expression, formMap) => {
 export type Evaluate = (expression: string, formMapJson: string) => unknown
 
 /**
- * Creates a separate JavaScript interpreter for the expressions in atom definitions. An expression can't
+ * Creates a separate JavaScript interpreter for the expressions in action definitions. An expression can't
  * access the page, because only JSON text is passed to the interpreter and back.
  */
 export async function createExpressionSandbox(): Promise<Evaluate> {

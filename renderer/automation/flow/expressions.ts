@@ -11,13 +11,14 @@ let loading: Promise<void> | undefined
 let evaluate: Evaluate | undefined
 
 /**
- * Caches the results of expressions. Most nodes of a flow evaluate the same expressions with the same values.
- * The cache also prevents that an endless expression is started again and again.
+ * Caches the results of expressions, because most actions of a flow evaluate the same expressions with the
+ * same values. An expression that never ends isn't started a second time, either.
  */
 const remembered = new Map<string, unknown>()
 
 /**
- * Loads the interpreter for expressions. This is a large file, so it is loaded only when an atom needs it.
+ * Loads the interpreter for the expressions in action definitions. This is a large file, so it is loaded only
+ * when an action with such expressions is used.
  */
 export function loadExpressionInterpreter(): Promise<void> {
   loading ??= import('./expression-sandbox')
@@ -32,8 +33,8 @@ export function loadExpressionInterpreter(): Promise<void> {
 }
 
 /**
- * Returns the keys of all parameters that an expression reads. If the expression uses `$this` as a whole, the
- * list contains `undefined`.
+ * Returns the keys of all parameters that an expression reads, such as `url` in `$this.url.value`. If the
+ * expression uses `$this` as a whole, the list contains `undefined`.
  */
 const keysRead = memoize((expression: string) => {
   const uses = expression.replace(TEXTS_AND_COMMENTS, '').matchAll(/\$this(?:\.([\w$]+))?/g)
@@ -55,8 +56,8 @@ function evaluateOrReport(expression: string, formMapJson: string): unknown {
 }
 
 /**
- * Evaluates an expression: the body of a JavaScript function that can only access `$this`. Returns
- * `undefined` if the expression fails or doesn't end.
+ * Evaluates an expression: the body of a JavaScript function, which can only access the parameters in
+ * `formMap`, under the name `$this`. Returns `undefined` if the expression fails or doesn't end.
  */
 export function evalParamExpression(expression: string, formMap: FormMap): unknown {
   if (!evaluate) throw new Error('loadExpressions() has to be awaited first')

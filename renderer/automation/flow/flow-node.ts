@@ -6,15 +6,15 @@ export type ParameterLists = Record<(typeof parameterLists)[number], FormItem[]>
 
 export type SavedItem = Pick<FormItem, 'key' | 'value' | 'show'>
 
-/** The flags of a node. A flag is saved only if it is true. */
+/** Flags of an action in a flow. A flag is saved only if it is true. */
 export interface NodeFlags {
   disabled?: boolean
   breakpoint?: boolean
-  /** True for a node from an AI draft that the user hasn't accepted yet. */
+  /** True for an action that a language model has proposed, and that the user hasn't accepted yet. */
   pendingConfirm?: boolean
 }
 
-/** A node as it is saved in its process. Don't modify such an object: replace it by a new one. */
+/** An action as it is stored in its flow. Don't modify such an object: replace it by a new one. */
 export interface SavedNode extends NodeFlags, Partial<Record<keyof ParameterLists, SavedItem[]>> {
   key: string
   version: string | number
@@ -23,23 +23,23 @@ export interface SavedNode extends NodeFlags, Partial<Record<keyof ParameterList
 }
 
 /**
- * A saved node combined with its atom definition. Its parameters are shared with other objects, so copy a
- * parameter before you modify it.
+ * An action of a flow, combined with its action definition. Several actions can share the same parameter
+ * objects, so copy a parameter before you modify it.
  */
 export interface FlowNode extends Omit<AtomDefinition, keyof ParameterLists>, ParameterLists, NodeFlags {
   id: string
   alias: string
   /**
-   * True if the node's atom definition is missing. Then the parameters have no titles or controls, only their
+   * True if the action definition is missing. Then the parameters have no titles or controls, only their
    * saved values.
    */
   isUnknown?: boolean
 }
 
-/** A node with the additional data that the flow list displays. */
+/** An action with the additional data that the list of actions displays. */
 export interface FlowRow extends FlowNode {
   index: number
-  /** The nesting level of the row: 1 outside all blocks, and one more inside each block. */
+  /** The nesting level of the action: 1 outside all blocks, and one more inside each block. */
   level: number
   nodeError: string[]
   hasFold: boolean
@@ -47,7 +47,10 @@ export interface FlowRow extends FlowNode {
   checked: boolean
 }
 
-/** Calls the function for each of the four parameter lists, and returns an object with the results. */
+/**
+ * Calls the function for each of the four parameter lists of an action, and returns an object with the
+ * results.
+ */
 export const mapParameterLists = <Item>(
   getItems: (list: keyof ParameterLists) => Item[],
 ): Record<keyof ParameterLists, Item[]> => ({

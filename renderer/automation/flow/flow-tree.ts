@@ -4,12 +4,12 @@ import type { SavedNode } from './flow-node'
 
 type TreeRecord = Pick<SavedNode, 'id' | 'key'>
 
-/** The indexes of the first and the last node in a range. */
+/** The indexes of the first and the last action in a range. */
 type Range = readonly [first: number, last: number]
 
 /**
- * After this number of searches, `indexOf` builds a map of all nodes. Most edits search for only a few nodes.
- * Then building a map of thousands of nodes would be slower.
+ * After this number of searches, `indexOf` creates a map of all actions to search faster. Most edits search
+ * for only a few actions. Then creating a map of thousands of actions would be slower.
  */
 const SEARCHES_WITHOUT_INDEX = 20
 
@@ -20,8 +20,8 @@ interface OpenBlock {
 }
 
 /**
- * Finds the blocks of a process and the nesting level of each node. A tree refers to nodes by their index, so
- * a new tree is needed whenever the order of the nodes changes.
+ * Finds the blocks of a flow and the nesting level of each action. The tree refers to actions by their index,
+ * so a new tree is needed whenever the order of the actions changes.
  */
 export class FlowTree {
   private positions?: Map<string, number>
@@ -38,8 +38,8 @@ export class FlowTree {
       this.levels[index] = open.length + 1
       const marker = blockMarkers.get(key)
       if (marker) this.place(marker, index, open)
-      // In old flows, this marker ends the block of a `CV.is_image_exist` node. It is paired like an If End
-      // marker, but it has no effect on the levels.
+      // In old flows, `CV.is_image_exist_end` ends the block of a `CV.is_image_exist` action. So treat it
+      // like End If when searching for the actions of a block.
       const pairedAs = key === 'CV.is_image_exist_end' ? blockMarkers.get('Code.IfEnd') : marker
       if (pairedAs) this.pair(pairedAs, index, unpaired)
     })
@@ -62,9 +62,9 @@ export class FlowTree {
   }
 
   /**
-   * Finds the markers that belong to the same block. An end marker closes the nearest start marker of its
-   * family, even if there are other unclosed blocks in between. Only the first catch marker belongs to the
-   * block. Any other catch marker is treated as a single node, so that the user can delete it.
+   * Finds the actions that belong to the same block, such as Try, Catch and End Try. An end belongs to the
+   * nearest start of the same family. Only the first Catch belongs to a block, so that the user can delete
+   * any other Catch alone.
    */
   private pair({ role, family, type }: BlockMarker, index: number, unpaired: OpenBlock[]): void {
     if (role === 'start') unpaired.push({ family, start: index })
@@ -78,7 +78,8 @@ export class FlowTree {
   }
 
   /**
-   * Whether this tree is also valid for the given nodes. This is the case if only parameters have changed.
+   * Whether this tree is also valid for a new version of the flow. This is the case if only parameters have
+   * changed.
    */
   isValidFor(nodes: readonly TreeRecord[]): boolean {
     return (
@@ -97,24 +98,24 @@ export class FlowTree {
   }
 
   /**
-   * Returns the nesting level of a node: 1 outside all blocks, and 0 for an end marker without a start
-   * marker.
+   * Returns the nesting level of an action: 1 outside all blocks, and 0 for the end of a block that has no
+   * start.
    */
   levelAt(index: number): number {
     return this.levels[index] ?? 1
   }
 
   /**
-   * Returns the range of nodes that are selected or moved together with a node. For a start, end or catch
-   * marker, this is the whole block. For any other node, this is only the node itself.
+   * Returns the range of actions that are selected or moved together. For the start, the end or the Catch of
+   * a block, this is the whole block. For any other action, this is only the action itself.
    */
   blockAt(index: number): Range {
     return this.blocks.get(index) ?? [index, index]
   }
 
   /**
-   * Returns the index of the first row that stays visible below a folded row. This is the next row that isn't
-   * nested more deeply than the folded row.
+   * Returns the index of the first action that stays visible after the block at `index` was collapsed. This
+   * is the next action that isn't nested more deeply.
    */
   foldEndAt(index: number): number {
     let end = index + 1
@@ -132,8 +133,8 @@ export class FlowTree {
   }
 
   /**
-   * Whether the positions contain only complete blocks: with the start, end or catch marker of a block, all
-   * nodes of this block must be included.
+   * Returns false if the positions contain the start, the end or the Catch of a block, but not the whole
+   * block.
    */
   areWholeBlocks(positions: readonly number[]): boolean {
     const held = new Set(positions)
@@ -147,7 +148,7 @@ export class FlowTree {
     return true
   }
 
-  /** Returns the indexes of all rows that aren't hidden by a folded row. */
+  /** Returns the indexes of all actions that aren't hidden inside a collapsed block. */
   visibleIndexes(foldedIds: ReadonlySet<string>): number[] {
     const folded = new Set([...foldedIds].map((id) => this.indexOf(id)))
     const visible: number[] = []

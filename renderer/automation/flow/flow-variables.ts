@@ -5,7 +5,7 @@ import type { SavedNode } from './flow-node'
 import { getValueItems } from './form-value'
 import { callsProcess } from './references'
 
-/** The result of a node. All nodes below this node can use the result as a variable. */
+/** A flow variable: the result of an action, which all later actions of the flow can use. */
 export interface FlowVariable {
   id: string
   types: string
@@ -13,7 +13,7 @@ export interface FlowVariable {
   anotherName: string
   atomId: string
   value: ValueItem[]
-  /** The design of the dialog, if the node shows a custom dialog. Otherwise an empty text. */
+  /** If the action shows a dialog that the user has designed, this design. Otherwise an empty text. */
   dialogResult: string
 }
 
@@ -27,13 +27,13 @@ function designOf({ key, inputList }: SavedNode): string {
 }
 
 /**
- * Returns the results of a node. `outputs` are the output parameters of the node, including their types.
- * Outputs with `show: false` aren't available and are left out.
+ * Returns the flow variables in which an action stores its results. `outputs` are the output parameters of
+ * the action. Outputs with `show: false` aren't available and are left out.
  */
 export function getNodeVariables(
   node: SavedNode,
   outputs: readonly FormItem[],
-  index: number,
+  rowIndex: number,
 ): FlowVariable[] {
   return outputs.flatMap((output, outputIndex) => {
     const value = namedPieces(output)
@@ -41,7 +41,7 @@ export function getNodeVariables(
     return {
       id: `${node.id}-${outputIndex}`,
       types: output.types ?? 'Any',
-      rowNum: index + 1,
+      rowNum: rowIndex + 1,
       anotherName: node.alias,
       atomId: node.id,
       value,
@@ -50,7 +50,7 @@ export function getNodeVariables(
   })
 }
 
-/** Returns the names of all results and global variables. A new result must have a different name. */
+/** Returns the names of all flow variables and global variables. A new variable must have another name. */
 export function collectVariableNames(
   nodes: readonly SavedNode[],
   globalNames: readonly string[],
@@ -65,18 +65,21 @@ export function collectVariableNames(
 }
 
 /**
- * Returns the names of the variables that contain the outputs of a process or module. Names that also contain
- * the outputs of another process are left out.
+ * Returns the names of the variables that contain the outputs of the given sub-flow or Python module.
+ * Variables that also contain outputs of another sub-flow are left out.
  */
-export function findResultNamesOfCalls(nodes: readonly SavedNode[], resourceId: string): string[] {
+export function findResultNamesOfCalls(nodes: readonly SavedNode[], flowOrModuleId: string): string[] {
   const [calls, others] = partition(
     nodes.filter(({ key }) => isProcessCallKey(key)),
-    (node) => callsProcess(node, resourceId),
+    (node) => callsProcess(node, flowOrModuleId),
   )
   return difference([...collectVariableNames(calls, [])], [...collectVariableNames(others, [])])
 }
 
-/** Returns the nearest variable of a type above a row. `nodesAbove` contains all nodes above this row. */
+/**
+ * Returns the variable of the given type that was set last before an action. `nodesAbove` contains all
+ * actions above this action.
+ */
 export function findNearestVariable(
   type: string,
   nodesAbove: readonly SavedNode[],

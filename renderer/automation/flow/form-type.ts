@@ -1,8 +1,8 @@
 import type { FormItem } from '@/api/console/atoms'
 
 /**
- * The parts of parameter controls, in the order in which they are displayed. Parts in `editItem` are
- * displayed inside the edit box, parts in `extraItem` next to the edit box.
+ * The parts of the controls with which the user edits parameters, in the order in which they are displayed.
+ * Parts in `editItem` are displayed inside the text field, parts in `extraItem` next to the text field.
  */
 export const formItemCatalogue = {
   editItem: [
@@ -47,7 +47,8 @@ export const formItemCatalogue = {
 export type EditPart = (typeof formItemCatalogue.editItem)[number]
 export type ExtraPart = (typeof formItemCatalogue.extraItem)[number]
 /**
- * The control of a parameter: one of these parts, or several parts joined by "_", such as `INPUT_VARIABLE`.
+ * A part of the control with which the user edits a parameter. A control can have several parts. Then its
+ * type contains their names, joined by "_", such as `INPUT_VARIABLE`.
  */
 export type FormType = EditPart | ExtraPart | 'RESULT'
 

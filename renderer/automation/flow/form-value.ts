@@ -3,7 +3,7 @@ import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 import type { ParameterLists } from './flow-node'
 
-/** A global variable or a process parameter, with its stored value. */
+/** A global variable or a parameter of the flow, with its stored value. */
 export interface StoredVariable {
   varName: string
   varValue: string
@@ -11,7 +11,7 @@ export interface StoredVariable {
 
 /**
  * Whether the value is an object or an array. This check must be fast, because it runs for every parameter of
- * a long flow.
+ * every action in a flow.
  */
 export const isObjectOrArray = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null
@@ -40,8 +40,8 @@ export function parseVarValue(varValue: string | null | undefined): ValueItem[] 
 }
 
 /**
- * Converts a list of `ValueItem`s to text. A variable is replaced by its stored value, if there is one. Any
- * other value is returned unchanged.
+ * Converts a list of `ValueItem`s to text. Variables with a stored value are replaced by this value. If
+ * `value` isn't such a list, it is returned unchanged.
  */
 export function renderValueText<Value>(
   value: Value | ValueItem[],
@@ -61,7 +61,7 @@ export function isRequiredEmpty({ required, value }: FormItem): boolean {
 }
 
 /**
- * Whether to check a parameter for errors. A parameter with `dynamics` expressions is checked only if they
+ * Whether to check a parameter for errors. A parameter with conditions (`dynamics`) is checked only if these
  * have set `show` to true.
  */
 export const isParameterActive = ({ dynamics, show }: FormItem) => !dynamics || show === true

@@ -28,18 +28,21 @@ function nextFreeNumber(names: ReadonlySet<string>, prefix: string, after = 0): 
   return number
 }
 
-/** Returns the base name with the lowest number, starting at 1, that results in an unused name. */
+/**
+ * Adds a number to the base name, so that the new name is unused. Returns the name with the lowest possible
+ * number, starting at 1.
+ */
 const nextIndexedName = (names: ReadonlySet<string>, base: string, separator = '_') =>
   `${base}${separator}${nextFreeNumber(names, base + separator)}`
 
 /** Returns the base name if it is unused. Otherwise, returns the base name with a number. */
-export function createUnusedName(names: readonly string[], base: string): string {
-  return names.includes(base) ? nextIndexedName(new Set(names), base) : base
+export function createUnusedName(usedNames: readonly string[], baseName: string): string {
+  return usedNames.includes(baseName) ? nextIndexedName(new Set(usedNames), baseName) : baseName
 }
 
 /**
- * Returns an unused name for a result, and adds the name to `names`. A caller that needs thousands of names
- * should pass the same `lastNumbers` each time. Otherwise, each call checks all numbers from 1 again.
+ * Returns an unused name for a flow variable, and adds the name to `names`. To create thousands of names,
+ * pass the same `lastNumbers` each time. Otherwise, each call checks all numbers from 1 again.
  */
 export function nextResultVarName(
   base: string,

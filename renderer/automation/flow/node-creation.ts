@@ -13,11 +13,13 @@ const PRINT_RESULT_KEY = '__res_print__'
 
 type Parameters = Pick<AtomDefinition, 'inputList' | 'outputList' | 'advanced' | 'exception'>
 
-/** The data that a new node needs from the position in the flow where it is inserted. */
+/** What must be known about a flow to insert a new action at a certain position. */
 export interface InsertionPoint {
-  /** The advanced parameters that all atoms have in common. */
+  /** The advanced parameters that all kinds of actions have in common. */
   common: readonly FormItem[]
-  /** The variable names that are in use. The result names of each new node are added. */
+  /**
+   * The names of all variables that are already used. The variables of each new action are added to this set.
+   */
   names: Set<string>
   nearestVariableOf: (type: string) => ValueItem | undefined
 }
@@ -28,8 +30,8 @@ export const getBasicInputs = ({ inputList = [] }: Parameters) =>
 export const getAdvancedInputs = ({ inputList = [] }: Parameters) =>
   inputList.filter(({ level }) => level === 'advanced')
 
-export const excludeExceptionParameters = (common: readonly FormItem[]) =>
-  common.filter(({ key }) => !exceptionKeys.includes(key))
+export const excludeExceptionParameters = (parameters: readonly FormItem[]) =>
+  parameters.filter(({ key }) => !exceptionKeys.includes(key))
 
 export const getExceptionParameters = ({ exception }: Parameters, common: readonly FormItem[]) =>
   exception ?? common.filter(({ key }) => exceptionKeys.includes(key))
@@ -73,8 +75,8 @@ export function createFlowNode(definition: AtomDefinition, insertionPoint: Inser
 }
 
 /**
- * Updates the parameters of an atom whose definition has changed. Outputs that still exist keep the variables
- * in which their results are stored.
+ * Updates the parameters of an action whose definition has changed. Outputs that still exist keep the
+ * variables in which their results are stored.
  */
 export function rebuildOutputs<Definition extends Parameters>(
   definition: Definition,
@@ -107,7 +109,10 @@ const defaultBaseForm = (): FormItem[] => [
   { key: 'anotherName', title: t('taskAlias'), formType: { type: 'INPUT', params: { values: ['string'] } } },
 ]
 
-/** Creates the basic parameters of a node: the name of its atom, which can't be edited, and its alias. */
+/**
+ * Creates the two parameters that every action has: the name of its kind, which can't be edited, and the
+ * alias, a name that the user can choose.
+ */
 export function buildBaseForm(
   { key, title, baseForm = defaultBaseForm() }: Pick<AtomDefinition, 'key' | 'title' | 'baseForm'>,
   alias = '',

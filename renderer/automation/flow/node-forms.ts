@@ -63,7 +63,7 @@ const overlaid = (item: FormItem, saved: SavedItem | undefined): FormItem => ({
 const discardedResult: ValueItem[] = [{ type: 'var', value: '_' }]
 
 /**
- * Combines a saved node with its atom definition. The node gets the version of this definition. If the
+ * Combines a saved action with its action definition. The action gets the version of this definition. If the
  * definition has no list of inputs, the saved inputs are kept.
  */
 export function toEditorNode(
@@ -113,7 +113,7 @@ export const toNodeWithoutDefinition = (saved: SavedNode): FlowNode => ({
 export const withNodeFlag = (node: SavedNode, flag: keyof NodeFlags, isOn: boolean): SavedNode =>
   isOn ? { ...node, [flag]: true } : omit(node, [flag])
 
-/** Sets the values of parameters. Returns the same object if no value has changed. */
+/** Sets parameter values of an action. Returns the same object if no value has changed. */
 export function withParameterValues(node: FlowNode, values: Record<string, FormValue | undefined>): FlowNode {
   const searched = [...node.advanced, ...node.exception, ...node.inputList, ...node.outputList]
   const changed = new Map<FormItem, FormItem>()
@@ -142,8 +142,8 @@ export const isSavedNodeList = (value: unknown): value is SavedNode[] =>
   )
 
 /**
- * Parses the stored nodes of a process. Returns `undefined` if the text isn't a valid list of nodes. A
- * process that was never saved has no text, and results in an empty list.
+ * Parses the stored actions of a flow. Returns `undefined` if the text isn't a valid list of actions. For a
+ * flow that was never saved, there is no text, and the result is an empty list.
  */
 export function parseProcessJson(text: string | null): SavedNode[] | undefined {
   try {

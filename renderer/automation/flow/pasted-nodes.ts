@@ -5,13 +5,13 @@ import { getValueItems } from './form-value'
 import { newNodeId, nextGroupName, nextResultVarName } from './names'
 import { findValueItems, renameVariables, changeValueItems, findVariableNames } from './references'
 
-/** The types of `ValueItem`s that can refer to the result of a node. */
+/** The types of `ValueItem`s that can contain a flow variable. */
 const READS_RESULT = ['var', 'python']
 const INPUTS = ['inputList', 'advanced', 'exception'] as const
 
 /**
- * Returns the variables that the nodes read before they set them. For example, a node may add a number to a
- * total that is initialised elsewhere.
+ * Returns the names of the variables that the actions read before they set them. For example, an action may
+ * add a number to a total that was set elsewhere.
  */
 function namesReadFirst(nodes: readonly SavedNode[]): Set<string> {
   const read = new Set<string>()
@@ -29,8 +29,8 @@ function namesReadFirst(nodes: readonly SavedNode[]): Set<string> {
 }
 
 /**
- * Renames the results of copied nodes if their names are already used in the flow. Two kinds of variables
- * keep their names: global variables, and variables that the copied nodes read before they set them.
+ * Renames the flow variables that copied actions set, if their names are already used in the flow. Global
+ * variables keep their names, and so do variables that the copied actions read before they set them.
  */
 export function renameTakenResults(
   copiedNodes: readonly SavedNode[],
@@ -47,7 +47,7 @@ export function renameTakenResults(
     const [piece, ...more] = getValueItems(output.value)
     if (piece?.type !== 'var' || !piece.value || more.length > 0) return output
     if (!taken.has(piece.value) || keptNames.has(piece.value)) return output
-    // If several copied nodes set the same variable, all of them get the same new name.
+    // If several copied actions set the same variable, all of them get the same new name for it.
     const value = newNames.get(piece.value) ?? nextResultVarName(output.key, names, lastNumbers)
     newNames.set(piece.value, value)
     return { ...output, value: [{ ...piece, value }] }
@@ -68,8 +68,8 @@ export function renameTakenResults(
 }
 
 /**
- * Copies nodes so that they can be inserted into a flow. The copies get new ids and, if necessary, new names
- * for their results and groups.
+ * Copies actions so that they can be inserted into a flow. The copies get new ids and, if necessary, new
+ * names for their variables and groups.
  */
 export function preparePastedNodes(
   copiedNodes: readonly SavedNode[],

@@ -4,8 +4,8 @@ import type { NodeFlags } from './flow-node'
 
 export interface PrecheckProblem {
   /**
-   * The id of the node. The index alone isn't enough, because the user may have moved the node before looking
-   * for it.
+   * The id of the action. The index alone isn't enough to find the action, because the user may have moved it
+   * since the flow was checked.
    */
   id?: string
   index: number
@@ -43,9 +43,8 @@ const refuse = (reasonCode: keyof typeof refusals, problemItems: PrecheckProblem
 })
 
 /**
- * Checks before a run whether the process can do anything useful. If a Python module is open or the nodes
- * aren't loaded yet, the process can't be checked, and the result is `ok`. A node is a trigger if
- * `isDefinedAsTrigger` returns true for it, or if its key starts with "trigger.".
+ * Checks before a run whether the flow can do anything useful. If the flow can't be checked, the result is
+ * `ok`. This is the case if its actions aren't loaded yet, or if a Python module is open instead.
  */
 export function runPrecheck<Node extends CheckedNode>(
   nodes: readonly Node[] | undefined,

@@ -5,14 +5,14 @@ import { parameterLists, type SavedNode } from './flow-node'
 import { isValueItem } from './form-value'
 
 /**
- * A function that changes an object inside a parameter value. It returns the same object if nothing changes,
- * another object to replace it, or `undefined` to remove the object from its list.
+ * A function that is called for each object inside a parameter value. It returns the same object if nothing
+ * changes, a new object as a replacement, or `undefined` if the object must be removed from its list.
  */
 type RecordChange = (record: Record<string, unknown>) => object | undefined
 
 /**
- * Matches the JSON text of a table or a dialog design. Such a text contains lists of `ValueItem`s, each
- * inside a `special` wrapper.
+ * Matches the JSON text of a table or of the design of a dialog. In such a text, each list of `ValueItem`s
+ * has the form `{"rpa": "special", "value": […]}`.
  */
 const WRAPPER = /^\s*[[{][^]*"rpa"\s*:\s*"special"/
 
@@ -27,7 +27,7 @@ function rewriteJson(text: string, change: RecordChange): string {
 }
 
 /**
- * Calls `change` for all objects inside a value, and returns the changed value. Returns the same value if
+ * Calls `change` for all objects inside a value, and returns the changed value. Returns the value itself if
  * nothing has changed.
  */
 function rewrite(value: unknown, change: RecordChange): unknown {
@@ -38,7 +38,7 @@ function rewrite(value: unknown, change: RecordChange): unknown {
     return isSame ? value : entries.filter((entry) => entry !== undefined)
   }
   if (!isPlainObject(value)) return value
-  // Don't look for JSON inside a `ValueItem`, because its text was typed by the user.
+  // Don't search for JSON inside a `ValueItem`, because its text was typed by the user.
   if (typeof value.type === 'string' && typeof value.value === 'string') return change(value)
   const fields = mapValues(value, (field) => rewrite(field, change))
   return change(Object.keys(value).every((name) => fields[name] === value[name]) ? value : fields)
@@ -58,8 +58,8 @@ function rewriteNode(
 }
 
 /**
- * Calls `change` for all `ValueItem`s in the parameters of a node, including those in tables and dialog
- * designs.
+ * Calls `change` for all `ValueItem`s in the parameters of an action, including those in tables and in
+ * designs of dialogs.
  */
 export const changeValueItems = (
   node: SavedNode,
@@ -72,7 +72,7 @@ export const changeValueItems = (
     lists,
   )
 
-/** Returns all `ValueItem`s inside a value, including those in tables and dialog designs. */
+/** Returns all `ValueItem`s inside a value, including those in tables and in designs of dialogs. */
 export function findValueItems(value: unknown): ValueItem[] {
   const pieces: ValueItem[] = []
   rewrite(value, (record) => {
@@ -87,9 +87,15 @@ interface VariableChange {
   varName: string
   /** The new name of the variable. If undefined, all uses of the variable are removed. */
   newVarName?: string
-  /** The names of all other global variables. They can contain spaces: "order id" isn't a use of "order". */
+  /**
+   * The names of all other global variables. They can contain spaces, and so they can contain the name of
+   * this variable: "order id" isn't a use of "order".
+   */
   otherNames?: readonly string[]
-  /** True if a node sets the parameter. Then a flow variable with the same name is the parameter itself. */
+  /**
+   * True if an action stores its result in this parameter. Then a flow variable with the same name is the
+   * parameter itself.
+   */
   isSetByRow?: boolean
 }
 
@@ -104,8 +110,8 @@ const FORMATTED = String.raw`(?<![\p{L}\p{N}_])(?:[fF][rR]?|[rR][fF])(?:${QUOTED
 const BRACE_OR_EXPRESSION = new RegExp(String.raw`\{\{|\{(?:${QUOTED}|[^{}:!]|!=)+`, 'g')
 
 /**
- * Returns a pattern that matches names only where they are variables. Attributes, called functions and names
- * of arguments are ignored.
+ * Returns a regular expression that finds these names in Python code, but only where they are variables.
+ * Attributes, called functions and names of arguments are ignored.
  */
 const asVariable = (names: string) => String.raw`(?<![\p{L}\p{N}_.])(?:${names})(?![\p{L}\p{N}_(]|\s*=[^=])`
 
@@ -134,7 +140,7 @@ export function findVariableNames(expression: string): Set<string> {
 }
 
 /**
- * Returns a function that updates a node after a variable was renamed or deleted. A new name is also set
+ * Returns a function that updates an action after a variable was renamed or deleted. A new name is also set
  * inside expressions such as `len(name)` or `gv['name']`. After a deletion, only direct references to the
  * variable are removed, and expressions stay unchanged.
  */
@@ -164,29 +170,29 @@ export function createVariableUpdater(change: VariableChange) {
 }
 
 /**
- * Returns a function that updates a node after a parameter of a process was renamed. Nodes that call the
- * process store the names of its parameters.
+ * Returns a function that updates an action after a parameter of a sub-flow was renamed. Actions that call
+ * the sub-flow store the names of its parameters.
  */
-export const createParameterRenamer = (varId: string, varName: string) => (node: SavedNode) =>
+export const createParameterRenamer = (parameterId: string, varName: string) => (node: SavedNode) =>
   isProcessCallKey(node.key)
     ? rewriteNode(node, (record) =>
-        record.varId === varId && 'varName' in record ? { ...record, varName } : record,
+        record.varId === parameterId && 'varName' in record ? { ...record, varName } : record,
       )
     : node
 
 /**
- * Returns a function that updates a node after an output of a process was renamed. `results` are the
- * variables that contain the outputs. The function renames lookups such as `outputs_1['amount']`.
+ * Returns a function that updates an action after an output of a sub-flow was renamed. `variables` are the
+ * variables that contain the outputs. For example, the function sets the new name in `outputs_1['amount']`.
  */
-export function createOutputRenamer(results: readonly string[], varName: string, newVarName: string) {
-  const lookUp = String.raw`(?<![\p{L}\p{N}_.])(?:${results.map(escapeRegExp).join('|')})(?:\[|\.get\()\s*`
-  const output = String.raw`(?<lookUp>${lookUp})(?<quote>['"])${escapeRegExp(varName)}\k<quote>`
+export function createOutputRenamer(variables: readonly string[], outputName: string, newName: string) {
+  const lookUp = String.raw`(?<![\p{L}\p{N}_.])(?:${variables.map(escapeRegExp).join('|')})(?:\[|\.get\()\s*`
+  const output = String.raw`(?<lookUp>${lookUp})(?<quote>['"])${escapeRegExp(outputName)}\k<quote>`
   const token = new RegExp([`(?<formatted>${FORMATTED})`, output, QUOTED].join('|'), 'gu')
 
   const renamed = (expression: string): string =>
     expression.replace(token, (found, formatted?: string, before?: string, quote?: string) => {
       if (formatted) return found.replace(BRACE_OR_EXPRESSION, (part) => renamed(part))
-      return before ? [before, newVarName].join(quote) + quote : found
+      return before ? [before, newName].join(quote) + quote : found
     })
 
   return (node: SavedNode) =>
@@ -196,13 +202,13 @@ export function createOutputRenamer(results: readonly string[], varName: string,
     })
 }
 
-export const callsProcess = ({ key, inputList }: SavedNode, resourceId: string) =>
-  isProcessCallKey(key) && Boolean(inputList?.some(({ value }) => value === resourceId))
+export const callsProcess = ({ key, inputList }: SavedNode, calledId: string) =>
+  isProcessCallKey(key) && Boolean(inputList?.some(({ value }) => value === calledId))
 
-export const createCallRemover = (resourceId: string) => (node: SavedNode) =>
-  callsProcess(node, resourceId)
+export const createCallRemover = (calledId: string) => (node: SavedNode) =>
+  callsProcess(node, calledId)
     ? {
         ...node,
-        inputList: node.inputList?.map((item) => (item.value === resourceId ? { ...item, value: '' } : item)),
+        inputList: node.inputList?.map((item) => (item.value === calledId ? { ...item, value: '' } : item)),
       }
     : node

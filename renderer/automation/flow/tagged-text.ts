@@ -6,8 +6,8 @@ interface TaggedPiece {
 const ELEMENT = 'e.'
 
 /**
- * Splits the HTML text of an input field into plain texts and values. A value is stored as a tag, such as
- * `<tavrix data-type="e." data-value="Send">`.
+ * Splits the HTML text of an input field into plain texts and values, such as elements. A value is stored as
+ * an HTML tag like `<tavrix data-type="e." data-value="Send">`.
  */
 export function parseTaggedText(text: string, plainElementRefs = true): TaggedPiece[] {
   const html = text

@@ -25,7 +25,10 @@ export const perform = <State>(
   restoreStack: [],
 })
 
-/** Applies a change to all states in the history, so that the user can't undo the change. */
+/**
+ * Applies a change to the current state and to all states in the undo history, so that the user can't undo
+ * this change.
+ */
 export const changeAllStates = <State>(
   { history, present, restoreStack }: UndoHistory<State>,
   change: (state: State) => State,

@@ -11,8 +11,8 @@ function textOf(data: string): string {
 }
 
 /**
- * Tells the engine to install a package for a robot. Rejects with an error message if the installation fails
- * or doesn't complete.
+ * Tells the engine to install a Python package for a robot. Rejects with an error message if the installation
+ * fails or doesn't complete.
  */
 export async function installWithPip(
   requirement: Requirement,

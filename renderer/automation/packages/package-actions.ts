@@ -22,8 +22,8 @@ const outcomes = {
 } as const
 
 /**
- * Runs an operation while a modal covers the page. Then shows a success or error message. Resolves to whether
- * the operation was successful.
+ * Installs, upgrades or uninstalls Python packages while a modal blocks the page. Then shows a success or
+ * error message. Resolves to whether the operation was successful.
  */
 async function perform(
   operation: PackageOperation,
@@ -51,7 +51,7 @@ async function perform(
   }
 }
 
-/** Installs a package. Resolves to the package with the version that was actually installed. */
+/** Installs a Python package. Resolves to the package with the version that was actually installed. */
 async function install(wanted: Requirement, onOutput: OnOutput): Promise<Requirement> {
   try {
     await installWithPip(wanted, onOutput)
@@ -75,7 +75,9 @@ export const upgradePackage = (records: PackageRecord[]) =>
     }
   })
 
-/** Removes packages from the list of packages that the robot needs. The engine doesn't uninstall them. */
+/**
+ * Removes Python packages from the list of packages that the robot needs. The engine doesn't uninstall them.
+ */
 const uninstallPackage = (records: PackageRecord[]) =>
   perform('uninstalling', (robotId) => deleteRequire({ robotId, idList: records.map(({ id }) => id) }))
 

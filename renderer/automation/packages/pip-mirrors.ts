@@ -1,4 +1,4 @@
-/** The package indexes that the user can choose from. The first one is the default. */
+/** The servers from which the user can install Python packages. The first one is the default. */
 export const pipMirrorList = [
   { value: 'https://pypi.mirrors.ustc.edu.cn/simple/' },
   { value: 'https://mirrors.aliyun.com/pypi/simple' },

@@ -27,7 +27,7 @@ export const usePythonPackageStore = defineStore('pythonPackage', () => {
     if (list) pythonPackageList.value = list
   }
 
-  /** Clears the list of packages. An installation or upgrade that is in progress continues. */
+  /** Clears the list of Python packages. An installation or upgrade that is in progress continues. */
   function reset(): void {
     // Make sure that the response to a pending request is ignored, because it belongs to the previous robot.
     startRequest()

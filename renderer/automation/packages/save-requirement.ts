@@ -1,14 +1,12 @@
 import { addRequire, getRequireList, updateRequire, type Requirement } from '@/api/console/requirements'
 import { orEmptyList } from '@/api/request'
 
-/**
- * Returns a name that can be compared: for package indexes, `Tiny_Tax` and `tiny-tax` are the same package.
- */
+/** Returns the name in a form that can be compared: `Tiny_Tax` and `tiny-tax` are the same Python package. */
 export const normalizePackageName = (packageName: string) => packageName.toLowerCase().replace(/[-_.]+/g, '-')
 
 /**
- * Adds an installed package to the list of packages that the robot needs. If the package is already in the
- * list, perhaps with another spelling, only its entry is updated.
+ * Adds an installed Python package to the list of packages that the robot needs. If the package is already in
+ * the list, perhaps with another spelling, its entry is updated instead.
  */
 export async function saveRequirement(installed: Requirement): Promise<void> {
   const { robotId, packageName, packageVersion, mirror } = installed

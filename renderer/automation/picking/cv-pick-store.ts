@@ -7,7 +7,8 @@ import { sendPickerRequestMinimized, parsePickResult } from './minimized-picker-
 import { isImageData } from './element-data'
 
 /**
- * Picks and validates images. If one of the functions fails, it shows an error message and doesn't reject.
+ * Lets the user select images on the screen, and checks whether the engine finds an image. If one of the
+ * functions fails, it shows an error message and doesn't reject.
  */
 export const useCvPickStore = defineStore('cvPickStore', () => {
   const isPicking = ref(false)
@@ -32,8 +33,8 @@ export const useCvPickStore = defineStore('cvPickStore', () => {
   }
 
   /**
-   * Lets the user pick an image. To pick an existing image again, pass its data as JSON text. Before sending,
-   * this text is encoded as JSON a second time, because the engine expects that.
+   * Lets the user select an image on the screen. To select an existing image again, pass its data as JSON
+   * text. This text is encoded as JSON a second time before it is sent, because the engine expects that.
    */
   const startCvPick = (elementData?: string) => pick('START', elementData)
   const pickAnchor = (image: ImageData) => pick('DESIGNATE', image)

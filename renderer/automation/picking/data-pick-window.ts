@@ -13,8 +13,8 @@ import { usePickStore } from './pick-store'
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
     /**
-     * Emitted when the data-scraping window has saved an element. `data` is the id of the element, and
-     * `value` is its name.
+     * Emitted when the user has saved an element in the data-scraping window. `data` is the id of the
+     * element, and `value` is its name.
      */
     'batch-done': [element: { data: string; value: string }]
     'batch-close': []
@@ -25,9 +25,15 @@ const OVERLAY_SECONDS = 6000
 
 interface DataPickOptions {
   robotId: string
-  /** The id of the element to edit. Without an id, the user creates a new element. */
+  /**
+   * The id of the element that the user edits in the data-scraping window. If undefined, the user creates a
+   * new element.
+   */
   id?: string
-  /** If true, `openDataPickWindow` doesn't return the saved element, because no parameter needs it. */
+  /**
+   * True if the caller doesn't need the saved element. `openDataPickWindow` then always resolves to
+   * undefined.
+   */
   noEmit?: boolean
   /** Called when the data-scraping window has opened. */
   onOpened?: () => void
@@ -39,8 +45,9 @@ function addressOf({ robotId, id, noEmit }: DataPickOptions): string {
 }
 
 /**
- * Opens the data-scraping window, and hides this window until the other one closes. Resolves to the element
- * that the user has saved, or to undefined if there is none.
+ * Opens the data-scraping window, in which the user selects a table or similar elements of a web page. The
+ * current window is hidden until the data-scraping window closes. Resolves to the saved element, or to
+ * undefined if the user has saved nothing.
  */
 export async function openDataPickWindow(options: DataPickOptions): Promise<ValueItem | undefined> {
   const store = usePickStore()
@@ -66,7 +73,8 @@ export async function openDataPickWindow(options: DataPickOptions): Promise<Valu
   })
   eventBus_default.$on('batch-done', rememberSaved)
   eventBus_default.$on('batch-close', end)
-  // If the session expires, the sign-in page opens in this window. So show the window again.
+  // If the session expires, the sign-in page opens in the current window, which is hidden. So show this
+  // window again.
   eventBus_default.$on('signingInAgain', end)
 
   try {

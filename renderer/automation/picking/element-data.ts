@@ -12,8 +12,8 @@ export const isPointData = (value: unknown): value is PointData =>
 export const isImageData = (value: unknown): value is ImageData => isPlainObject(value)
 
 /**
- * Parses the data of an element, which the console stores as JSON text. Returns undefined if the text is
- * damaged.
+ * Parses the data of an element on the screen, which the server stores as JSON text. Returns undefined if the
+ * text is damaged.
  */
 export function parseElementData(text: string): ElementData | undefined {
   const stored = parseJson(text)

@@ -18,7 +18,10 @@ const matchRulesAll = [
 ] as const
 const matchRulesEqualOnly = matchRulesAll.slice(0, 1)
 
-/** The value of an attribute or locator, in the format that the input fields for values need. */
+/**
+ * A value with which a robot finds an element on the screen, such as an attribute or an XPath, in the format
+ * that the input fields need.
+ */
 export interface AttrFormItem {
   key: string
   name: string
@@ -37,15 +40,17 @@ export interface PathAttr {
 }
 
 /**
- * A step in the path of an element, in the format that the path editor uses. The format is the same for
- * elements of web pages and of desktop programs.
+ * A step of the path by which a robot finds an element on the screen, in the format that the path editor
+ * uses. The format is the same for web pages and for desktop programs.
  */
 export interface ElementPathDir {
   _version: 'web_1' | 'uia_1' | 'jab_1' | 'v1'
-  /** True if the engine needs this step. The user can then neither disable nor delete the step. */
+  /**
+   * True if the engine needs this step of the path. The user can then neither disable nor delete the step.
+   */
   _checkDisabled?: boolean
   tag: string
-  /** The name of the step, which the user can edit. `tag` keeps the previous name. */
+  /** The name of the step, which the user can edit. `tag` contains the name before the edit. */
   value: string
   checked: boolean
   attrs: PathAttr[]
@@ -64,15 +69,15 @@ const isSpecial = (value: unknown): value is SpecialValue =>
 const wrapSpecial = (value: PathPiece[]): SpecialValue => ({ rpa: 'special', value })
 
 /**
- * Returns the parts of a value. Numbers aren't converted to text, so that the engine gets the same value back
- * if the user doesn't edit it.
+ * Returns the parts of a value, such as texts and variables. Numbers aren't converted to text, so that the
+ * engine gets the same value back if the user doesn't edit it.
  */
 const unwrapSpecial = (value?: PathNode[string]): PathPiece[] =>
   isSpecial(value) ? value.value : [{ type: 'other', value: value ?? '' }]
 
 /**
- * Returns the text of a value. The value can have the format of the engine, or the format in which the path
- * editor saves values.
+ * Returns a value as plain text. The value is either a simple text or number from the engine, or an object
+ * with several parts that the user has edited.
  */
 export const getPlainText = (value?: PathNode[string]) =>
   unwrapSpecial(value)
@@ -125,8 +130,8 @@ const fromNode = (version: Version, { tag_name, checked, disable_keys, ...fields
 })
 
 /**
- * Converts the path of an element to the format of the path editor. The lists of the engine may contain null,
- * which is skipped.
+ * Converts the path of an element from the format of the engine to the format of the path editor. The lists
+ * of the engine may contain null, which is skipped.
  */
 export function elementPathFromEngine(type: string, path: ElementData['path']): ElementPathDir[] {
   if (!Array.isArray(path)) return type === 'web' ? compact(path?.pathDirs ?? []).map(fromWebStep) : []
@@ -159,9 +164,9 @@ export const pathDirsToEngineNodes = (steps: readonly ElementPathDir[]): PathNod
   }))
 
 /**
- * Returns the locators of a web element that the user can edit. Elements in a shadow root have no XPath,
- * because an XPath can't find them. Elements in a frame have the XPath of the frame instead of the address of
- * the page.
+ * Returns the values with which a robot finds an element on a web page: the address of the page, the XPath
+ * and the CSS selector. Elements in a frame have the XPath of the frame instead of the address. Elements in a
+ * shadow root have no XPath.
  */
 export function webElementToAttrs(path?: WebPath): AttrFormItem[] {
   if (!path) return []
@@ -171,7 +176,7 @@ export function webElementToAttrs(path?: WebPath): AttrFormItem[] {
 }
 
 /**
- * Converts the edited locators to fields of a web path. The caller has to merge these fields into the path of
- * the element.
+ * Converts the values that the user has edited, such as the XPath, back to the format of the engine. The
+ * caller has to merge the result into the path of the element.
  */
 export const attrsToWebElement = (items: readonly AttrFormItem[]): WebPath => valuesByName(items)

@@ -2,7 +2,10 @@ import type { PickRequest } from '@common/picker-protocol'
 import { onTestFinished, vi } from 'vitest'
 import { abortPickerOperations } from './picker-connection'
 
-/** Replaces `WebSocket` during a test, so that the test can act as the picker of the engine. */
+/**
+ * Replaces `WebSocket` during a test, so that the test can simulate the element picker: the part of the
+ * engine with which the user selects elements on the screen.
+ */
 export function installFakePicker() {
   const sockets: FakeSocket[] = []
 
@@ -47,7 +50,7 @@ export function installFakePicker() {
   })
 
   return {
-    /** Waits until the client has sent a request, and resolves to the connection. */
+    /** Waits until the client has sent a request, and resolves to the connection of this request. */
     waitForRequest: () =>
       vi.waitUntil(() =>
         sockets.find(({ request, readyState }) => request && readyState === FakeSocket.OPEN),

@@ -12,9 +12,15 @@ import { parseJson } from '@/foundation/helpers/parse-json'
 import { sendPickerRequest, isAcknowledgement } from './picker-request'
 
 export interface MinimizedRequestOptions {
-  /** True while the request is in progress. For a validation, only until the request has been sent. */
+  /**
+   * Set to true while the request is in progress. If an element is only checked (`VALIDATE`), set to false as
+   * soon as the request was sent.
+   */
   isBusy: Ref<boolean>
-  /** How to show this window again after the request: maximised (the default), or with its previous size. */
+  /**
+   * How to show the current window again after the request: maximised (the default), or with its previous
+   * size.
+   */
   after?: 'maximize' | 'restore'
 }
 
@@ -22,8 +28,8 @@ export const isPickResult = (reply: PickReply) =>
   !isAcknowledgement(reply) && !reply.key.startsWith('record_')
 
 /**
- * Sends a request to the picker. This window is minimised until the request has ended. Resolves to undefined
- * if there was no reply.
+ * Sends a request to the element picker, with which the user selects something on the screen. The current
+ * window is minimised until the request has ended. Resolves to undefined if there was no reply.
  */
 export function sendPickerRequestMinimized(
   path: PickerPath,
@@ -31,12 +37,12 @@ export function sendPickerRequestMinimized(
   { isBusy, after = 'maximize' }: MinimizedRequestOptions,
 ): Promise<PickReply | undefined> {
   const isValidation = request.pick_sign === 'VALIDATE'
-  // To validate an element or to pick an image, the picker looks at the screen as soon as it receives the
-  // request. So minimise this window before sending the request.
+  // To check an element or to select an image, the engine looks at the screen as soon as it receives the
+  // request. So minimise the current window before sending the request.
   const minimizesFirst = isValidation || path === CV_PICKER_PATH
 
-  // If the session expires, the sign-in page opens in this window. So show the window again. The request ends
-  // when the current page closes.
+  // If the session expires, the sign-in page opens in the current window, which is minimised. So show this
+  // window again.
   const stopListening = onPageEvent('signingInAgain', restoreThisWindow)
   const pendingReply = sendPickerRequest(path, request, {
     isResult: (reply) => isValidation || isPickResult(reply),
@@ -52,14 +58,15 @@ export function sendPickerRequestMinimized(
       else restoreThisWindow()
     },
   })
-  // Set this after the call above, which first ends the previous request and thereby sets `isBusy` to false.
+  // Don't set this earlier: `sendPickerRequest` first ends the previous request, and this sets `isBusy` to
+  // false.
   isBusy.value = true
   return pendingReply
 }
 
 /**
- * Parses the data of a successful reply. If the data isn't of the expected type, shows an error message and
- * returns undefined.
+ * Parses the data of the element or image that the user has selected. If the data isn't of the expected type,
+ * shows an error message and returns undefined.
  */
 export function parsePickResult<Picked>(
   { data }: PickReply,

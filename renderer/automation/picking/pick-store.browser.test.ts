@@ -120,8 +120,8 @@ test('there is one data-scraping window, whose element goes to who opened it', a
   })
   const [first, second] = [openDataPickWindow({ robotId: 'r' }), openDataPickWindow({ robotId: 'r' })]
   await expect.poll(() => moves).toEqual(['hideWindow'])
-  // The other window contains unsaved work. So the client asks the user before it quits, but not before
-  // another page opens.
+  // The data-scraping window contains unsaved work. So the client asks the user before it quits, but not
+  // before another page opens in the main window.
   expect([await saveOrConfirmLoss('page'), await saveOrConfirmLoss('client')]).toEqual([true, false])
   expect(moves).toEqual(['hideWindow', 'hideWindow'])
   eventBus_default.$emit('batch-done', { data: '7', value: 'Prices' })

@@ -23,9 +23,9 @@ const pickTypeOf = (type: string, allowedTypes: readonly PickType[]) =>
   allowedTypes.find((pickType) => pickType === type.toUpperCase()) ?? 'ELEMENT'
 
 interface PickOptions {
-  /** The element for which the picker searches similar elements. */
+  /** The engine searches the screen for elements that are similar to this one. */
   element?: ElementData
-  /** The variable type of the parameter for which the user picks an element. */
+  /** The variable type of the parameter for which the user selects an element. */
   mode?: string
   globals?: readonly PickGlobal[]
 }
@@ -33,7 +33,8 @@ interface PickOptions {
 type CheckOptions = Pick<PickOptions, 'globals'> & Pick<MinimizedRequestOptions, 'after'>
 
 /**
- * Picks and validates elements. If one of the functions fails, it shows an error message and doesn't reject.
+ * Lets the user select elements on the screen, and checks whether the engine finds an element. If one of the
+ * functions fails, it shows an error message and doesn't reject.
  */
 export const usePickStore = defineStore('pickStore', () => {
   const isPicking = ref(false)
@@ -49,8 +50,8 @@ export const usePickStore = defineStore('pickStore', () => {
   }
 
   /**
-   * Lets the user pick an element. Resolves to undefined if the user has cancelled or the pick has failed.
-   * Resolves to null if the connection to the picker has ended without a result.
+   * Lets the user select an element on the screen. Resolves to undefined if the user has cancelled the
+   * selection or it has failed. Resolves to null if the connection to the engine has ended without a result.
    */
   function startPick(type = '', { element, mode = '', globals = [] }: PickOptions = {}) {
     const pick_type = pickTypeOf(type, typesToPick)
@@ -63,8 +64,7 @@ export const usePickStore = defineStore('pickStore', () => {
     (await pick({ pick_sign: 'START', pick_type: 'POINT', data: '' }, isPointData))?.point
 
   /**
-   * Resolves to whether the engine finds an element on the screen. `data` is the data of the element as JSON
-   * text.
+   * Checks whether the engine finds an element on the screen. `data` is the data of the element as JSON text.
    */
   async function startCheck(type: string, data: string, { globals = [], after }: CheckOptions = {}) {
     const pick_type = pickTypeOf(type, typesToValidate)

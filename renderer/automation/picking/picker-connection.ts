@@ -7,8 +7,8 @@ interface PickerHandlers {
   onOpen?(): void
   onReply(reply: PickReply): void
   /**
-   * Called when the connection has ended without a call of `close`. Either the engine has closed the
-   * connection or can't be reached, or another operation now uses the picker.
+   * Called when the connection has ended without a call of `close`: the engine has closed it or can't be
+   * reached, or a newer connection has replaced it.
    */
   onClose?(): void
 }
@@ -35,23 +35,23 @@ function replyOf({ key: receivedKey, data, err_msg }: SocketMessage): PickReply 
   const text = data ?? ''
   if (typeof text === 'string') return key && { key, data: text, err_msg }
   // Results are always sent as text. Messages with other data only report the progress. They are ignored,
-  // except for messages about a recording, whose data isn't needed.
+  // unless they belong to a recording.
   return key?.startsWith('record_') ? { key, data: '', err_msg } : undefined
 }
 
-/** Returns the error message for a reply that doesn't report a success. */
+/** Returns the error message for a reply of the element picker that doesn't report a success. */
 export const getPickerError = ({ data, err_msg }: PickReply) => data || err_msg || t('rpaPickerUnavailable')
 
 const abortFunctions = new Map<PickerPath, () => void>()
 
 export const isPickerInUse = () => abortFunctions.size > 0
 
-/** Aborts all operations of the picker that this page has started. */
+/** Aborts all selections and recordings on the screen that this page has started. */
 export const abortPickerOperations = () => [...abortFunctions.values()].forEach((abort) => abort())
 
 /**
- * Connects to the picker for one operation, such as a pick or a recording. The picker can only execute one
- * operation at a time, so the previous one is aborted first.
+ * Connects to the element picker for one operation: the user selects an element on the screen or records
+ * several steps. The engine can only execute one operation at a time, so the previous one is aborted first.
  */
 export function connectToPicker(path: PickerPath, handlers: PickerHandlers): PickerConnection {
   abortFunctions.get(path)?.()

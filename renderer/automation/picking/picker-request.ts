@@ -2,43 +2,43 @@ import type { PickerPath, PickReply, PickRequest } from '@common/picker-protocol
 import { connectToPicker } from './picker-connection'
 
 /**
- * How long to wait between connecting and sending the request, in milliseconds. In this time, the window of
+ * How long to wait before sending the request after the connection has opened. In this time, the window of
  * the client disappears from the screen.
  */
 const REQUEST_DELAY_MS = 500
 
 interface Exchange {
   /**
-   * Returns whether a reply is the result of the request. If this function is missing, the first reply is the
-   * result.
+   * Whether a reply contains the result of the request. Other replies are ignored. If this function is
+   * missing, the first reply is the result.
    */
   isResult?(reply: PickReply): boolean
-  /** True if the picker doesn't reply to this request. The connection is then closed after sending. */
+  /** True if the engine doesn't reply to this request. The connection is then closed after sending. */
   expectsNoReply?: boolean
   /**
-   * True if the picker itself closes the connection after a successful reply. This client must not close the
-   * connection earlier, because the picker isn't ready for the next request until then.
+   * True if the engine closes the connection itself after a successful reply. The client must not close the
+   * connection earlier, because the engine isn't ready for the next request until then.
    */
   pickerClosesConnection?: boolean
   timeLimit?: AbortSignal
   onOpen?(): void
   onSent?(): void
   /**
-   * Called as soon as the request has ended. If another operation has aborted this request, `onEnd` is called
-   * before the other operation starts.
+   * Called as soon as the request has ended. If a newer request has aborted it, `onEnd` is called before the
+   * newer request starts.
    */
   onEnd?(): void
 }
 
 /**
- * Returns whether a reply only confirms that the picker has received the request. Such a reply reports a
- * success, but contains no data.
+ * Whether a reply only confirms that the engine has received the request. Such a reply reports a success, but
+ * contains no data.
  */
 export const isAcknowledgement = ({ key, data }: PickReply) => key === 'success' && !data
 
 /**
- * Sends one request to the picker on a new connection. Resolves to the reply, or to undefined if there was
- * none.
+ * Opens a connection to the element picker, with which the user selects something on the screen, and sends
+ * one request. Resolves to the reply, or to undefined if there was none.
  */
 export function sendPickerRequest(
   path: PickerPath,

@@ -1,8 +1,8 @@
 import { t } from '@/foundation/i18n/i18n'
 
 /**
- * The actions in the menu of the recorder. `get-element-info`, `click` and `wait-element` are only the titles
- * of submenus.
+ * The entries in the menu of the recorder, which records the user's steps on the screen. `get-element-info`,
+ * `click` and `wait-element` are only the titles of submenus.
  */
 export const recordActionMeta = {
   'get-element-info': { icon: 'get-element-text-web' },
@@ -30,8 +30,8 @@ export const isRecordAction = (value: unknown): value is RecordAction =>
 export const getRecordActionLabel = (action: RecordAction) => t(`recordActions.${action}`)
 
 /**
- * The atom that is inserted for a recorded action. Several actions can use the same atom, with different
- * values for its parameters.
+ * The action that is inserted into the flow for a recorded step. Several steps can use the same kind of
+ * action, with different values for its parameters.
  */
 export interface RecordedAtom {
   key: string
@@ -73,10 +73,13 @@ export const winRecordAtomMap: AtomMap = {
   snapshot: { key: 'WinEle.screenshot_element' },
 }
 
-/** A step of a recording. If the data of the element couldn't be read, only `action` is defined. */
+/**
+ * A recorded step of the user. If the data of the element on the screen couldn't be read, only `action` is
+ * defined.
+ */
 export interface RecordStep {
   action: RecordAction
   name?: string
-  /** The data of the element as JSON text. */
+  /** The data of the element on the screen, as JSON text. */
   pickInfo?: string
 }

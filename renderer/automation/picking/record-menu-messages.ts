@@ -2,7 +2,8 @@ import { createWindowMessaging } from '@/foundation/platform/window-messaging'
 import type { RecordAction } from './record-actions'
 
 /**
- * The position of the mouse pointer on the screen, in device pixels. The menu of the recorder opens there.
+ * The position of the mouse pointer on the screen, in device pixels. The menu of the recorder opens at this
+ * position.
  */
 export interface MenuPosition {
   x: number
@@ -11,7 +12,8 @@ export interface MenuPosition {
 }
 
 /**
- * Messages between the recorder window and the window with its menu. The keys are the labels of the senders.
+ * Messages between the window of the recorder and the window with its menu. The keys are the labels of the
+ * windows that send the messages.
  */
 export interface RecordMenuMessage {
   record: { type: 'show-menu'; data: MenuPosition } | { type: 'hide-menu'; data: '' }

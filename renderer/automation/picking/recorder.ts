@@ -3,8 +3,8 @@ import { windowManager } from '@/foundation/platform/platform'
 import { createWindowMessaging } from '@/foundation/platform/window-messaging'
 
 /**
- * Messages from the main window to the recorder window. The messages in the other direction are defined in
- * `common/window-messages.ts`.
+ * Messages from the main window to the window of the recorder. The messages in the other direction are
+ * defined in `common/window-messages.ts`.
  */
 interface RecorderMessage {
   main: { type: 'hide' | 'show-again'; data: '' }
@@ -17,8 +17,8 @@ const { sendAs, listenTo } = createWindowMessaging<RecorderMessage>({
 })
 
 /**
- * Hides the recorder window while the editor inserts the recorded steps. Don't close the window before the
- * steps were inserted, because it contains the only copy of them.
+ * Hides the recorder while the recorded steps are inserted into the flow. The window must not be closed
+ * before that, because it contains the only copy of the steps.
  */
 export const hideRecorder = () => sendAs('main', { type: 'hide', data: '' })
 export const showRecorderAgain = () => sendAs('main', { type: 'show-again', data: '' })

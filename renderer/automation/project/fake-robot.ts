@@ -42,8 +42,8 @@ const atomDefinitions: AtomDefinition[] = [
 ]
 
 /**
- * Creates a node for tests. `name` is the key of an atom, or the short name of a marker, such as "If" for
- * `Code.If`.
+ * Creates an action for tests. `name` is the key of its kind, such as `Common.print`. For the key `Code.If`,
+ * "If" is enough.
  */
 export function createNode(name = 'Common.print', text: FormValue = ''): SavedNode {
   const key = name.includes('.') ? name : `Code.${name}`
@@ -51,9 +51,9 @@ export function createNode(name = 'Common.print', text: FormValue = ''): SavedNo
 }
 
 /**
- * Opens a robot for tests. `content` contains the stored processes and modules by id: "main" is the main
- * process, and ids of modules begin with "py". `additionalAnswers` contains more responses of the fake
- * service, by path. The test can change the returned `answers` at any time.
+ * Opens a robot for tests. `content` contains the stored flows and Python modules by id: "main" is the main
+ * flow, and ids of Python modules begin with "py". `additionalAnswers` contains more responses of the fake
+ * server, by path. The test can change the returned `answers` at any time.
  */
 export async function openFakeRobot(
   content: Record<string, SavedNode[] | string>,
@@ -93,8 +93,8 @@ export async function openFakeRobot(
   localStorage.removeItem('process_open_keys')
   const pinia = setActivePinia(createPinia())
   onTestFinished(() => {
-    // Unmount all components before the robot is closed. Otherwise they would be rendered again without their
-    // stores.
+    // Unmount all Vue components before the robot is closed. Otherwise, they would be rendered again without
+    // their stores.
     cleanup()
     closeProject()
     disposePinia(pinia)

@@ -13,14 +13,14 @@ interface CancelledRecord {
 }
 
 /**
- * The console is informed later than the engine that a run was stopped. So the table of run records is loaded
- * again after this time in milliseconds.
+ * After a run was stopped, the remote server still lists it as running for some seconds. So the table of run
+ * records is loaded again after this time.
  */
 const SECOND_REFRESH_DELAY_MS = 5000
 
 /**
- * Tells the user why a run couldn't be cancelled. Either it has already ended, or it is running on another
- * computer, where this client can't stop it.
+ * Shows the user why a run couldn't be cancelled. Either the run has already ended, or it is in progress on
+ * another computer, where this client can't stop it.
  */
 async function explainFailure(robotId: string, executeId: string): Promise<void> {
   const filter = { robotName: '', robotId, result: 'robotExecute', startTime: '', endTime: '' } as const
@@ -29,12 +29,15 @@ async function explainFailure(robotId: string, executeId: string): Promise<void>
   void message.warning(t(isStillRunning ? 'record.notRunningHere' : 'record.taskAlreadyEnded'))
 }
 
-/** Cancels runs that are still in progress. The tables of run records use this store. */
+/** Cancels runs in the tables of run records. */
 export const useCancelRecordStore = defineStore('cancelRecord', () => {
   const cancelling = reactive(new Set<string>())
 
   const isCancelling = (executeId: string | number) => cancelling.has(String(executeId))
-  /** Called when a table shows that a run has ended. The run is then no longer marked as being cancelled. */
+  /**
+   * Called when a table of run records shows that a run has ended. The run then no longer counts as being
+   * cancelled.
+   */
   const clearCancelling = (executeId: string | number) => void cancelling.delete(String(executeId))
 
   async function cancelRecord({ result, executeId, robotId }: CancelledRecord, refresh?: () => void) {

@@ -14,8 +14,8 @@ export function openDraftChatWindow(): Promise<unknown> {
 }
 
 /**
- * Closes the chat window for AI drafts if another user has opened it. The window stays open when the session
- * expires, and somebody else may sign in afterwards.
+ * Closes the chat window in which a language model proposes actions, if another user has opened it. The
+ * window stays open when the session expires, and somebody else may sign in afterwards.
  */
 export function closeDraftChatOfOtherUser(): void {
   if (storage.get(OWNER_KEY, 'sessionStorage') !== workOwner.id()) windowManager.closeWindow(DRAFT_CHAT)

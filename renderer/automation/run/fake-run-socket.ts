@@ -1,6 +1,6 @@
 import type { RunEvent, RunEventData } from '@common/run-protocol'
 
-/** Replaces `WebSocket` in tests. A test calls `accept` and `sendToClient` to act as the engine. */
+/** Replaces `WebSocket` in tests. A test calls `accept` and `sendToClient` to simulate the engine. */
 export class FakeRunSocket {
   static readonly CONNECTING = 0
   static readonly OPEN = 1
@@ -13,7 +13,7 @@ export class FakeRunSocket {
   }
 
   readyState = FakeRunSocket.CONNECTING
-  /** The messages that the client has sent, except for the heartbeat. */
+  /** All messages that the client has sent, except for heartbeats. */
   readonly sent: Record<string, unknown>[] = []
   onopen?: () => void
   onclose?: () => void

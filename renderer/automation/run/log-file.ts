@@ -1,8 +1,8 @@
 import type { LogEntry } from './log-line'
 
 /**
- * Parses the log file of a run. If the run has crashed, the last line may be incomplete. Such lines are
- * skipped.
+ * Parses the log file of a run, which contains one JSON object per line. If the run has crashed, the last
+ * line may be incomplete, so invalid lines are skipped.
  */
 export function text2LogArray(text: string): LogEntry[] {
   return text.split('\n').flatMap((line) => {
@@ -17,7 +17,8 @@ export function text2LogArray(text: string): LogEntry[] {
 }
 
 /**
- * Parses the log of a run record, as stored by the console. Throws an error if the text isn't a list in JSON.
+ * Parses the log of a finished run, as the remote server has stored it. Throws an error if the text isn't a
+ * list in JSON.
  */
 export function parseStoredLog(text: string): LogEntry[] {
   const entries: { event_time: number; data?: LogEntry }[] = JSON.parse(text)

@@ -1,18 +1,20 @@
 import type { LogLevel, RunEventData } from '@common/run-protocol'
 
-/** An event of a run. `event_time` is the time of the event in seconds since 1970. */
+/**
+ * A message of a running robot for the log. `event_time` is the time of the message in seconds since 1970.
+ */
 export type LogEntry = RunEventData & { event_time?: number }
 
 export interface RunLogLine {
-  /** The id of the node that has written the line. A node can write several lines with the same id. */
+  /** The id of the action that has written this line of the log. Several lines can have the same id. */
   id: string
   /** The index of the line in the log. Unlike `id`, it is unique. */
   position: number
   logLevel?: LogLevel
   logType?: string
   /**
-   * The time in seconds since 1970. The table only formats the time of visible lines, because a log can have
-   * thousands of lines.
+   * The time in seconds since 1970. It is converted to text only when the line is displayed, because a log
+   * can have thousands of lines.
    */
   time?: number
   content: string

@@ -15,15 +15,15 @@ import { getQuestionId, getReplyFields, getRequestedWindowOptions } from './run-
 
 interface AskingRun {
   connection?: RunConnection
-  /** True if the engine has started the run, for instance because of a trigger. */
+  /** True if the engine has started the run, for instance at a scheduled time. */
   isStartedByEngine?: boolean
-  /** The ids of the robot's questions that the user hasn't answered yet. */
+  /** The ids of all questions that the robot has asked and the user hasn't answered yet. */
   openQuestionIds: Set<string>
 }
 
 /**
- * How long to wait for another question after the user has answered, in milliseconds. A robot may ask several
- * questions in a row.
+ * How long to wait for another question after the user has answered one. A robot may ask several questions in
+ * a row.
  */
 const NEXT_QUESTION_TIME_MS = 2000
 
@@ -35,8 +35,8 @@ const CANCELLED = { result_button: 'cancel' }
  */
 export function createQuestionWindowManager(getUnfinishedRuns: () => readonly AskingRun[]) {
   /**
-   * The open questions, by the labels of their windows. Each entry contains the run that has asked, and a
-   * function that cancels the question.
+   * All open questions of running robots, by the label of the window. Each entry contains the run that has
+   * asked, and a function that cancels the question.
    */
   const openQuestions = shallowReactive(new Map<string, { run: AskingRun; cancel: () => void }>())
 
@@ -46,15 +46,15 @@ export function createQuestionWindowManager(getUnfinishedRuns: () => readonly As
     return true
   }
 
-  /** Opens a form or chat window if this event of a run requests one. */
+  /** Opens a form or chat window if a running robot has sent an event to ask the user something. */
   function openRequestedWindow(run: AskingRun, event: RunEvent): void {
     const options = getRequestedWindowOptions(event, run.isStartedByEngine)
     if (!options) return
     const reply = getReplyFields(event)
     if (run.openQuestionIds.has(getQuestionId(reply))) return
     run.openQuestionIds.add(getQuestionId(reply))
-    // If the window closes without an answer, this data is sent to the robot, which would otherwise wait
-    // forever.
+    // If the user closes the window without answering, this data is sent to the robot. Otherwise, the robot
+    // would wait forever.
     const data = event.data.name === WINDOW_NAME.USERFORM ? CANCELLED : ''
     const cancel = () => {
       openQuestions.delete(options.label)
@@ -63,8 +63,8 @@ export function createQuestionWindowManager(getUnfinishedRuns: () => readonly As
     openQuestions.set(options.label, { run, cancel })
     windowManager.createWindow(options, cancel).catch(() => {
       cancel()
-      // Show a dialog. A toast would disappear before the user sees the main window again, which is minimised
-      // during the run.
+      // Show a dialog, because the main window is minimised during the run. A message that disappears after
+      // some seconds could be missed.
       GlobalModal.warning({
         ...unpromptedDialogProps,
         title: t('prompt'),
@@ -74,8 +74,8 @@ export function createQuestionWindowManager(getUnfinishedRuns: () => readonly As
   }
 
   /**
-   * Called for a form or chat window that the engine requests without naming a run. The answer will be sent
-   * to the latest unfinished run. Returns false if there is no unfinished run.
+   * Called when the engine requests a form or chat window without saying which run has asked. The user's
+   * answer will be sent to the latest unfinished run. Returns false if there is no such run.
    */
   function assignQuestionToRun(reply: SubWindowReply): boolean {
     const run = getUnfinishedRuns().at(-1)
@@ -84,13 +84,13 @@ export function createQuestionWindowManager(getUnfinishedRuns: () => readonly As
   }
 
   /**
-   * Sends the answer from a form or chat window to the run that has asked. Each question is only answered
-   * once.
+   * Sends the user's answer from a form or chat window to the robot that has asked. Each question is only
+   * answered once.
    */
   const sendReplyMessage = (reply: SubWindowAnswer) =>
     void getUnfinishedRuns().some((run) => sendAnswer(run, reply))
 
-  /** Closes the windows with the questions of a run that has ended. No answers are sent to the robot. */
+  /** Closes the windows with the questions of a run that has ended. The robot gets no answers. */
   function closeQuestionWindows(run: AskingRun): void {
     run.openQuestionIds.clear()
     for (const [label, question] of [...openQuestions]) {
@@ -115,8 +115,9 @@ export function createQuestionWindowManager(getUnfinishedRuns: () => readonly As
   }
 
   /**
-   * Called when the session has expired. The user can still answer open questions, because a run doesn't need
-   * the session. Resolves when all questions were answered or cancelled.
+   * Called when the session has expired, before the sign-in page opens. The user can still answer open
+   * questions, because a run doesn't need the session. Resolves when all questions were answered or
+   * cancelled.
    */
   function finishWithoutSession(): Promise<unknown> | undefined {
     if (openQuestions.size === 0) return undefined
@@ -140,7 +141,8 @@ export function createQuestionWindowManager(getUnfinishedRuns: () => readonly As
     async saveOrAsk(way, mayBeLost) {
       if (openQuestions.size === 0 || way === 'screen') return true
       if (!(await mayBeLost())) return false
-      // After this page has closed, no answer could reach the robot any more. So cancel the questions.
+      // Once this page was closed, the user's answers can't reach the robot any more. So cancel the
+      // questions.
       cancelQuestions()
       return true
     },

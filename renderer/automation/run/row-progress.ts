@@ -1,11 +1,11 @@
 import { omit } from 'es-toolkit'
 
-/** What a running robot is doing at the moment. The tables of run records show this in the row of the run. */
+/** What a running robot is doing at the moment. The tables of run records display this. */
 interface RowProgress {
-  /** The id of the robot, and not of a run record. */
+  /** The id of the robot. In spite of its name, this isn't the id of a run record. */
   recordId: string
   stepName: string
-  /** How long the last node has taken, in milliseconds. While a node is running, this is 0. */
+  /** How long the last action has taken, in milliseconds. While an action is running, this is 0. */
   elapsed: number
   phase: 'preparing' | 'running'
 }
@@ -18,7 +18,7 @@ interface ProgressState {
 type RobotId = string | number | null | undefined
 
 export interface ProgressEvent {
-  /** The id of the robot, and not of a run record. */
+  /** The id of the robot. In spite of its name, this isn't the id of a run record. */
   recordId: RobotId
   logType?: string
   status?: string
@@ -34,8 +34,8 @@ export const getRowProgress = (rows: ProgressState['rows'] | undefined, robotId:
   keyOf(robotId) ? rows?.[keyOf(robotId)] : undefined
 
 /**
- * Returns the progress of all robots after an event of a run. If the event changes nothing, the function
- * returns the same object.
+ * Updates the progress of a robot after an event of its run. Returns the new progress of all robots, or the
+ * same object if nothing has changed.
  */
 export function reduceRowProgress(state: ProgressState, event: ProgressEvent, time: number): ProgressState {
   const { logType, status } = event

@@ -7,21 +7,21 @@ const MAX_RECONNECTS = 4
 interface RunListeners {
   onOpen(): void
   onEvent(event: RunEvent): void
-  /** Called after the last attempt to reconnect has failed. */
+  /** Called when the connection is lost and all attempts to reconnect have failed. */
   onLost(): void
 }
 
 export interface RunConnection {
-  /** Sends a message to the run. If the connection is down, connects again first. */
+  /** Sends a message to the running robot. If the connection is lost, connects again first. */
   send(frame: SocketMessage): void
-  /** Returns whether the last attempt to reconnect has failed. */
+  /** Whether the connection is lost and all attempts to reconnect have failed. */
   isLost(): boolean
   close(): void
 }
 
 /**
- * Connects the main window to a run. If the connection is lost, the client reconnects automatically, but only
- * a limited number of times.
+ * Connects to a run, to exchange messages with the running robot. If the connection is lost, reconnects
+ * automatically, but only a limited number of times.
  */
 export function connectToRun(url: string, { onOpen, onEvent, onLost }: RunListeners): RunConnection {
   const socket = openRunSocket(url, MAX_RECONNECTS, onEvent)

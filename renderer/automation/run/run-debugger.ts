@@ -5,7 +5,9 @@ import { ref, shallowRef } from 'vue'
 import type { RunConnection } from './run-connection'
 import { withIdAndTime } from './run-socket'
 
-/** A node of the running robot: the node at which the debugger is paused, or at which the run has failed. */
+/**
+ * An action of the running robot: the one at which the debugger is paused, or at which the run has failed.
+ */
 export interface RunPosition {
   atomId?: string
   processId?: string
@@ -19,23 +21,23 @@ export const getRunPosition = ({ data }: RunEvent): RunPosition => ({
 })
 
 /**
- * Creates the debugger, with which the user can run a robot step by step. `getConnection` returns the
- * connection to the debug run, if there is one.
+ * Creates the functions with which the user debugs a running robot, for instance step by step.
+ * `getConnection` returns the connection to the debug run, if there is one.
  */
 export function createRunDebugger(
   isDebugging: () => boolean,
   getConnection: () => RunConnection | undefined,
 ) {
-  /** The node at which the run is paused. While the robot is running, this is an empty object. */
+  /** The action at which the debug run is paused. While the robot is running, this is an empty object. */
   const debugData = shallowRef<RunPosition>({})
   const debugDataVar = shallowRef<DebugVariables>({})
   const debugProcessId = ref<string>()
   let pendingStepId: string | undefined
   /**
-   * The value of `debugData` when the last step command was sent. As long as `debugData` hasn't changed
-   * since, the engine hasn't executed the command.
+   * The value of `debugData` when the user has last pressed a button of the debugger. As long as `debugData`
+   * is the same object, the engine hasn't executed this command yet.
    */
-  let placeOfLastStep: RunPosition | undefined
+  let positionAtLastCommand: RunPosition | undefined
 
   function handleEvent(event: RunEvent): void {
     const { process_id, debug_data } = event.data
@@ -45,13 +47,16 @@ export function createRunDebugger(
       debugDataVar.value = Object.fromEntries(variables.filter(([, variable]) => variable))
     }
     const isStepAccepted = event.reply_event_id && event.reply_event_id === pendingStepId
-    // The engine has accepted the step, so the run is no longer paused at this node. If the run has already
-    // paused at the next node, keep the new value.
-    if (isStepAccepted && debugData.value === placeOfLastStep) debugData.value = {}
+    // The engine has accepted the command, so the run is no longer paused at this action. If the run is
+    // already paused at the next action, keep the new value.
+    if (isStepAccepted && debugData.value === positionAtLastCommand) debugData.value = {}
     if (debug_data?.is_break) debugData.value = getRunPosition(event)
   }
 
-  /** Called when the run has ended. The values of the variables stay visible until the next run. */
+  /**
+   * Called when the run has ended. `debugDataVar` isn't reset, so that the user can still see the values of
+   * the variables.
+   */
   function reset(): void {
     debugData.value = {}
     debugProcessId.value = undefined
@@ -59,11 +64,11 @@ export function createRunDebugger(
 
   function step(key: 'next' | 'continue'): void {
     if (!isDebugging()) return void message.warning(t('common.startDebugFirst'))
-    // The user has pressed the button again before the engine has responded to the last command.
-    if (debugData.value === placeOfLastStep) return
+    // Ignore the button until the engine has executed the last command.
+    if (debugData.value === positionAtLastCommand) return
     const command = withIdAndTime({ channel: 'flow', key, data: {} })
     pendingStepId = command.event_id
-    placeOfLastStep = debugData.value
+    positionAtLastCommand = debugData.value
     getConnection()?.send(command)
   }
 

@@ -8,9 +8,8 @@ const isRunEvent = (frame: SocketMessage): frame is SocketMessage & RunEvent =>
   typeof frame.data === 'object' && frame.data !== null
 
 /**
- * Removes the fields that are null. Nested objects aren't changed, because a variable of the robot can have
- * the value null. The function changes the object itself: a run can send 50,000 messages, and copying each
- * would take too long.
+ * Removes all fields that are null. Fields of nested objects stay, because a variable of the robot can have
+ * the value null. The function modifies `data` instead of copying it, because a run can send 50,000 messages.
  */
 function removeNullFields(data: object): void {
   for (const name in data) if (Reflect.get(data, name) === null) Reflect.deleteProperty(data, name)
@@ -19,15 +18,15 @@ function removeNullFields(data: object): void {
 export const isLastEvent = ({ channel, data }: RunEvent) =>
   channel === 'exit' || data.status === 'task_end' || data.status === 'task_error'
 
-/** Adds a new id and the current time to a message that the client sends to a run. */
-export const withIdAndTime = <Frame extends object>(frame: Frame) => ({
-  ...frame,
+/** Adds a new id and the current time to a message for a running robot. */
+export const withIdAndTime = <Message extends object>(message: Message) => ({
+  ...message,
   event_id: generateUuid(),
   event_time: Date.now(),
 })
 
 /**
- * Connects to the WebSocket on which the engine reports a run. Throws an error if `url` isn't a valid
+ * Opens the WebSocket on which the engine reports the events of a run. Throws an error if `url` isn't a valid
  * address.
  */
 export function openRunSocket(

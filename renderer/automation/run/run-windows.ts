@@ -12,7 +12,7 @@ export const getReplyFields = ({ key, channel, event_id, uuid, send_uuid }: RunE
   send_uuid: uuid,
 })
 
-/** Returns an id for a question that a robot has asked the user. */
+/** Returns the id of a question that a running robot has asked the user. */
 export const getQuestionId = ({ reply_event_id, uuid, send_uuid }: SubWindowReply) =>
   JSON.stringify([reply_event_id, uuid, send_uuid])
 
@@ -30,14 +30,14 @@ export const getChatWindowOptions = (query: Record<string, string>) => ({
 })
 
 /**
- * Query parameter for windows that open unprompted. Such a window doesn't take the keyboard focus, because
- * the user may be typing in another window.
+ * Query parameter for windows that the user hasn't opened. Such a window doesn't take the keyboard focus,
+ * because the user may be typing in another window.
  */
 export const UNPROMPTED_QUERY = { unasked: '1' }
 
 /**
- * Returns the options for opening the form or chat window that an event of a run requests. Returns undefined
- * if the event doesn't request such a window.
+ * A running robot can ask the user something in a form or chat window. Returns the options for opening this
+ * window, or undefined if the event doesn't request one.
  */
 export function getRequestedWindowOptions(
   event: RunEvent,
@@ -48,8 +48,8 @@ export function getRequestedWindowOptions(
   const query = { reply: JSON.stringify(getReplyFields(event)), ...(isStartedByEngine && UNPROMPTED_QUERY) }
   if (name === WINDOW_NAME.MULTICHAT) return getChatWindowOptions({ ...params, ...query })
   if (name !== WINDOW_NAME.USERFORM) return undefined
-  // Put the content of the form behind the `#` of the address. The browser doesn't send this part to the
-  // server, which may refuse long addresses.
+  // Put the content of the form behind the `#` of the address, because the browser doesn't send this part to
+  // the server. The server may refuse long addresses.
   const question = new URLSearchParams({ option: JSON.stringify(option) })
   return {
     ...floatingWindow(name),
@@ -58,7 +58,7 @@ export function getRequestedWindowOptions(
     width: FORM_WIDTH,
     height: 400,
     resizable: false,
-    // The window stays hidden until its page has adjusted the size of the window to the form.
+    // The window stays hidden until its page has adapted the size of the window to the form.
     show: false,
   }
 }

@@ -7,21 +7,19 @@ import { noProgress, reduceRowProgress } from './row-progress'
 const MAX_LINES = 10_000
 const NO_LINES: RunLogLine[] = []
 /**
- * New log lines are displayed as soon as the robot has written nothing for `QUIET_TIME_MS`, but at the latest
- * `MAX_DELAY_MS` after the first of them.
+ * New log lines are collected before they are displayed: until the robot has written nothing for
+ * `QUIET_TIME_MS`, but no longer than `MAX_DELAY_MS`.
  */
 const QUIET_TIME_MS = 300
 const MAX_DELAY_MS = 1000
 
 /**
- * Stores the log of the editor's run. Several new lines are displayed together, so that a robot that writes
- * many lines doesn't slow the page down.
+ * The log of the last run in the editor. Several new lines are displayed together, so that a robot that
+ * writes many lines doesn't slow down the page.
  */
 export const useRunlogStore = defineStore('runlog', () => {
   const logList = shallowRef<RunLogLine[]>([])
-  /**
-   * The id of the robot that has written the log. The user may have opened another robot in the editor since.
-   */
+  /** The id of the robot that has written the log. The editor may now show another robot. */
   const loggedRobotId = ref('')
   const progress = shallowRef(noProgress)
   const rowProgress = computed(() => progress.value.rows)
@@ -38,8 +36,8 @@ export const useRunlogStore = defineStore('runlog', () => {
     pending = []
   }
 
-  // Don't restart the timer for each line: this would take longer than adding the line. Instead, the timer
-  // checks when it fires whether to wait longer.
+  // Displays the new log lines, or waits longer if the robot is still writing. Only one timer is used for
+  // several lines, because restarting a timer takes longer than adding a line.
   function flushWhenDue(): void {
     const wait = Math.min(lastPendingAt + QUIET_TIME_MS, firstPendingAt + MAX_DELAY_MS) - performance.now()
     if (wait > 0) timer = setTimeout(flushWhenDue, wait)

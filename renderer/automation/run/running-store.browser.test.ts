@@ -37,8 +37,8 @@ async function start(mode: RunMode, robot = 'a'): Promise<FakeRunSocket> {
 }
 
 /**
- * Makes the robot ask something in a form. Returns the data that the form window reads from its address, and
- * a function that closes the window.
+ * Simulates a robot that asks the user something in a form. Returns the data that the form window reads from
+ * its address, and a function that closes the window.
  */
 function askInForm(socket: FakeRunSocket, event_id: string, option: unknown = {}) {
   socket.sendToClient(
@@ -138,7 +138,8 @@ test("a list's run beside a debug run gets the screen, and leaves that one at it
   await pass(60_000)
   expect([state(), store.debugData.atomId]).toEqual([['debug', 'startSuccess'], 'atom'])
 
-  // The main window isn't maximised after a debug run, because the user may be picking an element.
+  // The main window isn't maximised after a debug run, because the user may be selecting an element on the
+  // screen.
   debugged.sendToClient({ status: 'task_end' })
   await pass(1000)
   expect([state(), maximize.mock.calls.length]).toEqual([['free', 'runSuccess'], 1])

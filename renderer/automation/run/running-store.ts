@@ -28,7 +28,7 @@ import { useRunlogStore } from './runlog-store'
  * robots. This page doesn't show the log of a `silence` run.
  */
 export type RunMode = 'run' | 'debug' | 'silence'
-/** The mode of the current run, or `free` if there is none. This is the type of `running`. */
+/** The mode of the current run, or `free` if no robot is running. */
 export type RunStatus = RunMode | 'free'
 export type LastRunStatus =
   '' | 'starting' | 'startSuccess' | 'startFailed' | 'stopping' | 'stopSuccess' | 'runSuccess' | 'runFailed'
@@ -47,11 +47,11 @@ interface Run {
   address?: string
   connection?: RunConnection
   /**
-   * True if the engine has started the run, for instance because of a trigger. This page then only shows the
-   * questions of the robot to the user.
+   * True if the engine has started the run, for instance at a scheduled time. This page then only shows the
+   * questions that the robot asks the user.
    */
   isStartedByEngine?: boolean
-  /** The ids of the robot's questions that the user hasn't answered yet. */
+  /** The ids of all questions that the robot has asked and the user hasn't answered yet. */
   openQuestionIds: Set<string>
   lastError?: RunPosition
   hasLastEvent?: boolean
@@ -66,38 +66,38 @@ declare module '@/foundation/page/event-bus' {
 }
 
 /**
- * The labels of the windows that the engine requests with the event `sub_window`. Windows that a robot
- * requests on the run socket have unique labels, and are closed together with the run.
+ * The labels of the windows that the engine opens with its event `sub_window`. Windows that a running robot
+ * opens to ask the user something have other labels.
  */
 const ENGINE_WINDOWS = [WINDOW_NAME.LOGWIN, WINDOW_NAME.USERFORM, WINDOW_NAME.MULTICHAT]
 
-/** How long to wait for more log lines after the engine has reported the end of a run, in milliseconds. */
+/** How long to wait for more log lines after the engine has reported the end of a run. */
 const LATE_LOG_TIME_MS = 1000
 
 /**
- * How long to wait for the last events of a run after the engine's status has shown that the run is over, in
- * milliseconds. On a busy computer, these events may arrive late.
+ * How long to wait for the last events of a run after the engine has reported that no robot is running. On a
+ * busy computer, these events may arrive late.
  */
 const LATE_EVENTS_TIME_MS = 5000
 
 /**
- * After the engine has reported the end of a run, the engine's status may still be "running" for some
- * seconds. So the status is requested up to this many times, once per second.
+ * After a run has ended, the engine may report for some seconds that a robot is still running. So the client
+ * asks again every second, up to this many times.
  */
 const MAX_STATUS_REQUESTS = 10
 
-/** Resolves to whether the engine runs a robot, or to undefined if the status can't be read. */
+/** Asks the engine whether a robot is running. Resolves to undefined if the request fails. */
 const readIsBusy = async () => (await getExecutorStatus(quiet).catch(() => undefined))?.running
 
 /**
- * Returns whether a run is over. If the engine's status can't be read (`isBusy` is undefined), the run counts
- * as over when it has sent its last event or its connection is lost.
+ * Whether a run is over. `isBusy` is the engine's answer to the question whether a robot is running. Without
+ * an answer, the run counts as over when its last event was received or its connection is lost.
  */
 const isOver = ({ hasLastEvent, connection }: Run, isBusy: boolean | undefined) =>
   isBusy === false || (isBusy !== true && (hasLastEvent || connection?.isLost()))
 
 /**
- * Returns whether the engine has refused a request. Any other failure, such as a network error, doesn't show
+ * Whether the engine has refused a request. After any other failure, such as a network error, it is unknown
  * whether a robot is running.
  */
 const isRefusal = (failure: unknown): failure is RequestError =>
@@ -106,9 +106,8 @@ const isRefusal = (failure: unknown): failure is RequestError =>
 const showMainWindow = () => isInNormalMode() && showThisWindowMaximized()
 
 /**
- * Returns whether the main window is minimised during a run, so that the robot can use the screen. This isn't
- * the case for debug runs, during which the user needs the main window, and for runs that the engine has
- * started.
+ * Whether the main window is minimised during the run, so that the robot can use the screen. During a debug
+ * run, the user needs the main window.
  */
 const needsScreen = ({ mode, isStartedByEngine }: Run) => mode !== 'debug' && !isStartedByEngine
 
@@ -118,13 +117,13 @@ const isLogged = ({ key, reply_event_id, data: { status, log_type, msg_str } }: 
   !(log_type === 'code' && status === 'start') &&
   !(key === 'sub_window' && !msg_str)
 
-/** Starts and stops runs, and processes the events that the engine sends about them. */
+/** Starts and stops robots, and handles the events that the engine sends during a run. */
 export const useRunningStore = defineStore('running', () => {
   const { addLog, flushLog, beginLog, ingestRunEvent, clearRowProgress } = useRunlogStore()
 
   const running = ref<RunStatus>('free')
   const status = ref<LastRunStatus>('')
-  /** The node at which the last run of the editor has failed. */
+  /** The action at which the last run in the editor has failed. */
   const failedAt = shallowRef<RunPosition>()
 
   /**
@@ -133,19 +132,20 @@ export const useRunningStore = defineStore('running', () => {
    */
   const runs = new Set<Run>()
   /**
-   * The run that `running` and `status` describe: the run of the editor, or otherwise the last run that was
-   * started from a list.
+   * The run that the user sees on this page: the run of the editor or, if there is none, the last run that
+   * was started from a list of robots.
    */
   let shownRun: Run | undefined
 
   const isEditorRun = computed(() => running.value === 'run' || running.value === 'debug')
-  // The row menus in `@/ui` can't import this store. So copy the state to a variable that the menus can read.
-  // During a debug run, the menus stay enabled, because the run may pause at a breakpoint for a long time.
+  // While a robot is running, the menus in the lists of robots are partly disabled. The UI components can't
+  // import this store, so copy the state to a variable that they can read. Debug runs don't count, because
+  // they may pause for a long time.
   watchEffect(() => (isRunningWithoutDebugger.value = running.value === 'run'))
 
   const unfinishedRuns = () => [...runs].filter((run) => run.connection && !run.hasLastEvent)
 
-  // Stop a debug run before this page closes. The run may be paused at a breakpoint: the next page couldn't
+  // Called before this page closes. A debug run may be paused at a breakpoint: the next page couldn't
   // continue the run, and no other robot could be started.
   const stopDebugRun = async () => running.value === 'debug' && stopCurrentRun()
   registerUnsavedWork({
@@ -174,8 +174,8 @@ export const useRunningStore = defineStore('running', () => {
   }
 
   /**
-   * Sets the status after a run has ended. A run that the user has stopped doesn't count as failed, even if
-   * the engine reports a failure.
+   * Sets the status after a run has ended. If the user has stopped the run, it doesn't count as failed, even
+   * if the engine reports a failure.
    */
   function setFinalStatus(run: Run, phase: LastRunStatus): void {
     status.value = run.isStopped && phase !== 'runSuccess' ? 'stopSuccess' : phase
@@ -187,8 +187,8 @@ export const useRunningStore = defineStore('running', () => {
   }
 
   /**
-   * Removes a run that is over, and updates the state and the windows. Without the parameter `phase`, the
-   * result of the run is unknown, and the user sees no message about it.
+   * Removes a run that is over, closes its windows, and shows the main window again. If the result of the run
+   * is unknown, call this function without `phase`. The user then sees no message about the result.
    */
   function finishRun(run: Run, phase: LastRunStatus = 'startSuccess'): void {
     if (!runs.delete(run)) return
@@ -204,13 +204,14 @@ export const useRunningStore = defineStore('running', () => {
   }
 
   /**
-   * Handles the engine's event `executor_end`. The event doesn't say which run has ended, and may arrive
-   * late, when the next run is already in progress. Resolves to whether all runs are over.
+   * Handles the event `executor_end`, with which the engine reports the end of a run. The event doesn't say
+   * which run has ended, so the client asks the engine whether a robot is still running. Resolves to whether
+   * all runs are over.
    */
   async function finishEndedRuns(): Promise<boolean> {
     for (let requests = 0; requests < MAX_STATUS_REQUESTS; requests++) {
-      // Only consider runs that the engine has accepted before the status request. The response says nothing
-      // about later runs.
+      // Only consider runs that the engine has already accepted. The response to the following request says
+      // nothing about later runs.
       const accepted = [...runs].filter(({ connection }) => connection)
       const isBusy = await readIsBusy()
       if (isBusy !== true) {
@@ -224,8 +225,8 @@ export const useRunningStore = defineStore('running', () => {
   }
 
   /**
-   * Called when a new engine has started, for instance after a crash. The new engine doesn't know the runs of
-   * the old engine, so all unfinished runs count as failed.
+   * Called when the engine was started again, for instance after a crash. The new engine doesn't know the
+   * earlier runs, so all unfinished runs count as failed.
    */
   function failUnfinishedRuns(): void {
     closeCreatedWindows()
@@ -240,14 +241,14 @@ export const useRunningStore = defineStore('running', () => {
    */
   async function handleLostConnection(run: Run): Promise<void> {
     if (run.isStopped) return finishRun(run, 'stopSuccess')
-    // If the robot is waiting for an answer of the user, keep the run: sending the answer opens the
-    // connection again.
+    // If the robot is waiting for an answer of the user, keep the run. The client connects again when it
+    // sends the answer.
     if (run.isStartedByEngine) return run.openQuestionIds.size > 0 ? undefined : finishRun(run)
     markAsStarted(run)
     void message.warning(t('robotRun.lineLost'))
     showMainWindow()
-    // The engine may have reported the end of the run while the connection was down. If not, the event
-    // `executor_end` will report it later.
+    // Perhaps the run has ended while the connection was lost. If not, the engine will report its end later
+    // with the event `executor_end`.
     if ((await readIsBusy()) === false) finishRun(run)
   }
 
@@ -282,8 +283,8 @@ export const useRunningStore = defineStore('running', () => {
   }
 
   /**
-   * Connects to a run that the engine has started, for instance because of a trigger. The robot can then ask
-   * the user questions. The log of the run isn't shown.
+   * Connects to a run that the engine has started, for instance at a scheduled time, so that the robot can
+   * ask the user questions. The log of this run isn't shown.
    */
   function connectToEngineRun(projectId: string, address: string): void {
     if ([...runs].some((run) => run.address === address)) return
@@ -299,8 +300,8 @@ export const useRunningStore = defineStore('running', () => {
   }
 
   /**
-   * Starts a run. Resolves to whether the engine has accepted it. If not, the HTTP client has already shown
-   * an error message.
+   * Starts a robot. Resolves to whether the engine has accepted the run. If not, the user has already seen an
+   * error message.
    */
   async function start(
     mode: RunMode,
@@ -320,8 +321,8 @@ export const useRunningStore = defineStore('running', () => {
       const hide_log_window = !useUserSetting().openLogModalAfterRun
       const address = await runExecutor({ ...request, jwt: getCookie('jwt'), hide_log_window })
       if (!runs.has(run)) {
-        // The user has stopped the run in the meantime. The engine may have received the request to stop
-        // before the request to start, so send the request to stop again.
+        // The user has stopped the run before the engine has responded. The engine may have received the
+        // request to stop before the request to start, so send the request to stop again.
         stopExecutor({ project_id: run.projectId }, quiet).catch(ignoreReportedFailure)
         return false
       }
@@ -333,7 +334,7 @@ export const useRunningStore = defineStore('running', () => {
         shownRun = previousRun
         running.value = previousRun.mode
       }
-      // The engine has probably refused the new run because the previous run is still in progress.
+      // The engine has probably refused to start the robot because the previous run is still in progress.
       if (previousRun && previousRun === shownRun && running.value !== 'free' && isRefusal(failure)) {
         void message.warning(t('robotRun.stillRunning', { name: previousRun.name }))
       }
@@ -347,7 +348,7 @@ export const useRunningStore = defineStore('running', () => {
     return true
   }
 
-  /** Runs a robot that the user has started from a list of robots. */
+  /** Starts a robot that the user has selected in a list of robots. */
   const startSlice = ({ robotId, robotName, exec_position, open_virtual_desk }: ListedRobot) =>
     start('silence', {
       project_id: robotId,
@@ -358,9 +359,8 @@ export const useRunningStore = defineStore('running', () => {
     })
 
   /**
-   * Stops a robot. Resolves to whether the engine has stopped it. If not, the robot may still be running, and
-   * its run stays in this store. If the robot isn't running on this computer, `onNothingToStop` is called
-   * instead of showing an error message.
+   * Stops a robot. Resolves to whether the engine has stopped it. If the robot isn't running on this
+   * computer, `onNothingToStop` is called instead of showing an error message.
    */
   async function stop(projectId: string, onNothingToStop?: () => void): Promise<boolean> {
     const runsToStop = [...runs].filter((run) => run.projectId === projectId)
@@ -370,8 +370,8 @@ export const useRunningStore = defineStore('running', () => {
     try {
       await stopExecutor({ project_id: projectId }, quiet)
     } catch (failure) {
-      // The engine also refuses to stop a run that is already over. This page may not know about the end of
-      // the run yet, for instance if the robot's process was killed.
+      // The engine also refuses the request if the run is already over, for instance because the robot has
+      // crashed. So check whether a robot is still running.
       if (isRefusal(failure)) {
         const isBusy = await readIsBusy()
         for (const run of runsToStop) if (isOver(run, isBusy)) finishRun(run)
@@ -396,20 +396,17 @@ export const useRunningStore = defineStore('running', () => {
     }
   })
 
-  /**
-   * Stops the run that `running` and `status` describe, even if the user has opened another robot in the
-   * editor since.
-   */
+  /** Stops the run that the user sees on this page, even if the editor now shows another robot. */
   const stopCurrentRun = async () => shownRun !== undefined && stop(shownRun.projectId)
 
   /**
-   * Called when the user has stopped a run in its log window. The log window has already sent the request to
+   * Called when the user has stopped a run in the separate log window, which has already sent the request to
    * the engine.
    */
   function markRunAsStopped({ ws, title }: WindowMessages['logwin']['stop']): void {
     for (const run of runs) {
-      // The log window may use another address than this page. So find the run by the title of the log
-      // window, which is the name of the robot, or by the beginning of the address.
+      // The log window may use another address for the run than this page. So also compare the title of the
+      // log window with the name of the robot.
       const isStoppedRun = run.name === title || (run.address && ws.startsWith(run.address))
       if (isStoppedRun) run.isStopped = true
     }

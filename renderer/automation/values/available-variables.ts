@@ -5,24 +5,24 @@ import { inject, provide, type InjectionKey } from 'vue'
 import type { FlowVariable } from '../flow/flow-variables'
 
 /**
- * The variables that a page or dialog provides to its value editors. The variable chooser shows a tab for
- * each list that is defined here.
+ * The variables that the user can insert into the text fields of a page or dialog. The list of variables has
+ * one tab for each kind of variable that is provided here.
  */
 export interface AvailableVariables {
   types(): Record<string, VariableType>
   /**
-   * Returns the flow variables in the order of their rows. If `forResult` is true, the results of the current
-   * row are included.
+   * Returns the flow variables that are set above the current action. If `forResult` is true, the variables
+   * that this action sets are included.
    */
   processVariables?(forResult: boolean): readonly FlowVariable[]
   globalVariables?(): readonly GlobalVariable[]
   configParameters?(): readonly ProcessParameter[]
-  /** Scrolls to the row that defines a variable. */
+  /** Scrolls to the action that sets a variable. */
   scrollToDefinition?(atomId: string): void
 }
 
 const offerKey: InjectionKey<AvailableVariables> = Symbol('variable offer')
 
-export const provideAvailableVariables = (offer: AvailableVariables) => provide(offerKey, offer)
+export const provideAvailableVariables = (variables: AvailableVariables) => provide(offerKey, variables)
 
 export const useAvailableVariables = () => inject(offerKey, { types: () => ({}) })

@@ -2,8 +2,7 @@ import type { FormTypeParams } from '@/api/console/atoms'
 import { formItemCatalogue, type EditPart } from '../flow/form-type'
 
 /**
- * The buttons inside the edit box that the parent of ValueInput provides. ValueInput contains all other
- * buttons.
+ * The buttons inside the text field that `ValueInput` doesn't contain itself: its parent must provide them.
  */
 export type ButtonPart = Exclude<EditPart, 'PYTHON' | 'INPUT' | 'ELEMENT' | 'VARIABLE' | 'DATETIME'>
 
@@ -16,7 +15,7 @@ function partsOf(kind: string, params?: FormTypeParams): string[] {
 
 /**
  * Returns the parts of a control in the order in which they are displayed. Parts in `edit` are displayed
- * inside the edit box, parts in `extra` next to the edit box.
+ * inside the text field, parts in `extra` next to the text field.
  */
 export function getControlParts(kind = '', params?: FormTypeParams) {
   const parts = partsOf(kind, params)

@@ -3,10 +3,9 @@ import { isTag, tagValueKinds } from '../dialog-form/value-tag'
 import { toEditorContent, countCaretPositions, createTextItem, type CaretRange } from './value-items'
 
 /**
- * Creates a tag, which represents a variable or element in the text. The tag is an empty image, and
- * `::before` displays its name. The caret skips an image in one step, and one key press deletes only the
- * image. With other HTML elements, input methods insert text twice, or the line break before the tag is
- * deleted, too.
+ * Creates a variable chip, which represents a variable or element in the text. The chip is an empty image.
+ * With other HTML elements, input methods insert text twice, or deleting the chip also deletes the line break
+ * before it.
  */
 function createValueTag({ type, value, data }: ValueItem): HTMLElement {
   const tag = document.createElement('img')
@@ -28,10 +27,7 @@ function readValueTag({ dataset: { category, name = '', id } }: HTMLElement): Va
  */
 const endsOpen = (content: readonly ValueItem[]) => content.at(-1)?.value.endsWith('\n') === true
 
-/**
- * Displays the content in the editor. The content is added as text and DOM nodes, so HTML inside a value is
- * displayed as text.
- */
+/** Displays the content in the editor. HTML in the content has no effect and is displayed as text. */
 export function displayContent(editor: HTMLElement, content: readonly ValueItem[]): void {
   editor.replaceChildren(...content.map((piece) => (isTag(piece) ? createValueTag(piece) : piece.value)))
   if (endsOpen(content)) editor.append(document.createElement('br'))
@@ -79,7 +75,7 @@ export function getSelectedRange(editor: HTMLElement): CaretRange | undefined {
 
 /**
  * Places the caret at a position in the editor. Call this function directly after `displayContent`, because
- * typing can change the DOM nodes in the editor.
+ * typing can change the DOM nodes in the editor, and then the position would be wrong.
  */
 export function placeCaret(editor: HTMLElement, position: number): void {
   let left = position

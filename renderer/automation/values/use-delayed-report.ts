@@ -5,10 +5,9 @@ import { onBeforeUnmount } from 'vue'
 const TYPING_PAUSE = 500
 
 /**
- * Delays reporting the value of a field until the user pauses, because each report creates a step in the undo
- * history. The value is reported immediately if the field is removed, or if the robot is saved or run.
- * `isComposing` returns whether an input method is open, for example for Chinese. Then the pause may be
- * longer, because the user is choosing a word.
+ * Delays reporting the value of a field until the user pauses, because each report creates an undo step. The
+ * value is reported immediately if the field is removed, or if the robot is saved or run. While `isComposing`
+ * returns true, the user is choosing a Chinese word, and nothing is reported yet.
  */
 export function useDelayedReport(report: () => void, isComposing = () => false) {
   const { start, stop, isPending } = useTimeoutFn(() => (isComposing() ? start() : report()), TYPING_PAUSE, {

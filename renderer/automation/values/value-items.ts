@@ -5,10 +5,7 @@ import { isValueItem } from '../flow/form-value'
 
 export const createTextItem = (value: string): ValueItem => ({ type: 'other', value })
 
-/**
- * Converts any stored value to a list of `ValueItem`s. A plain value, including 0 and false, becomes a single
- * text.
- */
+/** Converts any stored value to a list of `ValueItem`s. A plain value, such as 0 or false, becomes a text. */
 export function toValueItems(value: unknown): ValueItem[] {
   if (!Array.isArray(value)) return [createTextItem(String(value ?? ''))]
   const pieces = value.filter(isValueItem).map((piece) => ({ ...piece, value: String(piece.value ?? '') }))
@@ -21,7 +18,10 @@ export const joinTexts = (pieces: readonly ValueItem[]) =>
 export const isPythonExpression = (pieces: readonly ValueItem[]) =>
   pieces.some(({ type }) => type === 'python')
 
-/** Joins a list of `ValueItem`s to a single one. Variables and elements are replaced by their names. */
+/**
+ * Joins a list of `ValueItem`s to a single one, which contains a Python expression or plain text. Variables
+ * and elements are replaced by their names.
+ */
 export const joinAsExpression = (pieces: readonly ValueItem[], isPython: boolean): ValueItem[] => [
   { type: isPython ? 'python' : 'other', value: joinTexts(pieces) },
 ]
@@ -30,8 +30,8 @@ export const switchPythonMode = (pieces: readonly ValueItem[]) =>
   joinAsExpression(pieces, !isPythonExpression(pieces))
 
 /**
- * Converts a list of `ValueItem`s to what an editor displays: empty texts are removed, and adjacent texts are
- * joined.
+ * Converts a list of `ValueItem`s to the form in which a text field displays them: empty texts are removed,
+ * and adjacent texts are joined.
  */
 export function toEditorContent(pieces: readonly ValueItem[]): ValueItem[] {
   const content: ValueItem[] = []
@@ -45,8 +45,8 @@ export function toEditorContent(pieces: readonly ValueItem[]): ValueItem[] {
 }
 
 /**
- * Returns the length of the content in caret positions. A variable or element counts as one, a text as its
- * number of characters.
+ * Returns how many positions the caret can move within the content. A variable or element counts as one
+ * position, a text as its number of characters.
  */
 export const countCaretPositions = (pieces: readonly ValueItem[]) =>
   pieces.reduce((sum, piece) => sum + (isTag(piece) ? 1 : piece.value.length), 0)
@@ -61,7 +61,7 @@ export function sliceContent(pieces: readonly ValueItem[], from: number, to: num
   })
 }
 
-/** A selected range, in caret positions (see `countCaretPositions`). */
+/** The selected part of a text, in caret positions (see `countCaretPositions`). */
 export interface CaretRange {
   from: number
   to: number
@@ -80,12 +80,12 @@ export const replaceContentRange = (
 export const containsNonNumber = (pieces: readonly ValueItem[]) =>
   !isPythonExpression(pieces) && pieces.some((piece) => !isTag(piece) && !/^-?\d*\.?\d*$/.test(piece.value))
 
-/** Puts a list of `ValueItem`s into the wrapper that is used inside tables and dialog designs. */
+/** Converts a list of `ValueItem`s to the object that is stored in tables and in designs of dialogs. */
 export const wrapValueItems = (value: ValueItem[]) => ({ rpa: 'special' as const, value })
 
 export const unwrapValueItems = (wrapper: unknown) =>
   toValueItems(isPlainObject(wrapper) ? wrapper.value : wrapper)
 
-/** Returns all objects in a stored list. Returns an empty list if the value isn't a list. */
+/** Returns all objects in a list. Returns an empty list if the value isn't a list. */
 export const getObjects = (list: unknown): Record<string, unknown>[] =>
   Array.isArray(list) ? list.filter(isPlainObject) : []

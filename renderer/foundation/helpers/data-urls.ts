@@ -12,7 +12,7 @@ export function removeBase64Prefix(text: string): string {
   return text.replace(pngPrefix, '')
 }
 
-/** Decodes base64 text to a binary string, in which each character stands for one byte. */
+/** Decodes Base64 text. In the result, each character stands for one byte, so only ASCII text is readable. */
 export function base64ToString(base64: string): string {
   return atob(base64)
 }

@@ -1,9 +1,8 @@
 const PAUSE_MS = 1500
 
 /**
- * Detects the second click of a double click: after a call of `start`, `isOver` returns false for 1.5
- * seconds. The time is measured with `performance.now()`, because the computer's clock may be set back in the
- * meantime.
+ * Detects the second click of a double click: `isOver` returns false for 1.5 seconds after each call of
+ * `start`. Uses `performance.now()`, because `Date.now()` changes if the user sets the computer's clock.
  */
 export function createDoubleClickTimer() {
   let lastStart = -Infinity
@@ -14,8 +13,8 @@ export function createDoubleClickTimer() {
 }
 
 /**
- * Wraps the click handler of a button so that a double click runs the handler only once. Disabling the button
- * while the handler runs isn't enough, because the handler may have finished before the second click.
+ * Returns a click handler that ignores the second click of a double click. Disabling the button while
+ * `action` is running isn't enough, because `action` may have finished before the second click.
  */
 export function ignoreSecondClick<Args extends unknown[], Result>(action: (...args: Args) => Result) {
   const pause = createDoubleClickTimer()

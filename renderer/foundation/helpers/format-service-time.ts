@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 
 /**
- * Formats a time that a service has sent, or returns "--" if the service has sent none. dayjs would format
- * undefined as the current time, so an empty string is passed instead.
+ * Formats a time that the server has sent, or returns "--" if there is none. dayjs would format undefined as
+ * the current time, so an empty string is passed instead.
  */
 export function formatServiceTime(time: string | undefined, format: string): string {
   const date = dayjs(time ?? '')

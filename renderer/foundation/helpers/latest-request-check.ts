@@ -1,7 +1,7 @@
 /**
- * Detects responses that arrive too late, because a newer request was started in the meantime. Call the
- * returned function when a request starts. The result is a second function, which returns whether this
- * request is still the newest one.
+ * Helps to ignore the response to an old request if a newer request was started before the response arrived.
+ * Call the returned function when a request starts. This call returns a second function: call that one when
+ * the response arrives. It returns whether no newer request was started.
  */
 export function createLatestRequestCheck() {
   let newestId = 0

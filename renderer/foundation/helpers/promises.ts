@@ -5,8 +5,8 @@ export interface Deferred<T> {
 }
 
 /**
- * Returns a function that runs `action`. Calls during a running action don't start the action again, but
- * return the promise of the running one.
+ * Returns a function that runs `action`. If this function is called while `action` is still running, `action`
+ * isn't started again, and the caller gets the promise of the first call.
  */
 export function shared<T>(action: () => Promise<T>): () => Promise<T> {
   let pending: Promise<T> | undefined

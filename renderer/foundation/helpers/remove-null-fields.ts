@@ -1,9 +1,9 @@
 import { isPlainObject } from 'es-toolkit'
 
 /**
- * Deletes all object fields that are null from the data of a response, at every level. The services send null
- * for unset fields, and null would override the default values. Null entries of lists stay, since they may be
- * empty cells of a table.
+ * Deletes all fields that are null from the data of a response, also in nested objects. The server sends null
+ * for missing values, which would prevent default values from being used. In lists, null stays, because it
+ * may be an empty cell of a table.
  */
 export function removeNullFields<Data>(data: Data): Data {
   if (Array.isArray(data)) data.forEach(removeNullFields)

@@ -1,6 +1,6 @@
 /**
- * Returns a function that sends requests one after another. Without this queue, the service might process an
- * older request last and overwrite the newer data.
+ * Returns a function that sends a request only after the previous request has ended. Otherwise the server
+ * might process two requests in the wrong order, and newer data would be overwritten by older data.
  */
 export function createRequestQueue() {
   let last: Promise<unknown> = Promise.resolve()

@@ -1,6 +1,6 @@
 /**
- * Returns whether the text contains all characters of the pattern in the same order. Other characters may
- * stand between them, and upper and lower case don't matter.
+ * Returns whether the text contains all characters of the pattern in the same order, with any other
+ * characters between them. Ignores upper and lower case.
  */
 export function fuzzyMatch(pattern: string, text: string): boolean {
   const wanted = pattern.toLowerCase()
@@ -30,7 +30,10 @@ export function textWidth(text = ''): number {
   return width
 }
 
-/** Returns the longest beginning of the text that is at most `maximum` columns wide. */
+/**
+ * Returns the beginning of the text, cut to a width of at most `maximum` columns. A Chinese character takes
+ * two columns.
+ */
 export function truncateByWidth(maximum = 32, text = ''): string {
   let width = 0
   for (let index = 0; index < text.length; index++) {

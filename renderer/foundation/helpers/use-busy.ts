@@ -1,8 +1,8 @@
 import { readonly, ref } from 'vue'
 
 /**
- * For buttons that send a request. `whileBusy` runs the action, and ignores further calls until the action
- * has finished. `isBusy` is true during that time.
+ * Prevents a request from being sent twice if the user clicks a button again. `whileBusy` runs an action, and
+ * ignores further calls until this action has finished. `isBusy` is true during that time.
  */
 export function useBusy() {
   const isBusy = ref(false)

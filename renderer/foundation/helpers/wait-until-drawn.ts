@@ -1,14 +1,13 @@
 import { delay } from 'es-toolkit'
 
 /**
- * The longest time to wait for the next frame. A hidden window draws no frames: without this limit, the
- * promise below would never resolve.
+ * A hidden window doesn't draw anything. Without this time limit, `waitUntilDrawn` would wait forever there.
  */
 const MAX_WAIT_MS = 200
 
 /**
- * Resolves once the browser has drawn the latest changes of the page. Await this before a long computation,
- * which would delay the drawing.
+ * Resolves when the browser has displayed the latest changes of the page. Await this before a long
+ * computation, because the browser can't draw anything during the computation.
  */
 export const waitUntilDrawn = () =>
   Promise.race([new Promise(requestAnimationFrame).then(() => delay(0)), delay(MAX_WAIT_MS)])

@@ -14,13 +14,14 @@ declare module 'i18next' {
   }
 }
 
-/** The path of a text in the language files, such as `updater.newVersionFound`. */
+/** The key of a text in the language files, such as `updater.newVersionFound`. */
 export type TextKey = ParseKeys
 
 type Namespace = { [Key in keyof Catalogue]: Catalogue[Key] extends object ? Key : never }[keyof Catalogue]
 
 /**
- * The languages of the client, in the order of the language setting. `value` loads all texts of a language.
+ * The languages that the user can choose in the settings, in this order. `value` loads all texts of a
+ * language.
  */
 export const languageList = [
   { lng: 'en-US', lang: 'English', value: async () => (await import('./locales/en-US.json')).default },
@@ -36,14 +37,14 @@ i18next.on('languageChanged', (lng) => {
 })
 
 /**
- * The current language of this page. Components and computed values that read this ref are updated when the
+ * The current language of this page. If a Vue component reads this ref, the component is updated when the
  * language changes.
  */
 export const language = readonly(currentLanguage)
 
 /**
- * Returns the text for a key, in the current language. Use `t` in scripts and `$t` in templates: with both,
- * components are updated when the language changes.
+ * Returns the text for a key, in the current language. Use `t` in scripts and `$t` in templates. In both
+ * cases, Vue components are updated when the language changes.
  */
 export const t: TFunction = new Proxy(i18next.t, {
   apply(lookUp, self, args) {
@@ -53,8 +54,8 @@ export const t: TFunction = new Proxy(i18next.t, {
 })
 
 /**
- * Returns the text for a key that is only known at run time, such as the type of a trigger. Returns the key
- * itself if there is no such text.
+ * Returns the text for a key that is only known at run time, for example because the server has sent it.
+ * Returns the key itself if there is no such text.
  */
 export function lookUpText(namespace: Namespace, key: string, params?: Record<string, unknown>): string {
   const isKey = (path: string): path is TextKey => i18next.exists(path)
@@ -62,7 +63,7 @@ export function lookUpText(namespace: Namespace, key: string, params?: Record<st
   return isKey(path) ? t(path, { ...params }) : key
 }
 
-/** An object that contains a text in every language. The definitions of atoms consist of such texts. */
+/** An object that contains the same text in every language, such as the name of an action. */
 export type BilingualText = Record<Language, string>
 
 function isI18n(value: unknown): value is BilingualText {
@@ -70,8 +71,8 @@ function isI18n(value: unknown): value is BilingualText {
 }
 
 /**
- * Returns the text of a `BilingualText` in the current language. A string is returned unchanged, and any
- * other value results in an empty string.
+ * Returns the text in the current language if `value` is a `BilingualText`. Returns a string unchanged, and
+ * an empty string for all other values.
  */
 export function translate(value: unknown, params?: Record<string, unknown>): string {
   if (typeof value === 'string') return value
@@ -102,17 +103,17 @@ export async function setUpLanguages(): Promise<void> {
       read: async (lng: string, _namespace: string) =>
         languageList.find((entry) => entry.lng === lng)?.value(),
     })
-    // By default, i18next would look for a plural form if a parameter is named `count`. The texts have no
-    // plural forms, so this plug-in switches that off.
+    // If a parameter is named `count`, i18next looks for a plural form of the text. Our texts have no plural
+    // forms, so this plug-in turns the search off.
     .use({ type: 'i18nFormat', handleAsObject: true, addLookupKeys: (keys: string[]) => keys })
     .init({
-      // Both language files have the same keys. An English page therefore doesn't have to load the Chinese
-      // texts as a fallback.
+      // By default, i18next also loads the texts of the fallback language. An English page doesn't need them,
+      // because both language files have the same keys.
       fallbackLng: { 'en-US': [], default: [fallbackLanguage] },
       supportedLngs: languageList.map(({ lng }) => lng),
       load: 'currentOnly',
-      // Plug-ins can choose any string as the title of their settings tab. If such a title happens to be the
-      // key of a group of texts, display the title itself.
+      // A plug-in can choose any string as the title of its settings tab. If this string happens to be the
+      // key of a whole group of texts, display the string itself.
       returnedObjectHandler: (key) => key,
       interpolation: { escapeValue: false },
     })

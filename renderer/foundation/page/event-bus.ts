@@ -1,8 +1,8 @@
 import { tryOnScopeDispose } from '@vueuse/core'
 
 /**
- * The events of the page's shared event bus, each with the arguments of its handlers. Every event is added by
- * declaration merging, in the lowest-level folder that uses the event.
+ * The events of this page, with the arguments that their handlers get. To add an event, extend this interface
+ * with `declare module`, in the lowest-level folder that uses the event.
  */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface PageEvents {}
@@ -10,8 +10,8 @@ export interface PageEvents {}
 type Handler<Args extends unknown[]> = (...args: Args) => void
 
 export class EventBus<Events extends { [Name in keyof Events]: unknown[] }> {
-  // Adding or removing a handler replaces the list instead of changing it. A running `$emit` therefore still
-  // calls the handlers that were registered when it started.
+  // Adding or removing a handler creates a new list. So if a handler removes itself while `$emit` is running,
+  // `$emit` still calls all other handlers.
   private listeners: { [Name in keyof Events]?: readonly Handler<Events[Name]>[] } = {}
 
   $on<Name extends keyof Events>(event: Name, handler: Handler<Events[Name]>): void {
@@ -35,7 +35,7 @@ export class EventBus<Events extends { [Name in keyof Events]: unknown[] }> {
     this.listeners = {}
   }
 
-  /** Returns whether the event has any handlers. */
+  /** Calls all handlers of an event. Returns whether there were any. */
   $emit<Name extends keyof Events>(event: Name, ...args: Events[Name]): boolean {
     const handlers = this.listeners[event] ?? []
     handlers.forEach((handler) => handler(...args))
@@ -47,8 +47,8 @@ export class EventBus<Events extends { [Name in keyof Events]: unknown[] }> {
 export const eventBus_default = new EventBus<PageEvents>()
 
 /**
- * Adds a handler to the shared event bus. The handler is removed when the calling component is unmounted, or
- * when the returned function is called.
+ * Adds a handler for an event of this page. The handler is removed when the calling Vue component is
+ * unmounted, or when the returned function is called.
  */
 export function onPageEvent<Name extends keyof PageEvents>(
   event: Name,

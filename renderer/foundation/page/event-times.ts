@@ -1,7 +1,7 @@
 /**
- * Importing this module keeps buttons working after the computer's clock was set back. Vue ignores an event
- * that seems older than its listener, and takes both times from that clock. After a change of the clock, most
- * buttons would therefore do nothing until the old time is reached again.
+ * Import this file to keep buttons working after the computer's clock was set back. Vue compares the time of
+ * a click with the time at which the click handler was added, and ignores clicks that seem to be older. After
+ * the clock was set back, this would apply to most clicks.
  */
 const TOLERANCE_MS = 1000
 

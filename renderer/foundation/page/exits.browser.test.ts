@@ -20,7 +20,7 @@ test('a session that has run out first lets a quit go on, and leads to the sign-
   const signIn = new URL('/boot.html?code=401', location.href).href
   expect(addresses).toEqual([signIn])
 
-  // Going back in the history cancels the navigation to the sign-in page.
+  // If the user goes back in the browser's history, the sign-in page doesn't open.
   dispatchEvent(new PopStateEvent('popstate'))
   await openSignInPage('/boot.html?code=401')
   expect(addresses).toEqual([signIn, signIn])

@@ -15,12 +15,15 @@ import {
 
 declare module './event-bus' {
   interface PageEvents {
-    /** Emitted when the session has expired, right before the sign-in page opens. This can't be prevented. */
+    /**
+     * Emitted when the session has expired, right before the sign-in page opens. Handlers can't keep the
+     * current page open.
+     */
     signingInAgain: []
   }
 }
 
-/** True as soon as the page may close, even if there is still unsaved work. */
+/** Whether the page may close now. If true, unsaved work isn't checked again. */
 let mayClose = false
 
 function repeatNavigation({ navigationType, destination }: NavigateEvent): void {
@@ -30,43 +33,45 @@ function repeatNavigation({ navigationType, destination }: NavigateEvent): void 
 }
 
 /**
- * Set while the page is checking whether it may close. If the session expires during that time, a pending
- * save may never get a response. Resolving this promise then lets the client quit anyway.
+ * Only set while `mayClosePage` is waiting for unsaved work to be saved. If the session expires during this
+ * time, the work can't be saved any more. `openSignInPage` then resolves this promise, so that the client can
+ * quit.
  */
 let permissionToClose: Deferred<boolean> | undefined
 
 /**
  * Saves all unsaved work, or asks the user whether it may be lost. Resolves to whether the page may close.
- * `way` says whether the whole client quits or only this page closes.
+ * `exit` says whether only this page closes or the whole client quits.
  */
-export async function mayClosePage(way: 'page' | 'client' = 'client'): Promise<boolean> {
+export async function mayClosePage(exit: 'page' | 'client' = 'client'): Promise<boolean> {
   permissionToClose = createDeferred()
-  mayClose = await Promise.race([saveOrConfirmLoss(way), permissionToClose.promise]).finally(
+  mayClose = await Promise.race([saveOrConfirmLoss(exit), permissionToClose.promise]).finally(
     () => (permissionToClose = undefined),
   )
   return mayClose
 }
 
 /**
- * Makes the shell ask this page before the client quits. The user also has to confirm if the session storage
- * still contains unsaved work of somebody whose session has expired.
+ * Makes sure that no unsaved work is lost when the client quits. This includes work in the session storage,
+ * which was stored there when the session of a user expired. If there is any, the user has to confirm that it
+ * may be lost.
  */
 export function askBeforeQuit(): void {
   registerUnsavedWork({
     isDirty: () => false,
-    saveOrAsk: (way, mayBeLost) => way !== 'client' || !isAnyWorkKept() || mayBeLost(),
+    saveOrAsk: (exit, mayBeLost) => exit !== 'client' || !isAnyWorkKept() || mayBeLost(),
   })
   windowManager.onLeaveRequest(mayClosePage)
 }
 
 /**
- * Checks for unsaved work whenever the user leaves the page or a screen. This also covers links, and code
- * that knows nothing about unsaved work.
+ * Checks for unsaved work whenever the user leaves the current page, or opens another route of this page.
+ * Links and the browser's history are covered, too.
  */
 export function guardExits(router: Router): void {
   router.beforeEach(
     (to, from) =>
-      // If only the query of the address changes, the same screen stays open.
+      // If only the query of the address changes, the user stays at the same route, and nothing can be lost.
       to.path === from.path ||
       saveOrConfirmLoss('screen', ({ route }) => !route || !to.matched.some(({ name }) => name === route)),
   )
@@ -81,8 +86,8 @@ export function guardExits(router: Router): void {
     if (mayClose) repeatNavigation(event)
   })
 
-  // If the browser itself reloads or closes the page, there is no time to save anything or to ask. The page
-  // can only refuse.
+  // The browser itself is reloading or closing the page. There is no time to save anything, so the page can
+  // only prevent this.
   addEventListener('beforeunload', (event) => {
     if (!mayClose && hasUnsavedWork()) event.preventDefault()
   })
@@ -91,9 +96,9 @@ export function guardExits(router: Router): void {
 let isSignInOpening = false
 
 /**
- * Opens the sign-in page after the session has expired. Before that, everything is finished that works
- * without a session, such as an open question of a running robot. Unsaved work is kept in the session storage
- * until the user has signed in again.
+ * Opens the sign-in page after the session has expired. First finishes everything that works without a
+ * session, such as an open question of a running robot. Then stores all unsaved work in the session storage,
+ * so that it can be restored after the next sign-in.
  */
 export async function openSignInPage(address: string): Promise<void> {
   if (isSignInOpening) return
@@ -106,11 +111,12 @@ export async function openSignInPage(address: string): Promise<void> {
   mayClose = true
   if (permissionToClose && !note && !isLossQuestionOpen()) {
     permissionToClose.resolve(true)
-    // If the client doesn't quit after all, the next call has to open the sign-in page.
+    // The sign-in page isn't needed, because the client is about to quit. If the client continues to run
+    // after all, the next call of this function has to open the sign-in page.
     isSignInOpening = false
   } else {
-    // If the user goes back in the history right now, the browser cancels the navigation to the sign-in page.
-    // The next call then has to start it again.
+    // If the user clicks "Back" now, the browser doesn't open the sign-in page. The next call of this
+    // function then has to try again.
     addEventListener('popstate', () => (isSignInOpening = false), { once: true })
     location.href = address
   }

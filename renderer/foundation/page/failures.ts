@@ -3,17 +3,21 @@ import { t } from '../i18n/i18n'
 import { message } from './feedback'
 
 /**
- * An error that the user has already been informed about. Code can throw it to end an action without another
+ * An error that the user already knows about. Throw this error to end an action without showing another
  * message. Failed requests reject with errors of this class, too.
  */
 export class ReportedError extends Error {}
 
-/** The names of the errors with which the browser and the code editor report that an action was cancelled. */
+/**
+ * Errors with these names mean that an action was cancelled. They come from the browser and from the code
+ * editor.
+ */
 const CANCELLED = ['AbortError', 'Canceled']
 
 /**
- * Returns whether the user already knows about a failure, or has cancelled the action. Forms and the account
- * service show their failures to the user, and reject with plain objects instead of errors.
+ * Returns whether the user doesn't have to be informed about a failure, because a message was already
+ * displayed or the user has cancelled the action. Values that are no `Error` come from forms and from the
+ * sign-in, which display their failures themselves.
  */
 function isKnownToUser(failure: unknown): boolean {
   if (!(failure instanceof Error)) return true
@@ -21,17 +25,17 @@ function isKnownToUser(failure: unknown): boolean {
 }
 
 /**
- * Pass this function to `catch` if nothing else has to be done after a failure. Failures that the user
- * already knows about are ignored. All others are thrown again and reach the global error handler of the
- * page.
+ * Pass this function to `catch` if there is nothing else to do after a failure. Failures that the user
+ * already knows about are ignored. All others are thrown again, so that the page's global error handler
+ * reports them.
  */
 export function ignoreReportedFailure(failure: unknown): void {
   if (!isKnownToUser(failure)) throw failure
 }
 
 /**
- * Logs an unexpected failure and shows an error message. Pass this function to `catch` if the code can
- * continue without the result of the failed action.
+ * Writes an unexpected failure to the log and shows an error message. Pass this function to `catch` if the
+ * code can continue without the result of the failed action.
  */
 export function reportFailure(failure: unknown): undefined {
   if (isKnownToUser(failure)) return
@@ -40,8 +44,8 @@ export function reportFailure(failure: unknown): undefined {
 }
 
 /**
- * Installs the global error handlers of a page. They log every failure that no other code has handled, and
- * show an error message.
+ * Installs the global error handlers of a page. If no other code handles a failure, they write it to the log
+ * and show an error message.
  */
 export function reportUnhandledFailures(app: App): void {
   app.config.errorHandler = reportFailure
@@ -49,7 +53,7 @@ export function reportUnhandledFailures(app: App): void {
     event.preventDefault()
     reportFailure(event.reason)
   })
-  // Events without an `error` are only notices of the browser, such as "ResizeObserver loop completed with
-  // undelivered notifications".
+  // Some events contain no `error`. They are only warnings of the browser, such as "ResizeObserver loop
+  // completed with undelivered notifications", so they are ignored.
   window.addEventListener('error', (event) => event.error && reportFailure(event.error))
 }

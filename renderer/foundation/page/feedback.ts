@@ -1,6 +1,9 @@
 import { Modal, message as staticMessage } from 'ant-design-vue'
 
-/** The functions that Ant Design Vue offers in two ways: as static functions, and through `App.useApp()`. */
+/**
+ * Ant Design Vue offers these functions in two ways: as static functions, and as a result of `App.useApp()`.
+ * Both have the same types.
+ */
 type Toasts = Pick<
   typeof staticMessage,
   'info' | 'success' | 'error' | 'warning' | 'loading' | 'open' | 'destroy'
@@ -8,8 +11,8 @@ type Toasts = Pick<
 type Dialogs = Pick<typeof Modal, 'confirm' | 'info' | 'success' | 'error' | 'warning'>
 
 /**
- * Functions that show messages and dialogs, for use inside and outside of components. Until the page replaces
- * them, they are the static functions of Ant Design Vue, which don't know the theme and language of the page.
+ * Functions that show short messages and dialogs. When a page starts, it replaces them by others, which know
+ * the theme and the language of the page.
  */
 export let message: Toasts = staticMessage
 export let dialogs: Dialogs = Modal
@@ -17,8 +20,8 @@ export let dialogs: Dialogs = Modal
 let updateCount = 0
 
 /**
- * Combines equal messages into one. During an outage, for example, every failed request shows the same
- * message.
+ * If the same message is shown several times, the user sees it only once. During an outage, for example,
+ * every failed request shows the same message.
  */
 function withoutRepeats(toasts: Toasts): Toasts {
   const showOnce =
@@ -40,8 +43,8 @@ function withoutRepeats(toasts: Toasts): Toasts {
 }
 
 /**
- * Replaces the static functions of Ant Design Vue by those of the page's `App` component, which know the
- * theme and language of the page. Not a composable.
+ * Sets the functions that show messages and dialogs. Each page passes the functions of its `App` component,
+ * because the static functions of Ant Design Vue don't know the theme and the language of the page.
  */
 export function setFeedbackFunctions(app: { message: Toasts; dialogs: Dialogs }): void {
   message = withoutRepeats(app.message)

@@ -1,12 +1,12 @@
 import { nextTick } from 'vue'
 
-/** Maps a dialog or drawer to the field from which it has taken the focus. */
+/** Maps a dialog to the field that has to get the focus back from this dialog. */
 const fieldsToFocus = new WeakMap<Element, HTMLElement>()
 
 /**
- * Moves the focus from a field to the dialog or drawer around it. Call this before a form is sent: its fields
- * become inert and lose the focus, and key presses would then reach the page behind the dialog. The returned
- * function focuses the field again, unless another element has the focus by then.
+ * Moves the focus from a field to the dialog that contains the field. Call this before the fields of the
+ * dialog are locked while a request is running: otherwise, key presses would reach the page behind the
+ * dialog. The returned function focuses the field again, unless the user has focused something else.
  */
 export function moveFocusToDialog(): () => void {
   const focused = document.activeElement
@@ -23,9 +23,8 @@ export function moveFocusToDialog(): () => void {
 }
 
 /**
- * Remembers which element has the focus. Call this before a dialog opens, and call the returned function
- * after the dialog has closed: it focuses the remembered element again, unless another element has the focus.
- * Ant Design Vue fails to do this if a field or button took the focus as soon as the dialog opened.
+ * Remembers which HTML element has the focus. Call this before a dialog opens. After the dialog has closed,
+ * call the returned function to focus the same element again. Ant Design Vue doesn't always do this.
  */
 export function rememberFocus(): () => Promise<void> {
   const { activeElement } = document

@@ -10,7 +10,8 @@ const dialogDefaults = { centered: true, keyboard: false }
 
 const GlobalModalDialog: FunctionalComponent<ModalProps> = (_props, { attrs, slots }) =>
   h(Modal, mergeProps({ class: 'global-modal', ...dialogDefaults }, attrs), slots)
-// The function above already passes all attributes and event listeners on to the modal.
+// `GlobalModalDialog` itself passes all attributes and event listeners on to the modal, so Vue must not do
+// this a second time.
 GlobalModalDialog.inheritAttrs = false
 
 type Kind = 'confirm' | 'info' | 'success' | 'error' | 'warning'
@@ -18,8 +19,8 @@ const createOpener = (kind: Kind) => (options: ModalFuncProps) =>
   dialogs[kind]({ ...dialogDefaults, afterClose: rememberFocus(), ...options })
 
 /**
- * The client's standard dialog: centred, and not closed by the Escape key. Use it as a component, or open a
- * dialog with a function such as `GlobalModal.confirm()`.
+ * The client's standard dialog. It is centred, and the Escape key doesn't close it. Use it as a Vue
+ * component, or open a dialog with a function such as `GlobalModal.confirm()`.
  */
 export const GlobalModal = Object.assign(GlobalModalDialog, {
   confirm: createOpener('confirm'),
@@ -37,8 +38,8 @@ interface Question extends ModalFuncProps {
 }
 
 /**
- * Asks the user a question. Resolves to true after the user has agreed and `onOk` has finished, or to false
- * if the user has declined. If `onOk` fails, the question stays open.
+ * Asks the user a question. Resolves to true if the user has agreed, and to false if not. If the user agrees,
+ * `onOk` runs first. If `onOk` fails, the question stays open.
  */
 export function confirm({ onOk, onCancel, signal, ...options }: Question): Promise<boolean> {
   return new Promise((resolve) => {
@@ -49,20 +50,20 @@ export function confirm({ onOk, onCancel, signal, ...options }: Question): Promi
       resolve(hasAgreed)
     }
     async function agree(): Promise<void> {
-      // The user can still click the buttons while the closed question fades out.
+      // After the user has answered, the question fades out. Ignore clicks during this time.
       if (isAnswered) return
       await onOk?.()
       answer(true)
     }
-    // Handle the click here instead of passing `onOk` to Ant Design Vue, which would not catch a failure of
-    // `onOk`.
+    // Don't pass `onOk` to Ant Design Vue, which would not catch a failure of `onOk`. Handle the click here
+    // instead.
     const { isBusy, whileBusy } = useBusy()
     const onClick = () => void whileBusy(agree).catch(ignoreReportedFailure)
     const dialog = GlobalModal.confirm({
       ...options,
       okButtonProps: reactive({ ...options.okButtonProps, loading: isBusy, onClick }),
-      // The user can no longer decline while `onOk` is running, because a request that was sent can't be
-      // cancelled.
+      // While `onOk` is running, the user can't decline any more, because a request that was already sent
+      // can't be cancelled.
       cancelButtonProps: reactive({ ...options.cancelButtonProps, disabled: isBusy }),
       onCancel() {
         if (isAnswered) return

@@ -4,31 +4,31 @@ import { loadWorkOwner, isWorkKept, keepAllWork, takeKeptWork, type UnsavedWork 
 import { registerUnsavedWork, type UnsavedWorkSource } from './unsaved-work'
 
 interface InlineEdit {
-  /** Returns an id that identifies the record and the edited text. */
+  /** Returns an id of the text that the user edits, such as the description of a certain robot. */
   id(): string
-  /** Returns the name of the edited text for messages to the user. */
+  /** Returns the name by which messages to the user mention the edited text, such as "Description". */
   name(): string
   stored(): string
-  /**
-   * Returns the text that the user has typed and the service hasn't saved yet, or undefined if there is none.
-   */
+  /** Returns the text that the user has typed, or undefined if this text has already been saved. */
   unsaved(): string | undefined
-  /** Saves the text of the open input field, or waits until a running request has finished. */
+  /**
+   * Saves the typed text. If a request that saves it is already running, waits until this request has ended.
+   */
   send(): Promise<unknown>
-  /** Opens the input field again, with the unsaved text that was typed before the session expired. */
+  /** Opens the input field with a text that the user had typed, but not saved, before the session expired. */
   putBack(text: string): void
 }
 
 /**
- * Prevents the loss of a text that is edited inline: the text turns into an input field, and is saved as soon
- * as this field loses the focus. If the session expires before that, the typed text is kept and restored
- * later.
+ * Some texts are edited directly on the page: after a click, the text becomes an input field, and is saved
+ * when this field loses the focus. This function makes sure that the typed text isn't lost if the session
+ * expires before it was saved.
  */
 export function guardInlineEdit({ id, name, stored, unsaved, send, putBack }: InlineEdit): void {
   const currentRecord = () => ({ id: id(), name: name(), storedTexts: [stored()] })
   /**
-   * The edited record, set when the component is unmounted. When the service responds later, `id()` and
-   * `name()` may already return the values of another record.
+   * The id, the name and the saved text at the time when the Vue component was unmounted. When the last
+   * request has ended, `id()` and `name()` may already belong to another text.
    */
   let recordAtUnmount: ReturnType<typeof currentRecord> | undefined
 
@@ -39,17 +39,18 @@ export function guardInlineEdit({ id, name, stored, unsaved, send, putBack }: In
   }
   const isDirty = () => getWorkToKeep().length > 0
 
-  const entry: UnsavedWorkSource = {
+  const source: UnsavedWorkSource = {
     isDirty,
-    async saveOrAsk(way) {
-      // The user can open another screen at once, because the request continues in the background.
-      if (way === 'screen') return true
+    async saveOrAsk(exit) {
+      // If the user only opens another route, there is no need to wait: the page stays open, and saves the
+      // text in the background.
+      if (exit === 'screen') return true
       await send()
       return undefined
     },
     getWorkToKeep,
   }
-  registerUnsavedWork(entry)
+  registerUnsavedWork(source)
 
   onMounted(async () => {
     await loadWorkOwner()
@@ -60,9 +61,9 @@ export function guardInlineEdit({ id, name, stored, unsaved, send, putBack }: In
   onScopeDispose(async () => {
     recordAtUnmount = currentRecord()
     if (!isDirty()) return
-    // Register the text as unsaved until the request has finished, because the page may also be closed before
-    // that.
-    const stop = registerUnsavedWork(entry)
+    // The text isn't saved yet, although its Vue component was unmounted. Register it as unsaved work until
+    // the request has ended, because the user may close the page before that.
+    const stop = registerUnsavedWork(source)
     await send()
     stop()
     if (isDirty()) void message.warning(keepAllWork(getWorkToKeep()))

@@ -8,26 +8,28 @@ const PREFIX = 'unsaved '
 const TOAST_SECONDS = 10
 
 /**
- * Unsaved work that can be kept in the session storage when the session has expired. The work is restored
- * when the same user signs in again and opens the same robot or dialog.
+ * Unsaved work of the user, such as a changed flow or a value in a form. When the session expires, the work
+ * is stored in the session storage. It is restored when the same user signs in again and opens the same robot
+ * or dialog.
  */
 export interface UnsavedWork {
-  /** Identifies this work among all unsaved work of the same user. */
+  /** Identifies the unsaved work. Different users may have unsaved work with the same id. */
   id: string
-  /** The name of the work in messages to the user. */
+  /** The name by which messages to the user mention the unsaved work, such as the name of a flow. */
   name: string
   /**
-   * The name of the robot that the user has to open to restore the work. Undefined if `name` already says
-   * what to open.
+   * The name of the robot that the user has to open to get the unsaved work back. Undefined if `name` already
+   * says what to open.
    */
   place?: string
   /**
-   * The unsaved text. Undefined if the work can't be converted to text, or must not be kept, like a password.
+   * The unsaved work as text. Undefined if the work must not be stored, like a password, or can't be
+   * converted to text.
    */
   text?: string
   /**
-   * Only if the work replaces a saved text: all versions of this text that the service may contain at the
-   * moment.
+   * All saved versions that the server may contain at the moment. If the server contains another version
+   * later, somebody else has saved changes. Undefined if nothing was saved before.
    */
   storedTexts?: string[]
 }
@@ -35,29 +37,35 @@ export interface UnsavedWork {
 interface KeptWork {
   text: string
   /**
-   * Hashes of the saved texts that the kept text may replace. Any other text on the service is newer:
-   * somebody has changed the text in the meantime.
+   * Hashes of the saved versions that `text` may replace. If the server contains any other version, somebody
+   * else has saved changes, which must not be overwritten.
    */
   replaces: string[]
 }
 
-/** The user to whom unsaved work belongs: an account in a workspace. */
+/**
+ * The user to whom unsaved work belongs. If the same person signs in to another organisation, this counts as
+ * another user.
+ */
 interface Owner {
-  /** Identifies the user. Returns undefined as long as the user isn't known. */
+  /** Returns a text that identifies the user, or undefined as long as the signed-in user isn't known. */
   id(): string | undefined
   find(): Promise<unknown>
 }
 
 let owner: Owner = { id: () => undefined, find: async () => undefined }
 
-/** Sets the user to whom all unsaved work of this page belongs. The main page calls this when it starts. */
+/**
+ * Sets the user to whom all unsaved work of this page belongs. Called when the page of the main window
+ * starts.
+ */
 export function setWorkOwner(pageOwner: Owner): void {
   owner = pageOwner
 }
 
 /**
- * Returns a short hash of a text. Long texts are compared by their hashes, because the session storage has no
- * room for the texts themselves.
+ * Returns a short hash of a text, by which two versions of a long text can be compared. The session storage
+ * has no room for the texts themselves.
  */
 function hashOf(text: string): string {
   let [firstHash, secondHash] = [0x811c9dc5, 0x1b873593]
@@ -77,7 +85,7 @@ function keyOf(id: string): string | undefined {
   return ownerId && PREFIX + JSON.stringify([ownerId, id])
 }
 
-/** Keeps unsaved work in the session storage. Returns false if this was not possible. */
+/** Stores unsaved work in the session storage. Returns false if this isn't possible. */
 export function keepWork({ id, text, storedTexts = [] }: UnsavedWork): boolean {
   const key = keyOf(id)
   if (!key || text === undefined) return false
@@ -86,7 +94,7 @@ export function keepWork({ id, text, storedTexts = [] }: UnsavedWork): boolean {
     storage.set(key, JSON.stringify(kept), 'sessionStorage')
     return true
   } catch {
-    // The session storage is full. Remove the older version of this work, so that it can't be restored by
+    // The session storage is full. Remove the older version of the same work, so that it isn't restored by
     // mistake.
     storage.remove(key, 'sessionStorage')
     return false
@@ -99,8 +107,8 @@ export function deleteKeptWork({ id }: Pick<UnsavedWork, 'id'>): void {
 }
 
 /**
- * Keeps as much of the unsaved work as possible. Returns a message for the user, which lists what was kept
- * and what is lost.
+ * Stores as much unsaved work as possible in the session storage. Returns a message for the user, which lists
+ * what was stored and what is lost.
  */
 export function keepAllWork(works: readonly UnsavedWork[]): string {
   const [kept, lost] = partition(works, keepWork)
@@ -114,18 +122,18 @@ export function keepAllWork(works: readonly UnsavedWork[]): string {
     .join(' ')
 }
 
-/** Returns whether the session storage contains kept work of any user. */
+/** Returns whether the session storage contains unsaved work of any user. */
 export const isAnyWorkKept = () => storage.keys('sessionStorage').some((key) => key.startsWith(PREFIX))
 
 /**
- * Loads the signed-in user if the session storage contains kept work. Call this before the functions below,
- * because they only find the work of the signed-in user.
+ * If the session storage contains unsaved work, finds out who is signed in. Call this before the functions
+ * below, because they only return the work of the signed-in user.
  */
 export async function loadWorkOwner(): Promise<void> {
   if (isAnyWorkKept()) await owner.find()
 }
 
-/** Returns the ids of all kept work of the signed-in user. */
+/** Returns the ids of all unsaved work that the session storage contains for the signed-in user. */
 export function getKeptWorkIds(): string[] {
   return storage.keys('sessionStorage').flatMap((key) => {
     const parts = key.startsWith(PREFIX) && parseJson(key.slice(PREFIX.length))
@@ -139,9 +147,9 @@ export function isWorkKept(id: string): boolean {
 }
 
 /**
- * Removes kept work from the session storage and returns its text, so that the caller can restore the text.
- * Returns undefined if the saved text was changed elsewhere in the meantime: the newer text stays, and
- * `addToUndoHistory` can make the kept text available by undo. A message tells the user what has happened.
+ * Removes unsaved work from the session storage and returns its text, so that the caller can restore it. If
+ * somebody else has saved changes since, returns undefined, and the unsaved text is only passed to
+ * `addToUndoHistory`. In both cases, a message informs the user.
  */
 export function takeKeptWork(
   id: string,
@@ -152,7 +160,8 @@ export function takeKeptWork(
   const key = keyOf(id)
   const kept = key && parseJson(storage.get(key, 'sessionStorage'))
   deleteKeptWork({ id })
-  // There is nothing to restore: the service has saved the text, although the request seemed to fail.
+  // There is nothing to restore: the server has saved the text after all, although the request seemed to
+  // fail.
   if (!isKeptWork(kept) || kept.text === savedText) return undefined
   if (savedText !== undefined && !kept.replaces.includes(hashOf(savedText))) {
     addToUndoHistory?.(kept.text)

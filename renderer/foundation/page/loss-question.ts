@@ -5,7 +5,7 @@ import { confirm } from './global-modal'
 
 let openQuestions = 0
 
-/** Returns whether the client is currently asking the user if unsaved work may be lost. */
+/** Returns whether a dialog is open that asks the user if unsaved work may be lost. */
 export const isLossQuestionOpen = () => openQuestions > 0
 
 const createLossQuestion = (title: 'closeConfirmExit' | 'unsaved.leavePage') =>
@@ -21,8 +21,8 @@ const createLossQuestion = (title: 'closeConfirmExit' | 'unsaved.leavePage') =>
     }).finally(() => openQuestions--)
   })
 
-/** Asks the user whether the client may quit although unsaved work will be lost. */
+/** Asks the user whether the client may quit, although unsaved work will be lost. */
 export const confirmQuit = createLossQuestion('closeConfirmExit')
 
-/** Asks the user whether another page may replace this one although unsaved work will be lost. */
+/** Asks the user whether this page may be closed, although unsaved work will be lost. */
 export const confirmLeavingPage = createLossQuestion('unsaved.leavePage')

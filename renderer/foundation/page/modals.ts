@@ -4,56 +4,61 @@ import { createDeferred } from '../helpers/promises'
 import { refreshModal } from './refresh-modal'
 
 /**
- * Identifies the record that a dialog edits. If the session expires, unsaved input is kept, and only restored
- * in a dialog for the same record. A string is the id of an existing record. `new` describes a record that
- * doesn't exist yet. With null, the input is never kept.
+ * Says what a dialog edits: the id of something that exists, such as a robot, or `new` with a description of
+ * something that the dialog will create. If the session expires, typed values are stored, and later restored
+ * in a dialog that edits the same thing. With null, they are never stored.
  */
 export type EditedRecord = string | { new: string } | null
 
 export interface OpenedModal<Answer = unknown> {
   id: number
-  /** Identifies the type of the modal. The value stays the same when the page is reloaded. */
+  /**
+   * Identifies the kind of modal, such as the dialog that renames a robot. This text doesn't change when the
+   * page is reloaded.
+   */
   kind: string
-  /** The Vue component of the modal. Undefined until its script has been loaded. */
+  /** The Vue component that displays the modal. Undefined until its code has been loaded. */
   component?: Component
-  /** The properties of the component. As usual in Vue, properties named `on…` are event listeners. */
+  /**
+   * The properties of the Vue component. As usual in Vue, properties whose names begin with `on` are event
+   * listeners.
+   */
   props: object
   visible: boolean
   /**
-   * Whether a request of the modal is in progress. The user can't close the modal during that time, because
-   * the request can't be cancelled, and the code that opened the modal needs the result.
+   * Whether the modal is waiting for the response to a request. During this time, the user can't close the
+   * modal, because the request can't be cancelled any more.
    */
   isSending: boolean
   /**
-   * The record that the modal edits. Only set if the modal saves all input with one request. Until then, the
-   * input counts as unsaved.
+   * Says what the modal edits. Only set if the modal saves all its fields with one request. Values that the
+   * user types into such a modal count as unsaved work until this request has succeeded.
    */
   record?: EditedRecord
-  /** Returns whether the user has typed anything into the modal that isn't saved. */
+  /** Returns whether the modal contains values that the user has typed, but not saved. */
   hasUnsavedInput(): boolean
   result: Promise<Answer | undefined>
   /**
-   * Hides the modal and resolves `answered`. The component stays mounted until its closing transition has
-   * ended.
+   * Hides the modal and resolves `result`. The Vue component is only unmounted after the closing animation.
    */
   close(answer?: Answer): void
-  /** Unmounts the component. The component calls this itself in its `afterClose` event. */
+  /** Unmounts the Vue component of the modal. Called when the closing animation has ended. */
   remove(): void
   /**
-   * Called when the component has been mounted. From then on, `close` waits for the closing transition
-   * instead of unmounting the component at once.
+   * Called when the Vue component of the modal has been mounted. From then on, `close` waits for the closing
+   * animation before the component is unmounted.
    */
   markMounted(): void
 }
 
 interface ModalHandle<Props, Answer> {
   /**
-   * Opens the modal above all others. Resolves to the result when the modal is closed, or to undefined if the
-   * user has dismissed the modal. If the modal is already open with equal properties, for instance after a
-   * double click, no second one is opened.
+   * Opens the modal. Resolves to its result when the user has finished, or to undefined if the user has
+   * closed the modal without a result. If the modal is already open with equal properties, for instance after
+   * a double click, it isn't opened a second time.
    */
   open(props: Props): Promise<Answer | undefined>
-  /** Closes the modal if it is open, as if the user had dismissed it. */
+  /** Closes the modal if it is open. The result is undefined, as if the user had closed the modal. */
   close(): void
 }
 
@@ -89,15 +94,15 @@ function addModal<Answer>(kind: string, props: object): OpenedModal<Answer> {
 }
 
 /**
- * Compares the properties of two modals without their event listeners, because every call creates new
- * listener functions.
+ * Compares the properties of two modals, except for event listeners: these are new functions each time a
+ * modal is opened, so they would never be equal.
  */
 const haveEqualData = (firstProps: object, secondProps: object) => {
   const data = (props: object) => Object.entries(props).filter(([, value]) => typeof value !== 'function')
   return isEqual(Object.fromEntries(data(firstProps)), Object.fromEntries(data(secondProps)))
 }
 
-/** Defines a modal. Its component is loaded when the modal is opened for the first time. */
+/** Defines a modal. The code of its Vue component is loaded when the modal is opened for the first time. */
 export function defineModal<Props extends object | void = void, Answer = void>(
   load: () => Promise<{ default: Component }>,
 ): ModalHandle<Props, Answer> {
@@ -129,7 +134,10 @@ export function defineModal<Props extends object | void = void, Answer = void>(
   }
 }
 
-/** Returns the open modals. Only for the component that renders them, which every page contains once. */
+/**
+ * Returns all open modals. Only needed by the Vue component that displays them. Every page contains this
+ * component once.
+ */
 export function getOpenModals(): readonly OpenedModal[] {
   return openModals
 }
@@ -140,10 +148,16 @@ export function provideModal(modal: OpenedModal): void {
   provide(modalKey, modal)
 }
 
-/** Returns the modal that contains the calling component, or undefined if there is none. */
+/**
+ * Returns the modal that contains the calling Vue component, or undefined if the component isn't inside a
+ * modal.
+ */
 export const useSurroundingModal = () => inject(modalKey, undefined)
 
-/** Returns the modal that contains the calling component. Throws an error if there is none. */
+/**
+ * Returns the modal that contains the calling Vue component. Throws an error if the component isn't inside a
+ * modal.
+ */
 export function useModal<Answer = void>(): Omit<OpenedModal<Answer>, 'result'> {
   const modal = useSurroundingModal()
   if (!modal) throw new Error('useModal works inside an opened modal only')

@@ -5,8 +5,8 @@ import { guardExits } from './exits'
 let router: Router
 
 /**
- * Sets the router that the functions below use. The main page calls this when it starts, so that all other
- * code can navigate without importing the router.
+ * Sets the router that the functions below use. Called when the page of the main window starts. All other
+ * code can then open routes without importing the router.
  */
 export function setRouter(pageRouter: Router): void {
   router = pageRouter
@@ -15,12 +15,16 @@ export function setRouter(pageRouter: Router): void {
 
 export const getCurrentRoute = () => router.currentRoute.value
 
-/** Returns all routes, in the order of the route table. Not a composable. */
+/**
+ * Returns all routes of the main window. Despite its name, this function can be called anywhere, not only in
+ * the setup of a Vue component.
+ */
 export const useRouteList = (): readonly RouteRecordRaw[] => router.options.routes
 
 /**
- * Goes one step back in the history. Resolves when the navigation has ended, even if it was cancelled. Not a
- * composable.
+ * Goes one step back in the browser's history. Resolves when this has ended, even if the user has stayed at
+ * the current route. Despite its name, this function can be called anywhere, not only in the setup of a Vue
+ * component.
  */
 export function useRouteBack(): Promise<void> {
   return new Promise((resolve) => {
@@ -33,9 +37,8 @@ export function useRouteBack(): Promise<void> {
 }
 
 /**
- * Opens a route, unless it is already open. Resolves to whether the route is open now. If the code of the
- * screen no longer exists on the server, for instance after an update, a dialog offers to reload the page.
- * Not a composable.
+ * Opens a route, unless it is already open. Resolves to whether the route is open now. If the code for this
+ * route can't be loaded, for instance after an update, a dialog offers to reload the page.
  */
 export async function useRoutePush(location: RouteLocationNamedRaw): Promise<boolean> {
   if (getCurrentRoute().name === location.name) return true

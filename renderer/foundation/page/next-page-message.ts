@@ -3,8 +3,8 @@ import { storage } from '../platform/storage'
 const NOTE_KEY = 'noteForNextPage'
 
 /**
- * Stores a message that the next page in this window will show. Use this if the current page is about to
- * close, so that the user couldn't read the message any more.
+ * Stores a message to the user, which the next page in this window will show. Use this if the current page is
+ * about to close: the user couldn't read the message here any more.
  */
 export function saveMessageForNextPage(text: string): void {
   try {

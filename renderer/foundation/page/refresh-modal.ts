@@ -2,7 +2,8 @@ import { t } from '../i18n/i18n'
 import { confirm } from './global-modal'
 
 /**
- * Offers to reload the page. Shown when a script of the page no longer exists, for instance after an update.
+ * Opens a dialog that offers to reload the page. Called if code of the page can't be loaded, for instance
+ * because an update has replaced the files.
  */
 export function refreshModal(): void {
   void confirm({

@@ -4,7 +4,9 @@ const TEXT_FIELD = 'input, textarea, [contenteditable], [role=textbox]'
 
 const isTyping = () => Boolean(document.activeElement?.closest(TEXT_FIELD))
 
-/** Returns whether the clicked element needs the focus, like a log that can be scrolled with the keyboard. */
+/**
+ * Returns whether a clicked HTML element needs the focus, like a log that the user scrolls with the keyboard.
+ */
 const needsFocus = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[role][tabindex="0"]') !== null
 
@@ -12,25 +14,25 @@ function leaveFocusInTextField({ el }: VNode): void {
   const dialog: HTMLElement | undefined = el?.closest('[role=dialog]')
   if (!dialog) return
   dialog.dataset.unasked = ''
-  // If the user is typing in a text field behind the dialog, a click in the dialog doesn't take the focus
-  // from this field. Otherwise clicks work as usual, so that the text of the dialog can be selected.
+  // While the user is typing in a text field behind the dialog, a click in the dialog must not take the focus
+  // away from this field.
   dialog.addEventListener('mousedown', (event) => {
     const isTypingBelow = isTyping() && !dialog.contains(document.activeElement)
     if (!isTypingBelow || needsFocus(event.target)) return
     event.preventDefault()
-    // Ant Design Vue must not see the click. If the text field is a date field, Ant Design Vue would close
-    // its calendar and accept a date that is only half typed.
+    // Also hide the click from Ant Design Vue. If the user is typing in a date field, Ant Design Vue would
+    // treat the click as the end of the input, and accept a date that is only half typed.
     event.stopPropagation()
   })
-  // Ant Design Vue focuses this element when the dialog has faded in. Without a `tabindex`, the element can't
-  // get the focus.
+  // As soon as the dialog is visible, Ant Design Vue would take the focus from the text field in which the
+  // user is typing. Without a `tabindex`, the dialog can't get the focus.
   if (isTyping()) el?.parentElement.removeAttribute('tabindex')
 }
 
 /**
- * Properties for a dialog that opens unprompted, while the user may be typing somewhere else. No button of
- * the dialog gets the focus, so that the next key press can't trigger one. The text field in which the user
- * is typing keeps the focus, even if the user clicks a button of the dialog.
+ * Properties for a dialog that opens although the user hasn't asked for it, such as an alert. The user may be
+ * typing somewhere else, so the dialog doesn't take the focus. Otherwise the next key press could trigger a
+ * button of the dialog.
  */
 export const unpromptedDialogProps = {
   autoFocusButton: null,

@@ -7,73 +7,86 @@ import { confirmLeavingPage, confirmQuit } from './loss-question'
 declare module './event-bus' {
   interface PageEvents {
     /**
-     * Emitted before unsaved work is checked or saved. Some fields report typed text only after a short
-     * pause: they have to report it now.
+     * Emitted before the page checks or saves unsaved work. Some text fields pass on the typed text only
+     * after a short pause. When this event is emitted, they have to do so at once.
      */
     'store-typed-text': []
   }
 }
 
 /**
- * How the user leaves unsaved work: by opening another screen, by opening another page, or by quitting the
- * client.
+ * What the user is about to do: open another route of this page (`screen`), leave or reload this page
+ * (`page`), or quit the client (`client`).
  */
 export type Exit = 'screen' | 'page' | 'client'
 
-/** A part of the page that may contain unsaved work, such as the open robot or a dialog. */
+/** A part of the page that may contain unsaved work, such as the editor or a dialog. */
 export interface UnsavedWorkSource {
   /** Returns whether unsaved work would be lost if the page were closed now. */
   isDirty(): boolean
   /**
-   * The name of the route whose screen contains the work. Undefined for anything that stays open on all
-   * screens, such as a dialog.
+   * The name of the route that displays the unsaved work. Undefined if the work stays visible when the user
+   * opens another route, like a dialog.
    */
   route?: string
   /**
-   * Saves the work, or asks the user whether it may be lost. Returns false if the user doesn't want to leave.
-   * If the function is missing or returns undefined, the work is handled in the default way: it is kept in
-   * the session storage, or the user is asked.
+   * Saves the work, or asks the user whether it may be lost. Returns false if the user wants to stay. If this
+   * function is missing or returns undefined, the caller stores the work in the session storage or asks the
+   * user.
    */
-  saveOrAsk?(way: Exit, mayBeLost: () => Promise<boolean>): boolean | undefined | Promise<boolean | undefined>
-  /** Returns the work to keep in the session storage if the page has to close before the work is saved. */
+  saveOrAsk?(
+    exit: Exit,
+    mayBeLost: () => Promise<boolean>,
+  ): boolean | undefined | Promise<boolean | undefined>
+  /**
+   * Returns the unsaved work that has to be stored in the session storage if the page closes before the work
+   * was saved.
+   */
   getWorkToKeep?(): readonly UnsavedWork[]
   /**
    * Called when the session has expired. Finishes everything that works without a session, such as an open
-   * question of a running robot. The sign-in page only opens after the returned promise has settled.
+   * question of a running robot. The sign-in page opens after the returned promise has settled.
    */
   finishWithoutSession?(): Promise<unknown> | undefined
 }
 
-const entries = new Set<UnsavedWorkSource>()
-
-/** The last entry comes first, because it usually belongs to a dialog above the others. */
-const newestFirst = () => [...entries].toReversed()
+const sources = new Set<UnsavedWorkSource>()
 
 /**
- * Registers a part of the page that may contain unsaved work, so that it is checked before the user leaves.
- * The registration ends when the calling component is unmounted, or when the returned function is called.
+ * Returns all parts of the page that may contain unsaved work. The part that was registered last comes first,
+ * because it is usually a dialog on top of the others.
  */
-export function registerUnsavedWork(entry: UnsavedWorkSource): () => void {
-  const stop = () => void entries.delete(entry)
-  entries.add(entry)
+const newestFirst = () => [...sources].toReversed()
+
+/**
+ * Registers a part of the page that may contain unsaved work. This part is then checked before the user
+ * leaves. The registration ends when the calling Vue component is unmounted, or when the returned function is
+ * called.
+ */
+export function registerUnsavedWork(source: UnsavedWorkSource): () => void {
+  const stop = () => void sources.delete(source)
+  sources.add(source)
   tryOnScopeDispose(stop)
   return stop
 }
 
-export const hasUnsavedWork = () => newestFirst().some((entry) => entry.isDirty())
+export const hasUnsavedWork = () => newestFirst().some((source) => source.isDirty())
 
 /**
- * Called before the user leaves a screen, the page or the client. Resolves to true once all unsaved work was
- * saved or kept, or the user has agreed to lose it. Resolves to false if the user wants to stay.
+ * Called before the user opens another route, leaves the page or quits the client. Saves all unsaved work, or
+ * asks the user whether it may be lost. Resolves to false if the user wants to stay.
  */
 export async function saveOrConfirmLoss(
-  way: Exit,
+  exit: Exit,
   isAffected = (_entry: UnsavedWorkSource) => true,
 ): Promise<boolean> {
   eventBus_default.$emit('store-typed-text')
   const kept: UnsavedWork[] = []
-  /** Asks the user only once, even if several parts of the page contain unsaved work. */
-  const mayBeLost = once(way === 'client' ? confirmQuit : confirmLeavingPage)
+  /**
+   * Asks whether unsaved work may be lost. The user only has to answer once, even if several parts of the
+   * page contain unsaved work.
+   */
+  const mayBeLost = once(exit === 'client' ? confirmQuit : confirmLeavingPage)
 
   function keepWorkOf({ getWorkToKeep }: UnsavedWorkSource): boolean {
     const works = getWorkToKeep?.() ?? []
@@ -81,20 +94,20 @@ export async function saveOrConfirmLoss(
     return works.length > 0 && works.map(keepWork).every(Boolean)
   }
 
-  async function mayLeaveEntry(entry: UnsavedWorkSource): Promise<boolean> {
-    const settled = await entry.saveOrAsk?.(way, mayBeLost)
+  async function mayLeave(source: UnsavedWorkSource): Promise<boolean> {
+    const settled = await source.saveOrAsk?.(exit, mayBeLost)
     if (settled !== undefined) return settled
-    if (!entry.isDirty()) return true
-    // The unsaved work is in a dialog that belongs to the current screen. The dialog can't be used on another
-    // screen, so the user has to stay.
-    if (way === 'screen') return false
-    return (way === 'page' && keepWorkOf(entry)) || mayBeLost()
+    if (!source.isDirty()) return true
+    // The unsaved work is in a dialog that belongs to the current route, and would be useless at another one.
+    // So the user has to stay.
+    if (exit === 'screen') return false
+    return (exit === 'page' && keepWorkOf(source)) || mayBeLost()
   }
 
-  for (const entry of newestFirst().filter(isAffected)) {
-    if (await mayLeaveEntry(entry)) continue
-    // The user stays on this page, which still contains the work. The copies in the session storage are no
-    // longer needed.
+  for (const source of newestFirst().filter(isAffected)) {
+    if (await mayLeave(source)) continue
+    // The user stays on this page, which still contains the unsaved work. So delete the copies that were just
+    // stored in the session storage.
     kept.forEach(deleteKeptWork)
     return false
   }
@@ -103,18 +116,18 @@ export async function saveOrConfirmLoss(
 
 /**
  * Called when the session has expired. Finishes everything that works without a session, such as an open
- * question of a running robot. Returns undefined if there is nothing to wait for.
+ * question of a running robot. Returns undefined if there is nothing to finish.
  */
 export function finishWorkWithoutSession(): Promise<unknown> | undefined {
-  const endings = newestFirst().flatMap((entry) => entry.finishWithoutSession?.() ?? [])
+  const endings = newestFirst().flatMap((source) => source.finishWithoutSession?.() ?? [])
   return endings.length > 0 ? Promise.allSettled(endings) : undefined
 }
 
 /**
- * Keeps all unsaved work in the session storage, for a page that has to close without asking the user.
- * Returns a message for the user, which lists what was kept and what is lost.
+ * Stores all unsaved work of this page in the session storage, because the page has to close without asking
+ * the user. Returns a message for the user, which lists what was stored and what is lost.
  */
 export function keepUnsavedWork(): string {
   eventBus_default.$emit('store-typed-text')
-  return keepAllWork(newestFirst().flatMap((entry) => entry.getWorkToKeep?.() ?? []))
+  return keepAllWork(newestFirst().flatMap((source) => source.getWorkToKeep?.() ?? []))
 }

@@ -1,7 +1,7 @@
 import type { WindowManager } from '@common/client-sdk'
 
 /**
- * Replaces the client SDK's `WindowManager` in an ordinary browser, where a page can't control its window.
+ * Used if the page runs in an ordinary browser, where it can't control its window. Most functions do nothing.
  */
 export class FallbackWindowManager implements WindowManager {
   readonly platform = undefined

@@ -4,8 +4,8 @@ import { fallbackUtilsManager } from './browser-utils-manager'
 import { FallbackWindowManager } from './browser-window-manager'
 
 /**
- * The functions of the shell that pages can use. In an ordinary browser, these are
- * replacements without the shell.
+ * Functions of Electron's main process that pages can call, for instance to open a window or a file. In an
+ * ordinary browser, they are replaced by simpler functions.
  */
 export const updaterManager = window.UpdaterManager ?? fallbackUpdaterManager
 export const clipboardManager = window.ClipboardManager ?? fallbackClipboardManager

@@ -6,8 +6,8 @@ import { quoteLongNumbers } from '../transport/exact-numbers'
 import { utilsManager } from './platform'
 
 /**
- * Calls `listener` for each message of the shell on this channel. Stops when the current Vue scope ends or
- * when the returned function is called.
+ * Calls `listener` for each message that Electron's main process sends on this channel. Stops when the
+ * calling Vue component is unmounted, or when the returned function is called.
  */
 export function listenToShell<C extends PageChannel>(
   channel: C,
@@ -19,14 +19,14 @@ export function listenToShell<C extends PageChannel>(
 }
 
 /**
- * Calls `listener` for each message of the engine to the main window. Some of these messages come from the
- * shell. Stops like `listenToShell`.
+ * Calls `listener` for each message that the engine sends to the main window. Stops when the calling Vue
+ * component is unmounted, or when the returned function is called.
  */
 export function listenToEngine(listener: (event: SchedulerEvent) => void): () => void {
   return listenToShell('scheduler-event', (payload) => {
     const event = parseEvent(payload)
     if (!event) return
-    // Log only the type, because the message may contain a password in the address of a form.
+    // Write only the type of the message to the log: the message itself may contain a password.
     console.log('主进程消息: ', event.type)
     listener(event)
   })

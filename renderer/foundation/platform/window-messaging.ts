@@ -3,8 +3,8 @@ import { windowManager } from './platform'
 import { listenToShell } from './shell-events'
 
 /**
- * Returns functions with which two windows send messages to each other. The type `Messages` lists the
- * messages that each of the two windows can send.
+ * Returns functions with which two windows send messages to each other and receive them. `Messages` lists the
+ * messages that each window can send, and `receivers` contains the label of the window that receives them.
  */
 export function createWindowMessaging<
   Messages extends Record<keyof Messages, Pick<W2WMessage, 'type' | 'data'>>,
@@ -16,14 +16,15 @@ export function createWindowMessaging<
   }
 
   /**
-   * Calls `listener` for each message from the given window. Stops when the current Vue scope ends or when
-   * the returned function is called.
+   * Calls `listener` for each message from the window `from`. Stops when the calling Vue component is
+   * unmounted, or when the returned function is called.
    */
   function listenTo<From extends Sender>(
     from: From,
     listener: (message: Messages[From]) => void,
   ): () => void {
-    // `from` can be trusted, because the shell only lets a window use its own name.
+    // No window can pretend to be another one: Electron's main process checks the field `from` of each
+    // message.
     const isFromSender = (received: W2WMessage): received is W2WMessage & Messages[From] =>
       received.from === from && received.target === receivers[from]
     return listenToShell('w2w', (received) => isFromSender(received) && listener(received))

@@ -3,14 +3,17 @@ import { windowManager } from './platform'
 let lastMove: Promise<unknown> = Promise.resolve()
 
 /**
- * Runs actions on the window one after the other. Each action calls the shell several times. If the actions
- * at the start and the end of a short run overlapped, the window would stay minimised.
+ * Runs functions that minimise or show the window, one after the other. If a robot ends immediately after its
+ * start, two of them could otherwise overlap, and the window would stay minimised.
  */
 function runInOrder(action: () => unknown): void {
   lastMove = lastMove.then(action).catch(console.error)
 }
 
-/** Minimises this window, so that a robot or the user who picks an element can use the screen. */
+/**
+ * Minimises this window, so that the rest of the screen is visible to a running robot, or to the user who has
+ * to select an element there.
+ */
 export const minimizeThisWindow = () => runInOrder(() => windowManager.minimizeWindow())
 
 /** Shows this window again and maximises it. */
@@ -20,7 +23,9 @@ export const showThisWindowMaximized = () =>
     await windowManager.maximizeWindow(true)
   })
 
-/** Shows this window, even if it was hidden or minimised, because its page has a question for the user. */
+/**
+ * Shows this window, even if it is hidden or minimised. Called when the page has to ask the user something.
+ */
 export const bringThisWindowToFront = () =>
   runInOrder(async () => {
     if (await windowManager.isMinimized()) await windowManager.restoreWindow()

@@ -12,18 +12,21 @@ const SUCCESS_CODE = '000000'
 
 let baseUrl = storage.get(BASE_URL_KEY) || DEFAULT_BASE_URL
 
-/** Sets the address of the account service, for this page and all pages that open later. */
+/**
+ * Sets the address of the server for sign-in and accounts. The address is stored, so it also applies to pages
+ * that open later.
+ */
 export function setAuthBaseUrl(url: string): void {
   baseUrl = url || DEFAULT_BASE_URL
   storage.set(BASE_URL_KEY, baseUrl)
 }
 
-/** The account service hasn't responded. It may have processed the request nevertheless. */
+/** The server hasn't responded to a request. It may have processed the request nevertheless. */
 export class UnansweredError extends ReportedError {}
 
 /**
- * Replaces the error of Axios by a new one. The error of Axios contains the whole request with the user's
- * password, which would appear in the log.
+ * Replaces an error of Axios by a new one, because errors are written to the log. The error of Axios contains
+ * the whole request, which may include the user's password.
  */
 function toSafeError(failure: unknown): ReportedError {
   if (!isAxiosError(failure)) return new ReportedError(t('components.auth.serviceError'))
@@ -57,9 +60,9 @@ async function authRequest<Data>({
 }
 
 /**
- * The HTTP client of the account service. Unlike the client for all other services, it sends requests without
- * waiting for the engine, and never opens the sign-in page. It shows failures to the user unless the option
- * `toast` is false.
+ * Sends requests for sign-in and accounts. Unlike `http_default`, it doesn't wait until the engine is ready,
+ * and never opens the sign-in page. It shows an error message if a request fails, unless the option `toast`
+ * is false.
  */
 export const authHttp = {
   get: <Data>(path: string, params?: object, options?: AxiosRequestConfig) =>

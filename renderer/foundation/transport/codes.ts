@@ -1,7 +1,7 @@
 type Codes = readonly (string | number | undefined)[]
 
 /**
- * Result codes in the responses of the services. Their type matters: the string "401" opens the sign-in page,
+ * Result codes in the responses of the server. Their type matters: the string "401" opens the sign-in page,
  * but the number 401 does not.
  */
 export const SUCCESS_CODES: Codes = ['200', '000000', 200, '0000']

@@ -6,22 +6,28 @@ import { message } from '../page/feedback'
 import { openSignInPage } from '../page/exits'
 import { getServicePort } from './service-port'
 
-/** The origin of this page. The addresses of sub-windows start with this origin. */
+/**
+ * The origin of this page. All pages of the client have the same origin, so the addresses of new windows are
+ * built with it.
+ */
 export const baseUrl = window.location.origin
 
-/** Returns the address of the engine's local service, with the port that the engine has reported. */
+/** Returns the address of the engine's local server, with the port that the engine has reported. */
 export function getBaseUrl(): string {
   return `http://localhost:${getServicePort()}`
 }
 
-/** Returns the address under which the engine forwards requests to the console, the remote server. */
+/**
+ * Returns the address for requests to the remote server, which stores accounts and robots. The engine's local
+ * server forwards these requests.
+ */
 export function getApiBaseUrl(): string {
   return `${getBaseUrl()}/api`
 }
 
 /**
- * Returns the address of an image. `path` is either a path on the local service, or a data URL that contains
- * the image itself. A data URL is returned unchanged.
+ * Returns the address of an image. `path` is either a path on the engine's local server, or a data URL that
+ * contains the image itself. A data URL is returned unchanged.
  */
 export function toAbsoluteUrl(path: string): string {
   return isBase64Image(path) ? path : getBaseUrl() + path
@@ -36,18 +42,18 @@ export function updateImageAddresses(html: string): string {
 }
 
 /**
- * Whether this page belongs to the main window. Only the main window opens the sign-in page: a sub-window would
- * lose its unsaved content, such as a scraped table.
+ * Whether this page belongs to the main window. Only the main window opens the sign-in page. All other
+ * windows stay as they are, because their unsaved content would be lost.
  */
 const isMainWindow = () => /\/((index|boot)\.html)?$/.test(location.pathname)
 
 /**
- * Opens the sign-in page because the session has expired. The result code of the response is passed on, so
- * that the sign-in page can tell the user the reason.
+ * Opens the sign-in page because the session has expired. The sign-in page gets the result code of the
+ * server, so that it can tell the user the reason.
  */
 export function reLogin({ config, data }: { config: RequestOptions; data: ApiResponse }): void {
-  // The request had the option `toast: false`. For all other requests, the HTTP client has already shown the
-  // message.
+  // With the option `toast: false`, the HTTP client hasn't displayed an error message. But the user has to
+  // know why the sign-in page opens, so display the message here.
   if (config.toast === false) void message.error(data.message || data.msg || t('auth.sessionEnded'))
   if (isMainWindow()) {
     void openSignInPage(`/boot.html?code=${encodeURIComponent(data.code || data.ret || '')}`)

@@ -1,6 +1,6 @@
 import type { AxiosRequestConfig, AxiosResponse } from 'axios'
 
-/** The JSON object in every response of the services: the requested data and a result code. */
+/** The JSON object in every response of the server: the requested data and a result code. */
 export interface ApiResponse<Data = unknown> {
   code: string | number
   data: Data
@@ -18,11 +18,11 @@ export interface Paged<Item> {
 declare module 'axios' {
   interface AxiosRequestConfig {
     /**
-     * Whether the HTTP client shows a message if the request fails. Set this to false if the calling code
-     * shows failures itself.
+     * Whether the HTTP client shows an error message if the request fails. Set this to false if the calling
+     * code shows its own message.
      */
     toast?: boolean
-    /** A function that creates the response. The request is then not sent to the service. */
+    /** A function that creates the response. If it is set, the request isn't sent to the server. */
     mock?: (request: InternalAxiosRequestConfig) => unknown
   }
 }

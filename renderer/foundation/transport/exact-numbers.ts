@@ -1,12 +1,13 @@
 import axios, { type AxiosRequestConfig } from 'axios'
 
-/** A quick test for long numbers, since most responses contain none. */
+/**
+ * Quickly finds out whether a JSON text contains any long number. Most responses contain none, and need no
+ * further processing.
+ */
 const anyLongNumber = /[:[,]\s*-?\d{16}/
 /**
- * Matches escape sequences, quotes and long numbers. At most 1,000 escape sequences are matched at once,
- * because a match of millions of them would use up the memory. A number is matched together with the
- * character before it: searching backwards from each number would take extremely long in a text with many
- * spaces.
+ * Matches quotes, escape sequences and long numbers in JSON text. To be fast enough for very long texts, it
+ * matches up to 1,000 escape sequences at once, and the characters before a number together with the number.
  */
 const tokens = /\\.(?:[^"\\]*\\.){0,999}|"|([:[,]\s*)(-?\d{16,})(?=\s*[,\]}])/g
 
@@ -33,7 +34,7 @@ const createParseOptions = (isExact?: (number: number) => boolean): AxiosRequest
 export const exactNumbers = createParseOptions()
 
 /**
- * Like `exactNumbers`, but for spreadsheets. They store only 15 digits, so every longer number becomes a
- * string.
+ * Request options for the data of a spreadsheet. A spreadsheet stores only 15 digits of a number, so all
+ * longer numbers are converted to strings.
  */
 export const exactCells = createParseOptions(() => false)

@@ -34,7 +34,7 @@ function createAxiosInstance(): AxiosInstance {
     withCredentials: false,
     responseType: 'json',
     ...exactNumbers,
-    // Send lists as `id=1&id=2`.
+    // Send a list as `id=1&id=2`, without brackets or indexes.
     paramsSerializer: { indexes: null },
   })
   axiosInstance.interceptors.request.use(prepareRequest)
@@ -61,7 +61,8 @@ function checkResponse(result: AxiosResponse): ApiAnswer {
   if (result.config.responseType === 'blob') {
     return { ...result, data: { code: '0000', data: result.data } }
   }
-  // The response isn't a JSON object: the service has failed, or another program has responded.
+  // The response isn't a JSON object, because the server has failed or another program has responded. Treat
+  // the response as a failure without a result code.
   if (typeof result.data !== 'object' || result.data === null) result.data = { code: '', data: result.data }
   const { code, ret, message: text, msg }: ApiResponse = result.data
   if (!SUCCESS_CODES.includes(code) && result.config.toast !== false) {
@@ -76,8 +77,7 @@ function checkResponse(result: AxiosResponse): ApiAnswer {
 
 function reportFailure(error: AxiosError): never {
   const { response, config } = error
-  // Replace the message of Axios, which is technical and always in English. The calling code may show this
-  // message to the user.
+  // The message of Axios is technical and always in English. Replace it, because the user may see it.
   if (!response && !isCancel(error)) error.message = t('networkError')
   if (config?.toast !== false) {
     if (response?.status === 403) void message.error(t('noPermission'))
@@ -86,29 +86,32 @@ function reportFailure(error: AxiosError): never {
   throw error
 }
 
-/**
- * Sends requests to the engine's local service, which forwards some of them to the console, the remote
- * server.
- */
+/** Sends requests to the engine's local server, which forwards some of them to the remote server. */
 class HttpClient {
   readonly HTTP_READY_KEY = 'httpReady'
   instance = createAxiosInstance()
-  /** All requests wait for this promise. The page resolves it as soon as the local service can be used. */
+  /**
+   * All requests wait for this promise. The page resolves it as soon as the engine's local server can be
+   * used.
+   */
   readonly readyPromise = createDeferred()
 
   constructor() {
     if (storage.get(this.HTTP_READY_KEY, 'sessionStorage') === 'true') this.readyPromise.resolve()
-    // If the engine restarts on another port, only the main window is informed and stores the new port. This
-    // event then informs the other windows.
+    // If the engine restarts with another port, only the main window is informed, and stores the new port. In
+    // all other windows, the browser then emits this event.
     addEventListener('storage', ({ key }) => key === 'route_port' && this.init())
   }
 
-  /** Switches to the port that the engine has reported last. */
+  /** Sends all further requests to the port that the engine has reported last. */
   init(): void {
     this.instance = createAxiosInstance()
   }
 
-  /** Sends all waiting requests. Later pages in this window no longer have to wait. */
+  /**
+   * Called when the engine's local server can be used. Sends all waiting requests. Later pages in this window
+   * don't have to wait any more.
+   */
   resolveReadyPromise(): void {
     storage.set(this.HTTP_READY_KEY, true, 'sessionStorage')
     this.readyPromise.resolve()
@@ -183,7 +186,10 @@ class HttpClient {
   }
 }
 
-/** Replaces null and undefined by empty strings, which the services expect for fields without a value. */
+/**
+ * Replaces null and undefined by empty strings. The server expects an empty string for a field without a
+ * value.
+ */
 function withoutNulls(body: object): object {
   if (Array.isArray(body)) return body
   return Object.fromEntries(Object.entries(body).map(([name, value]) => [name, value ?? '']))

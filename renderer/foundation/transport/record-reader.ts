@@ -8,8 +8,8 @@ const [BACKSLASH, QUOTE, OPENING_BRACE, CLOSING_BRACE] = ['\\', '"', '{', '}'].m
 )
 
 /**
- * Reads records from a response that is still arriving. The `data` field of the response contains the list of
- * records as JSON text.
+ * Reads a long list from a response while the response is still arriving. The list is the `data` of the
+ * response, as JSON text, and its entries are called records here.
  */
 export function createRecordReader() {
   let opening = ''
@@ -18,20 +18,21 @@ export function createRecordReader() {
   let depth = 0
   let isQuoted = false
 
-  /** Returns the length of the beginning of `unread` that contains only complete records. */
+  /** Returns how many characters at the beginning of `unread` contain complete records. */
   function findEnd(): number {
     let end = 0
     for (; index < unread.length; index++) {
       const character = unread.charCodeAt(index)
       if (character === BACKSLASH) {
-        // A quote within a value of a record is escaped twice: `\\\"`. If `unread` may end within such a
-        // sequence, wait for the rest.
+        // A quote in a value is escaped twice: `\\\"`. If the end of `unread` may be in the middle of such a
+        // sequence, wait for more data.
         if (index + 3 >= unread.length) break
         const escaped = unread.charCodeAt(++index)
         if (escaped === QUOTE) isQuoted = !isQuoted
         else if (escaped === BACKSLASH && unread.charCodeAt(++index) === BACKSLASH) index++
       } else if (character === QUOTE) {
-        // This quote ends the list of records. With an infinite depth, no later brace can end a record.
+        // This quote ends the list. What follows isn't a record, so prevent later braces from being counted
+        // as the end of one.
         depth = Infinity
       } else if (!isQuoted) {
         if (character === OPENING_BRACE) depth++
@@ -42,22 +43,19 @@ export function createRecordReader() {
   }
 
   return {
-    /**
-     * Adds the next part of the response. Returns the records that are complete now and weren't returned
-     * before.
-     */
+    /** Adds the next part of the response. Returns all records that have become complete with this part. */
     read(part: string): unknown[] {
       unread += part
       if (!opening) {
         opening = BEFORE_RECORDS.exec(unread)?.[0] ?? ''
         if (!opening) return []
-        // Replace the opening bracket of the list by a comma. The first record then follows a comma, like all
-        // others.
+        // Replace the opening bracket of the list by a comma. Now there is a comma before every record, also
+        // before the first one.
         unread = `,${unread.slice(opening.length + 1)}`
       }
       const end = findEnd()
-      // If this text is no valid JSON, it doesn't end with a complete record after all, and the function
-      // waits for more data.
+      // Sometimes the text only seems to end with a complete record. Then it can't be parsed, and this
+      // function waits for more data.
       const text = parseJson(`"[0${unread.slice(0, end)}]"`)
       const records = isString(text) && parseJson(quoteLongNumbers(text))
       if (!Array.isArray(records)) return []
@@ -67,8 +65,8 @@ export function createRecordReader() {
     },
 
     /**
-     * Returns the response without its data if all records have been read. Otherwise returns undefined, and
-     * the whole response has to be parsed.
+     * Call this at the end of the response. Returns the response without the list if all records were read.
+     * Otherwise returns undefined, and the caller has to parse the whole response.
      */
     finish(): object | undefined {
       const envelope = parseJson(opening + unread)

@@ -1,5 +1,8 @@
 import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
 import { storage } from '../platform/storage'
 
-/** Returns the port of the engine's local service, as the engine has last reported it. */
+/**
+ * Returns the port of the engine's local server. The engine reports this port when it starts. Until then,
+ * this is the default port.
+ */
 export const getServicePort = () => Number(storage.get('route_port')) || DEFAULT_ROUTE_PORT

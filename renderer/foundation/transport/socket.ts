@@ -18,18 +18,18 @@ export interface SocketMessage {
 
 const defaults = {
   url: 'ws://127.0.0.1',
-  /** The port to use as long as the engine has not reported its port. */
+  /** The port that is used until the engine has reported its port. */
   port: DEFAULT_ROUTE_PORT,
   isHeart: false,
   heartTime: 60_000,
   heartMsg: 'ping',
   isReconnect: true,
-  /** How many times the client may still reconnect; -1 means without limit. */
+  /** How many times the client reconnects after the connection was lost; -1 means without limit. */
   reconnectCount: -1,
   reconnectDelay: 10_000,
-  /** The time in milliseconds after which an attempt to connect is given up. */
+  /** If there is no connection after this number of milliseconds, the attempt is given up. */
   timeout: 10_000,
-  /** If true, the constructor doesn't connect. The caller has to call `create`. */
+  /** If true, the constructor doesn't open a connection. The caller has to call `create` later. */
   noInitCreat: false,
   isDestory: false,
 }
@@ -37,18 +37,18 @@ const defaults = {
 type SocketOptions = Partial<typeof defaults>
 
 /**
- * A listener for messages. It gets a message as JSON text if the `data` of the message is an object, and as a
- * parsed object otherwise.
+ * A function that handles received messages. If the field `data` of a message is an object, the function gets
+ * the message as JSON text, otherwise as a parsed object.
  */
 type MessageListener = (message: string | SocketMessage) => void
 type Listener<E extends Event> = (event: E) => void
 
-/** Messages on these channels only control the connection. They are not passed to the listeners. */
+/** Messages on these channels only keep the connection open. They aren't passed on to the listeners. */
 const controlChannels = ['ping', 'pong', 'error', 'ask']
 
 /**
- * A WebSocket connection to the engine. Depending on the options, it sends a heartbeat and reconnects
- * automatically.
+ * A WebSocket connection to the engine. Depending on the options, it sends regular messages to keep the
+ * connection open, and reconnects automatically.
  */
 export class SocketClient {
   OPTIONS: typeof defaults
@@ -58,7 +58,7 @@ export class SocketClient {
   OPENCALLBACK?: Listener<Event>
   CLOSECALLBACK?: Listener<CloseEvent>
   ERRORCALLBACK?: Listener<Event>
-  /** The timer that gives up an attempt to connect after `timeout`. */
+  /** The timer that ends an attempt to connect after `timeout` milliseconds. */
   timer = 0
   HEART_TIMER = 0
   RECONNEC_TTIMER = 0
@@ -77,7 +77,8 @@ export class SocketClient {
     this.ws = ws
     clearTimeout(this.timer)
     this.timer = window.setTimeout(() => ws.close(), timeout)
-    // Ignores events of an old connection that has been replaced or closed.
+    // Returns an event handler that ignores the events of an old connection, after this connection was
+    // replaced or closed.
     const ifCurrent =
       <E extends Event>(handle: Listener<E>) =>
       (event: E) => {
@@ -141,7 +142,7 @@ export class SocketClient {
     if (this.OPTIONS.reconnectCount > 0) this.OPTIONS.reconnectCount--
   }
 
-  /** Sends a message. If the connection is not open, the function returns an error instead of throwing it. */
+  /** Sends a message. If the connection isn't open, the function doesn't throw an error, but returns it. */
   send(message: SocketMessage): Error | void {
     if (!this.isConnect()) return new Error('没有连接到服务器，无法推送')
     this.ws?.send(JSON.stringify(message))
@@ -161,8 +162,8 @@ export class SocketClient {
   }
 
   /**
-   * Sets a listener that gets every message as a parsed object. This is faster than `bindMessage`, which
-   * converts some messages back to text.
+   * Sets a function that gets every received message as a parsed object. This is faster than `bindMessage`,
+   * which converts some messages back to text.
    */
   bindFrame(listener: (frame: SocketMessage) => void): void {
     this.FRAMECALLBACK = listener

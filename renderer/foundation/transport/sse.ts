@@ -6,9 +6,9 @@ import { t } from '../i18n/i18n'
 export type { EventSourceMessage }
 
 export interface StreamOptions extends RequestInit {
-  /** Checks the response before any event is read. Throws an error if the response can't be used. */
+  /** Called before the first event is read. Has to throw an error if the response can't be used. */
   openCheck?: (response: Response) => Promise<void>
-  /** Called when the service has closed the stream. */
+  /** Called when the server has sent the last event and closed the connection. */
   onEnd?: () => void
   /** If true, the received events are not written to the log. */
   isQuiet?: boolean
@@ -27,7 +27,7 @@ async function checkIsEventStream(response: Response): Promise<void> {
   throw new Error(reason || t('notEventStream', { type: type || t('noContentType') }), { cause: answer })
 }
 
-/** Replaces the error message of the browser, which is technical and always in English. */
+/** Replaces an error of the browser, whose message is technical and always in English. */
 function throwNetworkError(cause: unknown): never {
   throw new Error(t('networkError'), { cause })
 }
@@ -79,8 +79,8 @@ const request: StreamOptions = {
 }
 
 /**
- * Reads server-sent events. Each call sends one request, which is never repeated. To end the stream, abort
- * the returned `AbortController`. Events are also received without delay while the window is hidden.
+ * Reads server-sent events. Unlike `EventSource`, this never repeats a request after the connection was lost.
+ * To close the connection, abort the returned `AbortController`.
  */
 export const sseClient = {
   get: (url: string, onMessage: OnMessage, onError?: OnError, options?: StreamOptions) =>

@@ -39,6 +39,6 @@ test('an answer may take as long as it likes while it goes on arriving, and fail
   const silent = expect(send()).rejects.toMatchObject({ isAxiosError: true })
   await vi.advanceTimersByTimeAsync(20_000)
   await silent
-  // The connection was closed, so that other requests can use it.
+  // The connection was closed, so that it doesn't block other requests.
   expect(cancel).toHaveBeenCalledOnce()
 })

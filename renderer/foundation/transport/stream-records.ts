@@ -5,13 +5,13 @@ import { http_default } from './http'
 import { createRecordReader } from './record-reader'
 
 /**
- * The request fails if no data arrives for this time. The whole response may take longer, because a long one
- * needs its time over a slow connection.
+ * If no data arrives for this time, the request fails. The whole response may take longer, because it may be
+ * long and the connection slow.
  */
 const SILENCE_LIMIT_MS = 20_000
 /**
- * The number of bytes to decode at once. For longer texts, the browser allocates new memory every time, which
- * takes more time than the decoding itself.
+ * How many bytes to decode at once. For longer parts, the browser has to allocate new memory each time, which
+ * takes longer than the decoding.
  */
 const PART_LENGTH = 50_000
 
@@ -36,18 +36,17 @@ async function readRecords(
       }
     }
   } catch (error) {
-    // Close the connection. The browser allows only a few connections to the same server, and this one would
-    // block the next requests.
+    // Close the connection. The browser only allows a few connections to the same server at a time, so an
+    // unused one could block later requests.
     stream.cancel().catch(noop)
     throw error
   }
 }
 
 /**
- * Request options for a response whose `data` is a long list of records as JSON text. `handleRecords` gets
- * the records while the response is still arriving, and has to finish before it gets the next ones. The final
- * response then contains no `data`. Only if the list has an unexpected format, the response contains the
- * complete `data`, and the records that `handleRecords` got before have to be ignored.
+ * Request options for a response whose `data` is a long list as JSON text. `handleRecords` gets the entries
+ * of this list while the response is still arriving, and the final response then contains no `data`. If it
+ * contains `data` nevertheless, the list had an unexpected format: use this `data` instead of the entries.
  */
 export const streamRecords = (handleRecords: HandleRecords): RequestOptions => ({
   async adapter(request) {

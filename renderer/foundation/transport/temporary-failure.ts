@@ -4,16 +4,17 @@ import { RequestError } from './request-error'
 export const isTemporaryFailure = (failure: unknown) => failure instanceof RequestError && failure.isTemporary
 
 /**
- * Waits for a request that changes something. If the service doesn't respond, the change may have been made
- * nevertheless: `hasArrived` then has to ask the service. The function only fails if the change wasn't made.
+ * Waits for a request that changes something on the server. If the response is lost, the server may have made
+ * the change nevertheless. `wasChangeMade` then has to ask the server. Throws an error only if the change
+ * wasn't made.
  */
 export async function ignoreLostResponse(
   request: Promise<unknown>,
-  hasArrived: () => Promise<boolean>,
+  wasChangeMade: () => Promise<boolean>,
 ): Promise<void> {
   try {
     await request
   } catch (failure) {
-    if (!isTemporaryFailure(failure) || !(await hasArrived())) throw failure
+    if (!isTemporaryFailure(failure) || !(await wasChangeMade())) throw failure
   }
 }

@@ -16,8 +16,8 @@ import { askForRobotName } from '@/screens/robots/name-prompt'
 import { confirm, message, type NamePromptOptions } from '@/ui'
 
 /**
- * Asks for a component name that is not in use yet. The component with the id `componentId` may keep its own
- * name.
+ * Asks the user for the name of a reusable component. The name must not belong to another component. The
+ * component with the id `componentId` doesn't count as another one.
  */
 function askForName(
   question: Pick<NamePromptOptions, 'title' | 'record' | 'name' | 'save'>,
@@ -53,7 +53,7 @@ export function createComponent(): Promise<unknown> {
     title: t('components.newComponent'),
     record: { new: 'component' },
     name: componentCreateName,
-    // Ignore a failed request, so that the dialog closes. The HTTP client has already shown the error.
+    // If the request fails, the dialog should close as well. The HTTP client has already shown the error.
     save: (name) => create(name).catch(ignoreReportedFailure),
   })
 }

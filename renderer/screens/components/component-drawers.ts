@@ -2,7 +2,10 @@ import { defineModal } from '@/ui'
 
 export interface PublishProps {
   componentId: string
-  /** Called when a new version was published. `name` is the name of the component in this version. */
+  /**
+   * Called after a new version of the reusable component was published. `name` is the name of the component,
+   * which the user can change while publishing.
+   */
   onRefresh: (name: string) => void
 }
 

@@ -17,7 +17,7 @@ import { useEditorExit } from './save-and-leave'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
-    /** The engine has crashed, and a new engine was started in its place. */
+    /** Emitted when the engine has crashed and a new engine was started. */
     engineReplaced: []
   }
 }
@@ -27,8 +27,9 @@ let isPickerRunning = false
 const sendInOrder = createRequestQueue()
 
 /**
- * Starts the picker of the engine if the editor is open, and otherwise stops the picker. The requests are
- * sent one after another, because the user may open the next robot before the engine has answered.
+ * Starts the engine's element picker, with which the user selects elements on the screen, if the editor is
+ * open. Otherwise stops the element picker. Sends the requests one after another, because the user may open
+ * the next robot before the engine has responded.
  */
 const startOrStopPicker = (isEngineNew = false) =>
   sendInOrder(async () => {
@@ -53,10 +54,10 @@ function usePickerService(): void {
 }
 
 /**
- * Opens the robot that the current route specifies, and closes the robot when the component is unmounted.
- * Returns the function for the back button.
+ * Opens the robot that the current route specifies, and closes it when the editor is unmounted. Returns the
+ * function for the back button of the editor.
  */
-function openFrame() {
+function createEditorFrame() {
   const router = useRouter()
   const saving = useSavingStore()
   const { projectId, projectName, projectVersion, type } = useRoute().query
@@ -70,7 +71,8 @@ function openFrame() {
   const { mayLeave, leaveByBackButton, leaveByCloseButton } = useEditorExit({
     save: saving.saveProject,
     hasUnsaved: () => saving.hasUnsaved,
-    // If the editor is the first page of this window, there is no previous page.
+    // If the editor is the first screen of this window, there is no previous screen. Open the list of robots
+    // to edit instead.
     goBack: () => (router.options.history.state.back ? useRouteBack() : router.replace({ name: DESIGNER })),
   })
   onPageEvent('leaveEditor', () => void leaveByCloseButton())
@@ -93,9 +95,9 @@ function openFrame() {
   return { leave: leaveByBackButton }
 }
 
-const frameKey: InjectionKey<ReturnType<typeof openFrame>> = Symbol('editorFrame')
+const frameKey: InjectionKey<ReturnType<typeof createEditorFrame>> = Symbol('editorFrame')
 
-export const provideEditorFrame = () => provide(frameKey, openFrame())
+export const provideEditorFrame = () => provide(frameKey, createEditorFrame())
 
 export function useEditorFrame() {
   const frame = inject(frameKey)

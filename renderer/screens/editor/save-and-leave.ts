@@ -5,7 +5,7 @@ import { confirm, message } from '@/ui'
 import { delay } from 'es-toolkit'
 import { onScopeDispose } from 'vue'
 
-/** If saving takes longer than this, a dialog offers to leave without saving. */
+/** If saving the robot takes longer than this, a dialog offers to leave the editor without saving. */
 const SAVE_TIMEOUT_MS = 5000
 const TOAST_SECONDS = 0.5
 
@@ -18,16 +18,18 @@ interface OpenRobot {
 type Decision = 'saved' | 'given up' | 'stay'
 
 /**
- * Saves the robot before the user leaves the editor. Returns `mayLeave`, which checks every exit, and the
- * functions for the back button and for the close button of the window.
+ * Saves the robot before the user leaves the editor. The returned function `mayLeave` has to be called
+ * whenever the user wants to leave. The other two functions are for the back button of the editor and for the
+ * close button of the window.
  */
 export function useEditorExit({ save, hasUnsaved, goBack }: OpenRobot) {
   const closeController = new AbortController()
   const { signal: editorClosed } = closeController
   let isAsking = false
   /**
-   * True while the user is leaving the editor with the back or close button. The robot was saved then, or the
-   * user has decided to leave without saving, so `mayLeave` must not ask again.
+   * True while the editor closes after a click on its back button or on the close button of the window. Then
+   * the robot is already saved, or the user has decided to leave without saving. So `mayLeave` must not ask
+   * again.
    */
   let isLeaving = false
 
@@ -54,7 +56,8 @@ export function useEditorExit({ save, hasUnsaved, goBack }: OpenRobot) {
     }).then((isAgreed) => (isAgreed ? 'given up' : 'stay'))
     isAsking = true
     bringThisWindowToFront()
-    // If the save succeeds while the dialog is open, close the dialog and leave.
+    // If the robot is saved while the dialog is still open, the question is obsolete. So close the dialog and
+    // leave the editor.
     const decision = await Promise.race([answer, saved.then((isLate) => (isLate ? 'saved' : answer))])
     isAsking = false
     question.abort()

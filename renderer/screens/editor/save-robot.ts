@@ -3,11 +3,11 @@ import { useSavingStore } from '@/automation/project/document/saving-store'
 import { reportFailure } from '@/foundation/page/failures'
 
 /**
- * Resolves to whether the action has succeeded. The user has already seen the error message of a failed
- * request.
+ * Resolves to true if the promise is fulfilled, and to false if it is rejected. The user is informed about a
+ * rejection, unless the HTTP client has already shown the error.
  */
-export const hasSucceeded = (action: Promise<void>): Promise<boolean> =>
-  action.then(
+export const hasSucceeded = (promise: Promise<void>): Promise<boolean> =>
+  promise.then(
     () => true,
     (failure) => {
       reportFailure(failure)
@@ -15,18 +15,18 @@ export const hasSucceeded = (action: Promise<void>): Promise<boolean> =>
     },
   )
 
-/** Saves all processes and modules of the open robot. Resolves to whether that has succeeded. */
+/** Saves all flows and Python modules of the open robot. Resolves to whether this has succeeded. */
 export const saveRobot = () => hasSucceeded(useSavingStore().saveProject())
 
 /**
- * Saves the robot before an action that uses the stored version, such as a run. Also resolves to false if the
- * robot was changed on another computer, so that the user sees these changes first.
+ * Saves the robot before a command that uses the stored version, such as Run or Publish. Also resolves to
+ * false if the robot was changed on another computer, so that the user sees these changes first.
  */
 export const saveRobotBeforeRun = () => hasSucceeded(useSavingStore().saveBeforeRun())
 
 /**
- * Saves only the active process or module. So if another one cannot be saved, the user can still switch
- * between tabs.
+ * Saves only the flow or Python module in the active tab. So the user can still switch between tabs if
+ * another flow can't be saved.
  */
 export const saveActiveProcess = () =>
   hasSucceeded(useSavingStore().saveSingleEntry(useProcessStore().activeProcessId))

@@ -6,13 +6,16 @@ import { getCurrentRoute } from '@/foundation/page/navigation'
 import { defineStore } from 'pinia'
 import { ref, shallowRef, watch } from 'vue'
 
-/** The team markets of the user, and the active market, which the market pages display. */
+/**
+ * Stores the team markets of the user, in which teams share robots. Also stores the active market, which the
+ * page displays.
+ */
 export const useMarketStore = defineStore('market', () => {
   const markets = shallowRef<TeamMarket[]>([])
   const activeMarket = shallowRef<TeamMarket | null>(null)
   /**
-   * Whether the list of markets has been loaded. Before that, an empty list doesn't mean that the user has no
-   * market.
+   * Whether the list of team markets has been loaded. Before that, an empty list doesn't mean that the user
+   * has no market.
    */
   const hasLoaded = ref(false)
   const isLoading = ref(false)
@@ -22,8 +25,8 @@ export const useMarketStore = defineStore('market', () => {
   const findMarket = (id?: string) => markets.value.find(({ marketId }) => marketId === id)
 
   /**
-   * Activates a market. The parameter is either an id from the list, or a market object that is newer than
-   * the one in the list.
+   * Activates a team market. `item` is either the id of a market in the loaded list, or a market object with
+   * newer data than the list.
    */
   function setCurrentMarketItem(item: string | TeamMarket): void {
     startChoice()
@@ -31,9 +34,9 @@ export const useMarketStore = defineStore('market', () => {
   }
 
   /**
-   * Loads the list of markets again. Then activates the market with the given id, or the first market if this
-   * id doesn't exist. With `keepCurrent`, the active market stays active. The same is true if the user has
-   * chosen a market during the request.
+   * Loads the list of team markets again, and then activates the market with the given id, or else the first
+   * one. The active market stays active if `keepCurrent` is true, or if the user has chosen it during the
+   * request.
    */
   async function refreshTeamList(marketId = '', keepCurrent = false): Promise<void> {
     const isNewest = startRequest()
@@ -54,8 +57,8 @@ export const useMarketStore = defineStore('market', () => {
   }
 
   function reset(): void {
-    // A pending response belongs to the previous workspace. `startRequest` marks this response as outdated,
-    // so that it is ignored.
+    // This call makes `refreshTeamList` ignore the response to a pending request, because that response
+    // belongs to the previous workspace.
     startRequest()
     markets.value = []
     activeMarket.value = null
@@ -63,8 +66,8 @@ export const useMarketStore = defineStore('market', () => {
     isLoading.value = false
   }
 
-  // The watcher must run synchronously. Components that display markets load the new ones when the workspace
-  // changes, so the old ones have to be removed before that.
+  // When the user switches to another workspace, remove the old markets at once (`flush: 'sync'`). Otherwise,
+  // they could be removed after other components have started to load the new markets.
   const user = useUserStore()
   watch(
     () => user.currentTenant?.id,

@@ -26,7 +26,7 @@ export const securityLevelText = {
   red: 'market.security.secret',
 } as const satisfies Record<SecurityLevel, TextKey>
 
-/** Apps with this security level can't be obtained for the designer, only for the executor. */
+/** Users can run copies of shared robots with this security level, but can't edit them. */
 export const restrictedSecurityLevel: SecurityLevel = 'red'
 
 export const formatPersonLabel = ({ realName, phone }: Person) => `${realName || '--'}(${phone || '--'})`

@@ -4,12 +4,12 @@ import { useRoutePush } from '@/foundation/page/navigation'
 import { useMarketStore } from './market-store'
 
 /**
- * Opens the page with the apps of a market, and loads the list of markets again. Without an id, the first
- * market is displayed. Resolves to whether the page is open.
+ * Opens the page with the shared robots of a team market, and loads the list of markets again. Without an id,
+ * the first market is displayed. Resolves to whether the page was opened.
  */
 export async function openMarketPage(marketId?: string): Promise<boolean> {
-  // Open the page before loading the list: `refreshTeamList` activates no market while the page with the
-  // user's applications is open.
+  // Open the page before loading the list of markets. On the page with the user's applications for
+  // permissions, `refreshTeamList` wouldn't activate any market.
   const isOpen = await useRoutePush({ name: TEAMMARKETS, query: { marketId } })
   if (isOpen) void useMarketStore().refreshTeamList(marketId).catch(ignoreReportedFailure)
   return isOpen

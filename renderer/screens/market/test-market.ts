@@ -20,8 +20,8 @@ export const testMarket = (marketId: string, more: Partial<TeamMarket> = {}): Te
 })
 
 /**
- * Renders a component on a market page. The first market in `answers` is the active one. Returns a function
- * that lists the requests to a path.
+ * Renders a component in a test as if a team market were open. `answers` contains the responses of the fake
+ * server. The returned function lists the requests to a path.
  */
 export async function showMarketPage(component: Component, answers: Record<string, unknown>) {
   const routes = [{ path: '/', name: TEAMMARKETS, component: RouterView }]

@@ -12,8 +12,8 @@ interface MarkedRow {
 }
 
 /**
- * Regularly checks whether newer versions exist for the visible robots or apps, and updates `updateStatus` of
- * their rows. Rows that don't come from a market are ignored.
+ * Regularly checks whether there are newer versions of the listed robots, and updates `updateStatus` of their
+ * rows. Only robots that come from a team market are checked.
  */
 export function useRobotUpdate(
   mode: 'robot' | 'app',
@@ -39,6 +39,6 @@ export function useRobotUpdate(
     }
   }
 
-  // The HTTP client reports a failure to the user, and the next check tries again.
+  // Ignore failures: the HTTP client has already displayed an error message, and the next check tries again.
   useIntervalFn(() => void poll().catch(ignoreReportedFailure), POLL_MS)
 }

@@ -1,9 +1,12 @@
 export interface WithDayRange {
-  /** The first and the last day that the user has chosen. */
+  /** The first and the last day of the period by which the user filters the run records. */
   timeRange?: [start: string, end: string] | null
 }
 
-/** Returns the first and the last second of the chosen days. Both are empty strings if no days are chosen. */
-export function getTimeLimits(range: WithDayRange['timeRange']): [start: string, end: string] {
-  return range ? [`${range[0]} 00:00:00`, `${range[1]} 23:59:59`] : ['', '']
+/**
+ * Returns the first and the last second of the period that the user has chosen. Both are empty strings if no
+ * period is chosen.
+ */
+export function getTimeLimits(period: WithDayRange['timeRange']): [start: string, end: string] {
+  return period ? [`${period[0]} 00:00:00`, `${period[1]} 23:59:59`] : ['', '']
 }

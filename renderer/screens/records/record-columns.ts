@@ -13,15 +13,15 @@ type Column = Omit<TableColumnType<Row>, 'title'> & { title: TextKey }
 
 interface RecordColumnsOptions {
   /**
-   * Whose runs the table contains: the runs of all robots, of one robot or of one task. Columns that would
-   * have the same value in every row are left out.
+   * Whether the table lists the runs of all robots, of one robot or of one task. Columns that would have the
+   * same value in every row are left out.
    */
   of: 'all' | 'robot' | 'task'
   remove: (executeId: string) => void
   reload: () => void
 }
 
-/** Returns the columns for a table of run records. The titles of the columns are keys of translations. */
+/** Returns the columns for a table of run records. Their titles are translation keys. */
 export function useRecordColumns({ of, remove, reload }: RecordColumnsOptions): Column[] {
   const cancels = useCancelRecordStore()
 
@@ -87,8 +87,8 @@ export function useRecordColumns({ of, remove, reload }: RecordColumnsOptions): 
   }
   return [
     ...{ all: [...robot, task], task: robot, robot: [] }[of],
-    // The runs of a task appear below the row of the task. This row has no duration and ends with the times.
-    // With the times at the end here as well, they line up with the times of the task.
+    // The runs of a task are listed below the row of the task. Put the times last there, so that they are
+    // aligned with the times of the task.
     ...(of === 'task' ? [duration, ...times] : [...times, duration]),
     {
       key: 'result',

@@ -5,8 +5,8 @@ import { uniq } from 'es-toolkit'
 const VIDEO_FILE = /\.(mp4|m4v|mpe?g|mov|avi|mkv|webm|wmv|flv|3gp|ogv)$/i
 
 /**
- * Returns whether the path belongs to a video file. All other files are ignored for security: the path comes
- * from the console, and the operating system opens the file, so a script would be executed.
+ * Returns whether a path belongs to a video file. No other file may be opened: the path comes from the
+ * server, and the operating system would execute a script.
  */
 const isVideo = (path?: string): path is string => VIDEO_FILE.test(path ?? '')
 
@@ -14,8 +14,8 @@ export const flattenRecords = (records: RobotExecuteRecord[]): RobotExecuteRecor
   records.flatMap((record) => [record, ...flattenRecords(record.children ?? [])])
 
 /**
- * Sets `videoExist` of all records: `0` if the video exists on this computer, otherwise `1`. A single request
- * checks all videos.
+ * Checks which videos of the runs exist on this computer. Sets `videoExist` of each run record to `0` if its
+ * video exists, otherwise to `1`.
  */
 export async function updateVideoExist(records: RobotExecuteRecord[]): Promise<void> {
   const all = flattenRecords(records)

@@ -5,21 +5,21 @@ import { message } from '@/ui'
 import { ref, type Ref } from 'vue'
 
 /**
- * Returns a function that deletes records without asking the user. The function takes the ids of the records.
- * Without ids, it deletes the selected records.
+ * Returns a function that deletes the run records with the given ids, or the selected records if no ids are
+ * given. The function doesn't ask the user for a confirmation.
  */
 export function useBatchDelete(
-  send: (ids: string[]) => Promise<string | null>,
-  refresh: (deletedCount: number) => unknown,
-  selected: Ref<string[]> = ref([]),
+  sendDelete: (ids: string[]) => Promise<string | null>,
+  refreshTable: (deletedCount: number) => unknown,
+  selectedIds: Ref<string[]> = ref([]),
 ) {
   const { whileBusy } = useBusy()
 
   async function remove(ids: string[]): Promise<void> {
     if (!ids.length) return void message.warning(t('selectOne'))
-    void message.success((await send(ids)) || t('deleteSuccess'))
-    await refresh(ids.length)
+    void message.success((await sendDelete(ids)) || t('deleteSuccess'))
+    await refreshTable(ids.length)
   }
 
-  return (ids = selected.value) => void whileBusy(() => remove(ids)).catch(ignoreReportedFailure)
+  return (ids = selectedIds.value) => void whileBusy(() => remove(ids)).catch(ignoreReportedFailure)
 }

@@ -5,19 +5,19 @@ import { useBatchDelete } from './use-batch-delete'
 import { useRowSelection } from './use-row-selection'
 
 /**
- * The common part of the two tables of records: a table is reloaded when the workspace changes, and the user
- * can delete one row or all selected rows.
+ * The common functions of the two tables with run records: the table is loaded again when the user switches
+ * to another workspace, and the user can delete one row or all selected rows.
  */
 export function useRecordList<Row extends object>(
   table: Readonly<ShallowRef<NormalTableHandle<Row> | null>>,
   sendDelete: (ids: string[]) => Promise<string | null>,
-  idsIn: (rows: Row[]) => string[],
+  getRowIds: (rows: Row[]) => string[],
 ) {
   const reload = () => void table.value?.fetchTableData()
   onWorkspaceChange(reload)
 
   const refresh = (deletedCount: number) => table.value?.refreshWithDelete(deletedCount)
-  const { selected, rowSelection } = useRowSelection(table, idsIn)
+  const { selected, rowSelection } = useRowSelection(table, getRowIds)
   const batchDelete = useBatchDelete(sendDelete, refresh, selected)
   const buttonList: NormalTableButton[] = [{ label: 'batchDelete', clickFn: () => batchDelete() }]
 

@@ -4,8 +4,8 @@ import { namePrompt, type NamePromptOptions } from '@/ui'
 type RobotNameQuestion = Pick<NamePromptOptions, 'title' | 'record' | 'label' | 'name' | 'rules' | 'save'>
 
 /**
- * Asks the user for the name of a robot or component. Spaces at the beginning or end of the name are kept,
- * because the service checks and stores the name exactly as typed.
+ * Asks the user for the name of a robot or reusable component. Spaces at the beginning or end of the name are
+ * kept, because the server checks and stores the name exactly as typed.
  */
 export const askForRobotName = (question: RobotNameQuestion) =>
   namePrompt.open({

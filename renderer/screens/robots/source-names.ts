@@ -2,7 +2,10 @@ import { t, type TextKey } from '@/foundation/i18n/i18n'
 
 export const LOCAL_SOURCE = '本地'
 
-/** Translations for the source of a robot. The service always returns the source in Chinese. */
+/**
+ * Translation keys for the places from which a robot can come, such as a market. The server always returns
+ * the names of these places in Chinese.
+ */
 const sourceTexts = new Map<string, TextKey>([
   [LOCAL_SOURCE, 'robotList.source.local'],
   ['官方市场', 'robotList.source.officialMarket'],

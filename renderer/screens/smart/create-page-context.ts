@@ -1,9 +1,8 @@
 import { inject, provide, type InjectionKey } from 'vue'
 
 /**
- * Creates two functions with which a page shares an object with the components inside it. The first function
- * provides the object. The components get the object from the second function, which throws an error outside
- * the page.
+ * Creates two functions with which a page shares an object with the Vue components inside it. The page calls
+ * the first function with the object, and the components get it from the second function.
  */
 export function createPageContext<Context>(accessorName: string) {
   const key: InjectionKey<Context> = Symbol(accessorName)

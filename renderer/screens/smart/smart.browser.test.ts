@@ -44,7 +44,7 @@ function enter(entry: Parameters<typeof createSmartComp>[0]) {
 
 /**
  * Opens a test robot and creates the state of the smart component page. The fake engine uses the code of a
- * component as its title.
+ * smart component as its title.
  */
 async function visit(
   entry: Parameters<typeof createSmartComp>[0] = {},
@@ -212,7 +212,7 @@ test('a reloaded page opens the version that the flow has by now', async () => {
   const process = useProcessStore()
   const { activeProcessId } = process
   process.activeProcessId = ''
-  // The list of the robot's processes arrives later than the component.
+  // The list of the robot's flows arrives later than the smart component.
   setTimeout(() => (process.activeProcessId = activeProcessId), 200)
   await smart.load('77', 1)
   expect(smart.editingSmartComp.value?.version).toBe(2)
@@ -222,8 +222,7 @@ const row = createNode('Smart.run_code.77', 'set')
 const oneVersion = { detail: { versionList: [{ version: 1, title: 'Sum', inputList: [{ key: 'text' }] }] } }
 
 test.each([
-  // Both processes contain a node with this id, because copying a process doesn't change the ids of its
-  // nodes.
+  // Both flows contain an action with this id, because copying a flow doesn't change the ids of its actions.
   ['names its process', { processId: 'sub', nodeId: row.id }, [row]],
   ['names its row alone', { nodeId: row.id }, [createNode()]],
   ['names neither', {}, [createNode()]],
@@ -232,7 +231,7 @@ test.each([
   await smart.load('77', 1)
   expect(smart.editingSmartComp.value).toMatchObject({ inputList: [{ value: 'set' }] })
   smart.changeVersion(1, (version) => replaceParameterValues(version, { text: 'changed' }))
-  // Open another process, as a debug run does when it reaches that process.
+  // Open another flow, as a debug run does when it reaches that flow.
   useProcessStore().openProcess('main')
   await smart.saveSmartComp()
   const { getProcessNodes } = useProjectDocStore()
@@ -507,7 +506,7 @@ test.each([
     true,
     true,
   ])
-  // There is only one undo step: the change that was made when the component was saved.
+  // There is only one undo step: the change that was made when the smart component was saved.
   useProjectDocStore().undo()
   expect(flow.nodes[0]).toEqual(node)
 })

@@ -22,16 +22,16 @@ interface Draft {
 }
 
 /**
- * Protects the unsaved work of the smart component page. Before the user leaves the page, a dialog asks
- * whether the work may be lost. If the session expires, the work is kept without asking, and restored when
- * the user opens the same node again.
+ * Protects unsaved changes of a smart component (an action whose code a language model writes). Asks the user
+ * before the page is closed. If the session expires, the changes are stored without asking, and restored
+ * later.
  */
 export function useUnsavedWork(smartComp: SmartComp, chat: ReturnType<typeof createChatContext>) {
   const { editedNodeId, editingSmartComp } = smartComp
   const { getWorkId } = useRobotWorkStore()
   /**
-   * Unsaved work is kept under the id of the node. A new component isn't in the flow yet, so there is no such
-   * id. Its unsaved work appears in the next new component, and is called "smart component" in messages.
+   * The id under which unsaved changes are stored. A new action isn't part of the flow yet, so it has no id
+   * of its own. Its changes are restored when the user creates the next action on this page.
    */
   const id = () => getWorkId(`smart ${editedNodeId.value ?? ''}`)
   const name = () =>
@@ -56,8 +56,8 @@ export function useUnsavedWork(smartComp: SmartComp, chat: ReturnType<typeof cre
 
   function turns(): SmartChatTurn[] {
     if (!chat.pending.value) return chat.turns.value
-    // The answer to the pending question will be lost when this page closes. Add an error message instead of
-    // the answer.
+    // When this page closes, the pending answer of the language model is lost. Store an error message instead
+    // of the answer.
     return [...chat.turns.value, { role: 'assistant', content: { text: t('smartComponent.requestFailed') } }]
   }
 
@@ -76,18 +76,17 @@ export function useUnsavedWork(smartComp: SmartComp, chat: ReturnType<typeof cre
   })
 
   async function leave(): Promise<void> {
-    // Go back only once, even after several clicks: a second step would close the robot as well.
+    // Go back only once, even after several clicks: a second step back would close the robot as well.
     if (!(await mayDiscard()) || isLeaving) return
     isLeaving = true
-    // After a double click, ignore the second click. At that moment, the editor is already visible, and the
-    // click would press the editor's button at the same position.
+    // Ignore the second click of a double click. The editor is already visible then, and the click would
+    // press the button at the same position.
     addEventListener('click', (click) => click.detail > 1 && click.stopPropagation(), {
       capture: true,
       once: true,
     })
     await useRouteBack()
-    // The page may still be open, because other unsaved work has prevented the navigation. The user must be
-    // able to try again.
+    // If other unsaved input has kept this page open, the user must be able to leave it later.
     isLeaving = false
   }
 
@@ -95,8 +94,8 @@ export function useUnsavedWork(smartComp: SmartComp, chat: ReturnType<typeof cre
     await loadWorkOwner()
     if (!isWorkKept(id())) return
     await loadParameterData()
-    // Stop here if the page was closed in the meantime: `takeKeptWork` removes the unsaved work from the session
-    // storage, so the work would be lost.
+    // Stop here if the user has closed the page in the meantime: `takeKeptWork` removes the unsaved changes
+    // from the session storage, so they would be lost.
     if (smartComp.signal.aborted) return
     const text = takeKeptWork(id(), name(), smartComp.getStoredStates()[0])
     if (text === undefined) return

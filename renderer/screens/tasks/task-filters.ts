@@ -4,8 +4,8 @@ import { RIcon, type NormalTableFormItem } from '@/ui'
 import { h } from 'vue'
 
 /**
- * Returns the filters above a list of tasks: the name and the kind of trigger. The parameter is a kind of
- * trigger that this list never contains.
+ * Returns the filters that are displayed above a list of tasks: by name and by kind of trigger. Tasks with
+ * the trigger `excludedType` are never in this list, so the user can't filter by this kind.
  */
 export const createTaskFilters = (excludedType?: TaskType): NormalTableFormItem[] => [
   {

@@ -1,12 +1,11 @@
-// Makes Escape close only the innermost open list, menu, calendar or dialog, whereas Ant Design Vue also
-// closes the dialog around it, and all typed values are lost. While a new dialog fades in, Escape must not
-// close the dialog below it either: Ant Design Vue focuses the new dialog only afterwards.
+// Makes Escape close only the topmost list, menu, calendar or dialog. Ant Design Vue would also close the
+// dialog below, and the user would lose the values typed there.
 import { useEventListener } from '@vueuse/core'
 
 const DIALOG_OR_DRAWER = '.ant-modal, .ant-drawer-content'
 /**
- * Ant Design Vue gives these classes to a field or button while its list, menu or popup is open. Date fields
- * get no such class.
+ * Matches fields and buttons whose list, menu or popup is open. Date fields are missing, because Ant Design
+ * Vue doesn't mark them with a class when their calendar is open.
  */
 const WITH_OPEN_POPUP = '.ant-select-open, .ant-dropdown-open, .ant-popover-open'
 const CALENDAR = '.ant-picker-dropdown:not([class*="-leave"])'
@@ -19,8 +18,8 @@ const hasOpenPopup = (field: Element) =>
 
 export function closeOnlyInnermostOnEscape(): void {
   /**
-   * If no element has the focus, for instance because its row was deleted, sends Escape to the topmost dialog
-   * or drawer.
+   * If no element has the focus, for instance because the focused button was removed, the dialog doesn't
+   * receive the Escape key. So this function sends the key to the topmost dialog or drawer.
    */
   function sendEscapeToTopDialog(event: KeyboardEvent): void {
     const dialog = event.key === 'Escape' && event.target === document.body && lastVisible(DIALOG_OR_DRAWER)
@@ -33,8 +32,8 @@ export function closeOnlyInnermostOnEscape(): void {
     const { key, target } = event
     const dialog = key === 'Escape' && target instanceof Element && target.closest(DIALOG_OR_DRAWER)
     if (!dialog || (dialog === lastVisible(DIALOG_OR_DRAWER) && !hasOpenPopup(target))) return
-    // Stop the event only when it reaches the dialog or drawer: the field and the elements around it must
-    // still receive the key.
+    // Stop the key event at the dialog or drawer, and not here, because the focused field must still receive
+    // the key, for instance to close its list.
     dialog.addEventListener(
       'keydown',
       (receivedEvent) => receivedEvent === event && receivedEvent.stopPropagation(),

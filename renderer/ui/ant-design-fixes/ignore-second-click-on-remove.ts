@@ -1,5 +1,5 @@
-// Makes a double click on a remove button remove only one selected option, tag or file, whereas Ant Design
-// Vue also removes the next one, which moves under the pointer after the first click. A third click counts
+// Ignores the second click of a double click on the remove button of an option, a tag or a file. After the
+// first click, the next option moves under the pointer, and would be removed by mistake. A third click counts
 // again, because the user then clearly wants to remove several.
 
 const REMOVE_BUTTONS = '.ant-select-selection-item-remove, .ant-tag-close-icon, .ant-upload-list-item-actions'

@@ -1,5 +1,5 @@
-// Keeps the focus in the topmost dialog, whereas Ant Design Vue focuses each dialog after it has faded in,
-// even if another dialog has opened above it in the meantime.
+// Keeps the focus in the topmost dialog. Ant Design Vue focuses a dialog only after it has faded in. If a
+// second dialog has opened above the first one by then, the second one would lose the focus.
 import { useEventListener } from '@vueuse/core'
 
 export function keepFocusInTopDialog(): void {

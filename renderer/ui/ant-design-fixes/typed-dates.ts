@@ -1,5 +1,5 @@
-// Keeps a typed date when the user leaves the calendar, whereas Ant Design Vue discards the date unless the
-// user clicks "OK". The date may also be typed in another format than that of the field.
+// Accepts a date that the user types into a date field without clicking "OK", even if the date has another
+// format than the field. Ant Design Vue would discard this date.
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
@@ -10,34 +10,34 @@ import { computed, type Ref } from 'vue'
 import { parseTypedDate } from '../calendar/parse-typed-date'
 
 export interface DateFieldProps {
-  /** How the field displays a date, such as `YYYY-MM-DD`. */
+  /** The format in which the field displays dates, such as `YYYY-MM-DD`. */
   format?: string
-  /** How a date is written in the field's `value`. */
+  /** The format of the dates that the field passes to its parent. */
   valueFormat?: string
   showTime?: boolean | object
   disabledDate?: (day: Dayjs) => boolean
   allowClear?: boolean
   onOpenChange?: (isOpen: boolean) => void
   /**
-   * Called with an error message if the typed text can't be used as a date. Without this function, the user
-   * sees the message as a warning. When the calendar opens again, the function is called without a message,
-   * so that the parent can remove the error.
+   * Called with an error message if the typed text isn't a valid date, and without a message when the
+   * calendar opens again, to remove the error. Without this function, the message appears as a toast.
    */
   onUnusable?: (problem?: string) => void
 }
 
 const TIME_CELL = '.ant-picker-time-panel-cell'
 /**
- * The parts of the calendar that select another date when clicked: a day, "Now", "Today", or a part of the
- * time.
+ * Matches everything in the calendar that selects a date or time when it is clicked: the days, the hours,
+ * minutes and seconds, and the buttons "Now" and "Today".
  */
 const SELECTABLE_PARTS = `.ant-picker-date-panel td:not(.ant-picker-cell-disabled), .ant-picker-now-btn,
   .ant-picker-today-btn:not(.ant-picker-today-btn-disabled), ${TIME_CELL}`
 
 /**
- * Connects a date field or date range of Ant Design Vue with `value`. When the calendar closes, `setValue`
- * receives the date of each input, or undefined if the field is to be emptied. This happens before the click
- * that closed the calendar takes effect, so a click on "Save" already stores the new date.
+ * Lets the user type dates into a date field or date range of Ant Design Vue. When the calendar closes, calls
+ * `setValue` with the date of each input, or without dates to clear the field. If the user closes the
+ * calendar by clicking "Save", `setValue` is called before this click has an effect, so the new date is
+ * saved.
  */
 export function useTypedDates(
   props: DateFieldProps,
@@ -50,8 +50,9 @@ export function useTypedDates(
     return { ...antProps, format: props.format ?? usual, valueFormat: props.valueFormat ?? usual }
   })
   /**
-   * The props for the field of Ant Design Vue. An empty value must be passed as null, because the field would
-   * otherwise show its last valid date. The library's types don't allow null, hence the return type `object`.
+   * The props for the date field of Ant Design Vue. An empty value must be passed as null, because the field
+   * would otherwise keep displaying the previous date. The library's types don't allow null, so the return
+   * type is `object`.
    */
   const binding = computed((): object => ({ ...fieldOptions.value, value: value.value || null }))
   const parseText = (text: string) => parseTypedDate(text, fieldOptions.value.format)
@@ -59,7 +60,10 @@ export function useTypedDates(
   const field = useCurrentElement<HTMLElement>()
   const inputs = () => [...field.value.querySelectorAll('input')]
   const texts = () => inputs().map(({ value }) => value.trim())
-  /** The texts of the inputs when they were last read. Undefined while the calendar is closed. */
+  /**
+   * The texts that were in the inputs when the calendar opened, or when they were last converted to dates.
+   * Undefined while the calendar is closed.
+   */
   let lastTexts: string[] | undefined
 
   function read(): void {
@@ -94,7 +98,7 @@ export function useTypedDates(
   }
 
   /**
-   * Handles a new value from Ant Design Vue. This value can be older than the visible text, so the visible
+   * Called when Ant Design Vue reports a new date. This date can be older than the text in the field, so the
    * text is read instead.
    */
   function choose(chosen: unknown): void {
@@ -109,7 +113,7 @@ export function useTypedDates(
     input.dispatchEvent(new Event('input'))
   }
 
-  /** Rewrites a typed date in the format of the field, the only one that Ant Design Vue can read. */
+  /** Rewrites a typed date in the format of the field, because Ant Design Vue can't read other formats. */
   function rewriteInFieldFormat(input: HTMLInputElement): void {
     setText(input, parseText(input.value)?.format(fieldOptions.value.format) ?? input.value)
   }
@@ -118,16 +122,16 @@ export function useTypedDates(
     if (key === 'Escape') markAsRead()
     if (!['Enter', 'Tab'].includes(key) || !(target instanceof HTMLInputElement)) return
     rewriteInFieldFormat(target)
-    // If Enter leads to the second input of a date range, Ant Design Vue restores the last text that it could
-    // read. So write the typed text again afterwards.
+    // When the user moves to the second input of a date range with Enter, Ant Design Vue restores an older
+    // text in the first input. So write the typed text again afterwards.
     const text = target.value
     field.value.addEventListener('keydown', () => lastTexts && setText(target, text), { once: true })
   }
   useEventListener(field, 'keydown', prepareKey, { capture: true })
 
   /**
-   * Returns the input that receives a date clicked in the calendar, or undefined while the calendar is
-   * closed.
+   * Returns the input that changes when the user clicks a date in the calendar. Returns undefined while the
+   * calendar is closed.
    */
   function activeInput(): HTMLInputElement | undefined {
     if (!lastTexts) return undefined
@@ -135,8 +139,9 @@ export function useTypedDates(
   }
 
   /**
-   * Gives Ant Design Vue the typed date before a click in the calendar. The click itself would be too late:
-   * the calendar's "OK" button is disabled until there is a date.
+   * Passes the typed date to Ant Design Vue as soon as the user presses the mouse button in the calendar. The
+   * `click` event would be too late: "OK" is disabled until Ant Design Vue knows a date, and a disabled
+   * button can't be clicked.
    */
   function prepareCalendarClick({ target }: PointerEvent): void {
     const input = activeInput()
@@ -146,8 +151,9 @@ export function useTypedDates(
   useEventListener('pointerdown', prepareCalendarClick, { capture: true })
 
   /**
-   * Combines a clicked day or time with the typed text. This happens at the click and not as soon as the
-   * mouse button is pressed: the calendar follows the text, and another day could then be under the pointer.
+   * If the user clicks a day, keeps the typed time. If the user clicks a time, keeps the typed day. This
+   * can't happen before the `click` event: the calendar displays the month of the text, so another day could
+   * appear under the pointer while the mouse button is pressed.
    */
   function combineWithClickedPart(event: MouseEvent): void {
     const input = activeInput()
@@ -156,30 +162,31 @@ export function useTypedDates(
     const { format, showTime, disabledDate } = fieldOptions.value
     const typed = parseText(input.value)
     if (clickedPart.matches(TIME_CELL)) {
-      // The text may consist of a complete day and an incomplete time.
+      // The typed time may be incomplete. Then use only the typed day.
       const typedDay = parseText(input.value.trim().split(' ', 1).join())
       const moments = [typed, typedDay, ...texts().map((text) => parseText(text)?.startOf('day'))]
       const start = moments.find((moment) => moment && !disabledDate?.(moment)) ?? dayjs().startOf('day')
       setText(input, start.format(format))
     } else if (!showTime || !clickedPart.title) {
-      // Don't trigger an `input` event here. Otherwise, Ant Design Vue would already know the new day, and
-      // not report the click as a change.
+      // Change the text without an `input` event. Otherwise, Ant Design Vue would already know the clicked
+      // day, and wouldn't report the click as a change.
       const text = dayjs(clickedPart.title || undefined).format(format)
       input.value = text
-      // If the clicked day was already selected, Ant Design Vue restores the typed text. So write the day
-      // again.
+      // If the clicked day was already selected, Ant Design Vue restores the typed text after the click. So
+      // write the clicked day again afterwards.
       setTimeout(() => lastTexts && setText(input, text))
     } else {
       setText(input, dayjs(`${clickedPart.title} ${(typed ?? dayjs()).format('HH:mm:ss')}`).format(format))
-      // Keep the click from Ant Design Vue, which would combine the day with an outdated time.
+      // Hide this click from Ant Design Vue, which would combine the clicked day with the previous time
+      // instead of the typed one.
       event.stopPropagation()
     }
   }
   useEventListener('click', combineWithClickedPart, { capture: true })
 
   /**
-   * Keeps Ant Design Vue from showing the day under the pointer in the field, where the next typed characters
-   * would be added to that day.
+   * Prevents Ant Design Vue from displaying the day under the mouse pointer in the field as a preview. If the
+   * user continued typing, the characters would be added to this preview.
    */
   function hideHoveredDay(event: MouseEvent): void {
     if (event.target instanceof Element && event.target.matches('.ant-picker-cell')) event.stopPropagation()
@@ -187,8 +194,8 @@ export function useTypedDates(
   useEventListener('mouseenter', hideHoveredDay, { capture: true })
 
   /**
-   * Hides moves between the two inputs of a date range from Ant Design Vue, which would treat them as leaving
-   * the field.
+   * Stops the `blur` event when the focus moves from one input of a date range to the other. Ant Design Vue
+   * would otherwise assume that the user has left the field.
    */
   function hideMoveBetweenInputs(event: FocusEvent): void {
     const next = event.relatedTarget
@@ -196,8 +203,8 @@ export function useTypedDates(
   }
   useEventListener(field, 'blur', hideMoveBetweenInputs, { capture: true })
 
-  // The page asks for all unsaved input, for instance because the user has pressed Ctrl+S while the calendar
-  // is still open. An incomplete date isn't read, since the user is still typing it.
+  // This event is emitted before the page saves, for instance after Ctrl+S. If the calendar is still open,
+  // the typed date has to be included, but only if it is complete.
   onPageEvent('store-typed-text', () => {
     if (!texts().join('') || texts().every(parseText)) read()
   })

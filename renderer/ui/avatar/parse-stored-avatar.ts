@@ -6,7 +6,7 @@ interface StoredAvatar {
 }
 
 /**
- * Returns the icon and the colour of a stored avatar. The console stores both in one string, as
+ * Returns the icon and the colour of an avatar. The remote server stores both in one text, as
  * `ICON&color=COLOUR`, or in two fields.
  */
 export function parseStoredAvatar({ url, iconUrl, icon, color = '' }: StoredAvatar): {

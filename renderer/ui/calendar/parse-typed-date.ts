@@ -3,13 +3,13 @@ import customParseFormat from 'dayjs/plugin/customParseFormat'
 
 dayjs.extend(customParseFormat)
 
-/** The usual ways to write a day: 2024-6-7, 2024年6月7日, 20240607, 6/7/2024. */
+/** Matches the usual ways to write a date: 2024-6-7, 2024年6月7日, 20240607, 6/7/2024. */
 const dayPatterns = [
   /^(?<year>\d{4})[-/.年](?<month>\d{1,2})[-/.月](?<day>\d{1,2})(?:日|\s|$)/,
   /^(?<year>\d{4})(?<month>\d\d)(?<day>\d\d)(?:\s|$)/,
   /^(?<month>\d{1,2})\/(?<day>\d{1,2})\/(?<year>\d{4})(?:\s|$)/,
 ]
-/** The usual ways to write a time: 15:30, 3:30 PM, 下午3:30. */
+/** Matches the usual ways to write a time: 15:30, 3:30 PM, 下午3:30. */
 const timePattern =
   /^(?<before>[上下]午)?\s*(?<hour>\d{1,2}):(?<minute>\d\d)(?::(?<second>\d\d))?\s*(?<after>[ap]m)?$/i
 
@@ -24,11 +24,14 @@ function hourOfDay(hour: number, halfOfDay?: string): number | undefined {
   return hour < 12 ? hour + 12 : hour
 }
 
-/** Parses a date that a user has typed. Returns undefined if the date is incomplete or doesn't exist. */
+/**
+ * Parses a date that a user has typed. Returns undefined if the date is incomplete or doesn't exist, such as
+ * 30 February.
+ */
 export function parseTypedDate(typed: string, format: string): Dayjs | undefined {
   const exact = dayjs(typed, format, true)
   if (exact.isValid()) return exact
-  // Chinese input methods may write digits and punctuation as full-width characters.
+  // Convert full-width digits and punctuation, which Chinese input methods produce, to ordinary characters.
   const text = typed.normalize('NFKC').trim()
   const day = dayPatterns.map((form) => form.exec(text)).find(Boolean)
   const time = timePattern.exec(text.slice(day?.[0].length).trim() || '0:00')?.groups

@@ -55,7 +55,7 @@ test('a suggestion inserts its own edit, or else its label over the typed word',
 })
 
 test('fields that come as null are absent, and stay in the answer that goes back', () => {
-  // Some language services send null instead of leaving a field out.
+  // Some language servers send null instead of omitting a field.
   const nulls: object = {
     documentation: null,
     detail: null,

@@ -10,12 +10,12 @@ import { removeNullFields } from '@/foundation/helpers/remove-null-fields'
 import type * as Lsp from 'vscode-languageserver-protocol'
 
 /**
- * Removes fields that are null, because Monaco can't handle them. The original stays unchanged, since it may
- * be sent back to the language service.
+ * Returns a copy of an answer of the language server, without fields that are null, because Monaco can't
+ * handle null. The original must stay unchanged, because parts of it are sent back to the language server.
  */
 const withoutNulls = <Answer>(answer: Answer) => removeNullFields(structuredClone(answer))
 
-/** The language service counts lines and columns from 0, Monaco from 1. */
+/** The language server counts lines and columns from 0, and the code editor Monaco from 1. */
 export const toLspPosition = ({ lineNumber, column }: IPosition): Lsp.Position => ({
   line: lineNumber - 1,
   character: column - 1,
@@ -83,11 +83,14 @@ function rangeOfEdit(edit: Lsp.TextEdit | Lsp.InsertReplaceEdit): languages.Comp
 }
 
 /**
- * Converts a completion item of the language service for Monaco. An item without an edit replaces the word
- * that is being typed.
+ * Converts a suggestion of the language server to the format of Monaco, the code editor. If the suggestion
+ * doesn't say which text it replaces, it replaces the word that the user is typing.
  */
-export function toMonacoSuggestion(sent: Lsp.CompletionItem, typedWord: IRange): languages.CompletionItem {
-  const item = withoutNulls(sent)
+export function toMonacoSuggestion(
+  completionItem: Lsp.CompletionItem,
+  typedWord: IRange,
+): languages.CompletionItem {
+  const item = withoutNulls(completionItem)
   const { label, tags, detail, documentation, sortText, filterText, preselect, textEdit } = item
   return {
     label,
@@ -121,12 +124,12 @@ function editsByDocument({ documentChanges = [] }: Lsp.WorkspaceEdit): languages
 }
 
 /**
- * Returns the edits that rename a variable in the open text. The language service doesn't say which of its
- * documents is the open one. So this function looks for the edits that include the name under the cursor and
- * replace nothing but this name.
+ * Returns the edits that rename the variable under the cursor in the open document. The language server
+ * returns edits for several documents, but doesn't say which document is open. So this function searches for
+ * edits that include the cursor position and replace only the name of the variable.
  */
 export function findRenameEdits(
-  answer: Lsp.WorkspaceEdit,
+  renameResult: Lsp.WorkspaceEdit,
   model: editor.ITextModel,
   position: IPosition,
 ): languages.TextEdit[] {
@@ -134,5 +137,5 @@ export function findRenameEdits(
   const fitsOpenText = (edits: languages.TextEdit[]) =>
     edits.some(({ range }) => Range.containsPosition(range, position)) &&
     edits.every(({ range }) => model.getValueInRange(range) === name)
-  return editsByDocument(withoutNulls(answer)).find(fitsOpenText) ?? []
+  return editsByDocument(withoutNulls(renameResult)).find(fitsOpenText) ?? []
 }

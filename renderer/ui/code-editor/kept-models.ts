@@ -3,17 +3,16 @@ import { editor } from 'monaco-editor/editor'
 const MAX_KEPT_MODELS = 20
 
 /**
- * The editor models of the last documents, by document id. A model contains the undo history of its document.
+ * The editor models of recently closed documents, by document id. Each model contains the undo history, so
+ * the user can still undo earlier changes after opening the document again.
  */
 const keptModels = new Map<string, editor.ITextModel>()
 
-/**
- * Replaces the whole text in a way that the user can undo, because the old text may contain unsaved changes.
- */
+/** Replaces the whole text, but lets the user undo this, because the old text may contain unsaved changes. */
 export function replaceText(model: editor.ITextModel, text: string): void {
   const { CRLF, LF } = editor.EndOfLineSequence
   model.pushStackElement()
-  // Change the line endings in a separate undo step. In the same step, undo would restore the text at wrong
+  // Change the line endings in a separate undo step. Otherwise, undo would restore the text at wrong
   // positions.
   model.pushEOL(text.includes('\r\n') ? CRLF : LF)
   model.pushStackElement()
@@ -22,8 +21,8 @@ export function replaceText(model: editor.ITextModel, text: string): void {
 }
 
 /**
- * Returns the model that was kept for a document, or a new one. If the text of the document has changed in
- * the meantime, the model gets the new text.
+ * Returns an editor model that contains `code`. If the document was open before, its previous model is used
+ * again, so that the user can still undo earlier changes.
  */
 export function openModel(code: string, documentId = ''): editor.ITextModel {
   const model = keptModels.get(documentId)

@@ -1,6 +1,9 @@
 import { language } from '@/foundation/i18n/i18n'
 
-/** Loads Monaco. The language of its menus can't be changed later, except by reloading the page. */
+/**
+ * Loads Monaco, the code editor, with menus in the current language. Monaco can't change the language of its
+ * menus later, unless the page is reloaded.
+ */
 export async function loadMonaco() {
   if (language.value === 'zh-CN') await import('monaco-editor/nls/lang/zh-cn')
   return import('./monaco')

@@ -5,8 +5,8 @@ import { LspClient } from './lsp-client'
 type Answer = object | Promise<object>
 
 /**
- * Creates a client for a fake language service, which numbers its sessions and responds to each check with
- * the result of `check`.
+ * Creates a client for a fake language server, which numbers its sessions and responds to each check with the
+ * result of `check`.
  */
 function clientOn(check: (code: string, sessionId: string) => Answer | undefined) {
   vi.useFakeTimers()

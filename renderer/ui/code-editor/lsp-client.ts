@@ -11,8 +11,8 @@ interface Notifications {
 }
 
 /**
- * Sends the text of an editor to the language service whenever the user pauses typing, and reports the errors
- * that the service finds.
+ * Sends the code in an editor to the language server whenever the user pauses typing, and reports the errors
+ * that the language server finds in the code.
  */
 export class LspClient {
   readonly session: LspSession

@@ -11,8 +11,8 @@ import { delay } from 'es-toolkit'
 const WAITS_AFTER_FAILURE = [100, 200, 400, 800, 1600]
 
 /**
- * The session of one editor with the language service. The first request starts the session. After a failure,
- * the next request starts a new one.
+ * The session of one code editor on the language server. The first request starts the session. After a failed
+ * request, the next one starts a new session.
  */
 export class LspSession {
   private sessionId?: Promise<string>
@@ -24,7 +24,10 @@ export class LspSession {
     private settings: LspSettings,
   ) {}
 
-  /** Ends the session, because a session can't change its settings. The next request starts a new one. */
+  /**
+   * Uses new settings for the next requests. The settings of a session can't be changed, so the current
+   * session is ended, and the next request starts a new one.
+   */
   updateSettings(settings: LspSettings): void {
     this.settings = settings
     const oldSessionId = this.sessionId
@@ -37,9 +40,9 @@ export class LspSession {
   }
 
   /**
-   * Sends a request to the language service. The caller should abort a request whose result is no longer
-   * needed: a page has only six connections to the engine, and requests that hang could block the saving of a
-   * robot.
+   * Sends a request to the language server. Abort the request if its result is no longer needed: the browser
+   * allows only six connections to the engine at a time, and waiting requests could prevent a robot from
+   * being saved.
    */
   async ask<Name extends keyof LspRequests>(
     name: Name,
@@ -60,7 +63,10 @@ export class LspSession {
     throw new Error(t('codeEditor.noConnection'))
   }
 
-  /** Aborts the open requests. The language service ends the session by itself after some time. */
+  /**
+   * Aborts the pending requests. No request is needed to end the session, because the language server does
+   * this itself after some time.
+   */
   dispose(): void {
     this.ending.abort()
   }

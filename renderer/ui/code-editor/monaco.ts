@@ -31,16 +31,16 @@ export { editor }
 
 self.MonacoEnvironment = { getWorker: () => new EditorWorker() }
 
-// Register Python before an editor opens. Monaco would otherwise load the language later, and lines that are
-// typed until then would not be indented.
+// Register Python now, before an editor opens. Otherwise, Monaco would load the rules for Python later, and
+// wouldn't indent the first lines that the user types.
 languages.register({ id: 'python' })
 languages.setLanguageConfiguration('python', python.conf)
 languages.setMonarchTokensProvider('python', python.language)
 registerLanguageProviders('python')
 
 export const editorOptions: editor.IStandaloneEditorConstructionOptions = {
-  // The page's shortcuts recognise a text field by its element. With an edit context, Monaco has no such
-  // element.
+  // Make the code editor Monaco use an ordinary text field for the keyboard input. Otherwise, the keyboard
+  // shortcuts of the page, which are disabled in text fields, would disturb the user while typing.
   editContext: false,
   selectOnLineNumbers: true,
   minimap: { enabled: false },

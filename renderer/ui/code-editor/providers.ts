@@ -13,16 +13,16 @@ import type { LspClient } from './lsp-client'
 type Model = editor.ITextModel
 
 /**
- * The language client of each editor model. Monaco has one set of providers for all editors of a page, so a
- * provider has to look up the client of the model.
+ * Maps each editor model to the client that sends its code to the language server. Monaco uses the same
+ * providers for all editors of a page, so each provider has to look up the client here.
  */
 export const modelClients = new WeakMap<Model, LspClient>()
 
 const origins = new WeakMap<languages.CompletionItem, { model: Model; item: CompletionItem; word: Range }>()
 
 /**
- * Sends a request about a model to the language service. If this fails, the result is empty, because the user
- * already sees the failure as a marker in the first line.
+ * Asks the language server about the code in an editor model. If the request fails, returns an empty object
+ * without an error message: the user already sees an error marker in the first line.
  */
 async function sendRequest<Name extends keyof LspRequests>(
   model: Model,

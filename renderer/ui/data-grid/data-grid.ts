@@ -6,8 +6,8 @@ import 'vxe-table/es/style.css'
 import { useColorTheme } from '../theme/color-theme'
 import './data-grid.css'
 
-// All data grids of a page share one theme and one language. They are set here and not at the start of the
-// page, so that pages without a data grid don't load the library.
+// Set the language and the theme of all data grids in the page. This happens here and not when the page
+// starts, so that pages without a data grid don't load the library `vxe-table`.
 VxeUI.setI18n('en-US', enUS)
 watch(language, (code) => VxeUI.setLanguage(code), { immediate: true })
 watch(useColorTheme().colorTheme, (theme) => VxeUI.setTheme(theme), { immediate: true })

@@ -7,8 +7,9 @@ type AntFormProps = Parameters<NonNullable<typeof AntForm.setup>>[0]
 
 interface Props extends AntFormProps {
   /**
-   * The object whose changes count as unsaved work. By default, this is `model`. With false, the form never
-   * has unsaved work. Use false for values that are sent at once, and for secrets outside password fields.
+   * The object that contains the typed values, by default `model`. The user is asked before typed values are
+   * lost. Use false to prevent this question: for values that are saved immediately, and for secrets outside
+   * password fields.
    */
   typed?: object | false
 }
@@ -25,14 +26,15 @@ function protectTypedValues(props: Props): void {
       const dialog = root instanceof Element ? root.closest('.ant-modal, .ant-drawer') : null
       return find(dialog, '.ant-modal-title, .ant-drawer-title')?.textContent ?? ''
     },
-    // A password field that shows its text has the type `text`, so look for the class as well.
+    // While a password is visible, its field has the type `text`. So search for the class of password fields,
+    // too.
     isSecret: () => find(instance?.proxy?.$el, '.ant-input-password, [type=password]') !== null,
   })
 }
 
 /**
- * The form of Ant Design Vue. In a dialog or drawer that sends its content, this form also protects typed
- * values from being lost.
+ * The form of Ant Design Vue with one addition: in a dialog or drawer that saves the form, the user is asked
+ * before typed values are lost.
  */
 export const Form = Object.assign({}, AntForm, {
   props: { ...AntForm.props, typed: { type: [Object, Boolean], default: undefined } },

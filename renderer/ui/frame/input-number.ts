@@ -1,8 +1,8 @@
 import { InputNumber as AntInputNumber } from 'ant-design-vue'
 
 /**
- * Reads a number as people write it: `1,000` is 1000, and `９` is 9. For a time such as `9:30`, the result is
- * the hour, whereas Ant Design Vue would read 930.
+ * Converts a typed number to plain digits: `1,000` becomes `1000`, and the full-width digit `９` becomes `9`.
+ * For a time such as `9:30`, the result is the hour `9`. Ant Design Vue would read `930`.
  */
 export function parseTypedNumber(text: string): string {
   const plain = text.normalize('NFKC').trim().replaceAll('。', '.')
@@ -10,7 +10,7 @@ export function parseTypedNumber(text: string): string {
   return /^-?\d*\.?\d+/.exec(joined)?.[0] ?? joined
 }
 
-/** The number field of Ant Design Vue, which here also understands numbers such as `1,000`. */
+/** The number field of Ant Design Vue with one addition: the user can also type numbers such as `1,000`. */
 export const InputNumber = Object.assign({}, AntInputNumber, {
   props: { ...AntInputNumber.props, parser: { type: Function, default: parseTypedNumber } },
 })

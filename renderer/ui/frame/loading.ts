@@ -2,14 +2,23 @@ import { eventBus_default } from '@/foundation/page/event-bus'
 
 export interface LoadingPayload {
   isLoading: boolean
-  /** Message of the overlay. If it is empty, the overlay says that the client is loading. */
+  /** Text in the loading overlay. If the text is empty, a default text is displayed. */
   text?: string
-  /** Seconds until the overlay disappears by itself. With 0, it stays until it is closed. */
+  /**
+   * Seconds after which the loading overlay disappears, even if the operation hasn't ended. With 0, there is
+   * no time limit.
+   */
   timeout?: number
-  /** Whether the overlay has a "Quit" link, which hides the overlay and calls `exitCallback`. */
+  /**
+   * Whether the loading overlay has a "Quit" link. A click on the link hides the overlay and calls
+   * `exitCallback`.
+   */
   exit?: boolean
   exitCallback?: () => void
-  /** Hides the overlay without the usual delay, or shows it without a timeout. */
+  /**
+   * If `isLoading` is false, hides the loading overlay without the usual delay. If `isLoading` is true, shows
+   * the overlay without a time limit.
+   */
   immediate?: boolean
 }
 

@@ -4,8 +4,8 @@ import { useModal, type OpenedModal, type EditedRecord } from '@/foundation/page
 import { computed, reactive, watch } from 'vue'
 
 /**
- * Returns a function that removes a closed modal and gives the focus back to the element that had it before.
- * The drawers of Ant Design Vue don't give the focus back.
+ * Returns a function that removes a closed dialog or drawer, and gives the focus back to the element that had
+ * it before the dialog opened. Ant Design Vue doesn't do this for drawers.
  */
 function createRemoval({ remove }: Pick<OpenedModal, 'remove'>) {
   const returnFocus = rememberFocus()
@@ -16,9 +16,9 @@ function createRemoval({ remove }: Pick<OpenedModal, 'remove'>) {
 }
 
 /**
- * Returns the props that connect a dialog of Ant Design Vue with the modal that the component belongs to:
- * `<Modal v-bind="useDialogProps()">`. The dialog then closes on Cancel and Escape, and is removed after
- * its closing animation.
+ * Returns the props for the `Modal` component of Ant Design Vue: `<Modal v-bind="useDialogProps()">`. Use
+ * them in a component that is opened with `defineModal`. The dialog then closes on Cancel and Escape, and is
+ * removed after its closing animation.
  */
 export function useDialogProps() {
   const modal = useModal()
@@ -30,14 +30,18 @@ export function useDialogProps() {
   })
 }
 
-/** The same as `useDialogProps`, but for a drawer. */
+/**
+ * Returns the props for the `Drawer` component of Ant Design Vue: `<Drawer v-bind="useDrawerProps()">`. Use
+ * them in a component that is opened with `defineModal`.
+ */
 export function useDrawerProps() {
   const modal = useModal()
   const removeDrawer = createRemoval(modal)
   return reactive({
     open: computed(() => modal.visible),
     class: computed(() => (modal.isSending ? 'is-sending' : undefined)),
-    // Once the user has typed something, Escape or a click outside must not close the drawer.
+    // Once the user has typed something, Escape or a click outside must not close the drawer, because the
+    // typed values would be lost.
     maskClosable: computed(() => !modal.hasUnsavedInput()),
     keyboard: computed(() => !modal.hasUnsavedInput()),
     onClose: () => modal.isSending || modal.close(),
@@ -46,8 +50,8 @@ export function useDrawerProps() {
 }
 
 /**
- * Like `useBusy`, for the request of a dialog or drawer. The user can't close the dialog or drawer until the
- * request has ended.
+ * For a dialog or drawer that sends a request. Run the request with the returned function `whileBusy`: until
+ * the request has ended, the user can't close the dialog or drawer.
  */
 export function useModalRequest(record: EditedRecord) {
   const modal = useModal()
@@ -62,7 +66,8 @@ export function useModalRequest(record: EditedRecord) {
     },
     { flush: 'sync' },
   )
-  // Return the focus only after the next update: until then, the fields are locked and can't take it.
+  // Focus the previous field again only after the page has been updated. Before the update, the fields are
+  // still locked and can't have the focus.
   watch(busy.isBusy, (isBusy) => isBusy || returnFocus(), { flush: 'post' })
   return busy
 }

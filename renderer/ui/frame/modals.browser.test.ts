@@ -43,7 +43,7 @@ const testDrawer = defineModal<{ robot: string; onSaved?: (name: string) => void
 }))
 const testDialog = defineModal<{ question: string }>(async () => ({ default: TestDialog }))
 
-/** The closing transitions must be real, because a modal is removed when its transition ends. */
+/** Use real closing transitions, because a modal is removed when its transition ends. */
 const page = { slots: { default: () => h('button', 'Page') }, global: { stubs: { transition: false } } }
 
 afterEach(() => [...getOpenModals()].forEach((modal) => modal.remove()))
@@ -70,7 +70,8 @@ test('draws modals above one another, answers when one is closed, and removes it
   expect(await dialog).toBeUndefined()
   await expect.element(question).not.toBeInTheDocument()
 
-  // Read the count inside the page: `click()` may return only after the drawer was unmounted.
+  // Count how often the drawer was unmounted as soon as it returns its result. After `click()`, it may be too
+  // late, because the drawer may already be unmounted.
   const unmountsAtAnswer = drawer.then(() => drawerUnmounted.mock.calls.length)
   await save.click()
   expect(await drawer).toBe('answer')

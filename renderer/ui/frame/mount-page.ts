@@ -10,7 +10,7 @@ import '../ant-design-fixes/ignore-second-click-on-remove'
 import { enableTabNavigation } from '../ant-design-fixes/tab-navigation'
 
 /**
- * Starts a page: loads the texts of its language, then mounts its root component together with the theme, the
+ * Starts the page of a window: loads the translations, then displays the root component with the theme, the
  * dialogs and the error handling that all pages share.
  */
 export async function mountPage(rootComponent: Component, ...plugins: Plugin[]): Promise<App> {

@@ -4,38 +4,38 @@ import type { FormItemProps } from 'ant-design-vue'
 export interface NamePromptOptions {
   title: string
   /**
-   * The record that gets the name. If the user leaves with an unsaved name, it is restored when the same
-   * record is named again.
+   * Identifies what the user names, such as a robot. If the session expires before the name is saved, the
+   * typed name appears again when the user opens this dialog for the same robot.
    */
   record: EditedRecord
   /** Label of the text field. */
   label: string
   placeholder?: string
-  /** Error message for an empty name. The default is the placeholder. */
+  /** Error message if the user leaves the name empty. The default is the placeholder. */
   emptyText?: string
   /**
-   * Initial name. If `name` is a function, its result is used only if the user hasn't typed anything in the
-   * meantime.
+   * Initial name, or a function that loads the initial name. The loaded name is ignored if the user has
+   * already typed another one.
    */
   name?: string | (() => Promise<string>)
   /** Additional validation rules. They are checked only if the name isn't empty. */
   rules?: FormItemProps['rules']
-  /** Text above the field. */
+  /** Explanation above the text field. */
   hint?: string
   warning?: string
   width?: number
   /** Label of the OK button. The default comes from Ant Design Vue. */
   okText?: string
-  /** Whether Escape closes the prompt. The default is true. */
+  /** Whether Escape closes the dialog. The default is true. */
   keyboard?: boolean
-  /** Whether spaces around the name are kept. By default, they are removed. */
+  /** Whether spaces at the beginning and end of the name are kept. By default, they are removed. */
   keepSpaces?: boolean
-  /** Saves the name. If saving fails, the prompt stays open with the typed name. */
+  /** Saves the name. If this fails, the dialog stays open with the typed name. */
   save?: (name: string) => Promise<unknown>
 }
 
 /**
- * Asks the user for a name, and resolves to the name after it was saved. Spaces around the name are removed,
- * unless `keepSpaces` is true.
+ * A dialog that asks the user for a name. `namePrompt.open()` resolves to the name after it was saved, or to
+ * undefined if the user cancels.
  */
 export const namePrompt = defineModal<NamePromptOptions, string>(() => import('./NamePrompt.vue'))

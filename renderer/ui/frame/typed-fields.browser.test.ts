@@ -57,7 +57,7 @@ const NoteDialog = defineComponent({
 interface NoteQuestion {
   team: string
   isNew?: boolean
-  /** Whether the stored note has no `place`. */
+  /** Whether the field `place` is missing in the stored note. */
   isBare?: boolean
   stored?: { note?: string; place?: string }
   hasSecret?: boolean
@@ -97,7 +97,7 @@ test('what is typed into any dialog that sends comes back to its own question an
   owner = 'ann'
   await reopen({ team: 'Sales' })
   await expect.element(note()).toHaveValue('Typed')
-  // A file can't be kept, so the dialog must not look as if a file were attached.
+  // A file can't be kept in the session storage, so the dialog must not look as if a file were attached.
   await expect.element(page.getByRole('button', { name: 'Attach' })).toBeVisible()
   expect(hasUnsavedWork()).toBe(true)
   await reopen({ team: 'Sales' })

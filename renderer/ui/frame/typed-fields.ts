@@ -8,23 +8,29 @@ import { onMounted, shallowRef, toRaw } from 'vue'
 
 interface TypedFields {
   fields(): object | undefined
-  /** The title of the dialog, for messages about unsaved work. */
+  /** Returns the title of the dialog. Messages about unsaved values mention this title. */
   name(): string
-  /** The record that the typed values belong to. Needed only in a dialog that sends nothing itself. */
+  /**
+   * Identifies what the user edits, such as the id of a robot. Not needed if the dialog uses
+   * `useModalRequest`, which receives the same id.
+   */
   record?: EditedRecord
-  /** Whether the fields contain a secret, which must never be stored. */
+  /** Returns whether the fields contain a secret, such as a password. Secrets must never be stored. */
   isSecret?(): boolean
 }
 
 /**
- * Marks the value of a single field as secret. The value counts as unsaved work like any other, but is never
- * stored.
+ * Marks the value of a single field as secret. The user is still asked before this value is lost, but the
+ * value is never written to the session storage.
  */
 export class Secret {
   constructor(readonly value: unknown) {}
 }
 
-/** Returns false for a value that can't or must not be stored as JSON, such as a file or a `Secret`. */
+/**
+ * Returns whether a value can be stored as JSON. This isn't the case for files and for values that are marked
+ * as `Secret`.
+ */
 function isData(value: unknown): boolean {
   if (Array.isArray(value)) return value.every(isData)
   if (typeof value !== 'object' || value === null) return true
@@ -32,8 +38,8 @@ function isData(value: unknown): boolean {
 }
 
 /**
- * Converts a value to JSON. The value of an empty field may be undefined, which is possible only inside an
- * object.
+ * Converts the value of a field to JSON. The value is wrapped in an object, because an empty field may have
+ * the value undefined, for which `JSON.stringify` returns no text.
  */
 const toJson = (value: unknown) => JSON.stringify({ value })
 
@@ -43,26 +49,25 @@ function fromJson(text: string): unknown {
 }
 
 /**
- * Protects the values that a user types into a modal until the modal closes. If they would be lost, the user
- * is asked first. If the page has to close without asking, they are kept, and appear again when the same user
- * opens the modal for the same record. A field whose stored value has changed in the meantime keeps the new
- * value.
+ * Protects the values that a user types into a dialog or drawer. The user is asked before these values are
+ * lost. If the session expires, the values are kept in the session storage, and appear again when the same
+ * user opens the same dialog for the same robot or other record.
  */
 export function protectTypedFields({ fields, name, isSecret, record: ownRecord }: TypedFields): void {
   const modal = useModal()
   const record = ownRecord ?? modal.record ?? null
   const isNew = typeof record === 'object'
   /**
-   * The values before the user's first click or key. Values that the dialog has filled in until then don't
-   * count as typed.
+   * The values of the fields when the user clicked or pressed a key for the first time. Earlier changes were
+   * made by the dialog itself, and don't count as typed by the user.
    */
   const initialValues = shallowRef<Record<string, unknown>>()
 
   const idOf = (field: string) => JSON.stringify([modal.kind, record, field])
 
   /**
-   * Returns the names of the fields with kept values. The names come from the storage, because the record may
-   * lack a field until the user types something into it.
+   * Returns the names of the fields whose typed values were kept in the session storage. The names are read
+   * from there and not from `fields()`, because `fields()` may not contain empty fields.
    */
   const keptFields = () =>
     getKeptWorkIds().flatMap((id) => {
@@ -78,7 +83,8 @@ export function protectTypedFields({ fields, name, isSecret, record: ownRecord }
 
   function typedValues(): Record<string, unknown> {
     const { value: untouched } = initialValues
-    // While the modal closes, its fields still contain the values that were sent or discarded.
+    // While the dialog is closing, its fields still contain the typed values, but these are already saved or
+    // discarded.
     if (!untouched || !modal.visible) return {}
     return pickBy({ ...fields() }, (value, field) => !isEqual(value, untouched[field]))
   }
@@ -104,7 +110,7 @@ export function protectTypedFields({ fields, name, isSecret, record: ownRecord }
     rememberInitialValues()
     for (const field of kept) {
       const text = takeKeptWork(idOf(field), name(), isNew ? undefined : toJson(initialValues.value?.[field]))
-      // Don't overwrite a value that the user has typed since the dialog opened.
+      // Don't overwrite a value that the user has typed since the dialog was opened.
       if (text !== undefined && !(field in typedValues())) Object.assign(values, { [field]: fromJson(text) })
     }
   }
@@ -113,8 +119,8 @@ export function protectTypedFields({ fields, name, isSecret, record: ownRecord }
   useEventListener(window, ['pointerdown', 'keydown', 'input'], rememberInitialValues, { capture: true })
   registerUnsavedWork({
     isDirty: isTyped,
-    // While the modal is sending, another screen may open without a question, because the request itself may
-    // open that screen.
+    // If a request of this dialog is in progress, another screen may open without asking the user, because
+    // the request itself may open this screen.
     saveOrAsk: (way) => (way === 'screen' && modal.isSending) || undefined,
     getWorkToKeep: () => Object.entries(typedValues()).map(([field, value]) => toWork(field, value)),
   })

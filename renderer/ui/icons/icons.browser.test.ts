@@ -58,7 +58,7 @@ test('takes no clicks while disabled or loading, by mouse or keyboard', async ()
   expect(onClick).toHaveBeenCalledTimes(2)
   await expect.element(screen.getByRole('tooltip')).not.toBeInTheDocument()
 
-  // The pointer leaves the button while it is disabled.
+  // Move the pointer away from the button while the button is disabled.
   await button.unhover()
   await screen.rerender({ disabled: false })
   expect(button.element().className).not.toContain('tooltip-open')

@@ -11,12 +11,12 @@ document.body.prepend(sprite)
 const loaded = new Map<string, Promise<void>>()
 
 /**
- * Loads the file with an avatar category or an illustration, and adds its pictures to the page. Returns
- * undefined for an ordinary icon, which every page already contains.
+ * Adds an avatar or illustration to the page, because these pictures are stored in separate files. Returns
+ * undefined for the name of an ordinary icon: every page already contains all ordinary icons.
  */
-export function loadIconFile(name: string): Promise<void> | undefined {
-  const category = /^avatar-([a-z-]+)-\d+$/.exec(name)?.[1]
-  const file = category ? `./avatars/${category}.svg` : `./illustrations/${name}.svg`
+export function loadIconFile(iconName: string): Promise<void> | undefined {
+  const category = /^avatar-([a-z-]+)-\d+$/.exec(iconName)?.[1]
+  const file = category ? `./avatars/${category}.svg` : `./illustrations/${iconName}.svg`
   const load = pictures[file]
   if (load && !loaded.has(file)) {
     loaded.set(

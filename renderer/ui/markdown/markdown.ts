@@ -1,8 +1,8 @@
 import { isSafeLink } from '@/foundation/helpers/safe-links'
 import MarkdownIt from 'markdown-it'
 
-// Don't load images, because the text could make the client send requests to any address. Don't support
-// references, because each block is converted separately.
+// Ignore images, because loading them would send requests to any address that the text contains. Ignore link
+// references, because each paragraph is converted separately, and the address may be in another paragraph.
 const parser = new MarkdownIt({ html: false, breaks: true, linkify: true }).disable(['image', 'reference'])
 // Don't turn a file name such as "main.py" into a link.
 parser.linkify.set({ fuzzyLink: false, fuzzyEmail: false })
@@ -14,14 +14,14 @@ parser.renderer.rules.link_open = (tokens, index, options, _, renderer) => {
 }
 
 /**
- * Number of blocks at the end that are converted again after each addition. The last block is still being
- * written, and may turn out to be a part of the block before it.
+ * Number of paragraphs, lists or tables at the end of the text that are converted again whenever text is
+ * added. The last one is still being written, and may turn out to be a part of the one before.
  */
 const OPEN_BLOCKS = 2
 
 /**
- * The HTML of a text that is still growing. The blocks in `settled` never change again, whatever follows
- * `settledText`.
+ * The HTML of a Markdown text that is still growing. `settled` is the HTML of `settledText`, the beginning of
+ * the text, and never changes again. `open` is the HTML of the rest.
  */
 export interface RenderedMarkdown {
   settledText: string
@@ -32,12 +32,12 @@ export interface RenderedMarkdown {
 const emptyResult: RenderedMarkdown = { settledText: '', settled: [], open: '' }
 
 /**
- * Converts Markdown to HTML. The HTML is safe, whoever wrote the text. If `source` continues the text of
- * `previous`, only its end is converted.
+ * Converts Markdown to HTML without scripts or other dangerous content. If `source` is a longer version of a
+ * text that was already converted, pass the previous result: then only the end is converted.
  */
-export function renderMarkdown(source: string, previous = emptyResult): RenderedMarkdown {
+export function renderMarkdown(source: string, previousResult = emptyResult): RenderedMarkdown {
   const text = source.replace(/\r\n?/g, '\n')
-  const { settledText, settled } = text.startsWith(previous.settledText) ? previous : emptyResult
+  const { settledText, settled } = text.startsWith(previousResult.settledText) ? previousResult : emptyResult
   const rest = text.slice(settledText.length)
   const tokens = parser.parse(rest, {})
   const html = (from: number, to?: number) =>

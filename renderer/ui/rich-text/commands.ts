@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/vue-3'
 
-/** Replaces the selection with a link. Returns false if the address isn't allowed. */
+/** Replaces the selected text with a link. Returns false if the address isn't allowed. */
 export function insertLink(editor: Editor, text: string, href: string): boolean {
   if (!editor.can().setLink({ href })) return false
   return editor
@@ -16,7 +16,9 @@ export function insertLink(editor: Editor, text: string, href: string): boolean 
     .run()
 }
 
-/** Returns the initial values of the link form: the selected text and its address. */
+/**
+ * Returns the initial values of the link form: the selected text and the address of its link, if it has one.
+ */
 export function linkAtSelection(editor: Editor): { text: string; url: string } {
   const { doc, selection } = editor.state
   return {

@@ -10,8 +10,8 @@ import { isAllowedLink } from './link-address'
 const textAttributes = { HTMLAttributes: { class: textClass } }
 
 /**
- * Returns the editor extensions for everything that a description may contain. `sanitizeDescription` must allow
- * the same elements.
+ * Returns the extensions that the text editor needs for headings, lists, links, images and tables. If you add
+ * an extension, `sanitizeDescription` has to allow its HTML elements.
  */
 export function createDescriptionExtensions(placeholder: () => string): Extensions {
   return [
@@ -19,8 +19,8 @@ export function createDescriptionExtensions(placeholder: () => string): Extensio
       paragraph: textAttributes,
       heading: textAttributes,
       link: false,
-      // Add an empty line after a table or image at the end, so that the user can go on writing there. The
-      // blocks in `notAfter` need no such line.
+      // If the text ends with a table or an image, add an empty line, so that the user can continue writing
+      // there. The blocks in `notAfter` don't need this line.
       trailingNode: { notAfter: ['heading', 'bulletList', 'orderedList', 'blockquote'] },
     }),
     // Keep only the address of a pasted link, not its CSS classes.

@@ -2,9 +2,8 @@ import { Image } from '@tiptap/extension-image'
 import { NodeSelection, Plugin, TextSelection } from '@tiptap/pm/state'
 
 /**
- * Moves the cursor behind a new image. Otherwise, the image would stay selected, and the next input would
- * replace it. The cursor moves in a separate transaction, because the browser would otherwise go on writing
- * at the old position.
+ * Moves the cursor behind an image that was just inserted. Otherwise, the image would stay selected, and the
+ * next typed character would replace it.
  */
 const moveCursorBehindImages = () =>
   new Plugin({
@@ -15,6 +14,8 @@ const moveCursorBehindImages = () =>
         if (selection.node.type.name !== Image.name) return
         const { to, $to } = selection
         if (!$to.nodeAfter?.isTextblock) tr.insert(to, schema.node('paragraph'))
+        // Move the cursor in a separate transaction. Otherwise, the browser would continue writing at the old
+        // position.
         dispatch(tr.setSelection(TextSelection.create(tr.doc, to + 1)))
       },
     }),

@@ -1,5 +1,5 @@
 import { defineAsyncComponent } from 'vue'
 
-// Few pages display formatted text, so the editor's library is loaded only when it is needed.
+// Load the text editor's library only when a page displays formatted text, because few pages do.
 export const RichTextEditor = defineAsyncComponent(() => import('./RichTextEditor.vue'))
 export const RichTextPreview = defineAsyncComponent(() => import('./RichTextPreview.vue'))

@@ -1,8 +1,8 @@
 import { isSafeLink } from '@/foundation/helpers/safe-links'
 
 /**
- * Whether a description may contain this link. The editor and the preview share the rule, so that a link that
- * was accepted in the editor also works in the preview.
+ * Returns whether a formatted text may contain a link to this address. The editor and the preview use the
+ * same rule, so that every link that the user can insert also works in the preview.
  */
 export const isAllowedLink = (href: string) => /^(https?|mailto|tel):/i.test(href.trim()) && isSafeLink(href)
 

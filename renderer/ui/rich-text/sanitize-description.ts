@@ -35,7 +35,7 @@ purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
     attribute.keepAttr = kept.length > 0
   }
   if (attribute.attrName === 'style') {
-    // The widths of table columns are the only styles that the editor writes.
+    // Keep only the widths of table columns, because the editor writes no other styles.
     attribute.keepAttr =
       /^(table|col)$/i.test(element.nodeName) && /^(min-)?width:\s*[\d.]+px;?$/.test(attribute.attrValue)
   }
@@ -52,8 +52,8 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
 })
 
 /**
- * Removes all HTML that the editor can't write itself. A description comes from other users, and could
- * contain scripts.
+ * Removes all HTML that the text editor can't produce. The description of a shared robot is written by
+ * another user, and could contain scripts.
  */
 export function sanitizeDescription(html: string): string {
   return purifier.sanitize(html, {

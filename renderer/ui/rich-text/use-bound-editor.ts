@@ -3,13 +3,13 @@ import { watch } from 'vue'
 
 interface Binding<Value extends Content> {
   value: () => Value
-  /** Returns the editor's document in the form of `value`, with `getHTML` or `getJSON`. */
+  /** Returns the text of the editor in the same format as `value`, which is either HTML or JSON. */
   read: (editor: Pick<Editor, 'getHTML' | 'getJSON'>) => Value
-  /** Called with the new value after each change in the editor. */
+  /** Called with the new text after each change by the user. */
   change: (value: Value) => void
 }
 
-/** Creates an editor that displays `value` and reports the user's changes to `change`. */
+/** Creates a text editor that displays `value` and reports the user's changes to `change`. */
 export function useBoundEditor<Value extends Content>(
   { value, read, change }: Binding<Value>,
   options: Partial<EditorOptions>,
@@ -18,15 +18,16 @@ export function useBoundEditor<Value extends Content>(
     ...options,
     content: value(),
     onUpdate({ editor, transaction }) {
-      // Ignore updates that don't come from the user: after a click, the editor may add an empty line below a
-      // table by itself.
+      // Ignore changes that the editor makes by itself. For example, it may add an empty line below a table
+      // after a click.
       if (transaction.docChanged) change(read(editor))
     },
   })
 
   watch(value, (next) => {
     if (!editor.value || JSON.stringify(next) === JSON.stringify(read(editor.value))) return
-    // Undo must reverse only the user's changes, not the loading of a value.
+    // Keep this change out of the undo history. The user should be able to undo typing, but not the loading
+    // of another text.
     editor.value.chain().setMeta('addToHistory', false).setContent(next, { emitUpdate: false }).run()
   })
 

@@ -3,12 +3,15 @@ import { HOTKEY_SCOPE, hotkeys } from './hotkeys'
 const modifiers = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']
 
 /**
- * The scope of the field that is currently recording a shortcut, or an empty string. While this scope is
- * active, the shortcuts of the page do nothing.
+ * The scope of the field in which the user is recording a shortcut, or an empty string. In the library
+ * `hotkeys`, only the shortcuts of the active scope work. So the shortcuts of the page have no effect during
+ * the recording.
  */
 let capturingScope = ''
 
-/** Returns the names of the pressed keys, as they are stored in a shortcut. */
+/**
+ * Returns the names of the pressed keys, in the form in which shortcuts are stored, such as `Shift` and `F5`.
+ */
 export function getPressedKeys({ key, ctrlKey, shiftKey, altKey }: KeyboardEvent): string[] {
   return [
     ...(altKey ? ['Alt'] : []),
@@ -18,14 +21,18 @@ export function getPressedKeys({ key, ctrlKey, shiftKey, altKey }: KeyboardEvent
   ]
 }
 
-/** Calls `onKeys` for each key combination that is pressed in the element, until `stopKeyCapture` is called. */
+/**
+ * Calls `onKeys` for each key combination that the user presses in the element, until `stopKeyCapture` is
+ * called.
+ */
 export function startKeyCapture(scope: string, element: HTMLElement, onKeys: (keys: string[]) => void): void {
   stopKeyCapture(capturingScope)
   capturingScope = scope
   hotkeys.setScope(scope)
   hotkeys('*', { scope, element }, (event) => {
     if (!modifiers.includes(event.key) && !event.repeat) onKeys(getPressedKeys(event))
-    // Keep the key from all other handlers. Escape would close a dialog, and F5 would reload the page.
+    // Returning false hides the key press from all other handlers. Otherwise, Escape would close the dialog,
+    // and F5 would reload the page.
     return false
   })
 }

@@ -3,22 +3,25 @@ import type { TextKey } from '@/foundation/i18n/i18n'
 /** A keyboard shortcut that the user can change. */
 export interface Shortcut {
   id?: string
-  /** The keys, joined by commas. This value is compared to find out whether the shortcut has changed. */
+  /**
+   * The keys of the shortcut, joined by commas. This value is compared to find out whether the shortcut has
+   * changed.
+   */
   value: string
-  /** The keys, joined by plus signs, as they are displayed and registered. */
+  /** The text that the user sees: the keys, such as `Ctrl + S`, or one of the `shortcutPrompts`. */
   text: string
-  /** Message about a conflict with other shortcuts. Empty if there is no conflict. */
+  /** Error message if the shortcut is already in use, otherwise an empty string. */
   validate?: string
   active?: boolean
 }
 
-/** A command of the editor with its shortcut. */
+/** A command of the robot editor, such as "Run", with its keyboard shortcut. */
 export interface ShortcutEntry extends Required<Shortcut> {
   name: TextKey
   showSettingCenter: boolean
 }
 
-/** The values of a shortcut's `text` while no shortcut is set. They ask the user to press keys. */
+/** The texts that ask the user to press keys. A shortcut field displays them while no shortcut is set. */
 export const shortcutPrompts = {
   idle: '点击设置按键',
   firstKey: '输入按键',
@@ -42,7 +45,7 @@ export const defaultShortcuts = {
 
 export type ShortcutAction = keyof typeof defaultShortcuts
 
-/** The shortcuts of the entries in the flow's context menu. */
+/** The keyboard shortcuts of the commands in the context menu of an action. */
 export const menuShortcuts = {
   runHere: 'Ctrl+Alt+H',
   runDebug: 'Ctrl+Alt+R',

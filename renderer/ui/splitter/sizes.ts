@@ -10,8 +10,8 @@ export interface PanelOptions {
   min?: PanelSize
   max?: PanelSize
   /**
-   * Whether the user can collapse the panel: with the bar before the panel (`start`), the bar after it
-   * (`end`), or both.
+   * Whether the user can collapse this panel: with the button on the bar before the panel (`start`), on the
+   * bar after the panel (`end`), or on both bars.
    */
   collapsible?: boolean | { start?: boolean; end?: boolean }
   resizable?: boolean
@@ -55,8 +55,8 @@ function sum(shares: (number | undefined)[]): number {
 }
 
 /**
- * Returns the share of each panel in the splitter's length. All shares add up to 1. Panels without a size
- * divide the free space equally.
+ * Returns the share of each panel in the splitter's length, such as 0.25. All shares add up to 1. Panels
+ * without a size divide the free space equally.
  */
 function fillingShares(panels: SizedPanel[], length: number): number[] {
   const shares = panels.map(({ size, userSize, defaultSize }) => {
@@ -67,15 +67,16 @@ function fillingShares(panels: SizedPanel[], length: number): number[] {
   const unknownCount = shares.filter((share) => share === undefined).length
   if (known <= 1 && unknownCount > 0) return shares.map((share) => share ?? (1 - known) / unknownCount)
 
-  // If the sizes don't fill the splitter exactly, adapt the panels that the user has resized. Sizes that are
-  // set by the parent stay as they are.
+  // If the sizes of the panels don't fill the splitter exactly, change only the panels that the user has
+  // resized. Sizes that the parent has set stay the same.
   const canAdapt = panels.map(({ size, userSize }) => size === undefined && userSize !== undefined)
   const adaptable = sum(shares.filter((_share, index) => canAdapt[index]))
   const fixed = known - adaptable
   if (adaptable > 0 && fixed < 1) {
     return shares.map((share = 0, index) => (canAdapt[index] ? (share / adaptable) * (1 - fixed) : share))
   }
-  // All panels are collapsed, for instance because the only open one was removed.
+  // All panels are collapsed, for instance because the only open panel was removed. Then show all panels with
+  // the same size.
   if (known === 0) return shares.map(() => 1 / shares.length)
   return shares.map((share = 0) => share / known)
 }
@@ -133,15 +134,16 @@ export function getBarPosition(
 }
 
 /**
- * Returns the index of the bar that a drag moves. This is the pressed bar, unless the panels before it are
- * collapsed and the user drags towards the start. Then it is the nearest bar that can still move.
+ * Returns the index of the bar that moves when the user drags a bar. Usually, this is the dragged bar itself.
+ * If it can't move towards the start, because the panels before it are collapsed, the nearest bar before it
+ * that can still move is moved instead.
  */
-export function findBarToMove(pressedIndex: number, offset: number, bars: Bar[]): number {
-  if (offset >= 0) return pressedIndex
+export function findBarToMove(draggedBarIndex: number, dragOffset: number, bars: Bar[]): number {
+  if (dragOffset >= 0) return draggedBarIndex
   const open = bars
-    .slice(0, pressedIndex + 1)
+    .slice(0, draggedBarIndex + 1)
     .findLastIndex(({ before, resizable }) => before.size > 0 && resizable)
-  return open < 0 ? pressedIndex : open
+  return open < 0 ? draggedBarIndex : open
 }
 
 export function calculateSizesAfterDrag({ before, after }: Bar, offset: number): PairSizes {
@@ -149,16 +151,16 @@ export function calculateSizesAfterDrag({ before, after }: Bar, offset: number):
   moved = Math.min(moved, after.size - after.min)
   moved = Math.min(moved, before.max - before.size)
   moved = Math.max(moved, after.size - after.max)
-  // In a small window, the minimum sizes may be larger than the available space.
+  // In a small window, the minimum sizes may be larger than the available space. Then ignore them, so that no
+  // panel gets a negative size.
   moved = clamp(moved, -before.size, after.size)
   return [before.size + moved, after.size - moved]
 }
 
 /**
- * Returns the new sizes of two panels after the user has clicked the collapse button on one side of their
- * bar. The panel on this side is collapsed. If the other panel was collapsed, it is opened instead: with its
- * `remembered` size if that is possible, otherwise with half of the space that the limits leave free, but at
- * least its minimum.
+ * Returns the new sizes of the two panels beside a bar after the user has clicked one of the bar's collapse
+ * buttons. The panel on `side` is collapsed. But if the other panel is already collapsed, that panel is
+ * opened again, if possible with its `remembered` size.
  */
 export function collapse({ before, after }: Bar, side: Side, remembered = 0): PairSizes {
   const [shrinking, growing] = side === 'start' ? [before, after] : [after, before]
@@ -172,6 +174,7 @@ function reopenedSize(growing: Panel, shrinking: Panel, total: number, remembere
   if (remembered && fits(remembered, growing) && fits(total - remembered, shrinking)) return remembered
   const lower = Math.max(shrinking.min, total - growing.max)
   const upper = Math.min(shrinking.max, total - growing.min)
-  // If the limits contradict each other, ignore them, so that the panel can still be opened.
+  // If the minimum and maximum sizes of the two panels contradict each other, ignore them, so that the panel
+  // can still be opened.
   return upper < lower ? total / 2 : clamp((upper - lower) / 2, total - upper, total - lower)
 }

@@ -88,7 +88,7 @@ test('only reports when the owner keeps the size', async () => {
 test('is used by keyboard: arrows move a bar, Enter closes a panel and opens it again', async () => {
   const { sizes, screen } = show([{ defaultSize: 100, collapsible: true }, {}])
   const bar = screen.getByRole('separator')
-  // Wait until the splitter has been measured. Until then, keys can't move its bars.
+  // Wait until the splitter has measured its length. Before that, keys can't move its bars.
   await expect.element(bar).toHaveAttribute('aria-valuenow', '25')
   bar.element().focus()
   await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowLeft}')

@@ -30,18 +30,23 @@ import SplitBar from './SplitBar.vue'
 import SplitterPanel from './SplitterPanel.vue'
 
 interface Child {
-  /** Identifies the panel, even after other panels were added or removed. */
+  /** Identifies the panel. The id stays the same when other panels are added or removed. */
   id: string
   node: VNode
   options: PanelOptions
 }
 
 interface Drag {
-  /** The bars and the sizes of the panels when the drag started. Each movement is calculated from them. */
+  /**
+   * The bars and the panel sizes at the start of the drag. While the user drags, new sizes are always
+   * calculated from these values.
+   */
   bars: Bar[]
   startSizes: number[]
   index: number
-  /** Whether `index` is final. The first movement decides which bar moves. */
+  /**
+   * Whether it is already known which bar moves. This depends on the direction in which the user drags first.
+   */
   confirmed: boolean
   sizes: number[]
 }
@@ -63,8 +68,8 @@ function panelsIn(nodes: VNodeArrayChildren, parent = ''): Child[] {
 }
 
 /**
- * Returns the current length of the element, in the direction of the splitter. A hidden element keeps its
- * last length.
+ * Returns the height of the element if the splitter is vertical, otherwise its width. While the element is
+ * hidden, its last length is returned.
  */
 function useLength(element: Ref<HTMLElement | undefined>, vertical: () => boolean): Ref<number> {
   const width = ref(0)
@@ -82,7 +87,10 @@ const SplitterRoot = /* @__PURE__ */ defineComponent({
   name: 'Splitter',
   props: {
     layout: { type: String as PropType<'horizontal' | 'vertical'>, default: 'horizontal' },
-    /** Whether a drag moves only a preview line, and the panels change when the mouse button is released. */
+    /**
+     * If true, a drag moves only a preview line, and the panels are resized when the user releases the mouse
+     * button.
+     */
     lazy: Boolean,
     prefixCls: { type: String, default: 'splitter' },
   },
@@ -177,8 +185,8 @@ const SplitterRoot = /* @__PURE__ */ defineComponent({
           }),
         ]
       })
-      // Covers the page during a drag, so that the mouse pointer keeps its shape, and iframes in the panels
-      // receive no mouse events.
+      // An invisible element that covers the page during a drag. Without it, the mouse pointer would change
+      // its shape, and an iframe in a panel would catch the mouse events.
       const mask = h('div', {
         'aria-hidden': true,
         class: [

@@ -5,16 +5,16 @@ import type { CellChange } from './workbook'
 type Value = CellChange['value']
 
 /**
- * Values of Univer's `CellValueType`. Importing this enum would load all of Univer together with the
- * functions for spreadsheet files.
+ * Copied from Univer's `CellValueType`. Importing this enum would load the large library Univer, even if the
+ * user only opens or saves a spreadsheet file.
  */
 const TEXT_CELL = 1
 const NUMBER_CELL = 2
 const BOOLEAN_CELL = 3
 
 /**
- * Creates a Univer document for a text of several lines. Univer would display a plain string on one line, and
- * join its lines when the user edits the cell.
+ * Creates a document of the spreadsheet library Univer for a text of several lines. As a plain string, the
+ * text would be displayed on one line.
  */
 function createMultilineDocument(text: string): IDocumentData {
   const dataStream = `${text.replace(/\r?\n/g, '\r')}\r\n`
@@ -26,8 +26,8 @@ function createMultilineDocument(text: string): IDocumentData {
 }
 
 /**
- * Creates a Univer cell for a value. The cell has an explicit type, because Univer would otherwise convert
- * the text "007" to a number.
+ * Creates a cell for the spreadsheet library Univer. The cell gets an explicit type (`t`), because Univer
+ * would otherwise convert the text "007" to the number 7.
  */
 export function createCell(value: Value): ICellData {
   if (value === null) return { v: null }
@@ -41,18 +41,15 @@ export function createCell(value: Value): ICellData {
 
 /**
  * Returns the text of a cell, with \n between its lines. Univer stores a text of several lines as a document
- * (`p`), which has \r after each line and \n at the end. Pasted texts may also contain \r.
+ * (`p`), in which the lines end with \r.
  */
 export const getCellText = ({ v, p }: ICellData) =>
   (v ?? p?.body?.dataStream.replace(/\r\n$/, ''))?.toString().replace(/\r\n?/g, '\n')
 
-/** Spreadsheet programs can't store numbers with more digits exactly. */
+/** Highest number of digits that spreadsheet programs can store exactly. */
 export const MAX_EXACT_DIGITS = 15
 
-/**
- * Removes rounding errors: 0.1 + 0.2 is 0.30000000000000004, which becomes 0.3. Whole numbers have no such
- * errors.
- */
+/** Removes rounding errors. For example, 0.1 + 0.2 is 0.30000000000000004 in JavaScript, and becomes 0.3. */
 export const removeRoundingError = (number: number) =>
   Number.isInteger(number) ? number : Number(number.toPrecision(MAX_EXACT_DIGITS))
 

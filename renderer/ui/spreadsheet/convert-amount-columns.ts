@@ -5,12 +5,12 @@ type Value = CellChange['value']
 
 const PERCENTAGE_DATE_OR_TIME = /[%％/:：]/
 const DATE_WITH_POINTS = /\b((19|20)?\d\d\.\d\d?\.\d\d?|\d\d?\.\d\d?\.(19|20)?\d\d)\b/
-/** Matches ranges and codes such as 31 - 60, ¥5-¥10, 65+, 2025-01 and 0571-88888888. */
+/** Matches ranges such as 31 - 60, ¥5-¥10 and 65+, and codes such as 2025-01 and 0571-88888888. */
 const SPAN = /\d[\s\p{Sc}]*[\p{Pd}~～]+[\s\p{Sc}]*\d|\+$/u
 
 /**
- * Whether a text is ignored when the function below decides if a column contains amounts. Such texts are
- * words, dates, ranges, and account numbers that Excel has shortened, such as 6.22202E+18.
+ * Returns whether a text doesn't help to decide if its column contains amounts, such as 1,234.50, or codes.
+ * This is true for words, dates, ranges, and account numbers that Excel has shortened to 6.22202E+18.
  */
 const isNeutral = (text: string) =>
   !/\d/.test(text) ||
@@ -18,32 +18,32 @@ const isNeutral = (text: string) =>
   [PERCENTAGE_DATE_OR_TIME, DATE_WITH_POINTS, SPAN].some((pattern) => pattern.test(text))
 
 /**
- * Whether a text must be an amount. Codes, such as product numbers, never contain a comma, a point, a
- * currency sign, a minus at the beginning or end, or an exponent as in 1e+05.
+ * Returns whether a text is certainly an amount, and not a code, such as a product number. Only amounts
+ * contain a comma, a point, a currency sign, a minus at the beginning or end, or an exponent as in 1e+05.
  */
 const isAmount = (text: string) => /[.,，\p{Sc}]|^[\p{Pd}−▲△]|[\p{Pd}−]$|\de\+/u.test(text)
 
 /**
- * Whether a text is a month such as 2026.10, which would become 2026.1 as a number. Also true for a year
- * alone, because a column of months may contain years.
+ * Returns whether a text is a month such as 2026.10, which would become 2026.1 as a number. Also returns true
+ * for a year alone, because a column of months may also contain years.
  */
 const isMonth = (text: string) => /^(19|20)\d\d(\.(0?[1-9]|1[0-2]))?$/.test(text)
 
 const isPlainNumber = (text: string) => /^(0|[1-9]\d{0,9})$/.test(text)
 
-/** Matches headings such as >90, <18, ≥60 and 1#. */
+/** Matches column headings such as >90, <18, ≥60 and 1#. */
 const HEADING_WITH_SIGN = /^[<>≤≥＜＞]=?\s*\d+$|^\d+#$/
 
 /**
- * Matches three consecutive months, days or hours, such as 01,02,03. At least one of them has to begin with
- * 0, because 10,11,12 could also be amounts.
+ * Matches the column headings of three consecutive months, days or hours, such as 01,02,03. At least one of
+ * them has to begin with 0, because 10,11,12 could also be amounts.
  */
 const PERIODS =
   /(^|,)(00,01,02|01,02,03|02,03,04|03,04,05|04,05,06|05,06,07|06,07,08|07,08,09|08,09,10|09,10,11|11,12,01|12,01,02)(,|$)/
 
 /**
- * Whether a row contains headings for months, days or hours, such as 08, 09, 10. Also recognises the forms
- * 008 and 08.2025.
+ * Returns whether a row contains the column headings of consecutive months, days or hours, such as 08, 09,
+ * 10. Also recognises the forms 008 and 08.2025.
  */
 function hasPeriods(cells: Value[]): boolean {
   const fields = cells.filter(Boolean).join()
@@ -51,8 +51,8 @@ function hasPeriods(cells: Value[]): boolean {
 }
 
 /**
- * Parses a text in a column of amounts. In such a column, +50 is an amount too, but a number with the length
- * of a phone number isn't. Chinese input methods type full-width brackets, as in （40）.
+ * Parses a text in a column of amounts. In such a column, +50 is an amount, too, unless the number is as long
+ * as a phone number. Also accepts the full-width brackets of Chinese input methods, as in （40）.
  */
 const parseAmount = (text: string) =>
   parseCellText(text.replace(/^\+\s*(?=\d{1,9}$)/, '').replace(/^（(.+)）$/, '($1)'))
@@ -65,8 +65,8 @@ function convertColumn(column: Value[]): Value[] {
   const texts = column.map((value) => String(value).trim())
   const fields = texts.map((text) => (isNeutral(text) ? '' : text))
   const entries = fields.filter(Boolean)
-  // Ignore a heading such as >90. It can only be the first entry, or follow a year. Further down, a text such
-  // as <5 is data.
+  // Ignore a column heading such as >90. It can only be the first text in the column, or follow a year.
+  // Further down, a text such as <5 is a value.
   const first = entries.findIndex((text) => !isMonth(text))
   if (HEADING_WITH_SIGN.test(entries[first] ?? '')) entries.splice(first, 1)
   const hasCodes = entries.some(isAmount) ? entries.every(isMonth) : !entries.every(isPlainNumber)
@@ -77,12 +77,14 @@ function convertColumn(column: Value[]): Value[] {
 }
 
 /**
- * Finds the columns of a text file that contain amounts, and converts these amounts from texts to numbers.
+ * Converts texts such as "1,234.50" to numbers, but only in columns that contain amounts. This is needed for
+ * CSV and other text files, in which all values are texts.
  */
 export function convertAmountColumns(rows: Value[][]): Value[][] {
   const columns: Value[][] = []
   rows.forEach((cells, row) => {
-    // Headings such as 08 or 08.2025 stay texts, and don't influence whether their columns are converted.
+    // Column headings such as 08 or 08.2025 stay texts. They also must not influence whether the values below
+    // them are converted.
     const ignored = row < 10 && hasPeriods(cells) ? /^\s*0\d|\.20\d\d\s*$/ : undefined
     cells.forEach((value, column) =>
       (columns[column] ??= []).push(ignored?.test(String(value)) ? null : value),

@@ -28,8 +28,8 @@ export function createUniverTheme(primaryColor: string, isDark: boolean): typeof
   const primary = shadeNames.map((name, index) => [name, shades.get(`purple-${index + 1}`)])
   const theme = { ...defaultTheme, primary: Object.fromEntries(primary) }
   if (!isDark) return theme
-  // In dark mode, Univer inverts all colours. Without these changes, the grid and the selection would hardly
-  // be visible.
+  // In dark mode, the spreadsheet library Univer inverts all colours. Without these two changes, the grid and
+  // the selection would hardly be visible.
   const gray = { ...theme.gray, 200: theme.gray[300] }
   return { ...theme, gray, primary: { ...theme.primary, 600: shades.get('purple-9') } }
 }
@@ -53,9 +53,10 @@ export function createSpreadsheet({ container, readonly, darkMode, locale, prima
         footer: false,
         contextMenu: !readonly,
         sheets: {
-          // Hide the mark that Univer draws in text cells that look like a number, such as codes and dates.
+          // Hide the mark that Univer displays in cells whose text looks like a number, such as 0571.
           disableForceStringMark: true,
-          // Otherwise, the Up key in the first row would move the cursor to the last row, far below the data.
+          // Keep the cursor in the first row if the user presses the Up key there. By default, the cursor
+          // would move to the last row, far below the data.
           allowArrowKeyWrapOnSheetBoundary: false,
         },
       }),

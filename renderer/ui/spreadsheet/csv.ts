@@ -1,7 +1,7 @@
 /** Matches one field and the character after it: a comma, a line break or the end of the text. */
 const FIELD = /(?:"([^"]*(?:""[^"]*)*)"|([^,\r\n]*))(,|\r\n|\r|\n|$)/g
 
-/** Splits a comma-separated text into records and their fields. Empty lines are skipped. */
+/** Splits a comma-separated text into rows, and each row into its fields. Empty lines are skipped. */
 export function parseCsv(text: string): string[][] {
   const records: string[][] = []
   let record: string[] = []

@@ -5,7 +5,7 @@ function detectEncoding(bytes: Uint8Array): string {
     new TextDecoder('utf-8', { fatal: true }).decode(bytes)
     return 'utf-8'
   } catch {
-    // The default encoding of Chinese Windows.
+    // Assume the default encoding of Chinese Windows.
     return 'gb18030'
   }
 }
@@ -20,7 +20,8 @@ export const decodeText = (bytes: Uint8Array) =>
   rejectBinaryContent(new TextDecoder(detectEncoding(bytes), { fatal: true }).decode(bytes))
 
 /**
- * Decodes a text file like `decodeText`, but also accepts unknown encodings. Their special characters become "�".
+ * Decodes a text file like `decodeText`, but doesn't fail if the encoding is unknown. Characters that can't
+ * be decoded become "�".
  */
 export function decodeTextLeniently(bytes: Uint8Array): string {
   try {

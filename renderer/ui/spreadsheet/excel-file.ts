@@ -6,24 +6,27 @@ import { convertAmountColumns } from './convert-amount-columns'
 import type { CellChange, SheetRows } from './workbook'
 
 /**
- * Matches a tab-separated line: a field, a tab and another field. A tab before a comma doesn't match, because
- * such a tab is part of a field in a comma-separated line.
+ * Matches a line whose fields are separated by tabs. A tab directly before a comma doesn't match, because the
+ * line is then probably separated by commas.
  */
 const TAB_SEPARATED = /^("[^"]*"|[^,"\r\n]+)\t[^,\r\n]/m
 
 function readText(text: string): WorkBook {
-  // Without the separator `FS`, the library would choose the most frequent one. This could be the comma in
-  // amounts such as 125,000,000.00.
+  // If the fields are separated by tabs, the library has to know this. Otherwise, it would choose the most
+  // frequent separator, which could be the comma in amounts such as 125,000,000.00.
   const FS = TAB_SEPARATED.test(text) ? '\t' : undefined
   return read(text, { ...workbookReadOptions, type: 'string', FS })
 }
 
-/** Some workbooks count their dates from 1904 instead of 1900. This is the difference in days. */
+/**
+ * Difference in days between the two ways in which workbooks store dates: as days since 1900, or as days
+ * since 1904.
+ */
 const DAYS_TO_1904 = 1462
 
 /**
- * First bytes of workbook files: of xlsx, of xls, and of xls without a container format, which old programs
- * export.
+ * The first bytes of files in the formats xlsx and xls, and in an older variant of xls, which some programs
+ * still export.
  */
 const WORKBOOK_SIGNATURES = [
   [0x50, 0x4b, 0x03],
@@ -37,11 +40,11 @@ function getCellValue({ t, v, w, z }: CellObject, dayOffset: number): CellChange
   return v instanceof Date ? v.toISOString() : (v ?? null)
 }
 
-/** Reads xlsx and xls files. */
+/** Reads the sheets of an xlsx or xls file. */
 export async function readExcelFile(file: File): Promise<SheetRows[]> {
   const bytes = new Uint8Array(await file.arrayBuffer())
-  // The library reads all other files as text. Only allow this for .xls files, because many programs export
-  // HTML or text with this extension.
+  // Reject files that aren't workbooks, because the library would read any file as text. Files with the
+  // extension .xls are allowed, because many programs export HTML or text with this extension.
   const isWorkbook = WORKBOOK_SIGNATURES.some((mark) => mark.every((byte, index) => bytes[index] === byte))
   if (!bytes.length || (!isWorkbook && !/\.xls$/i.test(file.name))) throw new Error('Not a workbook')
   const { SheetNames, Sheets, Workbook } = isWorkbook
@@ -51,8 +54,8 @@ export async function readExcelFile(file: File): Promise<SheetRows[]> {
   return SheetNames.map((name) => {
     const cells: CellObject[][] = Sheets[name]?.['!data'] ?? []
     const rows = Array.from(cells, (row = []) => row.map((cell) => getCellValue(cell, dayOffset)))
-    // For text and HTML files, `Workbook` is undefined and all cells are texts. Convert the amounts to
-    // numbers.
+    // For text and HTML files, `Workbook` is undefined, and all cells contain texts. So convert the amounts
+    // to numbers.
     return { name, rows: Workbook ? rows : convertAmountColumns(rows) }
   })
 }

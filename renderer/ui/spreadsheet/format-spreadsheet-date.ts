@@ -1,17 +1,18 @@
 const SECONDS_A_DAY = 86_400
-/** Spreadsheets store a date as a number of days. This is the number of 1 January 1970. */
+/** Spreadsheets store a date as a number of days. This number stands for 1 January 1970. */
 const UNIX_EPOCH = 25_569
-/** Number of 29 February 1900. This date never existed, but spreadsheets count it. */
+/** This number stands for 29 February 1900. Spreadsheets count this day, although it never existed. */
 const EXTRA_DAY = 60
 
 const twoDigits = (number: number) => String(Math.floor(number)).padStart(2, '0')
 
 /**
- * Converts a date or time, which spreadsheets store as a number of days, to text such as "2024-03-05". Only
- * the cell's format shows whether a number is a date: for any other number, returns undefined.
+ * Converts a date or time, which spreadsheets store as a number of days, to a text such as "2024-03-05".
+ * Returns undefined if `format`, the number format of the cell, isn't a format for dates or times.
  */
 export function formatSpreadsheetDate(days: number, format = '', dayOffset = 0): string | undefined {
-  // Remove literal texts, colours and currencies from the format, because their letters aren't date codes.
+  // Remove fixed texts, colours and currencies from the format, because their letters don't stand for parts
+  // of a date.
   const codes = format.replace(/"[^"]*"|[\\_*].|\[(?![hms]+\])[^\]]*\]|general/gi, '')
   if (!/[ymdhs]/i.test(codes) || days < 0) return undefined
   const seconds = Math.round(days * SECONDS_A_DAY)

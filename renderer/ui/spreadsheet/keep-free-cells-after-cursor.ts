@@ -11,7 +11,7 @@ import type { CellChange } from './workbook'
 
 /**
  * Enlarges the sheet when the cursor moves, so that there are always free rows and columns after the cursor.
- * Returns a function that enlarges the sheet in the same way for other cells.
+ * Returns a function that adds free rows and columns after other cells, for instance after pasted ones.
  */
 export function keepFreeCellsAfterCursor({ univerAPI }: Spreadsheet) {
   function addFreeCellsAfter(cells: readonly Pick<CellChange, 'row' | 'column'>[]): void {
@@ -26,8 +26,8 @@ export function keepFreeCellsAfterCursor({ univerAPI }: Spreadsheet) {
       used.columnCount = Math.max(used.columnCount, column + 1)
     }
     const { rowCount, columnCount } = getSizeWithFreeRoom(used, size)
-    // Run Univer's mutations directly, which creates no undo step. Undo should only revert changes by the
-    // user.
+    // Run Univer's mutations directly, because they create no undo step, unlike its commands. The user should
+    // be able to undo typing, but not the growth of the sheet.
     if (rowCount > size.rowCount) {
       univerAPI.syncExecuteCommand(SetWorksheetRowCountMutation.id, { ...target, rowCount })
     }
@@ -40,8 +40,7 @@ export function keepFreeCellsAfterCursor({ univerAPI }: Spreadsheet) {
     if (id !== SetSelectionsOperation.id) return
     const { selections, type }: ISetSelectionsOperationParams = params
     const cursor = selections.at(-1)?.primary
-    // Wait until the selection is complete, because resizing the sheet would cancel a selection that the user
-    // is still dragging.
+    // Wait until the user has finished selecting cells, because a new sheet size would cancel the selection.
     if (cursor && type === SelectionMoveType.MOVE_END) {
       addFreeCellsAfter([{ row: cursor.actualRow, column: cursor.actualColumn }])
     }

@@ -56,7 +56,10 @@ async function showTexts() {
     widget,
     container,
     unmount,
-    /** Returns an expectation that waits for values in a column, as reported by the `cellUpdate` events. */
+    /**
+     * Waits until the `cellUpdate` events have reported certain values in a column:
+     * `inColumn(2).toEqual(values)`.
+     */
     inColumn: (column: number) => expect.poll(() => reported[column] ?? []),
     goTo,
     press: (keys: string) => userEvent.keyboard(keys),

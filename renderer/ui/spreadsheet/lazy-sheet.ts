@@ -1,7 +1,7 @@
 import { defineAsyncComponent } from 'vue'
 
 /**
- * The spreadsheet component. Univer, the large library that it uses, is only loaded when a page displays the
+ * The spreadsheet component. It uses the large library Univer, which is only loaded when a page displays the
  * first spreadsheet.
  */
 export const LazySheet = defineAsyncComponent(() => import('./Sheet.vue'))

@@ -3,8 +3,8 @@ import type { Spreadsheet } from './create-spreadsheet'
 import { getConvertibleText } from './parse-cell-text'
 
 /**
- * Marks copied text cells as text in the clipboard. Without this mark, Excel and the data tables of other
- * robots would convert an identity number to a number, and its last digits would be lost.
+ * When the user copies cells, marks texts such as identity numbers as text in the clipboard. Without this
+ * mark, Excel would convert an identity number to a number, and its last digits would be lost.
  */
 export function markTextCellsOnCopy({ univer, univerAPI }: Spreadsheet): void {
   univer

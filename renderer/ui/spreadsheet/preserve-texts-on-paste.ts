@@ -5,8 +5,8 @@ import type { Spreadsheet } from './create-spreadsheet'
 import { parseCellText } from './parse-cell-text'
 
 /**
- * Added to the beginning of pasted texts that have to stay texts, because Univer would convert some of them
- * to numbers or dates. `parseMarkedText` removes this character again. Ordinary texts never contain it.
+ * Marks a pasted text that has to stay a text, because Univer would convert texts such as 0571 to numbers.
+ * `parseMarkedText` removes this character again. Ordinary texts never contain it.
  */
 const TEXT_MARK = '\ufdd0'
 
@@ -19,8 +19,8 @@ function markText(text: string, isMeantAsText = false): string {
 }
 
 /**
- * Marks the texts in copied tab-separated fields. Formulas stay unchanged, as do quoted fields, which contain
- * several lines.
+ * Adds `TEXT_MARK` to the texts in copied rows, whose fields are separated by tabs. Formulas stay unchanged.
+ * So do fields in quotation marks, which contain several lines.
  */
 const markFields = (text: string) =>
   text.replace(/"(?:[^"]|"")*"(?=[\t\r\n]|$)|[^\t\r\n]+/g, (field) =>
@@ -29,7 +29,7 @@ const markFields = (text: string) =>
 
 const TEXT_FORMAT = /mso-number-format:\s*["']?\\@/
 
-/** Returns the CSS classes that a spreadsheet program has given to text cells in the copied HTML. */
+/** Returns the CSS classes that mark text cells in HTML that was copied from a spreadsheet program. */
 function textClasses(page: Document): Set<string> {
   const css = Array.from(page.querySelectorAll('style'), ({ textContent }) => textContent).join('')
   const rules = Array.from(css.matchAll(/\.([\w-]+)\s*\{([^}]*)/g))
@@ -37,8 +37,8 @@ function textClasses(page: Document): Set<string> {
 }
 
 /**
- * Marks the texts in the cells of copied HTML. If the HTML contains no table, returns an empty string, so
- * that the copied plain text is pasted instead.
+ * Adds `TEXT_MARK` to the texts in the table cells of copied HTML. Returns an empty string if the HTML
+ * contains no table: then the copied plain text is pasted instead.
  */
 function markCells(html: string): string {
   const page = new DOMParser().parseFromString(html, 'text/html')
@@ -66,14 +66,14 @@ interface PlainClipboard {
 }
 
 /**
- * Reads the clipboard with unsanitized HTML. By default, the browser removes the styles that mark a cell as
- * text.
+ * Reads the clipboard, including the CSS styles of copied HTML. By default, the browser removes these styles,
+ * but they say which cells contain texts.
  */
 const readUnsanitized = (clipboard: PlainClipboard) => clipboard.read({ unsanitized: ['text/html'] })
 
 /**
- * Makes the sheet paste values as the other program has displayed them. Text cells stay texts, even if they
- * look like a number.
+ * Makes the spreadsheet paste values exactly as the other program has displayed them. Texts stay texts, even
+ * if they look like a number, such as 0571.
  */
 export function preserveTextsOnPaste({ univer }: Spreadsheet): void {
   const injector = univer.__getInjector()
@@ -92,8 +92,8 @@ export function preserveTextsOnPaste({ univer }: Spreadsheet): void {
   }
   clipboard.addClipboardHook({
     id: 'covered-cells',
-    // Run this hook before Univer's own hooks, which would keep the previous values of cells that are covered
-    // by a pasted merged cell.
+    // If a merged cell is pasted, it covers other cells. Run this hook before Univer's own hooks, which would
+    // keep the previous values of the covered cells.
     priority: -1,
     onPasteCells(_from, _to, cells) {
       cells.forValue((_row, _column, cell) => {

@@ -10,14 +10,14 @@ interface StoredFile {
 }
 
 /**
- * Matches whole numbers of 16 or more digits in the XML of a sheet. A JavaScript number would lose their last
- * digits.
+ * Matches whole numbers of 16 or more digits in the XML of a sheet. As JavaScript numbers, they would lose
+ * their last digits.
  */
 const longNumbers = /(?<! t="\w+")(?: t="n")?(><v>-?\d{16,}<\/v>)/g
 
 /**
- * Matches a formula without a stored result. Python libraries write such formulas, and leave the calculation
- * to Excel.
+ * Matches a formula whose result isn't stored in the file. Python libraries write such formulas, because only
+ * Excel can calculate the result.
  */
 const uncalculated = /<c(?: [rs]="\w+")*><f[^<]*<\/f>(?:<v ?\/>|<v><\/v>)?<\/c>/
 
@@ -27,8 +27,8 @@ const isInSheet = (files: StoredFile[], pattern: RegExp) =>
   files.some((file) => isSheetFile(file) && decoder.decode(file.content).search(pattern) >= 0)
 
 /**
- * Returns a copy of an xlsx file in which long numbers are stored as texts. Returns undefined if the file
- * contains no long numbers.
+ * Returns a copy of an xlsx file in which long numbers are stored as texts, so that they keep all digits.
+ * Returns undefined if the file contains no long numbers.
  */
 function convertLongNumbersToTexts(bytes: Uint8Array, files: StoredFile[]): Uint8Array | undefined {
   if (!isInSheet(files, longNumbers)) return undefined

@@ -10,7 +10,10 @@ import type { Spreadsheet } from './create-spreadsheet'
 import { parseMarkedText } from './preserve-texts-on-paste'
 import { createCellFromText } from './parse-cell-text'
 
-/** Returns a cell with an explicit type, so that Univer doesn't convert its text to a number or date. */
+/**
+ * Returns a copy of a cell with an explicit type, so that Univer doesn't convert its text to a number or
+ * date.
+ */
 function addCellType(cell: ICellData, before: ICellData | undefined): ICellData {
   const text = getCellText(cell)
   if (!text || text.includes('\n')) return cell
@@ -18,9 +21,9 @@ function addCellType(cell: ICellData, before: ICellData | undefined): ICellData 
 }
 
 /**
- * Replaces Univer's detection of numbers and dates: texts such as 0571 stay texts, and cells get no number
- * format. The data table doesn't store formats, so a formatted cell would display another value than the
- * robots read. Every change of a cell, typed or pasted, runs the mutation that is handled here.
+ * Replaces Univer's detection of numbers and dates. Texts such as 0571 stay texts. Cells get no number
+ * format, because the data table of a robot doesn't store formats: the user would see another value than the
+ * robot reads.
  */
 export function replaceValueDetection({ univer, univerAPI }: Spreadsheet): void {
   univerAPI.addEvent(univerAPI.Event.BeforeCommandExecute, ({ id, params }) => {
@@ -37,8 +40,8 @@ export function replaceValueDetection({ univer, univerAPI }: Spreadsheet): void 
     })
   })
 
-  // Set the type of typed values earlier: before Univer checks whether the cell has changed, and before it
-  // adds a number format.
+  // If the user types a value, set the type of the cell before Univer checks whether the value has changed,
+  // and before it adds a number format.
   const { writeCellInterceptor } = univer.__getInjector().get(SheetInterceptorService)
   writeCellInterceptor.intercept(AFTER_CELL_EDIT, {
     priority: 1,

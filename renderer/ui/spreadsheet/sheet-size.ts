@@ -4,8 +4,8 @@ type Cells = Pick<Partial<IWorksheetData>, 'cellData'>
 type Size = Partial<Pick<IWorksheetData, 'rowCount' | 'columnCount'>>
 
 /**
- * Returns the highest row or column number plus 1. JavaScript sorts numeric keys, so the last key is the
- * highest.
+ * Returns the highest row or column index plus 1. The keys of `cells` are these indexes. JavaScript sorts
+ * numeric keys, so the last key is the highest.
  */
 function getLength(cells: object): number {
   return Number(Object.keys(cells).at(-1) ?? -1) + 1
@@ -20,14 +20,15 @@ export const getUsedSize = ({ cellData = {} }: Cells): Required<Size> => ({
 })
 
 /**
- * Rounds a number of used rows or columns up to a multiple of `step`, and adds one more `step`. So the size
- * of a sheet rarely changes, which is important because Univer recalculates all formulas after each change.
+ * Returns how many rows or columns a sheet needs: the used ones, rounded up to a multiple of `step`, and one
+ * more `step` of free ones. Because of the large steps, the size rarely changes. After each change of the
+ * size, Univer recalculates all formulas.
  */
 const addFreeRoom = (used: number, step: number) => (Math.ceil(used / step) + 1) * step
 
 /**
  * Returns a sheet size with free rows and columns after the used cells, because Univer doesn't enlarge sheets
- * itself. By default, a sheet has 1000 rows and 20 columns, as in Univer.
+ * when the user needs more space. By default, a sheet has 1000 rows and 20 columns.
  */
 export const getSizeWithFreeRoom = (used: Required<Size>, { rowCount = 1000, columnCount = 20 }: Size) => ({
   rowCount: Math.max(rowCount, addFreeRoom(used.rowCount, 100)),
@@ -37,8 +38,8 @@ export const getSizeWithFreeRoom = (used: Required<Size>, { rowCount = 1000, col
 const LINE_HEIGHT = 16
 
 /**
- * Returns the heights of rows that contain a text of several lines. Univer only adjusts the height of a row
- * when the user types such a text.
+ * Returns the heights of the rows that contain a text of several lines. Univer only adjusts the height when
+ * the user types such a text, but not when it is loaded.
  */
 export function getMultilineRowHeights({ cellData = {} }: Cells) {
   return Object.entries(cellData).flatMap(([row, cells]) => {

@@ -11,15 +11,15 @@ interface FileChoice {
   onSelect?: (file: File) => void
   onCancel?: () => void
   onError?: (error: unknown) => void
-  /** File extensions that the user can choose, separated by commas. */
+  /** File extensions that the user can choose, separated by commas, such as `.xlsx,.csv`. */
   accept?: string
 }
 
 export const CSV_PREFIX = 'data:text/csv;charset=utf-8,'
 
 export function createWorkbookSnapshot(fileName: string, sheets: SheetRows[]): WorkbookSnapshot {
-  // Also create cells for null. Otherwise, the lines of an exported CSV file would have different numbers of
-  // fields.
+  // Also create cells for empty values (null). Otherwise, the rows of an exported CSV file would have
+  // different numbers of fields.
   const toCells = (row: Value[]): Record<number, ICellData> =>
     Object.fromEntries(row.flatMap((value, column) => (value === '' ? [] : [[column, createCell(value)]])))
   const entries = sheets.map(({ name, rows }, index) => {
@@ -50,7 +50,7 @@ export function getSheetRows({ sheetOrder = [], sheets = {}, styles = {} }: Work
 
 async function readCsv(file: File): Promise<WorkbookSnapshot> {
   const text = decodeText(new Uint8Array(await file.arrayBuffer()))
-  // Import this module only now, because it also loads the large library Univer.
+  // Import this function only when it is needed, because its file also loads the large library Univer.
   const { convertAmountColumns } = await import('./convert-amount-columns')
   return createWorkbookSnapshot(file.name, [{ name: 'Sheet1', rows: convertAmountColumns(parseCsv(text)) }])
 }
@@ -80,8 +80,8 @@ function waitUserSelectExcelFile({ onSelect, onCancel, onError, accept = '.csv' 
 }
 
 /**
- * Functions that let the user choose a spreadsheet file, and read and write such files. They only transfer
- * values, no formats or formulas.
+ * Functions that let the user choose a spreadsheet file, and that read and write such files. They only
+ * transfer values, no formats or formulas.
  */
 export const sheetUtils = {
   waitUserSelectExcelFile,
@@ -111,7 +111,7 @@ export const sheetUtils = {
   },
 
   /**
-   * Returns the CSV text of each sheet, with the names of the sheets as keys. Each text begins with
+   * Converts each sheet to CSV. In the result, the names of the sheets are the keys. Each text begins with
    * `CSV_PREFIX`.
    */
   async exportToCsvFile(snapshot: WorkbookSnapshot): Promise<Record<string, string>> {

@@ -7,8 +7,8 @@ import type { CellChange } from './workbook'
 export type CellValues = ObjectMatrix<CellChange['value']>
 
 /**
- * Returns the results that array formulas, such as =A1:A3*2, display in cells next to the formula cell.
- * Univer stores these values separately from the sheet.
+ * Returns the additional results of array formulas. For example, =A1:A3*2 also fills the two cells below the
+ * formula. Univer stores these values separately from the other cells.
  */
 export function getSpilledValues({ univer, univerAPI }: Spreadsheet): CellValues {
   const values: CellValues = new ObjectMatrix()
@@ -19,7 +19,7 @@ export function getSpilledValues({ univer, univerAPI }: Spreadsheet): CellValues
   new ObjectMatrix(cells).forValue((row, column, cell) => {
     if (!cell) return
     const { v, t } = cell
-    // Return the value that the cell displays: 0 for a reference to an empty cell, nothing for an empty text,
+    // Return what the user sees in the cell: 0 for a reference to an empty cell, nothing for an empty text,
     // and a number for a date.
     values.setValue(row, column, (v ?? t ?? null) === null ? 0 : getCellValue({ v, t }, () => null))
   })

@@ -8,8 +8,9 @@ const getText = (cell: Nullable<ICellData>) => (cell && typeof cell.v !== 'numbe
 const getSurroundingText = (cell: Nullable<ICellData>) => parseCountableText(getText(cell))?.surroundingText
 
 /**
- * Lets the fill handle continue a series of texts, such as 0571, 0572. Univer's own rule would convert the
- * texts to numbers, which can't hold all digits of an identity number.
+ * When the user drags the corner of a selection to fill more cells, continues a series of texts, such as
+ * 0571, 0572. Univer's own rule would convert the texts to numbers, which can't hold all digits of an
+ * identity number.
  */
 export function addTextFillRule({ univer }: Spreadsheet): void {
   univer
@@ -17,8 +18,8 @@ export function addTextFillRule({ univer }: Spreadsheet): void {
     .get(IAutoFillService)
     .registerRule({
       type: 'text',
-      // This priority is higher than that of Univer's own rule for texts, but lower than that of its rules
-      // for formulas and numbers.
+      // Univer uses the rule with the highest priority that matches. This rule has to come before Univer's
+      // own rule for texts, but after its rules for formulas and numbers.
       priority: 950,
       match: (cell) => getSurroundingText(cell) !== undefined,
       isContinue: ({ type, cellData }, next) =>

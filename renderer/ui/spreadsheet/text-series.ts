@@ -1,11 +1,14 @@
 const DAY_MS = 86_400_000
 
-/** The number or date in a text such as "No. 7 b", and the text around it. Used to continue a series. */
+/**
+ * The number or date in a text such as "No. 7 b", and the text around it. To continue a series of such texts,
+ * the number is increased.
+ */
 interface Countable {
   surroundingText: string
   /**
-   * The number, or the date in days since 1970. A bigint, because an identity number has more digits than a
-   * JavaScript number can hold.
+   * The number, or the date as days since 1970. This is a bigint, because an identity number has more digits
+   * than a JavaScript number can hold.
    */
   number: bigint
   write: (number: bigint) => string
@@ -34,8 +37,8 @@ function parseLastNumber(text: string): Countable | undefined {
 export const parseCountableText = (text: string) => parseDate(text) ?? parseLastNumber(text)
 
 /**
- * Returns `count` texts that continue a series, or that precede it if `isBackwards` is true. If the steps
- * between the given texts differ, the texts are repeated.
+ * Returns `count` texts that continue a series such as "No. 1", "No. 2", or that precede it if `isBackwards`
+ * is true. If the given texts have no common step, they are repeated.
  */
 export function extendTextSeries(texts: readonly string[], count: number, isBackwards = false): string[] {
   const ordered = isBackwards ? texts.toReversed() : texts

@@ -14,8 +14,8 @@ function convertToNumberCell(cell: Nullable<ICellData>): ICellData | undefined {
 }
 
 /**
- * Limits Univer's "Text to Number" command to amounts. Identity numbers and other codes stay texts, because
- * they would lose digits as numbers.
+ * Makes Univer's command "Text to Number" convert only amounts, such as 1,234.50. Identity numbers and other
+ * codes stay texts, because they would lose digits as numbers.
  */
 export function limitTextToNumber({ univer, univerAPI }: Spreadsheet): void {
   const cells = () => univerAPI.getActiveWorkbook()?.getActiveSheet().getSheet().getCellMatrix()
@@ -28,11 +28,12 @@ export function limitTextToNumber({ univer, univerAPI }: Spreadsheet): void {
 
   univerAPI.addEvent(univerAPI.Event.BeforeCommandExecute, ({ id, params }) => {
     if (id !== TextToNumberCommand.id) return
-    // The context menu passes no ranges. In this case, convert the selected cells.
+    // If the user starts the command in the context menu, `params` contains no ranges. Then convert the
+    // selected cells.
     const selected =
       univerAPI.getActiveWorkbook()?.getActiveSheet().getSelection()?.getActiveRangeList() ?? []
     const chosen: IRange[] = params.ranges ?? selected.map((range) => range.getRange())
-    // Make Univer convert nothing, and convert the cells below instead. Univer wouldn't convert +1,234.50 and
+    // Pass no cells to Univer, but convert them in the following lines. Univer wouldn't convert +1,234.50 and
     // ￥5.00, and would give number formats to the other cells.
     params.ranges = []
     const numbers: ObjectMatrix<ICellData> = new ObjectMatrix()

@@ -17,7 +17,10 @@ import type { Spreadsheet } from './create-spreadsheet'
 import { getSpilledValues, type CellValues } from './spilled-values'
 import type { CellChange } from './workbook'
 
-/** Ids of Univer mutations that move cells, but don't list the moved cells in their parameters. */
+/**
+ * Ids of the Univer mutations that move cells without naming the moved cells. After such a mutation, all
+ * cells have to be compared.
+ */
 const shiftingMutations = new Set(
   [
     InsertColMutation,
@@ -38,21 +41,22 @@ const editingMutations = new Set([
 ])
 
 /**
- * Calls `report` after each edit, with all cells that the edit has changed. Returns a function that changes
- * the sheet without such a report. This function first reports the edit in progress, if there is one.
+ * Calls `report` after each edit, with all cells that have changed. Returns a function that runs a change
+ * without reporting it, for instance to load other values.
  */
 export function watchCellChanges(spreadsheet: Spreadsheet, report: (changes: CellChange[]) => void) {
   const { univerAPI } = spreadsheet
   let isMuted = false
   /**
-   * Results that array formulas displayed in neighbouring cells at the time of the last report. Univer
-   * doesn't say which of these cells change, so they're compared after each edit.
+   * The additional results of array formulas at the time of the last report. For example, =A1:A3*2 also fills
+   * the cells below the formula. Univer doesn't say when these values change, so they are compared after each
+   * edit.
    */
   let reportedSpill: CellValues = new ObjectMatrix()
   let reportedSheet: unknown
   /**
-   * Cell values before the edit in progress. One edit can consist of several Univer mutations: for a typed
-   * date, one sets the number and another one the format.
+   * Cell values before the edit in progress. One edit can consist of several Univer mutations: if the user
+   * types a date, one mutation sets the number, and another one the format.
    */
   let edit: { before: CellValues; beforeShift?: CellValues } | undefined
 
@@ -76,12 +80,13 @@ export function watchCellChanges(spreadsheet: Spreadsheet, report: (changes: Cel
     edit = undefined
     const { sheet, spilled, valueAt, values } = activeCells()
     const changed: ObjectMatrix<true> = new ObjectMatrix()
-    // Skip cells whose value is still the same. The mutations also list empty cells of a cleared column, and
-    // formulas whose result hasn't changed.
+    // Skip cells whose value hasn't changed. Univer also lists the empty cells of a cleared column, and
+    // formulas that still have the same result.
     before.forValue((row, column, value) => {
       if (value !== valueAt(row, column)) changed.setValue(row, column, true)
     })
-    // If another sheet is displayed now, the results in `reportedSpill` don't belong to this sheet.
+    // If another sheet is displayed now, discard the results in `reportedSpill`, because they belong to the
+    // previous sheet.
     if (sheet !== reportedSheet) reportedSpill = new ObjectMatrix()
     reportedSheet = sheet
     for (const cells of [reportedSpill, spilled]) {

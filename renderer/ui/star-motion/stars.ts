@@ -2,7 +2,10 @@
 const FADE_BAND = 0.2
 const RESTART_LINE = -10
 
-/** The values of the farthest and of the nearest star. All other stars have values in between. */
+/**
+ * A value of the farthest and of the nearest star, such as their speed. All other stars have values in
+ * between.
+ */
 type Range = [farthest: number, nearest: number]
 
 export interface StarField {

@@ -1,6 +1,9 @@
 import { ref, type VNode } from 'vue'
 
-/** An operation in a table row. Its labels are either keys of translations or plain texts. */
+/**
+ * An operation in a table row, such as "Delete". `text` and `disableTip` are either keys of translations or
+ * plain texts.
+ */
 export interface OperMenuOption<Row extends object = object> {
   /** Identifies the operation. `edit` and `run` are disabled while `isRunningWithoutDebugger` is true. */
   key: string
@@ -13,14 +16,15 @@ export interface OperMenuOption<Row extends object = object> {
 }
 
 /**
- * True while the editor runs a robot. False during a debug run, which can pause at a breakpoint for a long
- * time, so that the operations stay available. `running-store.ts` sets this value.
+ * True while the robot editor is running a robot. During this time, no other robot can be edited or started
+ * from a list. False during a debug run, because it can pause at a breakpoint for a long time.
+ * `running-store.ts` sets this value.
  */
 export const isRunningWithoutDebugger = ref(false)
 
 export function isOperationDisabled(option: OperMenuOption, row: object): boolean {
   if (option.disableFn?.(row)) return true
   if (isRunningWithoutDebugger.value && (option.key === 'edit' || option.key === 'run')) return true
-  // A row without `editEnable` can be edited.
+  // Rows without the field `editEnable` can be edited.
   return option.key === 'edit' && (Reflect.get(row, 'editEnable') ?? 1) !== 1
 }

@@ -13,13 +13,13 @@ interface Status {
 }
 
 export const statusTypes = {
-  // Results of a task.
+  // Status of a task.
   success: { color: green, text: 'common.planCompleted' },
   exe_error: { color: red, text: 'common.executionFailed' },
   cancel: { color: yellow, text: 'common.planAborted' },
   start_error: { color: grey, text: 'common.startFailed' },
   executing: { color: blue, text: 'common.executing' },
-  // Results of a robot's run.
+  // Status of a robot's run.
   robotSuccess: { color: green, text: 'common.success' },
   robotFail: { color: red, text: 'common.fail' },
   robotCancel: { color: yellow, text: 'common.robotCancel' },
@@ -31,7 +31,7 @@ export const statusTypes = {
   enable: { color: yellow, text: 'common.enable' },
   updated: { color: green, text: 'common.updated' },
   unupdated: { color: grey, text: 'common.unupdated' },
-  // States of a robot in the designer.
+  // Status of a robot in the list of robots to edit.
   editing: { color: blue, text: 'common.editing' },
   published: { color: green, text: 'common.released' },
   shared: { color: green, text: 'common.published' },
@@ -40,7 +40,10 @@ export const statusTypes = {
   default: { color: grey },
 } satisfies Record<string, Status>
 
-/** Returns the colour and the label of a status, or undefined if the console sent an unknown status. */
+/**
+ * Returns the colour and the label of a status. Returns undefined if the remote server has sent an unknown
+ * status.
+ */
 export function findStatus(type: string): Status | undefined {
   return Object.entries<Status>(statusTypes).find(([key]) => key === (type || 'default'))?.[1]
 }

@@ -1,8 +1,8 @@
 import { shallowReactive, shallowRef } from 'vue'
 
 /**
- * Makes `option.params` reactive, even if `option` is a plain object. So the search fields are updated when a
- * page changes or replaces `params`.
+ * Makes `option.params` reactive, even if `option` is a plain object. So the search fields display the new
+ * values when a page changes `params`.
  */
 export function makeParamsReactive(option: { params?: object }): void {
   const observed = (params?: object) => params && shallowReactive(params)

@@ -8,15 +8,15 @@ export interface TablePage<Row> {
 }
 
 /**
- * Describes a list: its content, how it is loaded, and the fields and buttons above it. Labels are either
- * keys of translations or plain texts. If a page changes properties of this object later, the object must be
- * reactive. Only for changes of `params`, a plain object is enough.
+ * Describes a list: its rows, how they are loaded, and the fields and buttons above them. Labels are either
+ * keys of translations or plain texts. If a page changes this object later, the object must be reactive. Only
+ * changes of `params` are also displayed if the object isn't reactive.
  */
 export interface NormalTableOption<Row extends object, Params extends object = object> {
   getData?(params: Params): Promise<TablePage<Row>>
   /**
-   * The query for `getData`. The search fields, the pagination and the sorting write into this object.
-   * Without `params`, the list isn't loaded by itself when it appears.
+   * The parameters for `getData`. They contain the values of the search fields, the page number and the
+   * sorting. Without `params`, the list isn't loaded automatically when it appears.
    */
   params?: Params
   tableProps?: TableProps<Row> & { columns: TableColumnsType<Row>; class?: HTMLAttributes['class'] }
@@ -29,8 +29,8 @@ export interface NormalTableOption<Row extends object, Params extends object = o
   /** Whether the list is loaded as soon as it appears. The default is true. */
   immediate?: boolean
   /**
-   * Height of a row in pixels, if rows are higher than usual. The table needs this height to calculate
-   * whether all rows fit.
+   * Height of a row in pixels, if the rows are higher than usual. The table uses this height to calculate
+   * whether all rows fit without scrolling.
    */
   tableCellHeight?: number
   skeleton?: boolean
@@ -58,7 +58,9 @@ interface BoundFormItem extends FormItemBase {
 
 export interface InputFormItem extends BoundFormItem {
   componentType: 'input'
-  /** If true, the field ignores `params`. The item itself must contain `value` and `onUpdate:value`. */
+  /**
+   * If true, the field doesn't read or change `params`. Then `value` and `onUpdate:value` must be set here.
+   */
   isTrim?: boolean
   clickFn?: (event: MouseEvent) => void
 }
@@ -110,12 +112,12 @@ export interface NormalTableButton {
   label: string
   clickFn?: (event: MouseEvent) => void
   btnType?: 'dropdown'
-  /** Entries of the menu, if `btnType` is `dropdown`. */
+  /** Entries of the menu that the button opens. Only for buttons whose `btnType` is `dropdown`. */
   options?: { key: string; label: string; clickFn: () => void }[]
   class?: HTMLAttributes['class']
   hidden?: boolean
   danger?: boolean
-  /** The permission that a user needs for this button. The table itself doesn't check it. */
+  /** The permission that a user needs for this button. The table itself doesn't check the permission. */
   action?: string
   type?: ButtonProps['type']
   /** All other properties are passed to the button component. */
@@ -128,7 +130,7 @@ export interface FilterGroup {
   options: { label: string; value: unknown; checked?: boolean }[]
 }
 
-/** The members of a table that a page can use through a template ref. */
+/** The members of a `NormalTable` that a page can use through a template ref. */
 export interface NormalTableHandle<Row extends object, Params extends object = object> {
   /** The rows of the current page. If a page changes a field of a row, the new value is displayed at once. */
   tableData: Row[]

@@ -15,7 +15,7 @@ function list(option: NormalTableOption<Robot>) {
   return created
 }
 
-/** Creates a fake service with 31 robots, which records the parameters of all requests. */
+/** Creates a fake server with 31 robots, which records the parameters of all requests. */
 function service() {
   const questions: object[] = []
   return {

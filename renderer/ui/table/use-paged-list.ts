@@ -22,7 +22,7 @@ export function countRowsOnPage({ total, pageSize, current }: Paging): number {
   return Math.max(0, Math.min(pageSize, total - pageSize * (current - 1)))
 }
 
-/** Loads one page of a list, and loads again when the search, the page number or the order changes. */
+/** Loads one page of a list. Loads again when the user searches, changes the page or sorts the rows. */
 export function usePagedList<Row extends object>(option: NormalTableOption<Row>) {
   const { pageNoName = 'pageNo', pageSizeName = 'pageSize' } = option.pageParams ?? {}
   const { orderName = 'sortBy', orderStatus = 'sortType' } = option.orderParams ?? {}
@@ -30,7 +30,10 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
   const rows = shallowRef<Row[]>([])
   const loading = ref(false)
   const hasFailed = ref(false)
-  /** Undefined until the user sorts for the first time. Null if the user has removed the order again. */
+  /**
+   * How the user has sorted the list. Undefined until the user sorts for the first time. Null if the user has
+   * switched the sorting off again.
+   */
   const sorting = shallowRef<Sorting | null>()
   const pagination = shallowReactive({
     total: 0,
@@ -47,7 +50,8 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
 
   async function requestPage(params: object): Promise<TablePage<Row>> {
     const { records, total } = (await option.getData?.(params)) ?? { records: [], total: 0 }
-    // Pages change single fields of a row directly, so each row is reactive. Objects inside a row are not.
+    // Make each row reactive, because other code changes fields of a row directly, and the new values must be
+    // displayed.
     return { records: records.map((row) => shallowReactive(row)), total }
   }
 
@@ -72,8 +76,8 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
     try {
       const page = await requestPage(params)
       if (!isNewest()) return
-      // The current page may no longer exist, because rows were deleted elsewhere or the workspace has
-      // changed. Then load the last page.
+      // The current page of the list may no longer exist, because rows were deleted elsewhere, or the user
+      // has switched to another workspace. Then load the last page.
       const lastPage = Math.ceil(page.total / pagination.pageSize)
       if (!page.records.length && lastPage && pagination.current > lastPage) return await goToPage(lastPage)
       show(page)
@@ -89,7 +93,7 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
     return load()
   }
 
-  /** Loads the first page for the changed query, as soon as the user pauses typing. */
+  /** Loads the first page of the search results as soon as the user pauses typing. */
   const search = debounce(() => void goToPage(1), SEARCH_DELAY)
   onScopeDispose(search.cancel)
 

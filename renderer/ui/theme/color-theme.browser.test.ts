@@ -13,7 +13,7 @@ function changeSystem(matches: boolean): void {
   system.dispatchEvent(new MediaQueryListEvent('change', { matches }))
 }
 
-/** Loads the module again, as a new page would. */
+/** Loads `color-theme.ts` again, as if the page had been reloaded. */
 async function openPage() {
   vi.resetModules()
   return (await import('./color-theme')).useColorTheme()

@@ -16,8 +16,8 @@ interface ColorThemeState {
   isDark: ComputedRef<boolean>
   setColorMode: (mode: ColorMode) => void
   /**
-   * Displays a fixed theme instead of the user's choice. Without an argument, the user's choice applies
-   * again.
+   * Displays this theme instead of the one that the user has chosen. Without an argument, the user's choice
+   * applies again.
    */
   fixColorTheme: (theme?: ColorTheme) => void
 }
@@ -55,8 +55,8 @@ let state: ColorThemeState | undefined
 
 /** Returns the colour theme of the page. All callers share the same state. */
 export function useColorTheme(): ColorThemeState {
-  // Create the state in a scope of its own. Otherwise, it would stop working when the first component that
-  // uses it is unmounted.
+  // Create the shared state in an effect scope of its own. Otherwise, it would stop working when the first
+  // component that uses it is unmounted.
   state ??= effectScope(true).run(createColorTheme)
   if (!state) throw new Error('The colour theme could not be set up.')
   return state

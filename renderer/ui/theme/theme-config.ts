@@ -46,7 +46,8 @@ export function getThemeConfig(theme: string) {
       DatePicker: { ...field, colorLink: token.colorPrimary },
       Empty: emptyText,
       Table: emptyText,
-      // By default, the text of a tag has the colour of the status icons, which is too pale to read.
+      // Use darker colours for the text of tags. By default, it has the colour of the status icons, which is
+      // too pale to read.
       Tag: {
         colorSuccess: token.green8,
         colorWarning: token.gold9,

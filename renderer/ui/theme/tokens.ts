@@ -1,8 +1,8 @@
 import type { ColorTheme } from './color-theme'
 
 /**
- * Shades 1 to 10 of each colour. In both themes, the name without a number, such as `Blue`, stands for the
- * sixth light shade.
+ * Shades 1 to 10 of each colour, for example `Blue1` to `Blue10`. `Blue` without a number is the sixth shade
+ * of the light theme, also in the dark theme.
  */
 const palettes = {
   Blue: {

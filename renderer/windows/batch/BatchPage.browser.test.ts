@@ -48,8 +48,8 @@ async function open(elementId?: string, stored: object = similar('stale')) {
   })
 
   /**
-   * Answers the next request for data: each requested column gets the text "fresh". Resolves to the path in
-   * the request.
+   * Replies to the next request for data: each requested column gets the text "fresh". Resolves to the path
+   * in the request.
    */
   async function echo() {
     const socket = await picker.waitForRequest()
@@ -201,7 +201,7 @@ test('the columns of a filtered list are read anew when one comes or goes', asyn
   socket.pick(similar('Mug'))
   socket.close()
   expect((await echo()).values).toHaveLength(3)
-  // After the user has picked a column, the window automatically starts the next pick.
+  // After the user has selected a column, the window automatically starts the selection of the next one.
   ;(await picker.waitForRequest()).reply({ key: 'cancel', data: '' })
   await press('Menu of B')
   await page.getByText('Delete Column').click()

@@ -10,7 +10,10 @@ import { t } from '@/foundation/i18n/i18n'
 import { restoreThisWindow } from '@/foundation/platform/window-moves'
 import { message } from '@/ui'
 
-/** Returns whether the reply contains the picked data. The picker may send other messages before. */
+/**
+ * Returns whether a reply of the element picker contains the data that the user has selected on a web page.
+ * The picker may send other messages before.
+ */
 const hasPickedData = ({ data }: PickReply) => {
   const picked = parseJson(data)
   return isPlainObject(picked) && Boolean(picked.app)
@@ -23,8 +26,8 @@ const isFinalReply: Record<'START' | 'GAIN' | 'HIGHLIGHT', (reply: PickReply) =>
 }
 
 /**
- * Returns the error message for the user. If a request has failed, `data` may contain raw data, so it is
- * never displayed.
+ * Returns the error message for a failed request. The field `data` of the reply is never displayed, because
+ * it may contain raw data.
  */
 const getErrorMessage = (reply?: PickReply) => reply?.err_msg || t('rpaPickerUnavailable')
 
@@ -34,13 +37,13 @@ const isDefinition = (value: unknown): value is BatchDefinition => isPlainObject
 
 interface ExchangeResult {
   reply?: PickReply
-  /** Whether the connection to the picker was opened. If not, an error message was already displayed. */
+  /** Whether the connection to the engine was opened. If not, an error message was already displayed. */
   wasOpen: boolean
 }
 
 /**
- * Sends a request to the picker, and resolves to its reply. This window stays visible, unlike for picks from
- * the editor, because the user watches the preview while picking.
+ * Sends a request to the element picker of the engine, and resolves to its reply. This window isn't hidden in
+ * the meantime, because the user watches the preview while selecting data.
  */
 async function exchange(
   pick_sign: keyof typeof isFinalReply,
@@ -65,13 +68,13 @@ async function exchange(
 }
 
 /**
- * Picks and reads data for the data scraping window. If one of the functions fails, it displays an error
- * message and doesn't reject.
+ * Lets the user select data on a web page, and lets the engine read the data. If one of the functions fails,
+ * it displays an error message and doesn't reject.
  */
 export const useBatchPickStore = defineStore('batchPick', () => {
   /**
-   * Whether a pick is in progress. It only ends when the picker closes the connection, which may be some time
-   * after its reply.
+   * Whether the user is selecting data on a web page. The selection only ends when the engine closes the
+   * connection, which may be some time after its reply.
    */
   const isPicking = ref(false)
   const isFetching = ref(false)
@@ -84,8 +87,8 @@ export const useBatchPickStore = defineStore('batchPick', () => {
         restoreThisWindow()
       },
     })
-    // Set this after calling `exchange`, because `exchange` first ends the previous pick and thereby sets
-    // `isPicking` to false.
+    // Set this after calling `exchange`, because `exchange` first ends the previous selection and thereby
+    // sets `isPicking` to false.
     isPicking.value = true
     const { reply } = await outcome
     if (reply?.key === 'error') void message.error(getErrorMessage(reply))

@@ -161,8 +161,8 @@ test('a changed rule keeps its place, and a cell without the attribute shown is 
     value_type: 'href',
     value: [{ text: '/a' }, { text: '' }],
   })
-  // The preview hides the cells of a stored element until the web page was read again. If the user could
-  // already choose another attribute for a column, only this column would be displayed.
+  // The preview hides saved cells until the engine has read the web page again. If the user could already
+  // choose another attribute for a column, only this column would be displayed.
   const stored = createBatchFromElement({ ...origin, path: { produceType: 'similar', values: [column] } })
   expect(stored.columns.flatMap(getCellAttributes)).toEqual([])
 })

@@ -10,20 +10,26 @@ import { isEqual, omit, omitBy } from 'es-toolkit'
 import { getPlainText } from '@/automation/picking/element-path'
 import { columnLetter } from '@/ui/spreadsheet/sheets'
 
-/** The data that the user is scraping. Objects of this type are never changed, only replaced. */
+/**
+ * The table of data that the user collects from a web page. Objects of this type are never changed, only
+ * replaced.
+ */
 export interface Batch {
   type?: ProduceType
-  /** The picked element without its path. Undefined until the user has picked something. */
+  /**
+   * General information about the selected element of the web page, without its path. Undefined until the
+   * user has selected something.
+   */
   base?: Omit<BatchElementData, 'path'>
   /**
-   * If the user scrapes a whole table, the element of this table. Its `values` are the columns as they were
-   * picked.
+   * Describes the HTML table on the web page if the user collects a whole table. Its `values` are the
+   * original columns.
    */
   table?: BatchDefinition
   columns: readonly BatchColumn[]
   /**
-   * The headers that the user has picked before any data. Columns that have no heading of their own get these
-   * titles, in this order.
+   * Column titles that the user has selected on the web page before selecting any data. Columns without a
+   * title of their own get these titles, in this order.
    */
   headers?: readonly string[]
 }
@@ -31,8 +37,8 @@ export interface Batch {
 type Picked = BatchElementData<BatchPickPath>
 
 /**
- * Where to insert a picked column: to the left or right of the column with this index. Without `side`, the
- * picked column replaces this column.
+ * Where to insert a new column: to the left or right of the column with this index. Without `side`, the new
+ * column replaces this column.
  */
 export interface ColumnPosition {
   index: number
@@ -46,8 +52,8 @@ export const getCellText = (cell?: BatchCell | string) => (typeof cell === 'obje
 type Cells = NonNullable<BatchColumn['value']>
 
 /**
- * The cells that come from a stored element. They are saved again, but the preview doesn't display them,
- * because the web page may have changed.
+ * Cells that were already saved when the window was opened. They are saved again, but the preview doesn't
+ * display them, because the web page may have changed.
  */
 const storedCells = new WeakSet<Cells>()
 
@@ -59,8 +65,8 @@ export const countRows = (columns: readonly BatchColumn[]) =>
 export const pickOriginFields = ({ app, type, version }: BatchDefinition) => ({ app, type, version })
 
 /**
- * Replaces the columns of a batch. Columns without a title are named A, B, C, … by their position. The
- * columns of a whole table keep their field names, because the engine needs them.
+ * Replaces the columns of the collected data. Columns without a title are named A, B, C, … by their position.
+ * The columns of a whole table keep their field names, because the engine needs them.
  */
 export function replaceColumns(batch: Batch, columns: readonly BatchColumn[]): Batch {
   const namedColumns = columns.map((column, index) => {
@@ -86,18 +92,21 @@ export function replaceColumns(batch: Batch, columns: readonly BatchColumn[]): B
 export const changeColumn = (batch: Batch, index: number, change: BatchColumn) =>
   replaceColumns(batch, batch.columns.with(index, { ...batch.columns[index], ...change }))
 
-export function applyHeaders(batch: Batch, texts: readonly string[]): Batch {
-  const columns = batch.columns.length > 0 ? batch.columns : texts.map(() => ({}))
+export function applyHeaders(batch: Batch, titles: readonly string[]): Batch {
+  const columns = batch.columns.length > 0 ? batch.columns : titles.map(() => ({}))
   return replaceColumns(
     batch,
-    columns.map((column, index) => ({ ...column, title: texts[index] })),
+    columns.map((column, index) => ({ ...column, title: titles[index] })),
   )
 }
 
 const keepTitles = (batch: Batch, columns: readonly BatchColumn[]) =>
   columns.map((column, index) => ({ ...column, title: batch.columns[index]?.title || column.title }))
 
-/** Returns the address without its query and fragment. The pages of a long list often differ only there. */
+/**
+ * Returns the address of the web page without its query and fragment. The pages of a long list often differ
+ * only there.
+ */
 const getPageAddress = ({ tabUrl }: BatchDefinition) => tabUrl?.replace(/[?#].*/s, '')
 const getTablePosition = (table: BatchDefinition) => [
   getPageAddress(table),
@@ -106,8 +115,8 @@ const getTablePosition = (table: BatchDefinition) => [
 const getHeadings = ({ values = [] }: BatchDefinition) => values.map(({ title }) => title)
 
 /**
- * Returns whether the user has picked the same table again. The position isn't enough, because the page may
- * now contain another table there. For a stored table, the original headings aren't known.
+ * Returns whether the user has selected the same table again. The position isn't enough, because the web page
+ * may now contain another table there. So the headings are compared, too, if they are known.
  */
 const isSameTable = (table: BatchDefinition, previousTable: BatchDefinition) =>
   isEqual(getTablePosition(table), getTablePosition(previousTable)) &&
@@ -115,7 +124,7 @@ const isSameTable = (table: BatchDefinition, previousTable: BatchDefinition) =>
 
 function getTitledColumns(batch: Batch, table: BatchDefinition): readonly BatchColumn[] {
   const columns = table.values ?? []
-  // Keep the titles if it's the same table, or if the user has picked headers before any data.
+  // Keep the column titles if the user has selected the same table again, or has selected only titles so far.
   const isSameOrFirstTable = batch.table ? isSameTable(table, batch.table) : !batch.base
   return isSameOrFirstTable ? keepTitles(batch, columns) : columns
 }
@@ -132,7 +141,10 @@ export function createBatchFromTableColumn({ path, ...base }: Picked): Batch {
   ])
 }
 
-/** Adds a picked column. Returns undefined if the column is on another web page than the existing data. */
+/**
+ * Adds a column that the user has selected on a web page. Returns undefined if the existing columns come from
+ * another web page.
+ */
 export function addPickedColumn(
   batch: Batch,
   { path, ...base }: Picked,
@@ -141,8 +153,8 @@ export function addPickedColumn(
   const picked = { ...path.values?.[0], ...pickOriginFields(base) }
   const page = batch.columns[0]?.tabUrl ?? batch.table?.tabUrl
   if (page && page !== picked.tabUrl) return undefined
-  // Remove columns that were not picked one by one. The columns of a whole table, and headers without data,
-  // have no element of their own, so they can't be combined with the new column.
+  // Keep the existing columns only if they were selected one by one. The columns of a whole table can't be
+  // combined with a new column, because the engine can't find them separately.
   const columns = batch.type === 'similar' ? batch.columns : []
 
   const headers = batch.base ? batch.headers : batch.columns.map(({ title = '' }) => title)
@@ -153,20 +165,20 @@ export function addPickedColumn(
 }
 
 /**
- * Returns whether the columns contain the terms and the descriptions of a definition list (`<dl>`). The
- * engine can only assign them to each other if it reads both columns together.
+ * Returns whether the columns contain the terms and the descriptions of an HTML definition list (`<dl>`). The
+ * engine can only match them if it reads both columns together.
  */
 const hasDefinitionList = ({ columns }: Batch) =>
   ['dt', 'dd'].every((tag) => columns.some(({ pathDirs }) => pathDirs?.some((step) => step.tag === tag)))
 
 /**
- * Returns whether the cells of a column depend on other columns, so that all columns have to be read again
- * after a change.
+ * Returns whether the cells of a column depend on other columns. In this case, all columns have to be read
+ * again after a change.
  */
 export const hasDependentColumns = (batch: Batch) =>
   hasDefinitionList(batch) || batch.columns.some(({ filterConfig }) => filterConfig?.length)
 
-/** Updates the batch with the data that the engine has just read from the web page. */
+/** Returns the collected data with the cells that the engine has just read from the web page. */
 export function applyFetchedData(batch: Batch, fetched: BatchDefinition): Batch {
   const columns = fetched.values?.length
     ? fetched.values
@@ -192,8 +204,8 @@ const removeDisplayFields = <Target extends BatchDefinition>(target: Target) =>
   omitBy(target, (_, field) => displayFields.includes(String(field)))
 
 /**
- * Creates the element data from which the engine reads the web page, both for the preview and in a run.
- * Returns undefined if there is nothing to scrape yet.
+ * Creates the description with which the engine finds the data on the web page, both for the preview and when
+ * the robot runs. Returns undefined if the user hasn't selected any data yet.
  */
 export function createElementData({ type, base, table, columns }: Batch): BatchElementData | undefined {
   if (!base || columns.length === 0) return undefined

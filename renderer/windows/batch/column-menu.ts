@@ -14,17 +14,17 @@ import { columnNameDialog, conditionsDialog, elementDialog, ruleDialog } from '.
 import type { DataBatch } from './use-data-batch'
 
 export interface ColumnMenuEntry {
-  /** Identifies the menu entry. Also the translation key of its label, relative to `dataBatch`. */
+  /** Identifies the menu entry. Its label has the translation key `dataBatch.` followed by this key. */
   key: string
   choose?: () => unknown
   children?: ColumnMenuEntry[]
-  /** Whether the column currently uses rules or conditions of this kind. */
+  /** Whether the column has rules or conditions of the kind that this menu entry edits. */
   active?: boolean
   checkbox?: { checked: boolean; toggle: () => unknown }
   showEdit?: boolean
 }
 
-/** Creates the menu entries for a column, with their actions. */
+/** Creates the menu with which the user edits a column of the collected data. */
 export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntry[] {
   const batch = state.batch.value
   const column = batch.columns[index]
@@ -118,7 +118,8 @@ export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntr
       key: 'toggleColumnData',
       children: getCellAttributes(column).map((key) => ({
         key,
-        // If the column has rules or filters, the engine has to apply them to the new attribute.
+        // This menu entry makes the cells display another HTML attribute. If the column has rules or filters,
+        // the engine has to apply them to this attribute.
         choose: () => (hasRulesOrFilters ? changeAndFetch : change)(displayCellAttribute(column, key)),
       })),
     },

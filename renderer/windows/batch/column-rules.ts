@@ -9,8 +9,8 @@ export const findColumnRule = ({ colDataProcessConfig }: BatchColumn, type: Proc
   colDataProcessConfig?.find(({ processType }) => processType === type)
 
 /**
- * Returns the rules of a column with one rule added or replaced. There is at most one rule of each type. The
- * order of the rules matters, so a replaced rule keeps its position.
+ * Returns the rules by which the cells of a column are changed, with one rule added or replaced. There is at
+ * most one rule of each type. A replaced rule keeps its position, because the order of the rules matters.
  */
 export function setColumnRule(
   { colDataProcessConfig: rules = [] }: BatchColumn,
@@ -23,7 +23,7 @@ export function setColumnRule(
 const attributesOfCell = (cell: NonNullable<BatchColumn['value']>[number]) =>
   (typeof cell === 'object' && cell?.attrs) || {}
 
-/** Returns the attributes that exist in at least one cell of the column. */
+/** Returns which of the attributes `text`, `href` and `src` exist in at least one cell of the column. */
 export const getCellAttributes = (column: BatchColumn) =>
   (['text', 'href', 'src'] as const).filter((name) =>
     getDisplayedCells(column).some((cell) => name in attributesOfCell(cell)),

@@ -11,6 +11,6 @@ const pageProps = {
   noEmit: getUrlParam('noEmit'),
 }
 
-// The main window opens this window after the user has signed in, so requests can be sent immediately.
+// Allow requests immediately, because the main window opens this window only after the user has signed in.
 http_default.resolveReadyPromise()
 await mountPage(() => h(BatchPage, pageProps))

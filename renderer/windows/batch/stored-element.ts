@@ -6,8 +6,8 @@ import { language } from '@/foundation/i18n/i18n'
 import { nextSheetName } from '@/ui/spreadsheet/sheets'
 
 /**
- * Where the scraped data is saved. A new element is created if `elementId` is missing or belongs to an
- * element of another robot.
+ * Where to save the collected data: in the element `elementId` of the robot. If the robot has no such
+ * element, a new one is created.
  */
 interface Destination {
   robotId: string
@@ -37,7 +37,7 @@ export const createDefaultBatchName = async (robotId: string) =>
 export const isNameTaken = async (destination: Destination, name: string) =>
   (await loadOtherNames(destination)).includes(name)
 
-/** Saves the element, and resolves to its id. */
+/** Saves the collected data as an element of the robot, and resolves to the id of this element. */
 export async function saveBatchElement(
   { robotId, elementId }: Destination,
   name: string,

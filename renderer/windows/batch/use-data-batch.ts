@@ -23,14 +23,14 @@ import {
 import { useBatchPickStore } from './batch-pick-store'
 
 /**
- * How long to wait for the data of a stored element, in milliseconds. Its web page may not be open, and then
- * no data is received.
+ * Maximum time in milliseconds to wait until the engine has read the data from the web page again. If the
+ * page isn't open, no data is received.
  */
 const FETCH_TIMEOUT_MS = 10_000
 
 /**
- * How long the next pick waits until the picker has closed the previous connection, in milliseconds.
- * Afterwards, the connection is aborted.
+ * Maximum time in milliseconds to wait until the engine has closed the connection of the previous selection.
+ * After that, the connection is aborted, and the next selection starts.
  */
 const CLOSE_TIMEOUT_MS = 200
 
@@ -42,12 +42,14 @@ const askForWholeTable = () =>
     cancelText: t('dataBatch.singleColumn'),
   })
 
-/** Manages the data in the scraping window, and all actions for which the window needs the picker. */
+/**
+ * Manages the table of data that the user collects from a web page, and lets the user select more data there.
+ */
 export function useDataBatch() {
   const [picker, checker] = [useBatchPickStore(), usePickStore()]
   const batch = shallowRef(emptyBatch)
   const selectedColumnIndex = ref(-1)
-  /** Whether to explain, if the preview is empty, that the source page may not be open. */
+  /** Whether an empty preview explains that the web page with the data may not be open. */
   const checkData = ref(false)
   const isAwaitingPick = ref(false)
   const isLoading = computed(() => isAwaitingPick.value || picker.isFetching)
@@ -83,8 +85,8 @@ export function useDataBatch() {
   }
 
   /**
-   * Lets the user pick data. After a column was picked, the next pick starts automatically until the user
-   * cancels.
+   * Lets the user select data on a web page. After each column, the selection of the next one starts
+   * automatically, until the user cancels.
    */
   async function pickColumns(payload: object, place?: ColumnPosition): Promise<void> {
     const answer = await pickOnWeb(payload)
@@ -97,7 +99,7 @@ export function useDataBatch() {
     await newBatch()
   }
 
-  /** Lets the user pick data, such as the next column. The existing columns are kept. */
+  /** Lets the user select data on a web page, such as a further column. The existing columns are kept. */
   const newBatch = (place?: ColumnPosition) => {
     if (place) selectedColumnIndex.value = -1
     return pickColumns({ path: { batchType: batch.value.type === 'similar' ? 'similar' : '' } }, place)
@@ -126,8 +128,8 @@ export function useDataBatch() {
   }
 
   /**
-   * Call this after a column was added or removed. This may change the rows of the other columns, and only
-   * the engine can determine them.
+   * Call this after a column was added or removed. If other columns depend on this column, the engine has to
+   * read them again.
    */
   async function setColumns(next: Batch): Promise<void> {
     const former = batch.value

@@ -11,14 +11,14 @@ import { storage } from '@/foundation/platform/storage'
 import { http_default } from '@/foundation/transport/http'
 
 /**
- * Session storage key. The entry is set when the engine has started, so that this page doesn't wait for the
- * engine when the user returns to it.
+ * This key of the session storage is set when the engine has started. If the user returns to this page later,
+ * the page doesn't wait for the engine again.
  */
 const LAUNCH_MARK = 'launch'
 
 /**
- * Makes the shell start the engine. The returned object contains the progress, and whether the engine is
- * ready for requests.
+ * Makes Electron's main process start the engine. The returned object contains the progress, and whether the
+ * engine is ready for requests.
  */
 export function useEngineStart() {
   const start = reactive({

@@ -13,13 +13,17 @@ function restoreTenant(id: string | null): void {
   else storage.set(TENANT_KEY, id)
 }
 
-/** Lets the user switch to offline mode. The shell then restarts the engine and reloads this page. */
+/**
+ * Lets the user switch to offline mode, which needs no account. Electron's main process then restarts the
+ * engine and reloads this page.
+ */
 export function useOfflineEntry(isOffline = false) {
   const isEntering = ref(false)
-  // If the client is already in offline mode, make sure that the offline workspace is selected. The client
-  // may have been installed in this mode, so that nobody has ever switched to it.
+  // In offline mode, make sure that the workspace for this mode is selected. The client may have been
+  // installed in offline mode, so that nobody has ever switched to it.
   if (isOffline) storage.set(TENANT_KEY, OFFLINE_TENANT)
-  // In offline mode, there is no console that could send tasks.
+  // In scheduling mode, the client only runs tasks that the remote server sends. Offline mode has no remote
+  // server, so return to the normal mode.
   if (isOffline && isInSchedulingMode()) returnToNormalMode()
 
   async function enterOffline(): Promise<void> {

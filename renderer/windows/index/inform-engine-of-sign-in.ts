@@ -8,9 +8,8 @@ import {
 import { ignoreReportedFailure } from '@/foundation/page/failures'
 
 /**
- * Ends scheduling mode if another user has started it. This is possible because scheduling mode continues
- * after the session has expired. Resolves to the id of the signed-in user, or to undefined if the client
- * isn't in scheduling mode or the user isn't known yet.
+ * Ends scheduling mode if it was started by another user, whose session has expired. Resolves to the id of
+ * the current user, or to undefined if the client isn't in scheduling mode or the user isn't known yet.
  */
 async function checkSchedulingMode(): Promise<string | undefined> {
   if (!isInSchedulingMode()) return undefined
@@ -21,8 +20,8 @@ async function checkSchedulingMode(): Promise<string | undefined> {
 }
 
 /**
- * Called when the workspace of the user was loaded or has changed. Continues scheduling mode if this user has
- * started it. `informEngineOfSignIn` can't do so if the user isn't known yet when the page opens.
+ * Continues scheduling mode if the current user has started it. Called when the user's workspace was loaded
+ * or has changed, because the user may still be unknown when the page opens.
  */
 export async function continueSchedulingMode(): Promise<void> {
   const owner = await checkSchedulingMode()
@@ -30,8 +29,8 @@ export async function continueSchedulingMode(): Promise<void> {
 }
 
 /**
- * Informs the engine that a user has signed in, and continues scheduling mode. Each time the engine starts,
- * it needs this message before it starts any tasks or accepts tasks from the console.
+ * Informs the engine that a user has signed in, and continues scheduling mode. After each start, the engine
+ * waits for this message before it runs any tasks.
  */
 export async function informEngineOfSignIn(): Promise<void> {
   const owner = await checkSchedulingMode()

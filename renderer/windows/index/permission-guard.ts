@@ -4,8 +4,8 @@ import { useRouteList } from '@/foundation/page/navigation'
 import type { NavigationGuardReturn, RouteLocationNormalized } from 'vue-router'
 
 /**
- * Navigation guard of the router. If the workspace may not use the requested module, the first permitted
- * module is opened instead. If no module is permitted, the sign-in page is opened.
+ * Navigation guard of the router. If the user may not open the requested route in this workspace, the first
+ * permitted route is opened instead. If there is none, the sign-in page is opened.
  */
 export async function permissionGuard(target: RouteLocationNormalized): Promise<NavigationGuardReturn> {
   if (!target.meta.permission) return true

@@ -17,8 +17,8 @@ import {
   TEAMMARKETMANAGE,
   TEAMMARKETS,
 } from '@/app/route-names'
-// Import the components of the first screen statically. If they were loaded on demand like the others,
-// loading would only start after the permissions were checked.
+// These Vue components belong to the first screen, so import them statically. If they were loaded on demand
+// like the others, loading would only start after the permissions were checked.
 import HomeShell from '@/screens/home/HomeShell.vue'
 import DesignRobotList from '@/screens/robots/lists/DesignRobotList.vue'
 import ProjectManagement from '@/screens/robots/lists/ProjectManagement.vue'
@@ -27,8 +27,8 @@ import type { RouteRecordRaw } from 'vue-router'
 const SmartComponent = () => import('@/screens/smart/SmartComponent.vue')
 const EditorPage = () => import('@/screens/editor/EditorPage.vue')
 
-// The order of the modules matters: the user interface lists them in this order, and the client opens the
-// first module that the user may use.
+// The order of these routes matters. The title bar displays their tabs in this order, and after the start,
+// the client opens the first route that the user may use.
 export const routes: RouteRecordRaw[] = [
   { path: '/', redirect: '/designer' },
   {

@@ -10,8 +10,8 @@ import { utilsManager } from '@/foundation/platform/platform'
 import { informEngineOfSignIn, continueSchedulingMode } from './inform-engine-of-sign-in'
 
 /**
- * When to load the files of the editor, in milliseconds after the start. By then, the first screen has loaded
- * its data, even on a slow connection.
+ * Time in milliseconds after which the files of the editor are loaded in advance. Until then, the first
+ * screen needs the connection to load its own data.
  */
 const FIRST_SCREEN_TIME = 5000
 
@@ -36,8 +36,8 @@ function loadEditorAhead(): void {
 }
 
 /**
- * Called when the main page has loaded. Allows requests to the local service, whose port the boot page has
- * stored, and loads the data that all screens need.
+ * Called when the page of the main window has loaded. Allows requests to the engine's local server, whose
+ * port the start page has stored. Also loads the data that all screens need.
  */
 export function startMainPage(): void {
   void informEngineOfSignIn()
@@ -46,8 +46,8 @@ export function startMainPage(): void {
   http_default.resolveReadyPromise()
   loadStores()
   void import('@/app/plugins/extension-manager')
-  // Start the engine if the boot page hasn't done this. In an ordinary browser, this call fails because there
-  // is no shell.
+  // Starts the engine if the start page hasn't done this. In an ordinary web browser, the call fails, because
+  // there is no Electron.
   utilsManager.invoke('main_window_onload').catch((error) => console.warn(error))
   setTimeout(() => requestIdleCallback(loadEditorAhead), FIRST_SCREEN_TIME)
 }

@@ -5,8 +5,8 @@ import { message } from '@/ui'
 import { createRouter, createWebHashHistory } from 'vue-router'
 
 /**
- * Creates a router for the account pages that are usually part of the console's website. Here they send their
- * requests to the engine on this computer.
+ * Creates a router for the sign-in and invitation pages. They usually belong to the website of the remote
+ * server. Here, developers can try them out with the engine on this computer.
  */
 export function createAccountRouter() {
   const baseUrl = getApiBaseUrl()

@@ -29,7 +29,7 @@ const columns: TableColumnsType<Robot> = [
   { title: 'Again', dataIndex: 'status' },
 ]
 
-/** A list without rows. It displays its rows after `giveRows` was called. */
+/** A list that is still empty. It displays its rows after `giveRows` was called. */
 interface WaitingList {
   render: () => VNodeChild
   giveRows: () => void
@@ -68,7 +68,7 @@ async function measureOnce({ render, giveRows }: WaitingList): Promise<number> {
   const start = performance.now()
   giveRows()
   while (container.querySelectorAll('[data-row-key]').length < ROWS) await nextTick()
-  // After the rows were rendered, the table measures its layout. This belongs to the measured time.
+  // Also measure how long the table needs to adapt its layout after the rows were rendered.
   await nextTick()
   container.getBoundingClientRect()
   const time = performance.now() - start
@@ -79,9 +79,9 @@ async function measureOnce({ render, giveRows }: WaitingList): Promise<number> {
 }
 
 /** Measures how many milliseconds a list needs to display its rows, from the moment when it receives them. */
-export async function measureDisplayTime(list: () => WaitingList): Promise<number> {
+export async function measureDisplayTime(createList: () => WaitingList): Promise<number> {
   let fastest = Infinity
   // Use the fastest round, because it was disturbed least by other programs.
-  for (let round = 0; round < ROUNDS; round++) fastest = Math.min(fastest, await measureOnce(list()))
+  for (let round = 0; round < ROUNDS; round++) fastest = Math.min(fastest, await measureOnce(createList()))
   return fastest
 }

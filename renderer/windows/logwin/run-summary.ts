@@ -1,13 +1,13 @@
 import type { RunEventData } from '@common/run-protocol'
 
-/** The state of the run that the log window displays. */
+/** What the log window displays about a run: the last messages, the progress and the duration. */
 interface RunSummary {
   /** The last two messages of the log, in the order in which they were received. */
   lines: RunEventData[]
   maxLine: number
   /**
-   * The highest line number that the run has reached. It never decreases, so that a loop doesn't move the
-   * progress back.
+   * The highest line number that the run has reached. It never decreases, so that the progress bar doesn't
+   * move back when the robot repeats a loop.
    */
   currentLine: number
   startedAt: number

@@ -25,8 +25,8 @@ const CLOSE_DELAY_MS = 500
 const closeWindow = () => windowManager.closeWindow()
 
 /** Connects to the log of a run. The window closes when the run ends. */
-export function useFollowedRun(address: string, title: string) {
-  const data = { ws: address, title }
+export function useFollowedRun(runSocketUrl: string, title: string) {
+  const data = { ws: runSocketUrl, title }
   const stopNotice: WindowMessage = { from: 'logwin', target: WINDOW_NAME.MAIN, type: 'stop', data }
   let latest = createRunSummary(Date.now())
   const summary = shallowRef(latest)
@@ -35,7 +35,7 @@ export function useFollowedRun(address: string, title: string) {
 
   let socket: SocketClient | undefined
   try {
-    socket = openRunSocket(address, RECONNECTS, (event) => {
+    socket = openRunSocket(runSocketUrl, RECONNECTS, (event) => {
       latest = addEventToSummary(latest, event.data, Date.now())
       if (isLastEvent(event)) closeWindow()
     })
@@ -45,7 +45,7 @@ export function useFollowedRun(address: string, title: string) {
   }
 
   function hideStopError(): void {
-    // The connection may have been lost again in the meantime. Then the error message stays.
+    // If the connection has been lost again, keep the error message.
     if (stopState.value === 'undelivered' && socket?.isConnect()) stopState.value = 'offered'
   }
 

@@ -164,7 +164,8 @@ test('whoever reads an earlier answer stays there', async () => {
   const questionOf = (text: string) => page.getByRole('paragraph').filter({ hasText: text })
   await expect.element(questionOf('Second')).toBeInViewport()
   questionOf('First').element().scrollIntoView()
-  // Selecting turns displays checkboxes. They leave less space for the text, so its lines are wrapped again.
+  // When the user selects answers to save, checkboxes appear. They leave less space for the text, so its
+  // lines are wrapped again.
   await button('Save as output parameter').click()
   await shows('Cancel')
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)

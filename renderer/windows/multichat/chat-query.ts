@@ -10,13 +10,16 @@ export interface MultiChatQuery {
   maxTurns: number
   questions: string[]
   model: string
-  /** Identifies the robot's request for this chat. It's sent back to the run together with the answer. */
+  /**
+   * Identifies the running robot that has opened this chat and waits for the result. It's sent back together
+   * with the selected answers.
+   */
   reply: SubWindowReply
   isDraft: boolean
 }
 
-export function readChatQuery(search: string): MultiChatQuery {
-  const query = new URLSearchParams(search)
+export function readChatQuery(queryString: string): MultiChatQuery {
+  const query = new URLSearchParams(queryString)
   const text = (key: string) => query.get(key) ?? ''
   return {
     filePath: text('file_path'),

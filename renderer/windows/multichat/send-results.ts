@@ -15,12 +15,12 @@ const sendAnswerToRun = (reply: SubWindowReply, data: string) =>
   deliver({ ...route, type: 'chatContentSave', data: { ...reply, data } })
 
 /**
- * Sends the selected turns to the run. The window closes only if they were delivered, because they aren't
- * stored anywhere else.
+ * Sends the selected answers to the running robot. The window closes only if they were delivered, because
+ * they aren't stored anywhere else.
  */
-export async function sendTurnsAndClose(reply: SubWindowReply, chosen: ChatItem[]): Promise<void> {
-  if (chosen.length === 0) void message.warning(t('multiChat.selectChatsToSave'))
-  else if (await sendAnswerToRun(reply, JSON.stringify(chosen))) windowManager.closeWindow()
+export async function sendTurnsAndClose(reply: SubWindowReply, selectedTurns: ChatItem[]): Promise<void> {
+  if (selectedTurns.length === 0) void message.warning(t('multiChat.selectChatsToSave'))
+  else if (await sendAnswerToRun(reply, JSON.stringify(selectedTurns))) windowManager.closeWindow()
   else void message.error(t('dialogForm.notDelivered'))
 }
 

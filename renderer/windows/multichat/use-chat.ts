@@ -7,14 +7,14 @@ import type { ChatFileInfo } from './chat-file'
 import type { MultiChatQuery } from './chat-query'
 
 /**
- * One turn of the chat: a question with its answer. The robot receives the selected turns as JSON, with the
- * fields in this order.
+ * A question in the chat, with its answer. The running robot receives the selected questions and answers as
+ * JSON, with the fields in this order.
  */
 export interface ChatItem {
   id: string
   /** The time when the answer was complete. 0 while the answer is being received. */
   timestamp: number
-  /** The number of the turn in the chat. The first turn has the number 1. */
+  /** The number of the question in the chat. The first question has the number 1. */
   time: number
   query: string
   answer: string
@@ -25,8 +25,8 @@ const LONGEST_FAILURE = 200
 const entry = (role: ChatMessage['role'], content: string) => ({ role, content })
 
 /**
- * Returns a short error message. A gateway may respond with a whole HTML page, so remove the tags and shorten
- * the text.
+ * Returns a short error message. A proxy may respond with a whole HTML page, so remove the HTML tags and
+ * shorten the text.
  */
 function failureText(failure: unknown): string {
   const text = failure instanceof Error ? failure.message : String(failure)
@@ -35,12 +35,13 @@ function failureText(failure: unknown): string {
 
 export function useChat({ maxTurns, model, isDraft }: MultiChatQuery, file?: ChatFileInfo) {
   const turns = shallowReactive<ChatItem[]>([])
-  /** Cancels the request of the current turn. Undefined if no answer is being received. */
+  /** Cancels the request for the current answer. Undefined if no answer is being received. */
   const request = shallowRef<AbortController>()
   const isAtLimit = computed(() => turns.length >= maxTurns)
 
   /**
-   * Returns the messages that are sent before the new question: the earlier turns, or the text of the file.
+   * Returns the messages that are sent before the new question: the earlier questions and answers, or the
+   * text of the file.
    */
   async function loadContext(): Promise<ChatMessage[]> {
     if (!file) return turns.flatMap((turn) => [entry('user', turn.query), entry('assistant', turn.answer)])
@@ -71,7 +72,8 @@ export function useChat({ maxTurns, model, isDraft }: MultiChatQuery, file?: Cha
     const { signal } = request.value
     const stopped = new Promise<never>((_, reject) => signal.addEventListener('abort', reject))
     try {
-      // Reading a long file may take some time. The user can stop the turn in the meantime.
+      // Reading a long file may take some time. If the user stops the answer before that, don't wait for the
+      // file.
       const messages = [...rules, ...(await Promise.race([contextMessages, stopped])), entry('user', query)]
       await chatCompletions(
         { messages, ...(model && { model }) },

@@ -4,14 +4,14 @@ import { windowManager } from '@/foundation/platform/platform'
 import type { useRecordStore } from './record-store'
 
 /**
- * A message between two recorder windows. A new window sends undefined to ask for the steps, and the older
- * window replies with its steps.
+ * A message between two recorder windows. A new window sends undefined to ask for the recorded steps, and the
+ * older window replies with its steps.
  */
 type RecorderMessage = readonly RecordStep[] | undefined
 
 /**
- * Takes over the steps of an older recorder window. If the session expires, the editor is closed, but its
- * recorder stays open. When a new recorder is opened, the older one sends its steps to it and closes.
+ * Takes over the recorded steps of an older recorder window, and closes the older window. There can be an
+ * older window, because the recorder stays open when the session expires and the editor is closed.
  */
 export function takeOverFromOlderRecorder(store: ReturnType<typeof useRecordStore>): void {
   const recorders = new BroadcastChannel('recorders')

@@ -64,7 +64,7 @@ test('recording is off when the picker has gone', async () => {
 
 test.each([
   ['the engine broke down', 'gone'],
-  // This happens if the user has clicked "Done" while no editor was open.
+  // This happens if the user has clicked "Done" while no robot was being edited.
   ['the recording was ended', 'ended'],
 ])('the next start connects again after %s', async (_, state) => {
   const { store, picker, choose, socket } = await listening()

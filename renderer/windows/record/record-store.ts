@@ -36,8 +36,8 @@ export const useRecordStore = defineStore('record', () => {
 
   let connection: PickerConnection | undefined
   /**
-   * The action that the user has chosen, while the picker hasn't sent the element for it yet. The picker may
-   * never send it, so the next choice replaces this one.
+   * The kind of step that the user has chosen in the menu, such as a click. The step is added when the engine
+   * has sent the screen element for it. If the engine never does, the next choice replaces this one.
    */
   let pendingAction: RecordAction | undefined
 
@@ -62,8 +62,8 @@ export const useRecordStore = defineStore('record', () => {
   }
 
   /**
-   * Handles a message from the picker. Errors are ignored, because the picker may still send the element
-   * afterwards.
+   * Handles a message from the element picker of the engine. Errors are ignored, because the picker may still
+   * send the screen element for the step afterwards.
    */
   function onReply(reply: PickReply): void {
     switch (reply.key) {
@@ -105,8 +105,8 @@ export const useRecordStore = defineStore('record', () => {
   function toggleRecord(): void {
     isRecording.value = !isRecording.value
     send(isRecording.value ? 'RECORD_START' : 'RECORD_PAUSE')
-    // The connection is missing if the engine has crashed. It may have been restarted since, so connect
-    // again.
+    // If the engine has crashed, there is no connection any more. Connect again, because the engine may have
+    // been restarted in the meantime.
     if (!connection) connect()
   }
 

@@ -5,8 +5,8 @@ import { createQuestionForm } from './question-form'
 import UserFormWindow from './UserFormWindow.vue'
 
 const query = new URLSearchParams(location.search)
-// The main window passes the parameters of the form behind the `#` of the address. If the engine itself opens
-// the window, they are in the query.
+// The main window passes the parameters of the form behind the `#` of the URL. If the engine itself opens the
+// window, the query of the URL contains them.
 const option = new URLSearchParams(location.hash.slice(1)).get('option') ?? query.get('option')
 const question = JSON.parse(option || '{}')
 const reply = JSON.parse(query.get('reply') || '{}')

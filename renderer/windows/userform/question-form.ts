@@ -8,7 +8,7 @@ import {
   type RuntimeFormItem,
 } from '@/automation/dialog-form/runtime-form'
 
-/** The parameters of a dialog atom, as the engine sends them. */
+/** The parameters of an action that opens a dialog, such as an input box, as the engine sends them. */
 type Question = Record<string, unknown>
 
 const singleControls: Record<string, (question: Question) => RuntimeFormItem> = {
@@ -51,7 +51,7 @@ const singleControls: Record<string, (question: Question) => RuntimeFormItem> = 
   }),
 }
 
-/** Creates the form that asks the user the question of a dialog atom. */
+/** Creates the form for an action that opens a dialog, such as an input box, while the robot is running. */
 export function createQuestionForm(question: Question): RuntimeForm {
   const control = singleControls[toPlainText(question.key)]?.(question)
   if (!control) return designToRuntimeForm(question)

@@ -1,6 +1,6 @@
 /**
- * Stores strings that expire after a while, such as codes for signing in. They are kept only in memory, never
- * on the disk.
+ * Stores strings that expire after a while, such as the codes with which users sign in. The strings are kept
+ * only in memory, never on the disk.
  */
 export class ExpiringValues {
   private readonly entries = new Map<string, { value: string; end: number }>()

@@ -2,20 +2,20 @@ import type { Bilingual } from './language'
 
 interface FailureOptions {
   /**
-   * Result code in the JSON response. The client has lists of codes with a special meaning. For any other
-   * code, such as the default, the client shows the message to the user.
+   * Result code in the JSON response. The client handles some codes in a special way. For all other codes,
+   * such as the default, it shows the error message to the user.
    */
   code?: string
   /**
-   * HTTP status. Requests for a file need an error status, because the client would otherwise take the JSON
-   * response for the content of the file.
+   * HTTP status of the response. If a requested file can't be sent, this has to be an error status. Otherwise
+   * the client would mistake the JSON response for the content of the file.
    */
   status?: number
 }
 
 /**
- * An error that a request handler throws on purpose. The service sends its message and code to the client as
- * JSON.
+ * An error that a request handler throws on purpose. The server sends the message and the code of this error
+ * to the client as JSON.
  */
 export class Failure extends Error {
   readonly code: string

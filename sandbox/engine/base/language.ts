@@ -20,7 +20,7 @@ export function translateFor(request: FastifyRequest, text: Bilingual): string {
 }
 
 /**
- * Converts a value to JSON. Every bilingual text in the value, at any depth, is replaced by its text in the
+ * Converts a value to JSON. Every bilingual text in the value, at any depth, is replaced by the text in the
  * given language.
  */
 export function stringifyInLanguage(language: Language, value: unknown): string {

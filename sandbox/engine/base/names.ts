@@ -5,11 +5,12 @@ import type { Row } from './table'
 type Named = Row<{ name: string }>
 
 /**
- * Returns the wanted name if no row has it. Otherwise returns the name with the next free number at its end.
+ * Returns the wanted name if it is still free. Otherwise increases the number at the end of the name until no
+ * row has this name.
  */
-export function findFreeName(wanted: string, rows: Named[]): string {
-  const taken = new Set(rows.map((row) => row.name))
-  let name = wanted
+export function findFreeName(wantedName: string, existingRows: Named[]): string {
+  const taken = new Set(existingRows.map((row) => row.name))
+  let name = wantedName
   while (taken.has(name)) name = name.replace(/\d*$/, (digits) => String(BigInt(digits) + 1n))
   return name
 }
@@ -19,10 +20,10 @@ export function assertNameNotBlank(name: string): void {
 }
 
 /**
- * Throws a Failure if another row already has this name. `ownId` is the id of the row that is being renamed,
- * which may keep its name.
+ * Throws a Failure if another row already has this name. If a row is being renamed, `ownId` is the id of this
+ * row, because a row may keep its own name.
  */
-export function assertNameNotTaken(name: string, rows: Named[], ownId?: string, code?: string): void {
-  if (!rows.some((row) => row.name === name && row.id !== ownId)) return
+export function assertNameNotTaken(name: string, existingRows: Named[], ownId?: string, code?: string): void {
+  if (!existingRows.some((row) => row.name === name && row.id !== ownId)) return
   throw new Failure(t(`名称“${name}”已存在`, `The name "${name}" is already taken`), { code })
 }

@@ -9,7 +9,7 @@ export function hashPassword(password: string): string {
 }
 
 /**
- * Checks a password against a stored hash. The hash is empty if the account has no password yet, and then no
+ * Checks a password against a stored hash. If the account has no password yet, the hash is empty, and no
  * password is correct.
  */
 export function isCorrectPassword(password: string, hash: string): boolean {

@@ -4,14 +4,14 @@ const LIMIT_MS = 5000
 const PAUSE_MS = 20
 
 /**
- * Calls `action`. If another program, such as a virus scanner on Windows, has locked the file, tries again
- * for up to five seconds.
+ * Calls `changeFile`. If another program, such as a virus scanner on Windows, has locked the file, tries
+ * again for up to five seconds.
  */
-export function retryWhileFileLocked(action: () => void): void {
+export function retryWhileFileLocked(changeFile: () => void): void {
   const end = Date.now() + LIMIT_MS
   for (;;) {
     try {
-      return action()
+      return changeFile()
     } catch (error) {
       const isLocked = ['EPERM', 'EACCES', 'EBUSY'].includes(String(errorCode(error)))
       if (!isLocked || Date.now() > end) throw error

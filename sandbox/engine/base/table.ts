@@ -9,27 +9,29 @@ import { writeFileAtomically } from './write-file'
 export type Row<Fields> = Readonly<Fields> & { readonly id: string }
 
 /**
- * A table whose rows own rows of other tables. For example, each robot owns its processes, which are deleted
- * together with the robot.
+ * A table whose rows own rows of other tables. For example, a robot owns its flows. If the robot is deleted,
+ * its flows are deleted too.
  */
 export interface OwnerTable {
   onRemoved(listener: (row: { id: string }) => void): void
   /**
-   * Returns a function that finds the owner of a row in the table `root`. The function takes the id of a row
-   * of this table, and returns the id of the owner. The result is undefined if `root` doesn't own the rows of
-   * this table.
+   * Returns a function that takes the id of a row of this table, and returns the id of the row in the table
+   * `root` that owns it. Returns undefined if `root` doesn't own the rows of this table.
    */
   createOwnerLookup(root: OwnerTable): ((id: string) => string | undefined) | undefined
 }
 
-/** The data of a table. The table shares this data with its views, which `viewOwnedBy` creates. */
+/**
+ * The data of a table. `viewOwnedBy` creates more `Table` objects, which show only some of the rows but share
+ * this data.
+ */
 interface TableData<Fields> {
   folder: string
   rows: Map<string, Row<Fields>>
   removalListeners: ((row: Row<Fields>) => void)[]
   /**
-   * Returns a function that finds the id of a row's owner in the table `root`. The result is undefined if
-   * `root` doesn't own the rows of this table, neither directly nor through other tables.
+   * Returns a function that takes a row, and returns the id of the row in the table `root` that owns it,
+   * directly or through other tables. Returns undefined if `root` doesn't own the rows of this table.
    */
   createOwnerLookup?: (root: OwnerTable) => ((row: Row<Fields>) => string | undefined) | undefined
 }
@@ -40,7 +42,7 @@ function notFound(): Failure {
 
 /**
  * All stored rows of one kind, such as all robots, sorted from the oldest to the newest. Each row has its own
- * file, so a change writes only one small file. When a method returns, its changes are already on the disk.
+ * file, so a change writes only one small file. When a method returns, the change is already on the disk.
  */
 export class Table<Fields extends object> implements OwnerTable {
   private constructor(
@@ -56,8 +58,8 @@ export class Table<Fields extends object> implements OwnerTable {
   }
 
   /**
-   * Declares that each row of this table belongs to a row of the table `owner`. The field `key` contains the
-   * id of the owner's row. If the owner's row is removed, the rows that belong to it are removed too.
+   * Declares that each row of this table is owned by a row of the table `owner`, whose id is in the field
+   * `key`. If the owner is removed, the rows that it owns are removed too.
    */
   ownedBy(owner: OwnerTable, key: keyof Row<Fields>): this {
     owner.onRemoved(({ id }) => this.removeWhere((row) => row[key] === id))
@@ -79,9 +81,9 @@ export class Table<Fields extends object> implements OwnerTable {
   }
 
   /**
-   * Returns a view that contains only the rows owned by one row of `root`, directly or through other tables.
-   * For example, only the rows of one workspace. Reading or changing any other row fails with "not found". If
-   * `root` owns no rows of this table, returns the whole table.
+   * Returns a view of this table that contains only the rows of one owner, for example of one workspace. The
+   * owner is the row of the table `root` with the id `rootId()`. To users of the view, all other rows don't
+   * exist. If `root` doesn't own the rows of this table, returns the whole table.
    */
   viewOwnedBy(root: OwnerTable, rootId: () => string): Table<Fields> {
     const findOwnerId = this.store.createOwnerLookup?.(root)
@@ -149,8 +151,8 @@ export class Table<Fields extends object> implements OwnerTable {
   }
 
   /**
-   * Reads one row from its file. A damaged file is skipped, so that the engine can still start. The file is
-   * kept, so that somebody can repair it.
+   * Reads one row from its file. A damaged file is skipped, so that the engine can still start. The damaged
+   * file isn't deleted, so that somebody can repair it.
    */
   private load(file: string): void {
     try {

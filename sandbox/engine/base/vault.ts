@@ -15,8 +15,8 @@ function loadKey(file: string): Buffer {
 }
 
 /**
- * Encrypts secrets, such as passwords, before they are stored on the disk. Robots need the original text, so
- * a hash would not be enough.
+ * Encrypts secrets, such as passwords, before they are stored on the disk. A hash would not be enough,
+ * because robots need the original passwords.
  */
 export class Vault {
   private readonly key: Buffer

@@ -3,8 +3,8 @@ import { dirname } from 'node:path'
 import { retryWhileFileLocked } from './retry-while-file-locked'
 
 /**
- * Replaces the content of a file in one step, by renaming a temporary file. Even if this process ends in
- * between, the file contains either the complete old content or the complete new content.
+ * Replaces the content of a file in one step, by renaming a temporary file. Even if the engine ends while it
+ * is writing, the file contains either the complete old content or the complete new content.
  */
 export function writeFileAtomically(file: string, content: string): void {
   mkdirSync(dirname(file), { recursive: true })

@@ -2,7 +2,7 @@ import type { RequestGroup } from '../http/service'
 import type { Engine } from '../state/engine'
 
 /**
- * Adds a group of requests that the console answers. Their paths begin with `/api/`. Most of them require
- * that the user is signed in.
+ * A function that adds handlers for related requests. Outside of the sandbox, the remote server answers these
+ * requests. Their paths begin with `/api/`.
  */
 export type ConsoleRequestGroup = RequestGroup<Engine>

@@ -8,16 +8,16 @@ function isRecord(value: unknown): value is Record<string, unknown> {
 }
 
 /**
- * Creates the error for an invalid request, which only a faulty client sends. A message to the user would not
- * help, so the response has the HTTP status 400 and the reason is only in English.
+ * Creates the error for an invalid request. Only a faulty client sends such requests, so the reason is meant
+ * for developers: it is only in English, and the HTTP status is 400.
  */
 export function createInvalidRequestError(reason: string): Failure {
   return new Failure(reason, { status: 400 })
 }
 
 /**
- * The arguments of a request. The client sends them in the path, in the query or in the body, and this class
- * combines all three.
+ * The arguments of a request. The client sends some in the path, some in the query and some in the body of
+ * the request. This class combines them.
  */
 export class Arguments {
   private readonly values: Record<string, unknown>
@@ -49,8 +49,8 @@ export class Arguments {
   }
 
   /**
-   * Returns the named arguments as strings, without the missing ones. Numbers are converted to strings,
-   * because the client sends some ids as numbers.
+   * Returns the arguments with these names as strings, without the missing ones. Numbers are converted to
+   * strings, because the client sends some ids as numbers.
    */
   texts<Name extends string>(...names: Name[]): Partial<Record<Name, string>> {
     const texts: Partial<Record<Name, string>> = {}
@@ -71,8 +71,8 @@ export class Arguments {
   }
 
   /**
-   * Returns an argument that must be a whole number from 1 to `most`. The argument may be a string, because
-   * arguments in a query always are.
+   * Returns an argument that must be a whole number from 1 to `most`. The number may be sent as a string,
+   * because all arguments in a query are strings.
    */
   count(name: string, most: number): number {
     const count = Number(this.text(name))
@@ -80,7 +80,7 @@ export class Arguments {
     throw createInvalidRequestError(`The argument "${name}" is no whole number from 1 to ${most}.`)
   }
 
-  /** Returns an argument that must contain valid JSON. The JSON is only checked, and returned as a string. */
+  /** Returns an argument as a string. Throws a Failure if the string isn't valid JSON. */
   jsonText(name: string): string {
     const text = this.text(name)
     if (!isJSON(text)) throw createInvalidRequestError(`The argument "${name}" is no JSON.`)
@@ -91,7 +91,7 @@ export class Arguments {
     return this.values[name]
   }
 
-  /** Returns all arguments except the named ones. */
+  /** Returns all arguments except those with these names. */
   allExcept(...names: string[]): Record<string, unknown> {
     return omit(this.values, names)
   }
@@ -101,8 +101,8 @@ export class Arguments {
   }
 
   /**
-   * Whether `value` matches the argument `filter`, by which the client filters a list. An empty or missing
-   * filter matches every value.
+   * The client can filter a list by an argument of the request. Returns whether the argument with the name
+   * `filter` equals `value`. An empty or missing argument matches every value.
    */
   matchesFilter(filter: string, value: string): boolean {
     return ['', value].includes(this.optionalText(filter))

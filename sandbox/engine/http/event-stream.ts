@@ -10,8 +10,8 @@ export class EventStream {
 
   constructor(reply: FastifyReply, onClose: () => void) {
     this.output.on('close', onClose)
-    // The headers are sent together with the first bytes of the stream. So send an empty comment at once, and
-    // the client knows that the stream is open.
+    // Node sends the headers together with the first bytes of the stream. So send an empty comment
+    // immediately. Otherwise the client wouldn't know yet that the stream is open.
     this.output.write(':\n\n')
     void reply.type('text/event-stream').header('Cache-Control', 'no-cache').send(this.output)
   }

@@ -23,7 +23,8 @@ export async function listenOnLoopback(app: FastifyInstance, port: number): Prom
   try {
     await listen(ipv6Server, '::1', port)
   } catch (error) {
-    // Any error except EADDRINUSE means that this computer has no IPv6. Then 127.0.0.1 is enough.
+    // Any error except EADDRINUSE means that this computer has no IPv6. In this case, listening on 127.0.0.1
+    // is enough.
     if (errorCode(error) !== 'EADDRINUSE') return
     await new Promise((closed) => app.server.close(closed))
     throw error

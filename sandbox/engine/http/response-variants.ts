@@ -11,16 +11,16 @@ interface Answer {
 }
 
 interface Variant {
-  /** Describes how the engine behaves while this variant is switched on. */
+  /** Describes what the engine does differently while this variant of its responses is switched on. */
   description: string
-  /** Only requests with a matching path are changed by this variant. */
+  /** The variant only changes requests with a matching path, and the responses to them. */
   path: RegExp
-  /** Changes the response before it is converted to JSON. `text` changes the JSON string instead. */
+  /** Changes the response before it is converted to JSON. To change the JSON string, use `changeJson`. */
   changeResponse?: (answer: Answer, reply: FastifyReply) => void
   changeJson?: (json: string) => string
   /**
-   * Changes the arguments of a request, as a JSON string. Reverses the change that `text` makes, so that the
-   * engine recognizes its own ids.
+   * Changes the arguments of a request, which are passed as a JSON string. If `changeJson` changes ids in the
+   * responses, this function restores them, so that the engine recognizes its own ids.
    */
   changeRequest?: (json: string) => string
   /** Changes a message that the engine sends through the WebSocket of a run. */
@@ -28,8 +28,8 @@ interface Variant {
 }
 
 /**
- * Responses that differ from the usual ones of this engine, but that another engine may send. Tests use them
- * to show that the client understands these responses too.
+ * Another engine may send other responses than this one. These variants imitate such responses, so that tests
+ * can check whether the client understands them too.
  */
 const variants: Record<string, Variant> = {
   'no-file': {
@@ -76,8 +76,8 @@ function plainText(setting: unknown): unknown {
 }
 
 /**
- * Finds the variants with these names, which are separated by commas. An empty string means that the engine
- * behaves as usual.
+ * Returns the variants with these names, which are separated by commas. An empty string means that no variant
+ * is switched on.
  */
 function findVariants(names: string): Variant[] {
   return names
@@ -91,8 +91,8 @@ function findVariants(names: string): Variant[] {
 }
 
 /**
- * Adds a request with which a test can switch on variants. Only requests of the client's pages are affected,
- * because the requests of the test itself rely on the usual responses.
+ * Adds a request with which tests can switch on variants of the responses. The variants only affect requests
+ * of the client's pages, because the tests themselves rely on the usual responses to their own requests.
  */
 export function addResponseVariants(app: FastifyInstance): void {
   let chosen: Variant[] = []

@@ -1,8 +1,8 @@
 import type { Arguments } from './arguments'
 
 /**
- * Returns one page of a long list, and the number of entries in the whole list. The request contains the page
- * number, starting with 1, and the page size.
+ * Returns one page of a long list, and the number of entries in the whole list. The request contains the
+ * number of the page, starting with 1, and the number of entries on a page.
  */
 export function selectPage<Entry>(entries: Entry[], args: Arguments): { records: Entry[]; total: number } {
   const size = Number(args.optionalText('pageSize')) || entries.length

@@ -52,8 +52,8 @@ function allowOnlyClient(app: FastifyInstance, guard: Guard): void {
 }
 
 /**
- * Makes the service accept two kinds of requests that Fastify rejects by default: requests with the content
- * type JSON but without a body, and forms. The client sends both.
+ * Makes the server accept two kinds of requests that Fastify rejects by default: requests with the content
+ * type JSON but without a body, and requests that contain a form. The client sends both.
  */
 function readBodies(app: FastifyInstance): void {
   const parseJson = app.getDefaultJsonParser('error', 'ignore')
@@ -69,7 +69,7 @@ function readBodies(app: FastifyInstance): void {
 function answerFailures(app: FastifyInstance): void {
   app.setErrorHandler((error, request, reply) => {
     if (!(error instanceof Failure)) {
-      // The shell writes the engine's error output to its log file.
+      // Electron's main process writes the engine's error output to its log file.
       console.error(request.routeOptions.url, error)
       return reply.send(error)
     }
@@ -86,13 +86,13 @@ function argumentsOf({ params, query, body }: FastifyRequest): Arguments {
 const SLICE_LENGTH = 100_000
 
 /**
- * Converts a long text to a JSON response in slices. The client gets the first slice early, and the service
+ * Converts a long text to a JSON response in slices. The client receives the beginning early, and the server
  * can handle other requests between two slices.
  */
-async function* serializeInSlices(text: string): AsyncGenerator<string> {
+async function* serializeInSlices(longText: string): AsyncGenerator<string> {
   yield '{"code":"000000","message":"","data":"'
-  for (let start = 0; start < text.length; start += SLICE_LENGTH) {
-    yield JSON.stringify(text.slice(start, start + SLICE_LENGTH)).slice(1, -1)
+  for (let start = 0; start < longText.length; start += SLICE_LENGTH) {
+    yield JSON.stringify(longText.slice(start, start + SLICE_LENGTH)).slice(1, -1)
     await setImmediate()
   }
   yield '"}'
@@ -102,8 +102,8 @@ function createJsonHandler(handler: Handler): RouteHandlerMethod {
   return async (request, reply) => {
     const data = await handler(argumentsOf(request), request, reply)
     if (typeof data === 'string' && data.length > SLICE_LENGTH) {
-      // Without this header, the browser reads the whole response at once, even while the page is still busy
-      // displaying the beginning.
+      // Forbid caching. Otherwise the browser would read the whole response at once, even while the page is
+      // still busy displaying the beginning.
       reply.header('Cache-Control', 'no-store')
       return reply.type('application/json; charset=utf-8').send(Readable.from(serializeInSlices(data)))
     }
@@ -153,8 +153,8 @@ async function buildApp({ addRequests, admit, emit }: ServerOptions): Promise<Fa
 }
 
 /**
- * Starts the service and resolves to its port. This is the default port, or the next free port if the default
- * one is in use.
+ * Starts the server and resolves to its port. This is the default port, or the next free port if the default
+ * port is in use.
  */
 export async function startHttpService(options: ServerOptions): Promise<number> {
   const app = await buildApp(options)

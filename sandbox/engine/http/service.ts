@@ -3,7 +3,7 @@ import type { WebSocket } from 'ws'
 import type { Arguments } from './arguments'
 
 /**
- * Handles a request. The service sends the returned value to the client in the field `data` of the JSON
+ * Handles a request. The server sends the returned value to the client in the field `data` of the JSON
  * response.
  */
 export type Handler = (args: Arguments, request: FastifyRequest, reply: FastifyReply) => unknown
@@ -22,7 +22,7 @@ export interface Service {
 }
 
 /**
- * A function that adds the handlers of related requests to the service, such as all requests about the data
- * table.
+ * A function that adds the handlers for a group of requests to the server, such as all requests about data
+ * tables.
  */
 export type RequestGroup<Context> = (service: Service, context: Context) => void

@@ -4,13 +4,13 @@ import type { SchedulerEvent } from '../../../common/engine-events'
 import { addResponseVariants } from './response-variants'
 
 /**
- * A response that a test has prepared for one path. The service sends this response instead of the usual one.
+ * A response that a test has prepared for one path. The server sends this response instead of the usual one.
  */
 export interface PreparedAnswer {
   path: string
   /**
-   * HTTP status of the response. If `status`, `body` and `isSilent` are all missing, the usual response is
-   * sent after the delay.
+   * HTTP status of the prepared response. If `status`, `body` and `isSilent` are all missing, the server only
+   * waits for `delayMs`, and then sends the usual response.
    */
   status?: number
   body?: unknown
@@ -27,8 +27,8 @@ export interface SeenRequest {
 }
 
 /**
- * Protections that the sandbox engine has but another engine may lack, such as the check of a request's
- * origin. Tests switch them off to show that the client doesn't rely on them.
+ * The sandbox engine has protections that another engine may lack. For example, it rejects requests of
+ * foreign web pages. Tests can switch these protections off, to show that the client doesn't rely on them.
  */
 export interface Guard {
   isOff: boolean
@@ -36,7 +36,7 @@ export interface Guard {
 
 /**
  * Adds requests with which a test can prepare responses, send events to the client, and read the requests
- * that the service has received.
+ * that the server has received.
  */
 export function addTestControls(
   app: FastifyInstance,

@@ -6,8 +6,8 @@ import type { TaskQueue } from './triggers/task-queue'
 import type { Triggers } from './triggers/triggers'
 
 /**
- * The engine, including the parts that also work while no request is handled, such as triggers and running
- * robots.
+ * Everything that request handlers can use, including the parts of the engine that run robots and start
+ * scheduled tasks.
  */
 export interface LocalEngine extends Engine {
   browser: SandboxBrowser

@@ -1,5 +1,5 @@
-/** The account for trying out the client. `npm start` prints its phone number and password. */
+/** The account with which developers try out the client. `npm start` prints its phone number and password. */
 export const demoAccount = { phone: '13800000000', password: 'Quorvix2026' }
 
-/** Another account, with which the demo account can share robots. */
+/** A second account, so that developers can try out sharing robots between two users. */
 export const colleagueAccount = { ...demoAccount, phone: '13800000003' }

@@ -16,8 +16,8 @@ export const globalVariable = (name: string): Piece => ({ type: 'g_var', value: 
 const EXCEPTION_KEYS = ['__skip_err__', '__retry_time__', '__retry_interval__']
 
 /**
- * Converts a text, a number, a piece or a list of these to the form in which the editor saves a parameter's
- * value.
+ * Converts a parameter's value to the format in which the editor saves it. `value` can be a text, a number, a
+ * variable or a list of these.
  */
 export function pieces(value: unknown, typeOfText = 'other'): Piece[] {
   return [value]
@@ -28,8 +28,8 @@ export function pieces(value: unknown, typeOfText = 'other'): Piece[] {
 }
 
 /**
- * Builds the inputs of a call to a sub-process or module. The keys of `values` are the names of its
- * parameters.
+ * Returns the inputs for an action that calls a sub-flow or a Python module. The keys of `values` are the
+ * names of the parameters of this sub-flow or module.
  */
 export function inputs(values: Record<string, unknown>) {
   return Object.entries(values).map(([varName, value]) => ({
@@ -48,8 +48,8 @@ function toSavedField(
 }
 
 /**
- * Creates a node as the editor saves it. `values` contains parameters, names of results and advanced settings
- * by their keys.
+ * Creates an action of a flow, in the format in which the editor saves it. `values` contains the parameters
+ * of the action, the names of the variables for its results, and its advanced settings.
  */
 export function node(
   key: string,

@@ -45,9 +45,7 @@ function mainFlow(processId: string, claimedId: string) {
   ]
 }
 
-/**
- * Adds a sample robot that calls a sub-process with parameters, and handles the errors of the sub-process.
- */
+/** Adds a sample robot that calls a sub-flow with parameters, and handles the errors of the sub-flow. */
 export function addSampleExpenses(state: State, { workspaceId }: SampleWorkspace): void {
   const [robotId, processId, claimedId] = [newId(), newId(), newId()]
   addRobot(

@@ -10,7 +10,9 @@ import type { State } from '../state/state'
 import { addPersonalWorkspace } from '../state/workspaces'
 import { node, print, variable } from './flow-builder'
 
-/** A sample app that converts an amount from one unit to another, by multiplying it with a factor. */
+/**
+ * Describes a sample robot that converts an amount from one unit to another, by multiplying it with a factor.
+ */
 type Converter = [from: string, to: string, factor: number]
 
 const staff = '王芳 张伟 刘洋 陈静 杨帆 赵磊 黄敏 周杰 吴桐 徐丽 孙浩 马超 朱琳 胡军 郭佳 何平'.split(' ')
@@ -42,8 +44,8 @@ const converters: Record<string, Converter[]> = {
 }
 
 /**
- * Adds an account without a password, with which nobody can sign in. It only serves as a member of the
- * markets.
+ * Adds an account that only serves as a member of the sample markets. It has no password, so nobody can sign
+ * in with it.
  */
 function addStaff(state: State, name: string, index: number): Session {
   const number = String(index + 1).padStart(2, '0')
@@ -95,8 +97,8 @@ function addOfficeMarket(state: State, demo: Session, people: Session[]): void {
 }
 
 /**
- * Adds a market in which apps are audited before they are listed. The colleague can publish apps there, the
- * demo account can only obtain them.
+ * Adds a team market in which an auditor has to approve each robot. The colleague can publish robots there,
+ * the demo account can only get copies of them.
  */
 function addAuditedMarket(state: State, demo: Session, colleague: Session, ownerId: string): void {
   const marketId = createMarket(state, {

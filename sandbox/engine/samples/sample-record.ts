@@ -12,8 +12,8 @@ const NOTE =
   '这是示例记录，录屏需要正式引擎。 This is a sample record: recording the screen takes the real engine.'
 
 /**
- * Adds a sample run record, which looks as if version 1 of the sample robot had run. No other run record in
- * the sandbox has a video.
+ * Adds a run record of the sample robot, although the robot hasn't run. It's the only run record in the
+ * sandbox that contains a video.
  */
 export function addSampleRecord(state: State, { workspaceId, robotId }: SampleWorkspace): void {
   const robot = { id: robotId, workspaceId, name: `${SAMPLE_ROBOT_NAME}（示例）`, version: '1' }

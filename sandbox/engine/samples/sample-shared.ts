@@ -4,8 +4,8 @@ import { demoAccount } from './demo-account'
 import type { SampleWorkspace } from './sample-workspace'
 
 /**
- * Adds variables, files and workflows that all robots of the workspace can use. An administrator would create
- * them in the real console.
+ * Adds variables, files and workflows that all robots of the workspace can use. Outside of the sandbox, an
+ * administrator creates them on the remote server.
  */
 export function addSampleShared(state: State, { workspaceId }: SampleWorkspace): void {
   state.sharedVariables.add({

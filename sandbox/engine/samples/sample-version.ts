@@ -2,7 +2,9 @@ import { publishDraft } from '../state/robot-versions'
 import type { State } from '../state/state'
 import type { SampleWorkspace } from './sample-workspace'
 
-/** Publishes the sample robot, so that it can be run from the executor and by the sample tasks. */
+/**
+ * Publishes the sample robot, because only published robots can be run outside of the editor and by tasks.
+ */
 export function addSampleVersion(state: State, { robotId }: SampleWorkspace): void {
   publishDraft(state, robotId, {
     icon: 'avatar-business-1',

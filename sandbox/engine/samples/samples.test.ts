@@ -8,8 +8,8 @@ import { openStateWithSamples } from './samples'
 test('samples that were cut short are made anew, and finished ones never again', () => {
   const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-samples-'))
   onTestFinished(() => rmSync(workFolder, { recursive: true }))
-  // Throw an error when the first task is encrypted. At this time, the accounts and the first robot have
-  // already been saved.
+  // Simulate an interruption: throw an error when the first task is encrypted. By then, the accounts and the
+  // first robot have already been saved.
   vi.spyOn(Vault.prototype, 'encrypt').mockImplementationOnce(() => {
     throw new Error('killed')
   })

@@ -15,8 +15,8 @@ import { addSampleVersion } from './sample-version'
 import { OFFLINE_SAMPLE_ROBOT_ID, SAMPLE_ROBOT_ID, type SampleWorkspace } from './sample-workspace'
 
 /**
- * Functions that add samples to a workspace. They are called for the demo account's personal workspace and
- * for the workspace of the offline mode.
+ * Functions that add sample robots, tasks and other samples to a workspace. They are called for two
+ * workspaces: that of the demo account, and that of the offline mode.
  */
 const workspaceSamples: ((state: State, workspace: SampleWorkspace) => void)[] = [
   addSampleRobot,
@@ -40,7 +40,7 @@ function addSamples(state: State): void {
 
 /**
  * Moves all stored data to a backup folder. The data isn't deleted, because it may be the user's work:
- * perhaps only the file `samples.done`, which marks complete samples, was lost.
+ * perhaps all samples had been added, and only the file `samples.done`, which says so, was lost.
  */
 function moveTablesAside(folder: string): void {
   const backupFolder = join(folder, '.set-aside', newId())
@@ -52,8 +52,8 @@ function moveTablesAside(folder: string): void {
 }
 
 /**
- * Opens the stored data. On a new computer, samples are added first. If the last start was interrupted before
- * all samples were added, they are created again.
+ * Opens the stored data of the engine. On a new computer, adds sample robots and other samples first. If the
+ * last start was interrupted before all samples were added, creates them again.
  */
 export function openStateWithSamples(workFolder: string): State {
   const folder = getStateFolder(workFolder)

@@ -5,8 +5,9 @@ import type { State } from './state'
 type ComponentVersion = Pick<ObtainedComponent, 'name' | 'source'>
 
 /**
- * Returns the versions of a component, newest first. For a component of another workspace, returns the
- * versions that were copied together with the robots that use it.
+ * Returns the published versions of a reusable component, newest first. If the component belongs to another
+ * workspace, returns only the versions that were copied into the user's workspace, together with shared
+ * robots that use them.
  */
 export function getComponentVersions(state: State, componentId: string): ComponentVersion[] {
   if (state.components.has(componentId)) {

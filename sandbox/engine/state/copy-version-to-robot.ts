@@ -7,8 +7,8 @@ import type { SavedNode } from './saved-flow'
 import { type State, limitToWorkspace } from './state'
 
 /**
- * Returns the components that a process uses, with their versions. The versions are read from the flow,
- * because the list `componentUses` may contain a newer version than an atom of the flow.
+ * Returns the reusable components that a flow uses, with their versions. Reads the versions from the actions
+ * of the flow, because an action may still use an older version than the one in `componentUses`.
  */
 function componentCallsIn({ json }: Process) {
   const flow = JSON.parse(json)
@@ -20,8 +20,8 @@ function componentCallsIn({ json }: Process) {
 }
 
 /**
- * Copies the components that an obtained robot uses. The robot then keeps working, even if the publisher
- * changes or deletes these components.
+ * Copies the reusable components that a shared robot uses into the workspace of a user who gets this robot.
+ * Without these copies, the robot would stop working if its publisher deleted a component.
  */
 function takeOverComponents(
   wholeState: State,
@@ -40,8 +40,8 @@ function takeOverComponents(
 }
 
 /**
- * Copies a version of the publisher's robot to an obtained robot, with the same version number, and enables
- * it.
+ * Copies a published version of a shared robot to a user's copy of this robot. The version keeps its number,
+ * and the user's copy runs this version from now on.
  */
 export function copyVersionToRobot(wholeState: State, robotId: string, source: RobotVersion): void {
   const { version, createTime, description } = source
@@ -53,6 +53,6 @@ export function copyVersionToRobot(wholeState: State, robotId: string, source: R
     updateTime: currentTime(),
   })
   takeOverComponents(wholeState, workspaceId, source)
-  // Keep an editable draft, because the user may have changed it.
+  // If the user may edit the robot, don't replace its current content, because the user may have changed it.
   if (!origin?.isEditable) replaceDraft(wholeState, robotId, snapshot)
 }

@@ -21,7 +21,10 @@ export function submitApplication(
   })
 }
 
-/** Returns the status of the user's last request to have the robot listed in a market. */
+/**
+ * Returns the status of the latest request for permission to publish a robot in a team market. Returns
+ * undefined if there is no such request.
+ */
 export const getReleaseStatus = ({ marketApplications }: State, robotId: string) =>
   marketApplications.where((row) => row.robotId === robotId && row.applicationType === 'release').at(-1)
     ?.status

@@ -1,4 +1,5 @@
-// Apps are shared between workspaces, so the functions in this file need the data of all workspaces.
+// The apps of a team market are robots that users share with other workspaces. So the functions in this file
+// need the data of all workspaces.
 import { t } from '../base/language'
 import { newId } from '../base/new-id'
 import type { Row } from '../base/table'
@@ -20,13 +21,16 @@ export const getIconUrl = ({ icon, color }: VersionDescription) => `${icon}&colo
 export const getAppsOfRobot = ({ marketApps }: State, robotId: string) =>
   marketApps.where((app) => app.robotId === robotId)
 
-/** Returns the version that users obtain from a market unless they choose another one. */
+/**
+ * Returns the version of a shared robot that users get from a team market if they don't choose another
+ * version.
+ */
 export const getOfferedVersion = (state: State, { robotId, audit }: MarketApp) =>
   getRobotVersion(state, robotId, audit?.version)
 
 /**
- * Returns the versions that a market offers, newest first. Versions that are newer than the publisher's
- * enabled version aren't offered.
+ * Returns the versions of a shared robot that users can get from a team market, newest first. Versions that
+ * are newer than the one that the publisher has enabled aren't offered.
  */
 export function getOfferedVersions(state: State, app: MarketApp): Row<RobotVersion>[] {
   const offered = getOfferedVersion(state, app)
@@ -35,7 +39,10 @@ export function getOfferedVersions(state: State, app: MarketApp): Row<RobotVersi
     : getRobotVersions(state, app.robotId).filter((row) => row.version <= offered.version)
 }
 
-/** Adds a robot to the apps of a market. If the robot is already there, updates its entry. */
+/**
+ * Adds a shared robot to a team market. If the market already contains this robot, updates its category and
+ * its other properties instead.
+ */
 export function addAppToMarket(state: State, listing: Listing): Row<MarketApp> {
   const existing = getAppsOfRobot(state, listing.robotId).find(
     ({ marketId }) => marketId === listing.marketId,
@@ -44,7 +51,10 @@ export function addAppToMarket(state: State, listing: Listing): Row<MarketApp> {
   return state.marketApps.add({ ...listing, createTime: currentTime(), checkNum: 0, downloadNum: 0 })
 }
 
-/** Notifies the other members of the market that the current version of an app is available. */
+/**
+ * Notifies the members of a team market that the current version of a shared robot is available. The
+ * publisher of the robot isn't notified.
+ */
 export function notifyMembersAboutApp(state: State, app: MarketApp): void {
   const { marketId, robotId, publisherId } = app
   const [market, name] = [state.markets.get(marketId).name, state.robots.get(robotId).name]
@@ -58,7 +68,10 @@ export function notifyMembersAboutApp(state: State, app: MarketApp): void {
   }
 }
 
-/** Returns the copies of an app that users have in their executors. */
+/**
+ * Returns the copies of a shared robot that users have obtained in order to run them. Copies that were only
+ * obtained for editing aren't included.
+ */
 export const getExecutorCopies = ({ robots }: State, appId: string) =>
   robots.where(({ origin }) => origin?.appId === appId && origin.lists.includes('execute'))
 
@@ -73,8 +86,8 @@ export function addCopyOfApp(
   }: Pick<Robot, 'workspaceId' | 'name'> & Pick<RobotOrigin, 'lists' | 'sourceName'>,
 ): void {
   const id = newId()
-  // Only a copy in the designer can be edited. A copy in the executor must remain unchanged, so that it can
-  // be updated to newer versions of the app.
+  // A copy that the user only wants to run must not be edited: each update replaces its flows by those of a
+  // newer version.
   const isEditable = app.isEditable && source.lists.includes('design')
   const origin = { appId: app.id, robotId: app.robotId, isEditable, ...source }
   addRobotCopy(state, { id, workspaceId, name, origin }, version.snapshot)
@@ -82,8 +95,9 @@ export function addCopyOfApp(
 }
 
 /**
- * Returns the newer version to which the user can update an obtained robot. Returns undefined for a deployed
- * robot, because its publisher decides on updates.
+ * Returns the newer version to which the user can update a robot from a team market, if there is one. Returns
+ * undefined for a robot that its publisher has deployed to the user, because only the publisher can update
+ * such a robot.
  */
 export function findNewerVersion(state: State, { origin, enabledVersion, workspaceId }: Robot) {
   if (!origin || origin.sourceName === '部署' || !state.marketApps.has(origin.appId)) return undefined
@@ -94,8 +108,8 @@ export function findNewerVersion(state: State, { origin, enabledVersion, workspa
 }
 
 /**
- * Whether the user may download a file from another workspace. This is the case if the file belongs to a
- * version that the user can see in a market or has already obtained.
+ * Whether the user may download a file that was uploaded in another workspace. The file must belong to a
+ * version of a shared robot that the user can see in a team market, or has already got from there.
  */
 export function canReadSharedUpload(
   state: State,

@@ -31,8 +31,8 @@ export const findMember = (state: State, marketId: string, accountId: string) =>
   getMembers(state, marketId).find((member) => member.accountId === accountId)
 
 /**
- * Returns the membership of an account in a market. Throws if the account isn't a member, or has none of
- * these roles.
+ * Returns the membership of an account in a team market. Throws an error if the account isn't a member, or if
+ * its role isn't one of `roles`.
  */
 export function requireMember(
   state: State,
@@ -51,7 +51,8 @@ export function requireMember(
 }
 
 /**
- * Adds an account to the members of a market. If the account is already a member, its role doesn't change.
+ * Adds an account to the members of a team market. If the account is already a member, its role doesn't
+ * change.
  */
 export function addMarketMember(state: State, marketId: string, accountId: string, role: MarketRole): void {
   if (findMember(state, marketId, accountId)) return
@@ -72,8 +73,8 @@ export const isUnansweredInvitation = ({ offeredRole, operateResult }: Notice) =
   offeredRole !== undefined && operateResult < NoticeState.joined
 
 /**
- * Invites an account to a market. An earlier invitation to the same market is removed if it hasn't been
- * answered.
+ * Invites the account `accountId` to a team market. If it hasn't answered an earlier invitation to the same
+ * market, the new invitation replaces the earlier one.
  */
 export function sendInvitation(
   state: State,

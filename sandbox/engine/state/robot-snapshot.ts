@@ -4,7 +4,10 @@ import type { Row, Table } from '../base/table'
 import type { RobotSnapshot } from './rows/robot-snapshot'
 import type { State } from './state'
 
-/** Returns the current draft of a robot, with all its parts. */
+/**
+ * Returns everything that belongs to a robot at the moment, such as its flows, Python modules and elements.
+ * Published versions aren't included.
+ */
 export function getDraftSnapshot(state: State, robotId: string): RobotSnapshot {
   const belongsToRobot = (row: { robotId: string }) => row.robotId === robotId
   const groups = state.groups.where(belongsToRobot)
@@ -21,7 +24,10 @@ export function getDraftSnapshot(state: State, robotId: string): RobotSnapshot {
   }
 }
 
-/** Replaces the draft of a robot by a snapshot of the same robot, for example by a published version. */
+/**
+ * Replaces the current flows, elements and other parts of a robot by those in a snapshot, for example when
+ * the user restores a published version.
+ */
 export function replaceDraft(state: State, robotId: string, snapshot: RobotSnapshot): void {
   const draft = getDraftSnapshot(state, robotId)
   const replace = <Fields extends object>(
@@ -45,8 +51,8 @@ export function replaceDraft(state: State, robotId: string, snapshot: RobotSnaps
 const allRows = (snapshot: RobotSnapshot): { id: string }[] => Object.values(snapshot).flat()
 
 /**
- * Copies a snapshot for another robot. All parts get new ids, and the references to them in flows are
- * updated.
+ * Returns a copy of a snapshot for another robot. Flows, elements and all other parts get new ids, so the old
+ * ids are also replaced where a flow refers to them.
  */
 export function copySnapshotForRobot(robotId: string, snapshot: RobotSnapshot): RobotSnapshot {
   const newIds = new Map(allRows(snapshot).map(({ id }) => [id, newId()]))
@@ -55,8 +61,8 @@ export function copySnapshotForRobot(robotId: string, snapshot: RobotSnapshot): 
 }
 
 /**
- * Whether two snapshots have the same content. Their order doesn't matter, because it changes when a version
- * is restored.
+ * Whether two snapshots of a robot have the same content. The order of the flows, elements and so on is
+ * ignored, because it changes when the user restores a published version.
  */
 export function isSameSnapshot(first: RobotSnapshot, second: RobotSnapshot): boolean {
   return isEqual(sortBy(allRows(first), ['id']), sortBy(allRows(second), ['id']))

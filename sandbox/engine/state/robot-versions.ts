@@ -13,7 +13,10 @@ export function getRobotVersions({ robotVersions }: State, robotId: string): Row
   return robotVersions.where((row) => row.robotId === robotId).sort((a, b) => b.version - a.version)
 }
 
-/** Returns a published version of a robot. Without a version number, this is the enabled version. */
+/**
+ * Returns a published version of a robot. Without a version number, returns the enabled version: the one that
+ * is run outside of the editor.
+ */
 export function getRobotVersion(
   state: State,
   robotId: string,
@@ -28,8 +31,8 @@ export const getNextVersionNumber = (state: State, robotId: string) =>
   (getRobotVersions(state, robotId)[0]?.version ?? 0) + 1
 
 /**
- * Throws if `version` isn't the number of the next version. This happens if another version was published
- * while the form for publishing was open.
+ * Throws an error if `version` isn't the next version number of the robot. This happens if another version
+ * was published while the user was filling in the form for publishing.
  */
 export function assertNextVersion(state: State, robotId: string, version: number): void {
   if (version === getNextVersionNumber(state, robotId)) return
@@ -38,15 +41,15 @@ export function assertNextVersion(state: State, robotId: string, version: number
   )
 }
 
-/** Whether the draft is the same as the newest published version. */
+/** Whether the content that the user edits is the same as in the newest published version of the robot. */
 export function isDraftPublished(state: State, robotId: string): boolean {
   const [newest] = getRobotVersions(state, robotId)
   return newest !== undefined && isSameSnapshot(newest.snapshot, getDraftSnapshot(state, robotId))
 }
 
 /**
- * Publishes the draft of a robot as its next version. Fields that `description` doesn't contain are copied
- * from the previous version, except for the update log.
+ * Publishes the current content of a robot as its next version. Fields that are missing in `description` are
+ * copied from the previous version, except for the update log.
  */
 export function publishDraft(
   state: State,
@@ -68,8 +71,8 @@ export function publishDraft(
 }
 
 /**
- * Returns the parameters of a published robot with their default values. They are the parameters of its main
- * process.
+ * Returns the parameters of a published robot with their default values. The parameters of a robot are those
+ * of its main flow.
  */
 export function getVersionParameters({
   snapshot: { processes, parameters },
@@ -78,7 +81,10 @@ export function getVersionParameters({
   return parameters.filter(({ resourceId }) => resourceId === main?.id)
 }
 
-/** Returns the parameters of a published robot with the values that the user has set in the executor. */
+/**
+ * Returns the parameters of a published robot. If the user has set a value in the list of published robots,
+ * it replaces the default value.
+ */
 export function getParametersWithUserValues({ userValues }: State, version: RobotVersion): Row<Parameter>[] {
   const values = userValues.has(version.robotId) ? userValues.get(version.robotId).values : []
   return getVersionParameters(version).map((parameter) => ({

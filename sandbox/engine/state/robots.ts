@@ -12,35 +12,37 @@ function putRobot({ robots }: State, robot: NewRobot): void {
   robots.put({ ...robot, createTime: currentTime(), updateTime: currentTime(), enabledVersion: 0 })
 }
 
-/** Adds a robot with a main process, because every robot needs one. */
-export function addRobot(state: State, robot: NewRobot, mainProcess = '[]'): void {
+/**
+ * Adds a robot with a main flow, because every robot needs one. By default, this flow contains no actions.
+ */
+export function addRobot(state: State, robot: NewRobot, mainFlow = '[]'): void {
   putRobot(state, robot)
-  state.processes.add({ robotId: robot.id, name: MAIN_PROCESS, json: mainProcess })
+  state.processes.add({ robotId: robot.id, name: MAIN_PROCESS, json: mainFlow })
 }
 
-/** Adds a robot whose draft is a copy of another robot's draft or version. */
+/**
+ * Adds a robot whose flows, elements and other parts are copied from `snapshot`, the content of another
+ * robot.
+ */
 export function addRobotCopy(state: State, robot: NewRobot, snapshot: RobotSnapshot): void {
   putRobot(state, robot)
   replaceDraft(state, robot.id, copySnapshotForRobot(robot.id, snapshot))
 }
 
 /**
- * Returns all robots except for components. Components are stored as robots too, but have their own list, and
- * their names may be the same as those of robots.
+ * Returns all robots, but not the reusable components, which are stored in the same table. The client
+ * displays components in a list of their own.
  */
 export function getRobotsWithoutComponents({ robots, components }: State): Row<Robot>[] {
   return robots.where(({ id }) => !components.has(id))
 }
 
-/**
- * Returns the robots in the designer, whose names must differ. Copies of apps in the executor aren't
- * included, because they keep the name of the app.
- */
+/** Returns the robots in the list of robots to edit. Each name may occur only once in this list. */
 export function getDesignerRobots(state: State): Row<Robot>[] {
   return getRobotsWithoutComponents(state).filter(({ origin }) => origin?.lists.includes('design') ?? true)
 }
 
-/** Returns the robots that can be run from the executor and by tasks. */
+/** Returns the robots that the user can run from the list of published robots, or by a scheduled task. */
 export function getRunnableRobots(state: State): Row<Robot>[] {
   return getRobotsWithoutComponents(state).filter(
     ({ enabledVersion, origin }) => enabledVersion > 0 && (origin?.lists.includes('execute') ?? true),

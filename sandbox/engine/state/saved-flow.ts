@@ -1,11 +1,11 @@
 /**
- * A part of a parameter's value. A value is a list of pieces, such as texts, variables, Python expressions
- * and elements.
+ * One part of a parameter's value, such as a text, a variable, a Python expression or an element. A value can
+ * consist of several parts.
  */
 export interface Piece {
   type: string
   value: string
-  /** The id of the element, if the piece is an element. */
+  /** Only for elements: the id of the element. */
   data?: string
 }
 
@@ -14,7 +14,7 @@ export interface SavedField {
   value: unknown
 }
 
-/** A node of a flow, as the editor saves it. */
+/** An action of a flow, in the format in which the editor saves it. */
 export interface SavedNode {
   key: string
   version: string | number

@@ -13,8 +13,8 @@ const SESSION_ID = 'current'
 export const OFFLINE_SESSION: Session = { accountId: 'offline', workspaceId: '1' }
 
 /**
- * Returns the current session, if there is one. The service has only one session, because pages don't send
- * cookies. The session is stored, so it remains valid after a restart of the client.
+ * Returns the session of the signed-in user, or undefined if nobody is signed in. Only one user can be signed
+ * in at a time, because the client's requests contain no cookies that would distinguish several sessions.
  */
 export function findCurrentSession({ state: { sessions }, isOffline }: SessionHolder): Session | undefined {
   if (isOffline) return OFFLINE_SESSION
@@ -22,8 +22,8 @@ export function findCurrentSession({ state: { sessions }, isOffline }: SessionHo
 }
 
 /**
- * Returns the current session. Throws an error with the code 401 if nobody is signed in; pages then show the
- * sign-in page.
+ * Returns the session of the signed-in user. If nobody is signed in, throws an error with the code 401, for
+ * which the client shows the sign-in page.
  */
 export function requireSession(engine: SessionHolder): Session {
   const session = findCurrentSession(engine)

@@ -42,16 +42,17 @@ export function getStateFolder(workFolder: string): string {
 }
 
 /**
- * Opens all stored data of the engine and the console. Also defines which data is deleted together with other
- * data.
+ * Opens all data that the sandbox stores in place of the real engine and the remote server. Also defines
+ * which data is deleted together with other data.
  */
 export function openState(workFolder: string) {
   const folder = getStateFolder(workFolder)
   /** Opens a table whose data is visible in all workspaces. */
   const openTable = <Fields extends object>(name: string) => Table.open<Fields>(join(folder, name))
   /**
-   * Opens a table whose rows belong to the rows of another table, `owner`. They are deleted together with
-   * their owner, and are only visible in the workspace of their owner.
+   * Opens a table in which each row belongs to a row of the table `owner`, as a flow belongs to a robot. If
+   * the row of `owner` is deleted, the rows that belong to it are deleted too. They are only visible in the
+   * same workspace.
    */
   const openOwnedTable = <Fields extends object>(name: string, owner: OwnerTable, key: keyof Row<Fields>) =>
     openTable<Fields>(name).ownedBy(owner, key)
@@ -100,7 +101,7 @@ export function openState(workFolder: string) {
     sessions: openTable<Session>('sessions'),
     codes: new ExpiringValues(CODE_LIFETIME_MS),
     tempTokens: new ExpiringValues(TOKEN_LIFETIME_MS),
-    /** The programs that start automatically with the operating system. */
+    /** Programs that should start together with the operating system. */
     autoStarted: openTable<object>('auto-started'),
     vault: new Vault(join(folder, 'vault.key')),
     credentials: openTable<Credential>('credentials'),
@@ -135,7 +136,7 @@ export function openState(workFolder: string) {
     mailAccounts: openOwnedTable<MailAccount>('mail-accounts', workspaces, 'workspaceId'),
     waitingRuns: openOwnedTable<WaitingRun>('waiting-runs', tasks, 'taskId'),
     queueConfigs: openTable<TaskQueueConfig>('queue-configs'),
-    /** The run records of tasks and robots remain when the task is deleted. */
+    /** Run records belong to a workspace, so they remain when the task or the robot is deleted. */
     taskRecords,
     robotRecords,
     runFolder,
@@ -154,13 +155,13 @@ export function openState(workFolder: string) {
 export type State = ReturnType<typeof openState>
 
 /**
- * Returns the part of the stored data that belongs to one workspace. `workspaceId` is called at each access,
- * so that the result follows the session when the user changes the workspace.
+ * Returns only the stored data that belongs to one workspace. `getWorkspaceId` is called at each access, so
+ * that the result always contains the data of the user's current workspace.
  */
-export function limitToWorkspace(wholeState: State, workspaceId: () => string): State {
+export function limitToWorkspace(wholeState: State, getWorkspaceId: () => string): State {
   const views = Object.entries(wholeState).map(([name, part]) => [
     name,
-    part instanceof Table ? part.viewOwnedBy(wholeState.workspaces, workspaceId) : part,
+    part instanceof Table ? part.viewOwnedBy(wholeState.workspaces, getWorkspaceId) : part,
   ])
   return { ...wholeState, ...Object.fromEntries(views) }
 }

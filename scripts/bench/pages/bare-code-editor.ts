@@ -1,4 +1,5 @@
-// A page with nothing but the code editor. A click on the button displays the text of the hidden field.
+// A page with nothing but the code editor. A click on the button displays the text of the hidden field in the
+// editor.
 import { loadMonaco } from '@/ui/code-editor/load-monaco'
 
 const host = document.getElementById('app')!

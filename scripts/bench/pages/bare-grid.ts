@@ -9,7 +9,8 @@ const columns = ['log_level', 'event_time', 'process', 'line', 'msg_str'].map((f
 const dataSource = shallowRef<object[]>()
 
 /**
- * Loads the log in the same way as the log viewer, so that the benchmark only compares how it is displayed.
+ * Loads the log in the same way as the client's log viewer, so that the benchmark only compares how fast the
+ * log is displayed.
  */
 async function open(): Promise<void> {
   const answer: { data: string } = await (await fetch('/api/robot/robot-record/log')).json()

@@ -14,8 +14,8 @@ const settings = {
 
 await mountPage(() => h(VxeGrid, { ...settings, ref: grid }))
 
-// Receive the rows in the same way as the data scraping window, so that the benchmark only compares how they
-// are displayed.
+// Receive the rows in the same way as the client's window for data scraping, so that the benchmark only
+// compares how fast the rows are displayed.
 const socket = new WebSocket('ws://127.0.0.1')
 socket.onopen = () => socket.send('')
 socket.onmessage = async ({ data }) => {

@@ -16,8 +16,8 @@ const repeat = (request: () => Promise<unknown>) =>
   })
 
 /**
- * Measures the time until this many messages were received. `connect` opens the connection, and returns a
- * function that closes it.
+ * Measures the time until this many messages were received. `connect` opens the connection, calls `onFrame`
+ * for each message, and returns a function that closes the connection.
  */
 const receive = (frames: number, connect: (onFrame: () => void) => () => void) =>
   timeOf(

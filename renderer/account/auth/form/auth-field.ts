@@ -5,14 +5,17 @@ export type TextKey =
   'name' | 'loginName' | 'phone' | 'password' | 'confirmPassword' | 'oldPassword' | 'newPassword' | 'captcha'
 export type FlagKey = 'agreement' | 'remember'
 
-/** The values of an account form. Each form has only some of these fields. */
+/** The values of a sign-in, registration or password form. Each form has only some of these fields. */
 export type AuthFormData = Partial<Record<TextKey, string> & Record<FlagKey, boolean>>
 
-/** The events of the buttons and links in a form. The screen that contains the form handles them. */
+/**
+ * The events that the buttons and links of a form can emit. The parent component of the form reacts to them,
+ * for instance by opening another form.
+ */
 export type FormEvent = 'submit' | 'switchToRegister' | 'switchToLogin' | 'forgotPassword' | 'modifyPassword'
 export type HandleEvents = (event: FormEvent) => void
 
-/** The data that the render functions of a form receive. */
+/** The data that a form passes to the functions that render its custom fields and buttons. */
 export interface FormContext {
   formData: AuthFormData
   handleEvents: HandleEvents
@@ -27,7 +30,7 @@ interface BaseField {
 interface TextField extends BaseField {
   key: TextKey
   placeholder: string
-  /** Additional properties of the input component. */
+  /** Additional properties for the Vue component of the field. */
   props?: { maxlength?: number }
 }
 
@@ -37,7 +40,7 @@ export interface InputField extends TextField {
 
 export interface CaptchaField extends TextField {
   type: 'captcha'
-  /** The name of the field that contains the phone number for the verification code. */
+  /** The name of the form field with the phone number to which the verification code is sent. */
   relationKey: TextKey
   sendCaptcha: (phone: string) => Promise<void>
 }
@@ -52,7 +55,7 @@ export interface CheckboxField extends BaseField {
 export interface SlotField extends BaseField {
   key: FlagKey | 'tip'
   type: 'slot'
-  /** Renders the whole field. */
+  /** Renders the whole content of the field. */
   customRender: (context: FormContext) => VNodeChild
 }
 

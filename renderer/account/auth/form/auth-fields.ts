@@ -9,7 +9,7 @@ import RememberRow from './RememberRow.vue'
 const requiredRule = (message: string): Rule => ({ required: true, message, trigger: 'change' })
 const checkRule = (validator: ValidatorRule['validator']): Rule => ({ validator, trigger: 'change' })
 
-/** Functions that create the fields of the account forms. */
+/** Functions that create the fields of the sign-in, registration and password forms. */
 export const authFields = {
   loginName: (): InputField => ({
     key: 'loginName',
@@ -70,7 +70,7 @@ export const authFields = {
   }),
 
   /**
-   * Creates the checkbox for remembering the password. The optional link on the right helps users who have
+   * Creates the checkbox "Remember password". The optional link beside it opens the form for users who have
    * forgotten their password or want to change it.
    */
   remember: (link?: 'forgotPassword' | 'modifyPassword'): SlotField => ({

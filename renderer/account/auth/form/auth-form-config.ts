@@ -6,21 +6,18 @@ import { authFields } from './auth-fields'
 import MainActions from './MainActions.vue'
 
 /**
- * The content of an account form. All texts are in the language that the user had selected when the object
- * was created.
+ * The fields and buttons of a sign-in, registration or password form. Their labels are in the language that
+ * was selected when this object was created.
  */
 export interface AuthFormConfig {
   fields: AuthField[]
-  /** Renders the buttons and links below the fields. */
+  /** Renders the buttons and links below the form fields. */
   actionsRender: (context: FormContext) => VNodeChild
 }
 
 interface Actions {
   text: string
-  /**
-   * The text of the button during the request. Without this text, the button doesn't change during the
-   * request.
-   */
+  /** The label of the button while the form is being sent. Without this text, the button doesn't change. */
   busyText?: string
   link?: { event: FormEvent; text: string; question?: string }
 }
@@ -31,8 +28,8 @@ const actions =
     h(MainActions, { ...texts, busyText, handleEvents, loading: Boolean(busyText) && loading })
 
 /**
- * The next three functions return the buttons of the forms. If the user is accepting an invitation, the texts
- * of the buttons say so.
+ * The next three functions create the main buttons of the forms. If the user is accepting an invitation, the
+ * buttons say so in their labels.
  */
 const signInActions = (invited: boolean, canRegister: boolean) =>
   actions({
@@ -61,8 +58,8 @@ const complexityTip = (): SlotField => ({
 })
 
 /**
- * Returns the form for signing in with a password. Returns undefined if this edition has no such form with
- * the given authentication type.
+ * Returns the fields and buttons of the form for signing in with a password. Returns undefined if there is no
+ * such form for the given edition and authentication type.
  */
 export function getPasswordLoginConfig(
   invited = false,
@@ -174,10 +171,7 @@ export const getModifyPasswordConfig = (formData: AuthFormData, invited = false)
   actionsRender: completeActions(invited),
 })
 
-/**
- * Returns the form that displays the account that will accept an invitation. The user can't change the
- * fields.
- */
+/** Returns a read-only form. It displays the account with which the user is about to accept an invitation. */
 export function getJoinConfirmConfig(): AuthFormConfig {
   const fields: AuthField[] = [
     { ...authFields.loginName(), key: 'name' },

@@ -1,7 +1,7 @@
 import type { Rule } from '@/ui'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 
-/** Returns the key of an error message, or undefined if the value is valid. */
+/** Returns the translation key of an error message, or undefined if the value is valid. */
 type Check = (value: string) => TextKey | undefined
 
 const check = (findFault: Check) => async (_rule: Rule, value?: string) => {
@@ -12,7 +12,7 @@ const check = (findFault: Check) => async (_rule: Rule, value?: string) => {
 const passwordCharacters = /^[\w!@#$%^&*()+\-=\]{};':"\\|,.<>?/~`]+$/
 const passwordClasses = [/[a-z]/, /[A-Z]/, /\d/, /[^a-zA-Z\d]/]
 
-/** Validators for the fields of the account forms. */
+/** Validation rules for the fields of the sign-in, registration and password forms. */
 export const authValidators = {
   loginName: check((name) => {
     if (!name) return 'authForm.loginNamePlaceholder'

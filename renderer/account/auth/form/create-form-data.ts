@@ -1,7 +1,10 @@
 import type { AuthFormData } from './auth-field'
 import type { AuthFormConfig } from './auth-form-config'
 
-/** Creates an object with the values of all fields in a form. Fields without an initial value are empty. */
+/**
+ * Creates the object in which a form stores the values of its fields. Fields without an initial value are
+ * empty.
+ */
 export function createFormData({ fields }: AuthFormConfig, initial: AuthFormData = {}): AuthFormData {
   const given: Partial<Record<string, string | boolean>> = initial
   return Object.fromEntries(

@@ -5,8 +5,8 @@ import type DynamicForm from '../form/DynamicForm.vue'
 type Handlers = { submit: () => void } & Partial<Record<FormEvent, () => void>>
 
 /**
- * Handles the events of the form that has the template reference `form`. The handler `submit` is called only
- * if all fields are valid.
+ * Reacts to the buttons and links of the form that has the template reference `form`. The handler `submit` is
+ * called only if all fields are valid.
  */
 export function useAuthForm(formName: string, handlers: Handlers) {
   const form = useTemplateRef<InstanceType<typeof DynamicForm>>('form')

@@ -22,9 +22,9 @@ import PickButton from './PickButton.vue'
 import PointButton from './PointButton.vue'
 
 /**
- * The Vue components of all controls in a parameter form. Each component gets its parameter as `renderData`,
- * and emits `refresh` when the user has changed the value. `enter` inserts a text into the edit box. `settle`
- * sets an initial value, which doesn't count as an edit by the user.
+ * The Vue components with which the user edits parameters. Each one gets its parameter as `renderData`, and
+ * emits `refresh` with the new value. The event `enter` inserts text into the text field. The event `settle`
+ * sets an initial value, without an undo step.
  */
 export const controls: Record<ButtonPart | ExtraPart, Component> = {
   CVIMAGE: (props) => h(PickButton, { ...props, isChooser: true }),

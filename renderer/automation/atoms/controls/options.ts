@@ -5,7 +5,7 @@ import { joinTexts, unwrapValueItems } from '../../values/value-items'
 type OptionValue = FormOption['value']
 
 export interface ShownOption extends FormOption {
-  /** The text of an option in a custom dialog. This text can contain variables. */
+  /** The text of an option in a dialog that the user has designed. This text can contain variables. */
   pieces?: ValueItem[]
 }
 
@@ -22,8 +22,8 @@ const isOptionValue = (value: unknown): value is OptionValue =>
   ['string', 'number', 'boolean'].includes(typeof value)
 
 /**
- * Returns the chosen options as a list, for single and for multiple choices. An empty text means that the
- * user hasn't chosen anything yet.
+ * Returns the values of the chosen options as a list, even if the user can choose only one option. An empty
+ * text means that the user hasn't chosen anything yet.
  */
 export function getChosenOptions(value: FormValue | undefined): OptionValue[] {
   const entries: unknown[] = Array.isArray(value) ? value : value === '' ? [] : [value]

@@ -13,8 +13,8 @@ import { useProcessStore } from '../../project/document/process-store'
 const ALL_FILES = 1000
 
 /**
- * Creates a list and the function that loads the list. With `again: false`, the list is loaded only once per
- * robot, even if many rows need it. If a request fails, the current entries are kept.
+ * Creates a list and the function that loads the list. With `again: false`, the list is loaded only once for
+ * each robot, even if many actions need it. If loading fails, the current entries are kept.
  */
 function sharedList<Entry>(request: () => Promise<Entry[]>) {
   const entries = shallowRef<Entry[]>([])

@@ -28,9 +28,9 @@ export function createScriptParam(existingParams: ScriptParam[]): ScriptParam {
 }
 
 /**
- * Returns the value of the parameter that passes inputs to a called process. It has one entry for each
- * current input of the process. An entry contains the stored value or, if there is none, the default value of
- * the input.
+ * An action that calls a sub-flow has one parameter for all inputs of this sub-flow. Returns the value of
+ * this parameter: a list with one entry for each input. An input without a stored value gets its default
+ * value.
  */
 export const createProcessInputValues = (inputs: ProcessParameter[], storedValue?: FormValue) =>
   inputs.map(({ id, varName, varValue }) => {
@@ -46,8 +46,8 @@ export const getStoredAgentId = (storedValue?: FormValue) =>
   String(getObjects([storedValue])[0]?.agentId ?? '')
 
 /**
- * Returns the value to store for an AI workflow, with all of its current inputs. An input keeps the value
- * that is already stored under its name.
+ * Returns the value that a parameter stores for an AI workflow, with one entry for each input of the
+ * workflow. An input keeps the value that is already stored under its name.
  */
 export function createAiWorkflowValue(
   { flowId, authId = 0, inputs }: AgentWorkflow,

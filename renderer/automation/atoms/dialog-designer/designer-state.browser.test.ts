@@ -36,8 +36,8 @@ test('a design from elsewhere is stored anew only once it was edited', () => {
   const stored = { title: 'Order', formList: [control] }
   const { edited, add } = createDesignerState(JSON.stringify(stored), 'Order')
   expect(edited()).toBeUndefined()
-  // The `special` wrapper is removed even if the design wasn't edited, because the engine expects a design
-  // without this wrapper.
+  // The engine expects only the design. So a design that was stored as `{ rpa: 'special', value: design }` is
+  // saved again, even if the user hasn't edited it.
   const wrapped = createDesignerState(JSON.stringify({ rpa: 'special', value: stored }), 'Order')
   expect(JSON.parse(wrapped.edited() ?? '')).toEqual(stored)
   add('INPUT')

@@ -9,7 +9,8 @@ import {
 } from '@/automation/dialog-form/design'
 
 /**
- * Creates the state of the dialog designer: an editable copy of the stored design, and the selected control.
+ * Creates the state of the dialog designer, in which the user designs a dialog: an editable copy of the
+ * stored design, and the selected control.
  */
 export function createDesignerState(storedDesign: string, title: string) {
   const read = parseDesign(storedDesign)
@@ -37,9 +38,8 @@ export function createDesignerState(storedDesign: string, title: string) {
   }
 
   /**
-   * Returns the design to save, or `undefined` if the user hasn't changed anything. Labels that only appear
-   * in another language now don't count as a change. If the stored design has a `special` wrapper, the design
-   * is returned without this wrapper.
+   * Returns the design to save, or `undefined` if the user hasn't changed anything. A design that was stored
+   * as `{ rpa: 'special', value: design }` is always saved again, because the engine expects only the design.
    */
   function edited(): string | undefined {
     const currentText = stringifyDesign(design)

@@ -1,11 +1,11 @@
 import type { FormItem, FormValue } from '@/api/console/atoms'
 import { inject, provide, type InjectionKey } from 'vue'
 
-/** What a parameter form provides to its controls, in addition to their own parameter. */
+/** What the form for the parameters of an action provides to all controls inside this form. */
 interface FormContext {
-  /** Returns the atom whose parameters the form shows. */
+  /** Returns the action whose parameters the form shows. */
   atom(): { id?: string; key: string; inputList: FormItem[] }
-  /** Sets parameters of this atom by their keys. Also works after the form was closed. */
+  /** Sets parameters of the action by their keys. Also works after the form was closed. */
   setValues?(values: Record<string, FormValue>): void
   /** True if the text fields of the form are read-only, as in a preview. */
   disabled?: boolean
@@ -21,9 +21,9 @@ export function useFormContext() {
 }
 
 /**
- * Returns a function that stores a value from a dialog, a pick or a request. By then, the form may have been
- * closed, and its controls can't emit events any more. So the function calls `setValues` of the form context,
- * if it exists, instead of emitting an event.
+ * Returns a function that stores a value that arrives late, for example after the user has closed a dialog.
+ * The form may have been closed in the meantime, and a removed Vue component can't emit events. So the
+ * function calls `setValues` if the form provides it, and emits an event otherwise.
  */
 export function useParameterSetter<Value extends FormValue>(emit: (event: 'refresh', value: Value) => void) {
   const { setValues } = useFormContext()

@@ -19,13 +19,19 @@ export const contractValidateModal = defineModal<{ dataList: ExtractedElement[] 
   () => import('./ContractValidateModal.vue'),
 )
 
-/** Lets the user edit the custom element `record`, or create a custom element if `record` is undefined. */
+/**
+ * Lets the user describe an item that a robot looks for in contracts, such as the name of a party. Without
+ * `record`, the user creates a new description.
+ */
 export const contractEleModal = defineModal<
   { record?: CustomElement; customData: CustomElement[] },
   CustomElement
 >(() => import('./ContractEleModal.vue'))
 
-/** Lets the user choose a shared file. `itemDataVal` and the result are the id of the file. */
+/**
+ * Lets the user choose one of the files that are shared with all robots. `itemDataVal` is the id of the
+ * current file. The result is the id of the newly chosen file.
+ */
 export const fileManageModal = defineModal<{ itemDataVal: string }, string>(
   () => import('./FileManageModal.vue'),
 )

@@ -8,7 +8,7 @@ export interface ParamSection {
   formItems: FormItem[]
 }
 
-/** One tab of a parameter form. */
+/** One tab of the form in which the user edits the parameters of an action. */
 export interface ParamGroup {
   key: 'baseParam' | 'advancedParam' | 'exceptParam'
   name: TextKey
@@ -43,8 +43,8 @@ export function buildParamGroups(
 }
 
 /**
- * Whether to show a parameter in the form. A parameter is hidden only if its `dynamics` expressions have set
- * `show` to false.
+ * Whether to show a parameter in the form. A parameter is hidden only if it has conditions (`dynamics`) and
+ * these have set `show` to false.
  */
 export const isVisibleInForm = ({ dynamics, show }: FormItem) =>
   !dynamics || show === undefined || Boolean(show)

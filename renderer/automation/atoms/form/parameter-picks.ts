@@ -22,12 +22,13 @@ export const isImageParameter = ({ formType }: FormItem) =>
 export const getChosenElementId = ({ value }: FormItem) =>
   getValueItems(value).find(({ type }) => type === 'element')?.data
 
-export const findChosenElement = (item: FormItem) =>
-  getLibrary(isImageParameter(item) ? 'cv' : 'common').find(getChosenElementId(item))
+export const findChosenElement = (parameter: FormItem) =>
+  getLibrary(isImageParameter(parameter) ? 'cv' : 'common').find(getChosenElementId(parameter))
 
 /**
- * Waits for the result of a pick, and then shows the process in which the pick was started, because the user
- * may have opened another process in the meantime. Resolves to `undefined` if the robot was closed.
+ * Waits until the user has selected something on the screen. Then opens the flow that was open before,
+ * because the user may have opened another flow while selecting. Resolves to `undefined` if the robot was
+ * closed.
  */
 async function returnToProcessAfter<Result>(pick: Promise<Result | undefined>): Promise<Result | undefined> {
   const process = useProcessStore()
@@ -43,57 +44,57 @@ async function returnToProcessAfter<Result>(pick: Promise<Result | undefined>): 
 const scrape = (onOpened?: () => void) =>
   openDataPickWindow({ robotId: useProcessStore().project.id, onOpened })
 
-function startFormPick(item: FormItem, isContinue: boolean): Promise<ValueItem | undefined> {
-  const type = item.formType?.params?.use
-  if (isImageParameter(item)) return pickImage({ isContinue })
-  return type === 'BATCH' ? scrape() : pickElement({ type, mode: item.types })
+function startFormPick(parameter: FormItem, isContinue: boolean): Promise<ValueItem | undefined> {
+  const type = parameter.formType?.params?.use
+  if (isImageParameter(parameter)) return pickImage({ isContinue })
+  return type === 'BATCH' ? scrape() : pickElement({ type, mode: parameter.types })
 }
 
 /**
- * Lets the user pick a new element, image or table, and resolves to the new value of the parameter. With
- * `canPickMore`, the user can pick more images afterwards.
+ * Lets the user select a new element, image or table on the screen, and resolves to the new value of the
+ * parameter. With `canPickMore`, the user can then save more images.
  */
 export async function pickParameterValue(
-  item: FormItem,
+  parameter: FormItem,
   canPickMore = false,
 ): Promise<ValueItem[] | undefined> {
-  const reference = await returnToProcessAfter(startFormPick(item, canPickMore))
+  const reference = await returnToProcessAfter(startFormPick(parameter, canPickMore))
   return reference && [reference]
 }
 
 export const pickScreenPosition = () => returnToProcessAfter(usePickStore().startMousePick())
 
 /**
- * Lets the user choose an element or image from the library, or pick a new one. Resolves to the new value of
- * the parameter, or to `undefined` if the user has chosen nothing.
+ * Lets the user choose a saved element or image, or select a new one on the screen. Resolves to the new value
+ * of the parameter, or to `undefined` if the user has chosen nothing.
  */
-export async function chooseValueFromLibrary(item: FormItem): Promise<ValueItem[] | undefined> {
+export async function chooseValueFromLibrary(parameter: FormItem): Promise<ValueItem[] | undefined> {
   let value: ValueItem[] | undefined
-  const asked = { isImage: isImageParameter(item), chosenId: getChosenElementId(item) }
+  const asked = { isImage: isImageParameter(parameter), chosenId: getChosenElementId(parameter) }
   const next = await chooserModal.open({ ...asked, onSelect: (chosen) => (value = chosen) })
-  // The user may have chosen an element and then deleted it in the same dialog. Such a choice is ignored.
-  const chosen = findChosenElement({ ...item, value }) && value
-  return next === 'pick' ? ((await pickParameterValue(item)) ?? chosen) : chosen
+  // Ignore the chosen element if it no longer exists: the user can also delete elements in this dialog.
+  const chosen = findChosenElement({ ...parameter, value }) && value
+  return next === 'pick' ? ((await pickParameterValue(parameter)) ?? chosen) : chosen
 }
 
 /**
- * Opens the editor for the element or image that the parameter refers to. Resolves to a new value only if the
- * user has saved a new element, such as a copy from another robot. If the user only renames the element, the
- * references to it are updated automatically.
+ * Lets the user edit the element or image to which a parameter refers. Usually resolves to `undefined`,
+ * because the value of the parameter doesn't change. But an element of another robot is saved as a new
+ * element. Then resolves to a reference to this new element.
  */
-export async function editChosenElement(item: FormItem): Promise<ValueItem[] | undefined> {
-  const id = getChosenElementId(item)
+export async function editChosenElement(parameter: FormItem): Promise<ValueItem[] | undefined> {
+  const id = getChosenElementId(parameter)
   if (!id) return undefined
-  const edited = isImageParameter(item) ? editCvItem(id) : editElement(id)
+  const edited = isImageParameter(parameter) ? editCvItem(id) : editElement(id)
   const added = await returnToProcessAfter(
     edited.then((saved) => (String(saved?.data) === String(id) ? undefined : saved)),
   )
-  return added && getValueItems(item.value).map((piece) => (piece.data === id ? added : piece))
+  return added && getValueItems(parameter.value).map((piece) => (piece.data === id ? added : piece))
 }
 
 /**
- * Opens the data-scraping window and inserts a data-scraping atom into the flow. The table that the user
- * saves in this window becomes the value of the atom.
+ * Opens the window in which the user selects a table of a web page. Also inserts an action into the flow that
+ * reads this table.
  */
 export async function scrapeTableIntoNewAtom(): Promise<void> {
   let insertion: ReturnType<typeof insertDataBatchAtom> | undefined

@@ -43,7 +43,7 @@ function open({ type, processItem }: Wanted): Promise<string | undefined> {
 }
 
 /**
- * Opens a dialog that renames `processItem`. Without `processItem`, the dialog creates a sub-process or a
- * Python module.
+ * Opens a dialog in which the user renames the flow or Python module `processItem`. Without `processItem`,
+ * the user creates a new sub-flow or Python module.
  */
 export const processModal = { open }

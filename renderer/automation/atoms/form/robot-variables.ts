@@ -5,9 +5,9 @@ import { useVariableStore } from '../../project/document/variable-store'
 import { provideAvailableVariables } from '../../values/available-variables'
 
 /**
- * Provides the variables that a row can use to all value editors inside the calling component. Without
- * `getRowIndex`, this is the active row. Modals are rendered outside the parameter form, so they must call
- * this function themselves.
+ * Makes all text fields inside the calling Vue component offer the variables that an action can use. Without
+ * `getRowIndex`, this is the action that the user is editing. Modals must call this function themselves,
+ * because they aren't inside the parameter form.
  */
 export function provideRobotVariables(getRowIndex?: () => number): void {
   const flow = useFlowStore()

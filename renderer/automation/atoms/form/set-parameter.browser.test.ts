@@ -40,7 +40,7 @@ test('another process comes with its own inputs: saved with it, undone with it, 
   const choose = (id: string) => setParameter(flow.activeAtom!, 'called', id)
 
   choose('b')
-  // Open another process before the change is complete, as the user can do with "Open" in the menu of a tab.
+  // Open another flow before the change is complete, as the user can do with "Open" in the menu of a tab.
   await show('a')
   await save()
   expect(savedValues()).toEqual(['b', [entry('of b', 'usual')]])

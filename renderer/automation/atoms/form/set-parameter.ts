@@ -13,7 +13,7 @@ import { createProcessInputValues } from '../controls/table-values'
 
 const inTurn = createRequestQueue()
 
-/** Sets parameters of a node in any process, even if the user has opened another process in the meantime. */
+/** Sets parameters of an action in the given flow. The user may be viewing another flow at the moment. */
 export function setNodeParameters(
   nodeId: string,
   values: Record<string, FormValue>,
@@ -27,8 +27,9 @@ export function setNodeParameters(
 }
 
 /**
- * Sets a parameter of a row. If this parameter selects the process to call, the inputs of that process are
- * loaded first. The process and its inputs then change in one undo step. If loading fails, nothing changes.
+ * Sets a parameter of an action. If this parameter selects the sub-flow to call, the inputs of that sub-flow
+ * are loaded first. Then the selection and the inputs change in one undo step. If loading fails, nothing
+ * changes.
  */
 export function setParameter(
   { id, inputList }: FlowNode,
@@ -50,7 +51,7 @@ export function setParameter(
     setNodeParameters(id, { [key]: value, [inputsKey]: createProcessInputValues(called, stored) }, processId)
   }
   const choice = inTurn(() => choose(inputs.key, inputs.value))
-  // If loading the inputs fails, the user has already seen an error message, and the row still calls the
-  // previous process.
+  // If loading the inputs fails, the user has already seen an error message, and the action still calls the
+  // previous sub-flow. So ignore the failure here.
   useSavingStore().delayNextSave(choice).catch(ignoreReportedFailure)
 }

@@ -5,10 +5,9 @@ import { useProcessStore } from '../../project/document/process-store'
 import { useProjectDocStore } from '../../project/document/project-doc-store'
 
 /**
- * Updates a parameter without an undo step. This is for initial values, and for values that depend on
- * something outside the flow, such as the inputs of a called process. They are updated as soon as the user
- * selects the row. An undo step would clear the redo history, although the user hasn't edited anything. If
- * `getNewValue` returns `undefined`, the stored value is kept.
+ * Updates a parameter without an undo step, for changes that the user hasn't made, such as initial values. An
+ * undo step would prevent the user from redoing the steps that were undone before. If `getNewValue` returns
+ * `undefined`, the stored value is kept.
  */
 export function updateParameterWithoutUndo(
   nodeId: string | undefined,

@@ -4,8 +4,9 @@ import { useFlowStore } from '../../project/document/flow-store'
 import { useProcessStore } from '../../project/document/process-store'
 
 /**
- * For dialogs that edit a long parameter of the active row. Protects the typed text: the user is warned
- * before it is lost, and it is restored after an expired session. Closes the dialog when the robot is closed.
+ * Protects the text that the user types in a dialog for a long parameter: the user is warned before the text
+ * is lost, and the text is restored after an expired session. Also closes the dialog when the robot is
+ * closed.
  */
 export function useRowDialogProtection(parameter: string, form: { title: string }): void {
   const modal = useModal()

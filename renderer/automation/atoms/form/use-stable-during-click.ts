@@ -4,9 +4,9 @@ import { computed } from 'vue'
 const usePointer = createSharedComposable(() => useMousePressed({ capture: true }))
 
 /**
- * Returns a computed value that doesn't change while a mouse button is pressed. For example, pressing a
- * button ends the input in a text field, and an error message may appear below the field. The message must
- * wait, because it would move the button away from the pointer before the click is complete.
+ * Returns a computed value that doesn't change while a mouse button is pressed. Use it for error messages
+ * below a text field: if a message appeared during a click, it would move the clicked button away from the
+ * pointer.
  */
 export function useStableDuringClick<Value>(getValue: () => Value) {
   const { pressed } = usePointer()

@@ -8,7 +8,7 @@ import { unescapeHtmlText } from '../../flow/form-value'
 import { getDisplayedOptions } from '../controls/options'
 import { isVisibleInForm } from '../form/param-groups'
 
-/** A parameter's value within the description of a row. */
+/** The value of a parameter as a part of the sentence that describes an action in the flow. */
 export interface ValueSegment {
   currentItem: FormItem
   /** The text to display: the value of the parameter or, if the parameter is empty, a default text. */
@@ -48,8 +48,8 @@ function fill(written: string, items: FormItem[]): Segment[] {
 }
 
 /**
- * Builds the description of a row from the comment in its atom definition. The placeholders in this comment
- * are replaced by parameter values. Placeholders inside the values are left as they are.
+ * Creates the sentence that describes an action in the flow. The action definition contains this sentence
+ * with placeholders, which are replaced by parameter values. Placeholders inside the values aren't replaced.
  */
 export function buildAtomDescription(
   node: Pick<FlowNode, 'key' | 'alias' | 'comment' | 'inputList' | 'outputList' | 'advanced'>,
@@ -61,7 +61,7 @@ export function buildAtomDescription(
   return comment.split(placeholder).flatMap((part, index) => (index % 2 ? fill(part, items) : part || []))
 }
 
-/** Returns the description of a row as plain text, so that the user can search in it. */
+/** Returns the sentence that describes an action as plain text, so that the user can search in it. */
 export const getDescriptionText = (node: Parameters<typeof buildAtomDescription>[0]) =>
   buildAtomDescription(node)
     .map((segment) => (typeof segment === 'string' ? segment : segment.text))

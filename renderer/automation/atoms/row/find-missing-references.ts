@@ -11,8 +11,8 @@ import { useVariableStore } from '../../project/document/variable-store'
 import { getChosenOptions } from '../controls/options'
 
 /**
- * Matches a value that is a single global variable, such as `gv['total']`. Longer values are expressions,
- * which aren't checked.
+ * Matches a value that is a single global variable, such as `gv['total']`. Longer values are expressions, in
+ * which missing variables aren't searched.
  */
 const GLOBAL = /^gv\[(['"])(?<name>[^'"]*)\1\]$/
 const PARAMETER = /^\w+$/
@@ -35,7 +35,7 @@ function hasMissingReference({ formType, value }: FormItem): boolean {
 
 /**
  * Returns an error message for each parameter that refers to something that doesn't exist in this robot, such
- * as an element or a variable. This happens, for example, when a row was copied from another robot.
+ * as an element or a variable. This happens, for example, when an action was copied from another robot.
  */
 export const findMissingReferences = ({ inputList, outputList, advanced }: FlowNode): string[] =>
   [...inputList, ...outputList, ...advanced]

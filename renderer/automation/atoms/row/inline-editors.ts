@@ -26,8 +26,8 @@ export interface ValueChoice {
 }
 
 /**
- * How a parameter value is displayed in its row, and what a click on the value does: open `menu`, call
- * `edit`, or nothing if both are missing.
+ * How the list of actions displays a parameter value, and what happens when the user clicks this value:
+ * either `menu` opens, or `edit` is called. Without both, the user can't edit the value there.
  */
 interface InlineEditor {
   text: string
@@ -49,7 +49,8 @@ function menuOf(options: FormOption[], item: FormItem): ValueChoice[] {
 
 function choiceEditor({ currentItem, text }: ValueSegment): InlineEditor {
   const menu = menuOf(getDisplayedOptions(currentItem), currentItem)
-  // Credentials can't be changed in the row, because only the parameter form loads the list of credentials.
+  // Credentials can't be changed directly in the list of actions, because only the parameter form loads the
+  // list of credentials.
   if (currentItem.formType?.params?.filters?.includes('credential')) return { text }
   return menu.length > 0 ? { text, menu } : { text: '--' }
 }
@@ -110,7 +111,7 @@ const editors: [FormType, (segment: ValueSegment) => InlineEditor][] = [
   ['CVPICK', elementEditor],
   ['RADIO', choiceEditor],
   ['SELECT', choiceEditor],
-  // Long texts aren't displayed in the row, because a row has only one line.
+  // Long texts aren't displayed in the list of actions, because each action has only one line there.
   ['TEXTAREAMODAL', () => ({ text: '' })],
   ['REMOTEPARAMS', sharedVariableEditor],
   ['REMOTEFOLDERS', sharedFileEditor],

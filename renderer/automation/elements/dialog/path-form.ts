@@ -12,11 +12,13 @@ import {
 } from '../../picking/element-path'
 import { snapshotsForEngine, snapshotsForStorage, type Draft } from '../snapshots'
 
-/** The settings that the user can edit to define how an element is found. */
+/** The settings with which the user defines how robots find an element on the screen. */
 export interface PathForm {
   editModes: EditMode[]
   editMode: EditMode
-  /** Additional conditions for finding a web element. Undefined for other elements. */
+  /**
+   * Additional conditions for finding an element of a web page. Undefined for elements of desktop programs.
+   */
   matchTypes?: MatchType[]
   locators: AttrFormItem[]
   steps: ElementPathDir[]
@@ -41,8 +43,8 @@ export function getSimilarElementCount(data: ElementData): number {
 }
 
 /**
- * Returns the data of an element with the path that the user has edited. For storage, details that are only
- * valid for the current pick are removed.
+ * Returns the data of an element after the user has edited its path. With the target `storage`, details that
+ * can change at any time are left out, such as the position on the screen.
  */
 export function createEditedData(
   draft: Draft<ElementData>,

@@ -33,7 +33,7 @@ test.each([
   proposal.resolve('image_1')
   await expect.element(nameField).toHaveValue(name)
   await button('Save and Continue').click()
-  // The user cancels the second pick. The result is the image of the first pick.
+  // The user cancels the selection of a second image. The result is the first image.
   ;(await waitForRequest()).reply({ key: 'cancel', data: '' })
   expect(await picked).toEqual({ type: 'element', value: name, data: '7' })
 })

@@ -7,7 +7,10 @@ interface PickModalProps<Data> {
   element: Draft<Data>
   /** The name of the group in which a new element or image is saved. */
   groupName?: string
-  /** Whether to show the button "Save and Continue", which starts another pick after saving. */
+  /**
+   * Whether to show the button "Save and Continue", with which the user can select the next element or image
+   * after saving.
+   */
   isContinue?: boolean
 }
 
@@ -22,7 +25,9 @@ export const elementPickModal = defineModal<PickModalProps<ElementData>, SavedPi
 
 export const cvPickModal = defineModal<
   PickModalProps<ImageData> & {
-    /** A name that the console suggests. It is ignored if the user has already entered a name. */
+    /**
+     * A name for the image that the server suggests. It is ignored if the user has already entered a name.
+     */
     proposedName?: Promise<string>
   },
   SavedPick

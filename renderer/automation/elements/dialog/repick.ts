@@ -4,8 +4,9 @@ import { usePickStore } from '../../picking/pick-store'
 import { getPickedPictures, noSnapshots, type Draft } from '../snapshots'
 
 /**
- * Lets the user pick an element again. Resolves to the element with new pictures and new data. Resolves to
- * `undefined` if the pick was cancelled or has failed, and to `null` if the picker has disconnected.
+ * Lets the user select an element on the screen again. Resolves to the element with new pictures and new
+ * data. Resolves to `undefined` if the user has cancelled or the selection has failed, and to `null` if the
+ * connection to the engine was lost.
  */
 export async function repick(draft: Draft<ElementData>): Promise<Draft<ElementData> | null | undefined> {
   const { picker_type } = draft.data
@@ -23,7 +24,10 @@ export async function repickImage(draft: Draft<ImageData>): Promise<Draft<ImageD
   return picked && { ...draft, ...toImageDraftFields(picked) }
 }
 
-/** Returns the image with a new anchor. The picture and the position of the image itself don't change. */
+/**
+ * Sets the anchor of an image: a second image near it, by which robots distinguish the image from others that
+ * look the same. The picture and the position of the image itself don't change.
+ */
 export function replaceAnchor(draft: Draft<ImageData>, pickedAnchor: ImageData): Draft<ImageData> {
   const { parentImageUrl, parentImageId, data } = toImageDraftFields(pickedAnchor)
   const pos = { ...pickedAnchor.pos, self_x: draft.data.pos?.self_x, self_y: draft.data.pos?.self_y }

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
 import { createLibrary } from '../library'
 
-/** The images of the open robot. */
+/** The images that the open robot looks for on the screen. */
 export const useCvStore = defineStore('cv', () => createLibrary('cv'))

@@ -12,8 +12,8 @@ import { toImageDraftFields } from '../dialog/repick'
 import { useCvStore } from './cv-store'
 
 /**
- * Lets the user pick an image and save it. Resolves to a reference to this image, even if the user continues
- * with more picks.
+ * Lets the user select a part of the screen as an image and save it. Resolves to a reference to this image,
+ * even if the user then continues with more images.
  */
 export async function pickImage(
   options: { groupName?: string; isContinue?: boolean } = {},
@@ -26,14 +26,17 @@ export async function pickImage(
   const saved = await cvPickModal.open({
     ...options,
     element: { name: '', ...toImageDraftFields(picked) },
-    // If the console can't suggest a name, continue without one: the user can type a name.
+    // If the server can't suggest a name, continue without one: the user can type a name.
     proposedName: createImageName({ robotId: process.project.id }).catch(() => ''),
   })
   if (saved?.picksNext) void pickImage(options)
   return saved?.reference
 }
 
-/** Opens the editor for an image. Resolves to a reference to the saved image. */
+/**
+ * Opens the editor for a saved image. Resolves to a reference to this image, or to `undefined` if the user
+ * has cancelled.
+ */
 export async function editCvItem(id: string): Promise<ValueItem | undefined> {
   const isStillOpen = useProcessStore().createOpenCheck()
   const detail = await useCvStore().getDetail(id).catch(ignoreReportedFailure)

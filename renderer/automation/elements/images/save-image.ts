@@ -8,7 +8,7 @@ import { useCvStore } from './cv-store'
 export async function saveCvItem(draft: Draft<ImageData>, groupName?: string): Promise<ValueItem> {
   const name = draft.name.replaceAll(' ', '')
   const record = await createElementRecord({ ...draft, name })
-  // Send no URLs, because the console creates them from the ids of the pictures.
+  // Send no URLs, because the server creates them from the ids of the pictures.
   const id = await useCvStore().save({ ...record, imageUrl: '', parentImageUrl: '' }, groupName)
   return createElementReference({ id, name })
 }

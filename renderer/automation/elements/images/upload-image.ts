@@ -32,8 +32,8 @@ const uploadedData = (): ImageData => ({
 })
 
 /**
- * Uploads an image file and adds it to the library under the name of the file. If another image has this
- * name, the user is asked for a new name.
+ * Uploads an image file, and saves it as an image that the robot can look for on the screen. The image gets
+ * the name of the file. If this name is already used, the user is asked for another one.
  */
 export async function uploadImage(file: File, groupName?: string): Promise<void> {
   const refusal = refusalOf(file)

@@ -50,8 +50,8 @@ export function groupMenu(type: ElementType, group: LibraryGroup): MenuEntry[] {
       { name: t('uploadImage'), fn: () => chooseAndUploadImage(groupName) },
     ],
   }
-  // During a search, a group may be displayed without some of its elements. Such a group can't be deleted,
-  // because the hidden elements would be deleted, too.
+  // During a search, a group may be displayed without some of its elements. Don't offer to delete such a
+  // group, because the hidden elements would be deleted, too.
   const isWhole = getLibrary(type).groups.some(
     ({ id, elements }) => id === group.id && elements.length === group.elements.length,
   )

@@ -6,7 +6,10 @@ import { flattenAtoms } from '@/automation/flow/atom-tree'
 import { createLoadableValue } from './loadable-value'
 import { useProcessStore } from './process-store'
 
-/** The atoms that the palette of the editor offers, and the data that all atoms have in common. */
+/**
+ * The kinds of actions that the palette of the editor offers, such as "Click element", and the parameters
+ * that all of them have in common.
+ */
 export const useAtomMetaStore = defineStore('atomMeta', () => {
   const process = useProcessStore()
 
@@ -24,8 +27,8 @@ export const useAtomMetaStore = defineStore('atomMeta', () => {
   )
 
   /**
-   * Discards all data when a robot is closed. The next robot may be opened in another language or by another
-   * user.
+   * Discards all data when a robot is closed, because the next robot may be opened in another language or by
+   * another user.
    */
   const reset = () => [atomMeta, favorite, componentTree].forEach((source) => source.reset())
 

@@ -6,7 +6,10 @@ import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
 
-/** Changes all nodes that use a component to the given version of this component, in every process. */
+/**
+ * Changes all actions that use a reusable component to the given version of this component, in every flow of
+ * the open robot.
+ */
 export async function updateComponentNodes(componentId: string, version: number): Promise<void> {
   const definitions = useDefinitionStore()
   const isStillOpen = useProcessStore().createOpenCheck()
@@ -18,7 +21,7 @@ export async function updateComponentNodes(componentId: string, version: number)
   if (!isStillOpen()) return
 
   const definition = definitions.definitionOf({ key, version })
-  // The failed request for the definition has already shown an error message.
+  // The definition could not be loaded. The user has already seen an error message.
   if (definition?.version !== version) {
     throw new ReportedError(`Version ${version} of ${key} could not be loaded`)
   }

@@ -12,7 +12,8 @@ import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 
 /**
- * Reports to the service which components the open robot uses. Every edit counts, including undo and redo.
+ * Reports to the server which reusable components the open robot uses. A new report is sent whenever an edit
+ * of a flow changes this.
  */
 export const useComponentUseStore = defineStore('componentUse', () => {
   const process = useProcessStore()
@@ -22,7 +23,7 @@ export const useComponentUseStore = defineStore('componentUse', () => {
   const reportedIds = new Set<string>()
   let lastDifference = diffIds<string>([], [])
   let lastRequest = Promise.resolve()
-  /** The oldest version of each component in the loaded processes, by component id. */
+  /** The oldest version of each reusable component that the loaded flows use, by the id of the component. */
   const oldestVersions = shallowRef(new Map<string, number>())
 
   const nodesIn = (processId: string) =>
@@ -38,14 +39,14 @@ export const useComponentUseStore = defineStore('componentUse', () => {
   async function reportUsage(isStillOpen: () => boolean): Promise<void> {
     lastDifference = findDifference()
     if (!isStillOpen() || Object.values(lastDifference).every((ids) => ids.length === 0)) return
-    // If a process can't be loaded, report the components of the other processes nevertheless.
+    // If a flow can't be loaded, report the reusable components in the other flows nevertheless.
     await loading.loadAllProcesses().catch(ignoreReportedFailure)
     if (!isStillOpen()) return
 
     const robotId = process.project.id
     const { addIds, deleteIds } = findDifference()
-    // A process that can't be read may still use a component. In this case, don't report any component as
-    // unused.
+    // A flow that could not be loaded may still use a reusable component. In this case, don't report any
+    // component as unused.
     const areAllLoaded = process.processList.every(
       ({ resourceId, resourceCategory }) => resourceCategory === 'module' || doc.getLoadedNodes(resourceId),
     )
@@ -61,8 +62,8 @@ export const useComponentUseStore = defineStore('componentUse', () => {
   }
 
   /**
-   * Reports the used components to the service. Never rejects, because a failed report must not prevent the
-   * robot from being saved. The next save sends the report again.
+   * Reports to the server which reusable components the robot uses. Never rejects, because the robot must be
+   * saved even if the report fails. The next save repeats the report.
    */
   function trackComponentUsage(): Promise<void> {
     const isStillOpen = process.createOpenCheck()
@@ -79,9 +80,9 @@ export const useComponentUseStore = defineStore('componentUse', () => {
   }
 
   /**
-   * Returns the component with the version that the flows really use. After undo or paste, this version can
-   * be older than the one that the service knows. Then `isLatest` is 0, so that the user can update the
-   * component.
+   * Returns a reusable component with the version that the flows really use. After undo or paste, this
+   * version can be older than the one that the server knows. `isLatest` is then 0, so that the user can
+   * update the component.
    */
   function withUsedVersion<Component extends Pick<EditingComponent, 'componentId' | 'version' | 'isLatest'>>(
     component: Component,
@@ -102,8 +103,8 @@ export const useComponentUseStore = defineStore('componentUse', () => {
     })
     onPageEvent('entry-changed', () => {
       updateOldestVersions()
-      // Send a report only if the used components have changed. Otherwise a rejected report would be repeated
-      // with every edit.
+      // Only send a report if this edit has changed which reusable components the robot uses. Otherwise, a
+      // report that the server rejects would be repeated after every edit.
       if (!isEqual(findDifference(), lastDifference)) void trackComponentUsage()
     })
   }

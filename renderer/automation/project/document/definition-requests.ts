@@ -11,13 +11,13 @@ import { isMainProcess } from './process-store'
 
 export interface AtomVersion {
   key: string
-  /** The wanted version of the atom definition. If it is missing, the service's default version is loaded. */
+  /** The version of the action definition. If undefined, a default version is loaded. */
   version?: string | number
 }
 
 /**
- * Decides which version of a component is loaded if the caller doesn't specify one. `get` stands for the
- * version that the robot uses, `add` and `update` for the newest version.
+ * Which version of a reusable component is loaded if the caller doesn't specify a version: `get` loads the
+ * version that the robot uses, `add` and `update` load the newest version.
  */
 export type ComponentContext = 'get' | 'add' | 'update'
 
@@ -52,7 +52,8 @@ export async function loadSmartDefinition(
   })
   const versions = component?.detail?.versionList ?? []
   const entry = versions.find((candidate) => candidate.version === Number(version)) ?? versions[0]
-  // No error message is needed, because the row of the node shows that its atom is unknown.
+  // No error message is needed here, because the editor displays an error in every action without a
+  // definition.
   if (!entry) throw new ReportedError(`未找到 key 为 '${key}' 的智能组件`)
   return { ...entry, key }
 }

@@ -26,19 +26,22 @@ import { useProcessStore } from './process-store'
 const cacheKeyOf = ({ key, version }: AtomVersion) => (version ? `${key}***${version}` : key)
 
 /**
- * Returns whether each version of an atom has its own definition. This is only the case for components and
- * smart components.
+ * Whether each version of an action has its own definition. This is only the case for reusable components and
+ * for smart components, whose code a language model writes.
  */
 const hasVersions = ({ key }: AtomVersion) => isComponentAtomKey(key) || isSmartComponentKey(key)
 
-/** The definitions of the atoms that the open robot uses. */
+/**
+ * The definitions of all actions in the open robot. A definition describes the parameters of one kind of
+ * action.
+ */
 export const useDefinitionStore = defineStore('atomDefinitions', () => {
   const process = useProcessStore()
   const meta = useAtomMetaStore()
 
   /**
-   * All loaded definitions. Each definition is stored under its key and version. The last one for each key is
-   * also stored under the key alone.
+   * All loaded action definitions. Each definition is stored under its key and version, and also under its
+   * key alone. If several versions are loaded, the key alone stands for the last of them.
    */
   const nodeAbility = shallowRef<ReadonlyMap<string, AtomDefinition>>(new Map())
   let editorNodes = new WeakMap<SavedNode, { definition?: AtomDefinition; node: FlowNode }>()
@@ -55,8 +58,8 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
   }
 
   /**
-   * Waits for requested definitions and stores them. Also waits for the parameters that all atoms have in
-   * common and for the interpreter of expressions, because nodes can't be displayed without them.
+   * Waits for requested action definitions and stores them. Also loads the parameters that all actions have
+   * in common and the interpreter for expressions, because actions can't be displayed without them.
    */
   async function storeRequested(request: Promise<AtomDefinition[]>): Promise<void> {
     const isStillOpen = process.createOpenCheck()
@@ -82,8 +85,9 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
   }
 
   /**
-   * Loads all definitions that are still missing. Rejects if the request for ordinary atoms fails. If a
-   * component can't be loaded, for instance because it was deleted, its nodes are displayed as unknown atoms.
+   * Loads the definitions of the given actions, unless they are already loaded. Rejects if the definitions of
+   * ordinary actions can't be loaded. If a reusable component can't be loaded, for instance because it was
+   * deleted, the editor displays an error in the actions that use it.
    */
   async function ensureDefinitions(
     atoms: readonly AtomVersion[],
@@ -100,15 +104,16 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
   }
 
   /**
-   * Loads the definition of one atom if `single` is true. Otherwise loads the definitions of all atoms in the
-   * group `key`.
+   * If `single` is true, loads the definition of the action `key`. Otherwise, `key` is a group in the
+   * palette, and the definitions of all actions in this group are loaded.
    */
   const gainLastNodeAbility = (key: string, single = false) =>
     single ? ensureDefinitions([{ key }]) : storeRequested(getAtomsOfGroup(key))
 
   /**
-   * Replaces loaded definitions. This is needed after the user has edited a smart component, because its
-   * version number stays the same.
+   * Replaces action definitions that are already loaded. Needed after the user has edited a smart component,
+   * whose code a language model writes: the version number stays the same, so the new definition would not be
+   * loaded otherwise.
    */
   function replaceDefinitions(definitions: readonly AtomDefinition[]): void {
     const allDefinitions = new Map(nodeAbility.value)
@@ -117,8 +122,8 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
   }
 
   /**
-   * Loads the atom definitions again after the user has changed the language. Components are left out,
-   * because they aren't translated.
+   * Loads the action definitions again after the user has changed the language, because they contain
+   * translated texts. Reusable components and smart components aren't translated.
    */
   async function reloadInNewLanguage(): Promise<void> {
     const isStillOpen = process.createOpenCheck()
@@ -134,13 +139,13 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     if (isStillOpen() && language.value === requestedLanguage) storeDefinitions(definitions)
   }
 
-  // If the definitions can't be loaded, the rows keep the previous language. The user has already seen an
-  // error message.
+  // If the definitions can't be loaded, the actions keep their texts in the previous language. The user has
+  // already seen an error message.
   const listen = () => watch(language, () => void reloadInNewLanguage().catch(ignoreReportedFailure))
 
   /**
-   * Combines a saved node with its atom definition. This is done only when the node is needed for the first
-   * time, so that long flows open quickly.
+   * Combines a saved action with its definition, so that the editor can display it. The result is created
+   * only when it is needed for the first time, so that long flows open quickly.
    */
   function editorNodeOf(saved: SavedNode): FlowNode {
     const definition = definitionOf(saved)
@@ -155,8 +160,8 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
   }
 
   /**
-   * Sets parameters of a node. Returns the same object if the node already has these values, or has no such
-   * parameters.
+   * Returns the saved action with new values for some of its parameters. If no value changes, returns the
+   * same object.
    */
   function withFormValues(saved: SavedNode, values: Record<string, FormValue | undefined>): SavedNode {
     const node = editorNodeOf(saved)

@@ -1,40 +1,43 @@
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { eventBus_default } from '@/foundation/page/event-bus'
 
-/** Updates the references in the parameters of a node. Returns the same object if nothing has changed. */
+/**
+ * Replaces the name of a renamed variable in an action. Returns the same object if the action doesn't use the
+ * variable.
+ */
 type NodeChange = (node: SavedNode) => SavedNode
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
     'project-opened': [robotId: string]
     'project-closed': [robotId: string]
-    /** The nodes of a process or the code of a module were loaded. */
+    /** Emitted when the actions of a flow or the code of a Python module were loaded. */
     'entry-loaded': [resourceId: string]
     /**
-     * A process or module has changed. `isFollowing` is true if this wasn't an edit of the user, but an
-     * automatic update, for instance after a variable was renamed.
+     * Emitted when a flow or Python module has changed. `isFollowing` is true if the user hasn't edited it,
+     * but the client has updated it, for instance after a variable was renamed.
      */
     'entry-changed': [resourceId: string, isFollowing?: boolean]
-    /** The user has undone or redone an edit in the active process. `former` contains the previous nodes. */
+    /** Emitted after undo or redo in the active flow. `former` contains the previous actions of the flow. */
     'flow-undone-or-redone': [former: readonly SavedNode[]]
     /**
-     * The editor checks whether the robot was changed on another computer. Each handler reads other data of
-     * the robot again, such as the elements, and adds a promise to `reads`. The promise resolves to a
+     * Emitted when the editor checks whether the robot was changed on another computer. Each handler loads
+     * its own data again, such as the elements, and adds a promise to `reads`. The promise resolves to a
      * function that displays the new data.
      */
     'read-newest-data': [reads: Promise<() => void>[]]
-    /** Changes from another computer were applied to the open robot. */
+    /** Emitted after changes from another computer were applied to the open robot. */
     'changed-elsewhere': []
     flowScrollRequest: [nodeId: string]
     toggleAtomForm: [isOpen: boolean]
     /**
-     * A global variable was renamed. Each handler uses `rename` to update data outside the flows that contain
-     * the variable, and adds a promise to `following`.
+     * Emitted after a global variable was renamed. Each handler uses `rename` to update its own data, such as
+     * the elements, and adds a promise to `following` that resolves when this is done.
      */
     'global-renamed': [rename: NodeChange, following: Promise<unknown>[]]
     'breakpoints-changed': [on: boolean, processId: string, nodeIds: string[]]
   }
 }
 
-/** Emits an event about the open robot on the event bus of the page. */
+/** Emits an event about the open robot. The handlers on this page are registered with `onPageEvent`. */
 export const emitPageEvent = eventBus_default.$emit.bind(eventBus_default)

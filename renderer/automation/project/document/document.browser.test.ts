@@ -36,8 +36,8 @@ const textsOf = (nodes: readonly { inputList?: { value?: unknown }[] }[]) =>
   nodes.map(({ inputList }) => inputList?.[0]?.value)
 
 /**
- * Returns a handler for fake requests that doesn't respond by itself. The test has to call `answer` for each
- * request.
+ * Returns a handler for fake requests that waits with its responses: each response is sent when the test
+ * calls the function `answer` of the request.
  */
 function heldBack() {
   const requests: { fields: RequestFields; answer: (data?: unknown) => void }[] = []
@@ -392,8 +392,8 @@ test('a renamed variable is renamed in every process, a parameter in its own and
     },
     { '/api/robot/global/all': [global], '/api/robot/param/all': [parameter] },
   )
-  // Save the robot while the new names are still being sent. The saved flows must already contain the new
-  // names.
+  // Save the robot while the new names are still being sent to the server. The saved flows must already
+  // contain the new names.
   void useVariableStore().saveGlobalVariableList({ ...global, varName: 'g' })
   void useParameterStore().updateParameter({ ...parameter, varName: 'p' })
   await saveProject()
@@ -521,7 +521,7 @@ test.each([true, false])('the callers of a sub-process lose it when it is delete
   )
   await show('sub')
   void removeProcessOrModule(process.activeProcess!)
-  // Save the robot during the deletion. The saved flows must not call the deleted process.
+  // Save the robot while the flow is being deleted. The saved flows must not call the deleted flow any more.
   await saveProject()
   expect(textsOf(storedNodes())).toEqual([isDeleted ? '' : 'sub'])
   expect(process.activeProcessId).toBe(isDeleted ? 'main' : 'sub')

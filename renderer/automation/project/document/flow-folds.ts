@@ -13,7 +13,10 @@ export function useFlowFolds(tree: Ref<FlowTree>) {
     if (stillFolded.length < foldedIds.value.size) foldedIds.value = new Set(stillFolded)
   }
 
-  /** Folds or unfolds a row. Unfolding also unfolds all blocks inside. */
+  /**
+   * Collapses or expands the block that starts with the action `id`. Expanding also expands all blocks
+   * inside.
+   */
   function toggleNodeFold(id: string): void {
     const first = tree.value.indexOf(id)
     const end = tree.value.foldEndAt(first)
@@ -21,7 +24,7 @@ export function useFlowFolds(tree: Ref<FlowTree>) {
     else foldedIds.value = new Set(foldedIds.value).add(id)
   }
 
-  /** Unfolds all blocks that hide a node. */
+  /** Expands all collapsed blocks that hide the action `id`. */
   function unfoldToNode(id: string): void {
     const hiddenIndex = tree.value.indexOf(id)
     unfold((index) => index >= 0 && index < hiddenIndex && hiddenIndex < tree.value.foldEndAt(index))

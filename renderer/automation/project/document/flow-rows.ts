@@ -23,8 +23,8 @@ function withProcessOptions(item: FormItem, optionsByKind: ProcessOptions): Form
 }
 
 /**
- * Creates the nodes and rows that the flow list displays. Each row is created when it is needed. The same
- * object is returned again until something in the row changes, so that Vue doesn't render the row again.
+ * Creates the rows that display the actions of a flow. Each row is created when it is needed. The same object
+ * is returned again until something in the row changes, so that Vue doesn't render the row again.
  */
 export function useFlowRows(nodes: Ref<readonly SavedNode[]>) {
   const process = useProcessStore()

@@ -4,8 +4,8 @@ import type { SavedNode } from '@/automation/flow/flow-node'
 import type { FlowTree } from '@/automation/flow/flow-tree'
 
 /**
- * Manages the active node, the selected nodes and the anchor. The anchor is the node from which the user
- * selects a range with the Shift key.
+ * Manages which actions of the flow are selected, and which one is active: the editor shows the parameters of
+ * the active action. The anchor is the action at which a selection with the Shift key starts.
  */
 export function useFlowSelection(nodes: Ref<readonly SavedNode[]>, tree: Ref<FlowTree>) {
   const activeId = shallowRef<string>()
@@ -13,20 +13,22 @@ export function useFlowSelection(nodes: Ref<readonly SavedNode[]>, tree: Ref<Flo
   const selectedIds = shallowRef<readonly string[]>([])
   const multiSelect = shallowRef(false)
   /**
-   * The last selection that was set by `activate` and not by the user. This selection is cleared when the
-   * user turns on multi-select mode.
+   * The actions that were selected automatically and not by the user, for instance after a deletion. They are
+   * deselected when the user turns on multi-select mode.
    */
   let automaticallySelectedIds: readonly string[] = []
 
-  /** The ids of the selected nodes, in the order in which they were selected. */
+  /**
+   * The ids of the selected actions, in the order in which they were selected. Deleted actions are left out.
+   */
   const selectedAtomIds = computed(() => selectedIds.value.filter((id) => tree.value.indexOf(id) >= 0))
   const selectedIdSet = computed(() => new Set(selectedIds.value))
 
   const isSelected = (id: string) => selectedIdSet.value.has(id)
 
   /**
-   * Returns the ids of all nodes in a block if the given node starts or ends this block. For any other node,
-   * returns only its own id.
+   * If the action starts or ends a block, such as If … End If, returns the ids of all actions in this block.
+   * Otherwise, returns only the id of the action itself.
    */
   function getBlockNodeIds(id: string): string[] {
     const index = tree.value.indexOf(id)
@@ -36,7 +38,8 @@ export function useFlowSelection(nodes: Ref<readonly SavedNode[]>, tree: Ref<Flo
   }
 
   /**
-   * Selects the nodes in `ids`, and activates the node `id`. If `id` is null, the active node stays the same.
+   * Selects the actions `ids`, and makes `id` the active action. If `id` is null, the active action stays the
+   * same.
    */
   function selectNodes(id: string | null, ids: readonly string[] = id ? [id] : [], setAnchor = true): void {
     if (setAnchor) anchorId.value = id ?? undefined
@@ -45,8 +48,8 @@ export function useFlowSelection(nodes: Ref<readonly SavedNode[]>, tree: Ref<Flo
   }
 
   /**
-   * Activates and selects a node. If the node starts or ends a block, the whole block is selected. If `id` is
-   * undefined, no node is active or selected afterwards.
+   * Selects an action and makes it the active one. If the action starts or ends a block, such as If … End If,
+   * the whole block is selected. If `id` is undefined, no action is selected or active afterwards.
    */
   function selectBlock(id: string | undefined): void {
     activeId.value = id
@@ -54,8 +57,8 @@ export function useFlowSelection(nodes: Ref<readonly SavedNode[]>, tree: Ref<Flo
   }
 
   /**
-   * Activates a node that the user hasn't clicked, for instance after a deletion. In multi-select mode, the
-   * checkboxes stay unchanged, because the row may be outside the visible area.
+   * Selects an action automatically, for instance after a deletion. In multi-select mode, the action only
+   * becomes the active one, because the user selects the actions with checkboxes.
    */
   function activate(id: string | undefined): void {
     const tickedIds = selectedAtomIds.value

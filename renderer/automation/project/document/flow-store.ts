@@ -20,8 +20,8 @@ import { useProjectDocStore } from './project-doc-store'
 const noNodes: readonly SavedNode[] = []
 
 /**
- * The active process as the editor displays it, with the selection and the folded rows. The nodes themselves
- * are stored in `useProjectDocStore`.
+ * The active flow as the editor displays it, with the selected actions and the collapsed blocks. The actions
+ * themselves are stored in `useProjectDocStore`.
  */
 export const useFlowStore = defineStore('flow', () => {
   const process = useProcessStore()
@@ -30,8 +30,8 @@ export const useFlowStore = defineStore('flow', () => {
   const loading = useLoadingStore()
 
   /**
-   * The nodes of the active process. Undefined if a module is active, or if the process isn't completely
-   * loaded.
+   * The actions of the active flow. Undefined until the flow is completely loaded, and while a Python module
+   * is active.
    */
   const loadedNodes = computed(() =>
     process.operationDisabled ? undefined : doc.getLoadedNodes(process.activeProcessId),
@@ -63,16 +63,16 @@ export const useFlowStore = defineStore('flow', () => {
       isOpen: !folds.isFolded(node.id),
       checked: selection.isSelected(node.id),
     }
-    // While a long process is loading, the last nodes are still missing. Don't report missing end markers
-    // yet.
+    // While a long flow is loading, its last actions are still missing, so many blocks seem to have no end.
+    // Don't report this as an error.
     return toRow(node, rowState, loadedNodes.value && tree.value.errorAt(index))
   }
 
   const rowOf = (id: string) => rowAt(indexOfNode(id))
 
   /**
-   * Returns the id of the node at the other end of a block, such as the End If for an If. For a Catch, this
-   * is the end of the block.
+   * Returns the id of the action at the other end of a block: of the End If for an If, and of the If for an
+   * End If.
    */
   function getPartnerId(id: string): string | undefined {
     const index = indexOfNode(id)
@@ -96,7 +96,7 @@ export const useFlowStore = defineStore('flow', () => {
   const setNodeFlag = (ids: readonly string[], flag: keyof NodeFlags, isOn: boolean) =>
     replaceNodes(ids, (node) => withNodeFlag(node, flag, isOn))
 
-  /** Sets parameters of a node. Does nothing if the node was deleted in the meantime. */
+  /** Sets parameters of the action `id`. Does nothing if this action was deleted. */
   const setFormItemValues = (values: Record<string, FormValue | undefined>, id: string) =>
     replaceNodes([id], (saved) => definitions.withFormValues(saved, values))
 
@@ -136,8 +136,8 @@ export const useFlowStore = defineStore('flow', () => {
   }
 
   /**
-   * If undo or redo has removed rows, activates the row that is now in their position, so that the user sees
-   * where the flow has changed.
+   * If undo or redo has removed actions, selects the action that is now in their position, so that the user
+   * sees where the flow has changed.
    */
   function activateRowAtChange(formerNodes: readonly SavedNode[]): void {
     const removedIndex = formerNodes.findIndex(({ id }) => indexOfNode(id) < 0)

@@ -1,8 +1,8 @@
 import { computed, shallowRef } from 'vue'
 
 /**
- * Creates the state of a value that is loaded on request. While the value is being reloaded, the previous
- * value stays available. If several requests are pending, only the newest one counts.
+ * Creates a reactive value that is loaded with `fetch`. While the value is being loaded again, the previous
+ * value stays available. If several requests are in progress, only the result of the newest one is used.
  */
 export function createLoadableValue<Value>(fetch: () => Promise<Value>, initialValue: Value) {
   const state = shallowRef(initialValue)
@@ -12,7 +12,7 @@ export function createLoadableValue<Value>(fetch: () => Promise<Value>, initialV
   const hasFailed = computed(() => error.value !== undefined)
   let newestRequest: Promise<void> | undefined
 
-  /** Loads the value again. Never rejects: after a failure, `error` contains the reason. */
+  /** Loads the value again. Never rejects: if the value can't be loaded, `error` contains the reason. */
   function execute(): Promise<void> {
     isLoading.value = true
     error.value = undefined

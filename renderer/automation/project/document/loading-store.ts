@@ -17,12 +17,15 @@ import { useProjectDocStore } from './project-doc-store'
 import type { Content } from './stored-content'
 
 /**
- * If a process has at least this number of nodes, its first nodes are displayed while the others are still
- * loading. Shorter processes load fast enough.
+ * If a flow has at least this number of actions, the first of them are displayed while the others are still
+ * loading. Shorter flows load so fast that this isn't necessary.
  */
 const MIN_NODES_FOR_PREVIEW = 400
 
-/** Loads the content of processes and modules. The active process or module is loaded automatically. */
+/**
+ * Loads the actions of flows and the code of Python modules. When the user opens a flow or Python module in
+ * the editor, it is loaded automatically.
+ */
 export const useLoadingStore = defineStore('entryLoading', () => {
   const process = useProcessStore()
   const doc = useProjectDocStore()
@@ -32,8 +35,8 @@ export const useLoadingStore = defineStore('entryLoading', () => {
   const contentRequests = new Map<string, Promise<void>>()
   const shownIds = new Set<string>()
   /**
-   * The first nodes of long processes that are still loading, by process id. These nodes are only displayed.
-   * They can't be edited or saved.
+   * The first actions of long flows that are still loading, by the id of the flow. The editor displays these
+   * actions, but they can't be edited or saved yet.
    */
   const previews = shallowReactive(new Map<string, readonly SavedNode[]>())
 
@@ -45,7 +48,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
     await waitUntilDrawn()
   }
 
-  /** Loads the nodes of a process. Resolves to undefined if the stored process is damaged. */
+  /** Loads the actions of a flow. Resolves to undefined if the stored flow is damaged. */
   async function fetchNodes(
     id: string,
     isNeeded: () => unknown,
@@ -77,17 +80,17 @@ export const useLoadingStore = defineStore('entryLoading', () => {
       if (isNeeded()) modules.addModule(id, text)
     } else {
       const nodes = await fetchNodes(id, isNeeded)
-      // Don't add a damaged process to the open robot, because the next save would overwrite the stored
-      // process.
+      // `nodes` is undefined if the stored flow is damaged. Don't add such a flow to the open robot, because
+      // the next save would overwrite it.
       if (nodes && isNeeded()) doc.addProcess(id, nodes)
     }
   }
 
-  /** Reads the stored content of a process or module, to compare it with the open content. */
+  /** Reads the stored version of a flow or Python module, to compare it with the version in the editor. */
   const readStoredContent = (id: string, options?: RequestOptions): Promise<Content | undefined> =>
     isModule(id) ? fetchCode(id, options) : fetchNodes(id, () => false, options)
 
-  /** Loads the content of a process or module, unless it was already loaded or is being loaded. */
+  /** Loads a flow or Python module, unless it was already loaded or is being loaded. */
   function loadContent(id: string): Promise<void> {
     const request: Promise<void> =
       contentRequests.get(id) ??
@@ -100,8 +103,8 @@ export const useLoadingStore = defineStore('entryLoading', () => {
   }
 
   /**
-   * Loads everything that is needed to display a process or module. Never rejects: after a failure, the
-   * `loadError` of the process contains an error message.
+   * Loads everything that the editor needs to display a flow or Python module. Never rejects: if something
+   * can't be loaded, the editor displays the error message in `loadError`.
    */
   async function loadEntry(id: string): Promise<void> {
     const item = process.findItem(id)
@@ -130,20 +133,20 @@ export const useLoadingStore = defineStore('entryLoading', () => {
       .map(({ resourceId }) => resourceId)
 
   /**
-   * Loads all processes. The active process comes first, so that the user doesn't have to wait until all of
-   * them are loaded.
+   * Loads all flows of the robot. The flow that the user sees comes first, so that the user doesn't have to
+   * wait for the others.
    */
   async function loadProject(): Promise<void> {
     const isStillOpen = process.createOpenCheck()
     const { activeProcessId } = process
-    // Ignore a failure here: `loadEntry` is also called for the active process, and reports the failure.
+    // Ignore an error here: `loadEntry` also loads the active flow, and reports the error.
     await loadContent(activeProcessId).catch(noop)
     if (isStillOpen()) await Promise.all(without(processIds(), activeProcessId).map(loadEntry))
   }
 
   /**
-   * Loads all processes except `exceptId`, for a change that affects the whole robot. Rejects if one of them
-   * can't be loaded.
+   * Loads all flows except `exceptId`, before a change that affects the whole robot. Rejects if a flow can't
+   * be loaded.
    */
   async function loadAllProcesses(exceptId?: string): Promise<void> {
     const ids = processIds().filter((id) => id !== exceptId)

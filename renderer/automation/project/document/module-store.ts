@@ -3,7 +3,7 @@ import { computed, shallowReactive } from 'vue'
 import { emitPageEvent } from './document-events'
 import { useProcessStore } from './process-store'
 
-/** The code of the loaded Python modules. */
+/** The code of all loaded Python modules of the open robot. */
 export const useModuleStore = defineStore('pythonModules', () => {
   const process = useProcessStore()
   const texts = shallowReactive(new Map<string, string>())
@@ -17,8 +17,8 @@ export const useModuleStore = defineStore('pythonModules', () => {
   }
 
   /**
-   * Changes the code of a module. Does nothing if the module isn't loaded yet, because the next save would
-   * overwrite the stored code.
+   * Changes the code of a Python module. Does nothing if the stored code isn't loaded yet, because the next
+   * save would overwrite it.
    */
   function setCodeText(moduleId: string, text: string): void {
     if (!texts.has(moduleId) || texts.get(moduleId) === text) return

@@ -32,8 +32,9 @@ const projectStores = [
 ]
 
 /**
- * These stores handle events while a robot is open. `useRobotWorkStore` has to be the last one: when a
- * process was loaded, this store restores unsaved changes, and the other stores must react to these edits.
+ * These stores handle events while a robot is open. `useRobotWorkStore` has to be the last one: when a flow
+ * was loaded, this store edits the flow to restore unsaved changes. The other stores can handle this edit
+ * only if they already know that the flow was loaded.
  */
 const listeningStores = [
   useComponentUseStore,
@@ -45,7 +46,7 @@ const listeningStores = [
 ]
 let listenerScope: EffectScope | undefined
 
-/** Closes the open robot and discards all of its data, including unsaved changes. */
+/** Closes the open robot and discards all of its data on this page, including unsaved changes. */
 export function closeProject(): void {
   const robotId = useProcessStore().project.id
   listenerScope?.stop()
@@ -54,8 +55,8 @@ export function closeProject(): void {
 }
 
 /**
- * Reloads the variables and parameters after changes from another computer were applied, because the changed
- * flows may use new ones. If a request fails, the user sees an error message.
+ * Called after changes from another computer were applied to the open robot. The changed flows may use new
+ * variables and parameters, so these are loaded again. If a request fails, the user sees an error message.
  */
 function reloadVariables(): void {
   void useVariableStore().load()
@@ -63,8 +64,8 @@ function reloadVariables(): void {
 }
 
 /**
- * Opens a robot. Resolves when the list of its processes is loaded; their content is loaded afterwards. Never
- * rejects: if the list can't be loaded, `hasFailed` of the process store is true.
+ * Opens a robot in the editor. Resolves when the list of its flows is loaded. The flows themselves are loaded
+ * afterwards. Never rejects: if the list can't be loaded, `hasFailed` in `useProcessStore` is true.
  */
 export async function openProject(project: RobotProject): Promise<void> {
   closeProject()

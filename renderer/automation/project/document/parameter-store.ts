@@ -23,8 +23,8 @@ import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
 
 /**
- * The parameters of the active process or module. When a parameter is renamed or deleted, all nodes that use
- * it are updated.
+ * The parameters of the active flow or Python module. When the user renames or deletes a parameter, all
+ * actions that use this parameter are updated.
  */
 export const useParameterStore = defineStore('processParameters', () => {
   const process = useProcessStore()
@@ -41,13 +41,15 @@ export const useParameterStore = defineStore('processParameters', () => {
 
   const list = createLoadableValue(() => paramAll(activeScope()), [])
   const parameters = computed(() => list.state.value)
-  /** Returns true if no parameter has this name. As long as the list isn't loaded, the result is false. */
+  /**
+   * Whether the active flow has no parameter with this name. Returns false until the parameters are loaded.
+   */
   const isMissing = (name: string) =>
     list.isLoaded.value && !parameters.value.some(({ varName }) => varName === name)
 
   /**
-   * Returns a function that updates the list of parameters. This function does nothing if the user has opened
-   * another process in the meantime.
+   * Returns a function that updates the displayed list of parameters. This function does nothing if the user
+   * has opened another flow by then, because the list now contains the parameters of that flow.
    */
   function createListUpdater() {
     const id = process.activeProcessId
@@ -74,8 +76,8 @@ export const useParameterStore = defineStore('processParameters', () => {
       varValue: '',
     } as const
     const id = await paramAdd(fields).catch((failure) => {
-      // The service may have created the parameter although the request has failed. Load the list again, so
-      // that the same name isn't suggested twice.
+      // The server may have created the parameter although the request has failed. Load the list again, so
+      // that the next new parameter doesn't get the same name.
       if (isStillOpen()) void list.execute()
       throw failure
     })
@@ -85,8 +87,8 @@ export const useParameterStore = defineStore('processParameters', () => {
   }
 
   /**
-   * Renames or deletes a parameter by calling `request`, and updates all nodes that use the parameter. If the
-   * processes with these nodes can't be loaded, the parameter stays unchanged.
+   * Sends a request that renames or deletes a parameter, and then updates all actions that use this
+   * parameter. Loads all flows first. If a flow can't be loaded, the parameter stays unchanged.
    */
   async function renameOrDelete(
     { id, varName, varDirection, ...scope }: ProcessParameter,
@@ -96,7 +98,7 @@ export const useParameterStore = defineStore('processParameters', () => {
     const processId = scope.processId || scope.moduleId || process.activeProcessId
     const isStillOpen = process.createOpenCheck()
     await saving.readNewestVersions()
-    // Wait for a pending request for the list. Otherwise its response could arrive after the change and still
+    // Wait until the list of parameters is loaded. If the list arrived after the change, it could still
     // contain the old name.
     await list.ensureLoaded()
     await request()
@@ -118,8 +120,8 @@ export const useParameterStore = defineStore('processParameters', () => {
   }
 
   /**
-   * Sends the new name of a parameter. If the service doesn't respond, reads the parameter again: if it was
-   * renamed nevertheless, the nodes that use it have to be updated.
+   * Sends the new name of a parameter to the server. If the response gets lost, checks whether the server has
+   * stored the new name nevertheless, because the actions that use the parameter must then be updated.
    */
   const sendRenamed = (renamed: ProcessParameter) =>
     ignoreLostResponse(paramUpdate(renamed), async () => {
@@ -130,7 +132,7 @@ export const useParameterStore = defineStore('processParameters', () => {
 
   /**
    * Saves a changed parameter. `former` is the parameter before the change. Pass `former` if the user may
-   * have opened another process in the meantime: the list then contains only the parameters of that process.
+   * have opened another flow since then: the list then contains only the parameters of that flow.
    */
   async function updateParameter(
     parameter: ProcessParameter,

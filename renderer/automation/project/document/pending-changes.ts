@@ -6,33 +6,34 @@ import { emitPageEvent } from './document-events'
 import { useProcessStore } from './process-store'
 
 /**
- * When the session has expired, the longest time to wait for pending changes before the sign-in page opens.
+ * When the session has expired, the sign-in page opens after all pending changes are done, but no later than
+ * after this time.
  */
 const MAX_WAIT_BEFORE_SIGN_IN_MS = 2000
 /**
- * The longest time that a save waits for pending changes. This is longer than the usual time limit of a
- * request.
+ * When the user saves the robot, the save first waits for all pending changes, but no longer than this time.
+ * This is longer than the usual time limit of a request.
  */
 const MAX_WAIT_BEFORE_SAVE_MS = 30_000
 
 /**
- * Manages the changes that are still in progress, such as a new name of a variable. The next save of the
- * robot has to wait for these changes, because they may also update the flows.
+ * Manages changes whose requests are still in progress, such as a new name of a variable. The next save of
+ * the robot has to wait for these changes, because they may also update the flows.
  */
 export function createPendingChanges() {
   const process = useProcessStore()
 
   /**
-   * The changes that are still in progress, each with a name for messages to the user. The name is empty if
-   * the change can't be lost, because it is also kept in the session storage.
+   * All changes whose requests are still in progress, each with a name for messages to the user. The name is
+   * empty if the change can't get lost, because it is also kept in the session storage.
    */
   const pendingChanges = new Map<Promise<unknown>, string>()
   const failedNames = new Set<string>()
 
   /**
-   * Registers a change that is still in progress, such as a new name of a variable, which will also update
-   * the flows. The next save waits for this change, and fails if the change fails. `name` describes the
-   * change in messages to the user.
+   * Makes the next save of the robot wait for a change whose request is still in progress, such as a new name
+   * of a variable. If the change fails, the save fails, too. `name` describes the change in messages to the
+   * user.
    */
   function delayNextSave<Result>(change: Promise<Result>, name = process.project.name): Promise<Result> {
     pendingChanges.set(change, name)
@@ -40,8 +41,8 @@ export function createPendingChanges() {
   }
 
   /**
-   * Called when the session has expired. Waits a short time for pending changes, because the engine accepts
-   * some of them without a session, such as cells of the data table. Remembers the names of the changes that
+   * Called when the session has expired. Waits a short time for pending changes, because some of them can
+   * succeed without a session, such as new cells in the data table. Remembers the names of the changes that
    * fail.
    */
   function finishWithoutSession(): Promise<unknown> | undefined {
@@ -52,8 +53,8 @@ export function createPendingChanges() {
   }
 
   /**
-   * Returns the names of all changes that may not have been saved before the session expired. This includes
-   * processes and modules with unsaved changes that were deleted on another computer.
+   * Returns the names of all changes that may be lost because the session has expired. This includes flows
+   * with unsaved changes that were deleted on another computer.
    */
   const getLostChangeNames = () => {
     const deletedNames = process.processList.flatMap(({ name, isDeletedElsewhere }) =>
@@ -63,15 +64,15 @@ export function createPendingChanges() {
   }
 
   /**
-   * Applies the text that the user is typing, and waits for all pending changes. Rejects if one of them fails
-   * or takes too long.
+   * Applies the text that the user is typing, and waits for all pending changes. Rejects if a change fails or
+   * takes too long.
    */
   async function finishPendingChanges(): Promise<void> {
     emitPageEvent('store-typed-text')
     const changes = [...pendingChanges.keys()]
     const isLate = !(await Promise.race([Promise.allSettled(changes), delay(MAX_WAIT_BEFORE_SAVE_MS)]))
     if (isLate) {
-      // The requests continue, so the changes may still succeed.
+      // Only show a warning: the requests are still in progress, so the changes may succeed later.
       void message.warning(t('changesUnderWay'))
       throw new ReportedError(t('changesUnderWay'))
     }

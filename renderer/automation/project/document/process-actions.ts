@@ -66,7 +66,7 @@ export async function copyProcessOrModule({ resourceId, resourceCategory }: Proc
   const process = useProcessStore()
   const robotId = process.project.id
   const isStillOpen = process.createOpenCheck()
-  // Save the process first, because the service copies the stored version.
+  // Save the flow first, because the server copies the stored version.
   await useSavingStore().saveSingleEntry(resourceId)
   const { id, name } = await requests[resourceCategory].copy(robotId, resourceId)
   if (isStillOpen()) process.addItem({ resourceId: id, name, resourceCategory })
@@ -86,9 +86,9 @@ async function remove({ resourceId, resourceCategory, name }: ProcessOrModule): 
   const doc = useProjectDocStore()
   const robotId = process.project.id
   const isStillOpen = process.createOpenCheck()
-  // Load all other processes first, because their calls of the deleted process have to be removed.
+  // Load all other flows first, because the actions in them that call the deleted flow have to be updated.
   await useSavingStore().readNewestVersions(resourceId)
-  // If the process was already deleted on another computer, don't send a request, because the service would
+  // If the flow was already deleted on another computer, don't send a request, because the server would
   // reject it.
   const isGone = process.findItem(resourceId)?.isDeletedElsewhere
   if (!isGone && !(await requests[resourceCategory].remove(robotId, resourceId, name))) {
@@ -106,12 +106,14 @@ async function remove({ resourceId, resourceCategory, name }: ProcessOrModule): 
 }
 
 /**
- * Deletes a process or module, and removes it from the nodes that call it. If the user saves the robot in the
- * meantime, the save waits until these nodes are updated.
+ * Deletes a flow or Python module. Actions that call it stay in the other flows, but no longer refer to it.
+ * The next save of the robot waits until these actions are updated.
  */
 export const removeProcessOrModule = (entry: ProcessOrModule) => useSavingStore().delayNextSave(remove(entry))
 
-/** Returns all nodes that call a sub-process or module, grouped by process. */
+/**
+ * Returns all actions that call the given sub-flow or Python module, grouped by the flows that contain them.
+ */
 export function searchSubProcess(id: string): ProcessCallers[] {
   const doc = useProjectDocStore()
   return useProcessStore().processList.flatMap(({ resourceId, name }) => {

@@ -11,7 +11,7 @@ export interface RobotProject {
   id: string
   name: string
   version: number
-  /** True if the open robot is a component. Components are edited like robots. */
+  /** True if the editor shows a reusable component. Such a component is edited like a robot. */
   isComponent?: boolean
 }
 
@@ -19,14 +19,14 @@ export interface ProcessItem extends ProcessOrModule {
   isOpen: boolean
   isMain: boolean
   isLoading: boolean
-  /** True if the process or module has unsaved changes, even if no save is in progress. */
+  /** True if the flow or Python module has unsaved changes, even if no save is in progress. */
   isSaveing: boolean
   /**
-   * True if the process or module was deleted on another computer, but stays open because it contains unsaved
-   * changes.
+   * True if the flow or Python module was deleted on another computer, but stays open here because it has
+   * unsaved changes.
    */
   isDeletedElsewhere?: boolean
-  /** The error message if the process or module can't be displayed. */
+  /** The error message to display if the flow or Python module could not be loaded. */
   loadError?: string
 }
 
@@ -42,10 +42,10 @@ function toItem(entry: ProcessOrModule, isOpen: boolean): ProcessItem {
   return { ...entry, isMain, isOpen: isOpen || isMain, isLoading: true, isSaveing: false }
 }
 
-/** The open robot, the list of its processes and modules, and the id of the active one. */
+/** The open robot, the list of its flows and Python modules, and the id of the one that the user sees. */
 export const useProcessStore = defineStore('process', () => {
   const project = shallowRef(noProject)
-  /** True if the list of processes could not be loaded. */
+  /** True if the list of flows could not be loaded. */
   const hasFailed = shallowRef(false)
   const processList = shallowRef<readonly ProcessItem[]>([])
   const activeProcessId = shallowRef('')
@@ -67,8 +67,8 @@ export const useProcessStore = defineStore('process', () => {
   }
 
   /**
-   * Returns a function that checks whether the robot is still open. Once the robot was closed, the function
-   * returns false, even if the same robot was opened again.
+   * Returns a function that checks whether the robot is still open, for instance when a response arrives.
+   * Once the robot was closed, this function returns false, even if the same robot was opened again.
    */
   function createOpenCheck(): () => boolean {
     const countBefore = closeCount
@@ -92,8 +92,8 @@ export const useProcessStore = defineStore('process', () => {
   type ListChange = (list: readonly ProcessItem[]) => readonly ProcessItem[]
 
   function changeTabs(change: ListChange, activeId = activeProcessId.value): void {
-    // Apply the text that the user is typing before another process becomes active. This switch can happen at
-    // any time, for instance during a debug run.
+    // Apply the text that the user is typing before another flow becomes active and the text field
+    // disappears. This can happen at any time, for instance during a debug run.
     emitPageEvent('store-typed-text')
     const list = change(processList.value)
     processList.value = list
@@ -116,7 +116,7 @@ export const useProcessStore = defineStore('process', () => {
   const closeAllChildProcess = () =>
     changeTabs((list) => list.map((item, index) => ({ ...item, isOpen: index === 0 })), '')
 
-  /** Adds a process or module to the list. If `isShown` is true, it is also opened in a tab. */
+  /** Adds a flow or Python module to the list. If `isShown` is true, also opens it in a tab. */
   function addItem(entry: ProcessOrModule, isShown = true): void {
     const { resourceId } = entry
     if (!findItem(resourceId)) processList.value = [...processList.value, toItem(entry, false)]

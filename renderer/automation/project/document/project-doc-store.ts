@@ -11,15 +11,15 @@ type History = steps.UndoHistory<Nodes>
 
 const noNodes: Nodes = []
 
-/** Applies a change to all nodes. Returns the same list if no node has changed. */
+/** Applies a change to all actions in a list. Returns the same list if no action has changed. */
 function withNodes(nodes: Nodes, change: (node: SavedNode) => SavedNode): Nodes {
   const changed = nodes.map((node) => change(node))
   return changed.some((node, index) => node !== nodes[index]) ? changed : nodes
 }
 
 /**
- * The nodes of each process in the form in which they are saved, and the undo history. Rows, levels and
- * errors are all computed from these nodes.
+ * The actions of each flow in the form in which they are saved, with the undo history of the flow. Everything
+ * else that the editor displays is computed from these actions, such as their indentation and errors.
  */
 export const useProjectDocStore = defineStore('projectDoc', () => {
   const process = useProcessStore()
@@ -30,8 +30,8 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
   const canRestore = computed(() => Boolean(activeHistory.value?.restoreStack.length))
 
   /**
-   * Returns the nodes of a process. Returns undefined for a module, and for a process that isn't loaded or is
-   * damaged.
+   * Returns the actions of a flow. Returns undefined if the flow isn't loaded or is damaged, and for the id
+   * of a Python module.
    */
   const getLoadedNodes = (processId: string) => histories.get(processId)?.present
   const getProcessNodes = (processId: string) => getLoadedNodes(processId) ?? noNodes
@@ -53,21 +53,21 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
     emitPageEvent('entry-changed', processId, isFollowing)
   }
 
-  /** Replaces the nodes of a process, as one undo step. */
+  /** Replaces all actions of a flow, as one undo step. */
   const perform = (processId: string, nodes: Nodes) =>
     updateHistory(processId, (history) => steps.perform(history, nodes))
 
   /**
-   * Replaces the nodes of a process, as one undo step. Does nothing while the process is loading, because the
-   * new nodes would be based on an incomplete flow.
+   * Replaces all actions of a flow, as one undo step. Does nothing while the flow is loading, because the new
+   * list would be based on an incomplete flow.
    */
   function setNodes(nodes: Nodes, processId = process.activeProcessId): void {
     if (process.isReady(processId)) perform(processId, nodes)
   }
 
   /**
-   * Applies a change to all nodes of the given processes. This creates one undo step in each process that has
-   * changed.
+   * Applies a change to all actions of the given flows. In each changed flow, the user can undo this in one
+   * step.
    */
   function updateNodes(change: (node: SavedNode) => SavedNode, processIds = [...histories.keys()]): void {
     for (const processId of processIds) {
@@ -78,14 +78,14 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
   }
 
   /**
-   * Updates the nodes after something outside the flows has changed, such as the name of a variable. Undo
-   * can't restore the old name of the variable. So the nodes in the undo history are updated as well.
+   * Updates the actions after a change that undo doesn't revert, such as a new name of a variable. The undo
+   * history is updated as well. Otherwise, undo would bring back actions with the old name.
    */
   function updateNodesAndHistory(
     change: (node: SavedNode) => SavedNode,
     processIds = [...histories.keys()],
   ): void {
-    // The steps in the undo history share most of their nodes. Change each node only once.
+    // The states in the undo history share most of their actions. Change each action only once.
     const changeOnce = memoize(change)
     for (const processId of processIds) {
       const changeNodes = (nodes: Nodes) => withNodes(nodes, changeOnce)
@@ -94,7 +94,7 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
   }
 
   function performStep(undoOrRedo: (history: History) => History): void {
-    // First apply the text that the user is typing, so that undo affects this newest edit.
+    // First apply the text that the user is typing, so that undo reverts this newest edit.
     emitPageEvent('store-typed-text')
     const formerNodes = getProcessNodes(process.activeProcessId)
     updateHistory(process.activeProcessId, undoOrRedo)
@@ -104,7 +104,7 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
   const undo = () => performStep(steps.undo)
   const redo = () => performStep(steps.restore)
 
-  /** Deletes all nodes of the active process. The undo history is deleted, too. */
+  /** Deletes all actions of the active flow, together with its undo history. */
   const clear = () => updateHistory(process.activeProcessId, () => steps.createHistory<Nodes>([]))
 
   const dropProcess = (processId: string) => histories.delete(processId)

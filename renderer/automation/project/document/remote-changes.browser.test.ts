@@ -27,8 +27,8 @@ function letTimePass(): void {
 }
 
 /**
- * Opens a robot. The returned function `storeElsewhere` changes the stored version of a process or module, as
- * if the robot was edited on another computer.
+ * Opens a robot. The returned function `storeElsewhere` changes the stored version of a flow or Python
+ * module, as if somebody had edited the robot on another computer.
  */
 async function openTwice(special?: Record<string, unknown>) {
   const robot = await openFakeRobot(
@@ -77,7 +77,7 @@ test('whoever comes back sees what is stored by then', async () => {
   const { storeElsewhere, flow, show, answers, usual, count } = await openTwice()
   for (const id of ['main', 'py']) storeElsewhere(id)
   letTimePass()
-  // When a computer wakes up, the network isn't available immediately.
+  // Simulate a computer that has just woken up and has no network yet.
   answers[LIST] = new Error('gone')
   const press = () => dispatchEvent(new KeyboardEvent('keydown'))
   await expect.poll(() => (press(), count(LIST))).toBeGreaterThan(2)
@@ -105,8 +105,8 @@ test('without an answer about what is stored, a save has to wait, and a run only
 })
 
 /**
- * Returns a fake response that rejects the requests for which `isMeant` returns true. If `times` is given,
- * only the first ones are rejected.
+ * Returns a handler for fake requests. It rejects the requests for which `isMeant` returns true, or only the
+ * first `times` of them. All other requests get the usual response.
  */
 const refusing = (
   usual: unknown,
@@ -216,7 +216,8 @@ test('what was read after a refusal is shown before anything is written over it'
   await show('sub')
   flow.setFormItemValue('text', 'typed', flow.activeId!)
   expect(await isStored()).toBe(false)
-  // `sub` can be read again, but `readNewestVersions` still fails because of `main`.
+  // The server now returns the flow `sub` again, but `readNewestVersions` still fails because of the flow
+  // `main`.
   answers[LOAD] = refusing(usual[LOAD], ({ processId }) => processId === 'main', refusal)
   await expect(saving.readNewestVersions()).rejects.toThrow()
   expect([await isStored(), stored.get('sub')]).toEqual([false, theirs])

@@ -10,12 +10,12 @@ import { useProjectDocStore } from './project-doc-store'
 import type { Content } from './stored-content'
 
 const TOAST_SECONDS = 10
-/** CSS selectors of the elements in which the user edits the active process or module. */
+/** CSS selectors of the parts of the editor in which the user edits the active flow or Python module. */
 const EDITOR_SELECTORS = '.atom-form, .code-editor'
 
 /**
- * Replaces the open content of a process or module by a newer version from another computer, and informs the
- * user. Undo restores the previous content.
+ * Replaces the content of a flow or Python module in the editor by a newer version from another computer, and
+ * informs the user. Undo restores the previous content.
  */
 export function showNewerContent(id: string, newerContent: Content): void {
   const process = useProcessStore()
@@ -25,16 +25,16 @@ export function showNewerContent(id: string, newerContent: Content): void {
     t('unsaved.changedElsewhere', { name: getProcessTitle(process.findItem(id)?.name ?? '') }),
     TOAST_SECONDS,
   )
-  // Remove the focus from the text field, so that the user doesn't continue typing in the newer text by
-  // mistake.
+  // Remove the focus from the text field, so that the user doesn't continue typing without noticing the newer
+  // text.
   const { activeElement } = document
   const isUserTyping = id === process.activeProcessId && activeElement?.closest(EDITOR_SELECTORS)
   if (isUserTyping && activeElement instanceof HTMLElement) activeElement.blur()
 }
 
 /**
- * Reads the stored list of processes and modules. `isStored` returns whether a process or module still
- * exists. `applyChanges` applies additions, new names and deletions from another computer to the open robot.
+ * Loads the list of the robot's flows and Python modules again, because it may have been changed on another
+ * computer. `isStored` returns whether the new list contains an id. `applyChanges` updates the open robot.
  */
 export async function readStoredProcessList(): Promise<{
   isStored(id: string): boolean
@@ -44,11 +44,14 @@ export async function readStoredProcessList(): Promise<{
   const formerList = process.processList
   const response = await readIfExists(() => getProcessModuleList({ robotId: process.project.id }, quiet))
   const entries = response ?? []
-  // Every robot has a main process, so an empty list can't be correct.
+  // Every robot has a main flow. So an empty list means that the server could not read the list.
   if (entries.length === 0) throw createTemporaryError()
   const isStored = (id: string) => entries.some(({ resourceId }) => resourceId === id)
 
-  /** Updates the list of the open robot. Returns the ids of the deleted processes and modules. */
+  /**
+   * Adds, renames and removes flows and Python modules in the open robot, as on the other computer. Returns
+   * the ids of those that were deleted.
+   */
   function applyChanges(): string[] {
     const deletedItems = formerList.filter(
       ({ resourceId, isDeletedElsewhere }) =>
@@ -58,8 +61,8 @@ export async function readStoredProcessList(): Promise<{
     for (const entry of entries) {
       const { resourceId, name, resourceCategory } = entry
       const former = formerList.find((item) => item.resourceId === resourceId)
-      // If the user has renamed or deleted a process during the request, ignore the older data in the
-      // response.
+      // The user has renamed or deleted this flow while the list was being loaded. Ignore the older data in
+      // the list.
       if (process.findItem(resourceId)?.name !== former?.name) continue
       if (!former) {
         process.addItem(entry, false)
@@ -76,7 +79,7 @@ function closeDeletedItem({ resourceId, name }: ProcessItem): void {
   const process = useProcessStore()
   void message.warning(t('flowModel.deletedElsewhere', { name }), TOAST_SECONDS)
   if (process.findItem(resourceId)?.isSaveing) {
-    // Keep the deleted process open, so that the user can still copy the unsaved changes.
+    // Keep the deleted flow open, so that the user can still copy its unsaved changes.
     return process.updateItem(resourceId, { isSaveing: false, isDeletedElsewhere: true })
   }
   process.removeItem(resourceId)

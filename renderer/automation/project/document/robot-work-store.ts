@@ -13,8 +13,8 @@ import { useSavingStore } from './saving-store'
 import { convertToComparableText } from './stored-content'
 
 /**
- * Keeps unsaved changes of the open robot when the session has expired. When the same user opens the robot
- * again, the changes are applied to the stored version as a new edit.
+ * When the session has expired, unsaved changes of the open robot are kept in the session storage. When the
+ * same user opens the robot again, this store applies the changes as a new edit.
  */
 export const useRobotWorkStore = defineStore('robotWork', () => {
   const process = useProcessStore()
@@ -23,7 +23,9 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
   const saving = useSavingStore()
 
   const titleOf = (id: string) => getProcessTitle(process.findItem(id)?.name ?? '')
-  /** Returns the id under which a part of the open robot, such as a process, is kept. */
+  /**
+   * Returns the id under which the session storage keeps an unsaved part of the open robot, such as a flow.
+   */
   const getWorkId = (part: string) => JSON.stringify([process.project.id, part])
 
   function getWorkToKeep(): UnsavedWork[] {
@@ -41,7 +43,8 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
 
   function restoreWork(id: string): void {
     const stored = doc.getLoadedNodes(id) ?? modules.textOf(id)
-    // First check whether there is any kept work, because converting a long process to text takes time.
+    // First check whether the session storage contains unsaved changes of this flow, because the conversion
+    // of a long flow to text takes time.
     if (stored === undefined || !isWorkKept(getWorkId(id))) return
     const takeKeptText = (addToUndoHistory?: (text: string) => void) =>
       takeKeptWork(getWorkId(id), titleOf(id), convertToComparableText(stored), addToUndoHistory)
@@ -56,7 +59,10 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
     if (text !== undefined) applyText(text)
   }
 
-  /** Loads all modules with kept work. Other modules are loaded only when the user opens them. */
+  /**
+   * Loads all Python modules that have unsaved changes in the session storage, to restore these changes.
+   * Other Python modules are loaded only when the user opens them.
+   */
   function loadKeptModules(): void {
     for (const { resourceId, resourceCategory } of process.processList) {
       if (resourceCategory === 'module' && isWorkKept(getWorkId(resourceId))) {

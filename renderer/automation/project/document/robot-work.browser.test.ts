@@ -23,8 +23,8 @@ const textOf = (nodes: readonly SavedNode[]) => nodes[0]?.inputList?.[0]?.value
 beforeEach(() => sessionStorage.clear())
 
 /**
- * Opens a robot, and changes its process and its module. Then simulates that the session expires before these
- * changes are saved.
+ * Opens a robot, and edits its flow and its Python module. Then simulates that the session expires before
+ * these edits are saved.
  */
 async function signOutWhileTyping() {
   const robot = await openFakeRobot({ main: [createNode('Common.print', 'stored')], py: 'stored' })
@@ -51,7 +51,7 @@ async function signOutWhileTyping() {
   return {
     ...robot,
     note,
-    /** The process as it was sent in the save request that got no response. */
+    /** The flow as the client has sent it in a save request that got no response. */
     sent,
     async reopen() {
       robot.toasts.length = 0

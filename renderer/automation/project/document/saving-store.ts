@@ -26,36 +26,38 @@ import { useProjectDocStore } from './project-doc-store'
 import { convertToComparableText, isSameContent, convertContentToText, type Content } from './stored-content'
 
 const AUTO_SAVE_DELAY = 5000
-/** Modules are saved shortly after each change, even if the user has turned off automatic saving. */
+/**
+ * Delay in milliseconds before a changed Python module is saved. Python modules are saved even if the user
+ * has turned off automatic saving.
+ */
 const MODULE_SAVE_DELAY = 500
-/** Time until a save is repeated if the service hasn't responded. */
+/** Delay in milliseconds before a save is repeated because the server hasn't responded. */
 const RETRY_DELAY = 20_000
 
 interface Entry {
   /**
-   * The content that was saved or loaded last. Undefined if the service hasn't responded to the last save,
-   * because the content may have been stored nevertheless.
+   * The version of the flow or Python module that was loaded or saved last. Undefined if the server hasn't
+   * responded to the last save, because it is then unknown which version the server has stored.
    */
   savedContent?: Content
   /**
-   * All versions that the service may contain. The first one is the last version that the service has
-   * confirmed. The others were sent without getting a response. The service may still store them at any time,
-   * even after a later save.
+   * All versions that the server may have stored. The server has confirmed the first one. The others were
+   * sent without getting a response, and the server may still store them at any time.
    */
   possibleVersions: Content[]
   /**
-   * A newer version from another computer. It is displayed only after all processes and modules were checked
-   * for newer versions.
+   * A newer version from another computer, which the editor doesn't display yet. It is displayed when all
+   * flows and Python modules have been checked for newer versions.
    */
   newerContent?: Content
   /**
-   * True if the service has refused to send the stored version. Until this version can be read, it must not
-   * be overwritten.
+   * True if the stored version could not be read. It may be newer, so it must not be overwritten until it can
+   * be read.
    */
   isUnreadable?: boolean
   /**
-   * True if unsaved changes were replaced by a newer version from another computer. The user can restore them
-   * with undo.
+   * True if a newer version from another computer has replaced unsaved changes of the user. Undo restores
+   * these changes.
    */
   hasReplacedChanges?: boolean
   pendingSave?: Promise<void>
@@ -63,8 +65,8 @@ interface Entry {
 }
 
 /**
- * Saves the processes and modules of the open robot. The nodes of a process are never modified, only
- * replaced. So a process has unsaved changes if its list of nodes is not the same object that was saved last.
+ * Saves the flows and Python modules of the open robot. The list of actions in a flow is never modified, but
+ * replaced by a new list. So a flow has unsaved changes if its list isn't the object that was saved last.
  */
 export const useSavingStore = defineStore('saving', () => {
   const process = useProcessStore()
@@ -88,12 +90,12 @@ export const useSavingStore = defineStore('saving', () => {
 
   const contentOf = (id: string): Content | undefined => doc.getLoadedNodes(id) ?? modules.textOf(id)
 
-  /** Returns all loaded processes and modules, without those that were deleted. */
+  /** Returns all loaded flows and Python modules, without those that were deleted. */
   const openEntries = () => [...entries].filter(([id]) => contentOf(id) !== undefined)
 
   /**
-   * Returns the content of a process or module if it has to be saved. Otherwise returns undefined, also if
-   * the process was deleted or the robot was closed.
+   * Returns the content of a flow or Python module if it has unsaved changes. Otherwise returns undefined,
+   * also if the flow was deleted or the robot was closed.
    */
   function unsavedContent(id: string, entry: Entry): Content | undefined {
     const content = entries.get(id) === entry ? contentOf(id) : undefined
@@ -108,8 +110,8 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   /**
-   * Converts a node to the atom version with which the editor displays it. This version may differ from the
-   * saved one.
+   * Returns a saved action as the editor displays it: with the loaded version of its definition, which may
+   * differ from the saved version.
    */
   function toDisplayedVersion(node: SavedNode): SavedNode {
     const definition = definitions.definitionOf(node)
@@ -140,8 +142,8 @@ export const useSavingStore = defineStore('saving', () => {
     const knownVersions = entry.possibleVersions
     const storedContent = await readIfExists(() => loading.readStoredContent(id, quiet), retries)
     entry.isUnreadable = storedContent === undefined
-    // The stored content isn't newer if this client has saved or displayed the same content, even if that
-    // happened during the request.
+    // The stored version isn't newer if this client has loaded or sent the same content before, or while the
+    // stored version was being read.
     const isNewer =
       storedContent !== undefined &&
       !union(knownVersions, entry.possibleVersions).some((known) => isSameContent(storedContent, known))
@@ -150,12 +152,12 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   /**
-   * Replaces the content of the open processes and modules by the newer versions that were read from the
-   * service. `showOtherChanges` updates other data of the robot. Returns the ids of everything that has
-   * changed.
+   * Displays the newer versions from another computer that were read before. `showOtherChanges` also updates
+   * other data of the robot. Returns the ids of all changed or deleted flows and Python modules.
    */
   function showNewerVersions(showOtherChanges: () => string[] = () => []): string[] {
-    // First apply the text that the user is typing, because this text is an unsaved change as well.
+    // Before the newer versions are displayed, apply the text that the user is typing, so that undo can
+    // restore it.
     emitPageEvent('store-typed-text')
     const changedIds = showOtherChanges()
     for (const [id, entry] of openEntries()) {
@@ -169,8 +171,8 @@ export const useSavingStore = defineStore('saving', () => {
       })
       showNewerContent(id, newerContent)
       entry.hasReplacedChanges = hasGivenWay
-      // If the user has typed the same code as on the other computer, the module doesn't change and no event
-      // is emitted. So update its mark for unsaved changes here.
+      // If the Python module already contains the same code as the newer version, nothing changes and no
+      // event is emitted. So update the mark for unsaved changes here.
       updateUnsavedMark(id, entry)
       changedIds.push(id)
     }
@@ -179,8 +181,8 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   /**
-   * When the user returns after a break, first reads the stored versions of all processes and modules. Then
-   * displays all newer versions together.
+   * When the user returns after a break, the robot may have been changed on another computer. First read the
+   * stored versions of all flows and Python modules, and then display all newer versions together.
    */
   const {
     wasAway,
@@ -193,8 +195,8 @@ export const useSavingStore = defineStore('saving', () => {
     const otherReads: Promise<() => void>[] = []
     emitPageEvent('read-newest-data', otherReads)
     const reads = openEntries().flatMap(([id, entry]) => (list.isStored(id) ? readStored(id, entry) : []))
-    // Wait for all requests, even if one of them fails, because `saveBeforeRun` has to know every newer
-    // version.
+    // Wait for all requests, even if one of them fails, because `saveBeforeRun` needs all newer versions that
+    // could be read.
     await Promise.allSettled([...reads, ...otherReads])
     await Promise.all(reads)
     const otherUpdates = await Promise.all(otherReads)
@@ -209,8 +211,9 @@ export const useSavingStore = defineStore('saving', () => {
   })
 
   /**
-   * Called before processes and modules are saved or changed. Displays newer versions from another computer
-   * first, and returns their ids. Rejects if a stored version can't be read, because it might be newer.
+   * Called before flows or Python modules are saved or changed. If they were changed on another computer,
+   * displays the newer versions and returns their ids. Rejects if a stored version can't be read, because it
+   * might be newer.
    */
   async function ensureNewest(affected: [string, Entry][], options?: RequestOptions): Promise<string[]> {
     try {
@@ -229,9 +232,8 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   /**
-   * Checks the stored version before a failed save is repeated while the user is away. If there is a newer
-   * version, the save fails again: the newer version must not be overwritten, and is displayed only when the
-   * user has returned.
+   * Called before a save is repeated while the user is away. Rejects if there is a newer version from another
+   * computer: it must not be overwritten, and is displayed only when the user has returned.
    */
   async function checkWhileAway(id: string, entry: Entry): Promise<string[]> {
     if (entry.newerContent === undefined) await readStored(id, entry, 0)
@@ -240,7 +242,8 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   async function checkAndSend(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
-    // A save with the option `quiet` was not started by the user, who may be away at the moment.
+    // A save with the option `quiet` is an automatic repetition. The user may be away, so newer versions from
+    // another computer must not be displayed yet.
     const isUserAway = options === quiet && wasAway()
     const newerIds = await (isUserAway ? checkWhileAway(id, entry) : ensureNewest([[id, entry]], options))
     const content = entries.get(id) === entry ? contentOf(id) : undefined
@@ -254,8 +257,8 @@ export const useSavingStore = defineStore('saving', () => {
     } catch (error) {
       if (!isTemporaryFailure(error)) {
         entry.possibleVersions = possibleVersions
-        // The service has rejected the save. The process may have been deleted on another computer, so check
-        // the robot before the next save.
+        // The server has rejected the save, perhaps because the flow was deleted on another computer. So
+        // check the robot for such changes before the next save.
         checkAgain()
       }
       throw error
@@ -284,8 +287,8 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   /**
-   * Saves a process or module. If a save is already in progress, returns its promise, because the service
-   * might process two requests in the wrong order.
+   * Saves a flow or Python module. If a save is already in progress, returns its promise instead of sending a
+   * second request, because the server might process the two requests in the wrong order.
    */
   function startSave(id: string, entry: Entry, options?: RequestOptions): Promise<void> {
     cancelTimer(entry)
@@ -302,10 +305,9 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   /**
-   * Saves the latest content of a process or module. If an earlier save got no response, the service may
-   * still process the old request and overwrite newer content. So the content is sent again, even if it was
-   * already saved. This additional request may fail, for instance if the process was deleted on another
-   * computer.
+   * Saves the latest content of a flow or Python module. If an earlier save got no response, the server may
+   * still process it and overwrite newer content. So the latest content is then sent again, even if it was
+   * already saved.
    */
   async function saveLatestContent(id: string, entry: Entry): Promise<void> {
     applyDisplayedVersions(id)
@@ -327,16 +329,16 @@ export const useSavingStore = defineStore('saving', () => {
     await Promise.all([changes, ...saves])
   }
 
-  /** Saves all unsaved processes and modules. Rejects if one of them can't be saved. */
+  /** Saves all flows and Python modules with unsaved changes. Rejects if one of them can't be saved. */
   const saveProject = () => saveEntries(() => true)
   const saveSingleEntry = (resourceId: string) => saveEntries((id) => id === resourceId)
 
   /**
-   * Saves the robot before an action that uses the stored version, such as a run. Rejects if the robot was
+   * Saves the robot before the stored version is used, for instance for a run. Rejects if the robot was
    * changed on another computer, so that the user can look at these changes first.
    */
   async function saveBeforeRun(): Promise<void> {
-    // If the check fails, assume that the robot wasn't changed on another computer.
+    // If the check for newer versions fails, assume that there are none.
     const newerVersions = checkForNewerVersions().catch(() => [])
     await saveProject()
     if ((await newerVersions).length > 0) throw new ReportedError('The robot was changed elsewhere')
@@ -347,9 +349,9 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   /**
-   * Loads the newest version of all processes. Must be called before a change that affects the whole robot,
-   * such as a new name of a variable. Rejects if a process can't be loaded. `exceptId` is a process or module
-   * that will be deleted, so its content isn't needed.
+   * Loads the newest version of all flows. Must be called before a change that affects the whole robot, such
+   * as a new name of a variable. Rejects if a flow can't be loaded. The flow `exceptId` isn't needed, because
+   * it will be deleted.
    */
   async function readNewestVersions(exceptId?: string): Promise<void> {
     await ensureNewest(openEntries().filter(([id]) => id !== exceptId))
@@ -361,8 +363,8 @@ export const useSavingStore = defineStore('saving', () => {
     openEntries().some(([, entry]) => entry.hasReplacedChanges)
 
   /**
-   * Starts an automatic save after a delay. If an earlier save got no response, the save is repeated without
-   * showing another error message.
+   * Saves a flow or Python module automatically after a delay. If the last save got no response, the delay is
+   * longer, and the user doesn't see another error message.
    */
   function scheduleSave(id: string, entry: Entry): void {
     const isModule = typeof contentOf(id) === 'string'
@@ -379,8 +381,8 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   /**
-   * Returns all unsaved processes and modules as texts, each with all versions that the service may contain.
-   * The texts can be compared to find out later whether the stored version is newer.
+   * Returns all unsaved flows and Python modules as texts, to keep them in the session storage. `storedTexts`
+   * contains all versions that the server may have stored. Any other version on the server is newer.
    */
   function getUnsavedEntries() {
     return [...entries].flatMap(([id, entry]) => {

@@ -4,7 +4,7 @@ import { quoteLongNumbers } from '@/foundation/transport/exact-numbers'
 
 export type Content = readonly SavedNode[] | string
 
-/** Converts the nodes of a process or the code of a module to the text that is sent to the service. */
+/** Converts the actions of a flow or the code of a Python module to the text that is sent to the server. */
 export const convertContentToText = (content: Content) =>
   typeof content === 'string' ? content : JSON.stringify(content)
 
@@ -18,17 +18,17 @@ const normalizeFields = (_key: string, value: unknown) =>
     : value
 
 /**
- * Converts content to a text that can be compared. The service may change the order of fields, add or remove
- * fields that are null, and change line breaks. These differences don't affect the returned text.
+ * Converts a flow or the code of a Python module to a text for comparisons. The server may change the order
+ * of fields and the line breaks, and add or remove fields that are null. The text is the same nevertheless.
  */
 export const convertToComparableText = (content: Content) =>
   typeof content === 'string'
     ? content.replaceAll('\r\n', '\n')
     : quoteLongNumbers(JSON.stringify(content, normalizeFields))
 
-/** Returns whether the content in a response is the same that was sent to the service. */
+/** Whether the server has returned the same content that was sent to it before. */
 export const isSameContent = (response: Content, sent: Content) =>
-  // First compare the original texts. They are usually identical, and creating comparable texts takes much
-  // longer.
+  // First compare the texts as they are sent. They are usually identical, and the conversion to texts for
+  // comparisons takes much longer.
   convertContentToText(response) === convertContentToText(sent) ||
   convertToComparableText(response) === convertToComparableText(sent)

@@ -4,21 +4,20 @@ import { shared } from '@/foundation/helpers/promises'
 import { ignoreReportedFailure } from '@/foundation/page/failures'
 
 /**
- * If the user was inactive for longer than this, the robot may have been changed on another computer in the
- * meantime.
+ * If the user was inactive for longer than this time, the robot may have been changed on another computer.
  */
 const ABSENCE_MS = 5 * 60_000
 const activityEvents: (keyof WindowEventMap)[] = ['keydown', 'pointerdown', 'pointermove', 'wheel']
 
 /**
- * Checks whether the robot was changed on another computer when the user returns after a break. The check
- * starts with the first mouse or keyboard event, or when an action needs the newest version. A failed check
+ * When the user returns after a break, calls `checkForChanges` to find out whether the robot was changed on
+ * another computer. The check starts with the first mouse or keyboard event, or before a save. A failed check
  * is repeated.
  */
 export function useCheckOnReturn<Change>(checkForChanges: () => Promise<Change[]>) {
   let lastActivityAt = Date.now()
 
-  // The difference is negative if the system clock was set back.
+  // The difference is negative if the system clock was set back, so use its absolute value.
   const wasAway = () => Math.abs(Date.now() - lastActivityAt) > ABSENCE_MS
 
   const checkOnce = shared(async () => {
@@ -29,7 +28,7 @@ export function useCheckOnReturn<Change>(checkForChanges: () => Promise<Change[]
 
   /**
    * Returns the changes that were made on another computer while the user was away. If the user wasn't away,
-   * the list is empty, even if a check of the previous robot is still in progress.
+   * returns an empty list without a check.
    */
   const checkForNewerVersions = async (): Promise<Change[]> => (wasAway() ? checkOnce() : [])
 
@@ -45,8 +44,8 @@ export function useCheckOnReturn<Change>(checkForChanges: () => Promise<Change[]
   }
 
   /**
-   * Makes the next call of `checkForNewerVersions` check the robot, even if the user wasn't away. Needed if a failed save
-   * suggests that the robot was changed on another computer.
+   * Makes the next call of `checkForNewerVersions` check the robot even if the user wasn't away. Needed if
+   * the server has rejected a save, because the robot may have been changed on another computer.
    */
   const checkAgain = () => void (lastActivityAt = 0)
 

@@ -25,7 +25,10 @@ import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
 
-/** The global variables of the open robot, and the results of nodes that other nodes can use. */
+/**
+ * The global variables of the open robot, and the flow variables: the results of actions, which later actions
+ * can use.
+ */
 export const useVariableStore = defineStore('variable', () => {
   const process = useProcessStore()
   const doc = useProjectDocStore()
@@ -37,13 +40,13 @@ export const useVariableStore = defineStore('variable', () => {
   const storedGlobals = (robotId: string) => orEmptyList(getAllGlobals({ robotId }))
   const list = createLoadableValue(async () => (await storedGlobals(process.project.id)).toReversed(), [])
 
-  /** All global variables, starting with the newest. */
+  /** All global variables of the robot, starting with the newest. */
   const globalVariableList = computed(() => list.state.value)
   const globalNames = computed(() => globalVariableList.value.map(({ varName }) => varName))
   const storedVariables = computed(() => [...globalVariableList.value, ...parameterStore.parameters])
 
   /**
-   * Returns true if no global variable has this name. As long as the list isn't loaded, the result is false.
+   * Whether the robot has no global variable with this name. Returns false until the variables are loaded.
    */
   const isMissing = (name: string) => list.isLoaded.value && !globalNames.value.includes(name)
   const findGlobal = (id: string) => globalVariableList.value.find(({ globalId }) => globalId === id)
@@ -55,8 +58,8 @@ export const useVariableStore = defineStore('variable', () => {
     const varName = createUnusedName(globalNames.value, 'g_variable')
     const variable = { robotId, globalId: '', varName, varType: 'Any', varValue: '', varDescribe: '' }
     await createGlobal(variable).catch((failure) => {
-      // The service may have created the variable although the request has failed. Load the list again, so
-      // that the same name isn't suggested twice.
+      // The server may have created the variable although the request has failed. Load the list again, so
+      // that the next new variable doesn't get the same name.
       if (isStillOpen()) void list.execute()
       throw failure
     })
@@ -65,8 +68,9 @@ export const useVariableStore = defineStore('variable', () => {
   }
 
   /**
-   * Sends the new name of a global variable. If the service doesn't respond, reads the variables again: if
-   * the variable was renamed nevertheless, the nodes that use it have to be updated.
+   * Sends the new name of a global variable to the server. If the response gets lost, checks whether the
+   * server has stored the new name nevertheless, because the actions that use the variable must then be
+   * updated.
    */
   const sendRenamed = (robotId: string, renamed: GlobalVariable) =>
     ignoreLostResponse(saveGlobal(renamed), async () => {
@@ -76,8 +80,9 @@ export const useVariableStore = defineStore('variable', () => {
     })
 
   /**
-   * Changes a global variable, or deletes it if `changed` is undefined. If the name changes, all nodes that
-   * use the variable are updated. If their processes can't be loaded, the variable stays unchanged.
+   * Changes a global variable, or deletes it if `changed` is undefined. Before the variable is renamed or
+   * deleted, all flows are loaded, because the actions that use the variable must be updated. If a flow can't
+   * be loaded, the variable stays unchanged.
    */
   async function changeGlobal(globalId: string, changed?: GlobalVariable): Promise<void> {
     const robotId = process.project.id
@@ -87,8 +92,8 @@ export const useVariableStore = defineStore('variable', () => {
     const isNameChanged = varName !== undefined && varName !== changed?.varName
     if (isNameChanged) {
       await saving.readNewestVersions()
-      // Wait for a pending request for the list. Otherwise its response could arrive after the change and
-      // still contain the old name.
+      // Wait until the list of variables is loaded. If the list arrived after the change, it could still
+      // contain the old name.
       await list.ensureLoaded()
     }
     if (!changed) await deleteGlobal({ robotId, globalId })
@@ -98,8 +103,8 @@ export const useVariableStore = defineStore('variable', () => {
     list.state.value = list.state.value.flatMap((held) =>
       held.globalId === globalId ? (changed ?? []) : held,
     )
-    // Reload the list. This also makes sure that the response of an older request is ignored, which may still
-    // contain a deleted variable.
+    // Load the list again. If an older request for the list is still in progress, its response is then
+    // ignored, because it could still contain a deleted variable.
     void list.execute()
     if (!isNameChanged) return
     emitPageEvent('store-typed-text')
@@ -120,8 +125,9 @@ export const useVariableStore = defineStore('variable', () => {
   const deleteGlobalVariableList = (globalId: string) => saving.delayNextSave(changeGlobal(globalId))
 
   /**
-   * Caches the variables of each node. Nodes are never modified, only replaced. So the cached variables are
-   * valid as long as the node stays at the same index.
+   * The flow variables that each action creates, so that they are computed only once. An action is never
+   * modified, but replaced by a new object. So its variables stay valid as long as the action keeps its
+   * index.
    */
   const cache = new WeakMap<SavedNode, { index: number; defined?: FormItem[]; variables: FlowVariable[] }>()
 
@@ -129,8 +135,8 @@ export const useVariableStore = defineStore('variable', () => {
     if (!node.outputList?.length) return []
     const cached = cache.get(node)
     if (cached?.index === index && cached.defined === defined) return cached.variables
-    // Creating editor nodes for thousands of rows takes too long. They are only needed to evaluate
-    // expressions.
+    // Combine the action with its definition only if there are expressions to evaluate, because this takes
+    // too long for thousands of actions.
     const outputs = hasExpressions(defined ?? [])
       ? getOutputsWithVisibility(definitions.editorNodeOf(node))
       : node.outputList.map(({ key, value }, outputIndex) => ({
@@ -144,8 +150,8 @@ export const useVariableStore = defineStore('variable', () => {
   }
 
   /**
-   * Returns the results of all nodes above a position. For the kind `RESULT`, the results of the node at this
-   * position are included.
+   * Returns the flow variables that are available at a position in the flow: the results of all actions above
+   * this position. If `kind` is `RESULT`, also returns the results of the action at this position.
    */
   function filterCurrentVariableListByType(
     kind: string,
@@ -153,7 +159,7 @@ export const useVariableStore = defineStore('variable', () => {
     processId = process.activeProcessId,
   ): FlowVariable[] {
     const nodeCount = kind === 'RESULT' ? position + 1 : position
-    // Calls to another store are slow, so get the definition of each atom only once.
+    // Calls to another store are slow, so get the definition of each kind of action only once.
     const outputsOf = memoize((node: SavedNode) => definitions.definitionOf(node)?.outputList, {
       getCacheKey: ({ key, version }) => `${key} ${version}`,
     })

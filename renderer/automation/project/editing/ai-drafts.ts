@@ -15,7 +15,8 @@ import { insertAtom } from './insertion'
 import { deleteAtoms } from './removal'
 
 /**
- * Returns the atoms of an AI draft. If one of them can't be inserted, shows a message and returns undefined.
+ * Returns the actions of an AI draft, which a language model has proposed in the chat. If one of them can't
+ * be inserted, shows a message and returns undefined.
  */
 function readDraftAtoms(payload: unknown): DraftAtom[] | undefined {
   const draft = parseAiDraft(payload)
@@ -41,8 +42,8 @@ const enqueue = createRequestQueue()
 async function insertDraft(atoms: readonly DraftAtom[], processId: string): Promise<number> {
   let count = 0
   for (const { key, ...naming } of atoms) {
-    // Mark the node as an AI draft in the same undo step in which it is inserted. Otherwise undo could remove
-    // only the mark, and the node would seem to be accepted.
+    // Insert the action and mark it as not yet accepted in a single undo step. Otherwise, undo could remove
+    // only the mark, and the action would seem to be accepted.
     const details = { ...naming, pendingConfirm: true }
     const isActive = useProcessStore().activeProcessId === processId
     if (!isActive || !(await insertAtom(key, useFlowStore().nodes.length, details).catch(console.warn))) {
@@ -56,8 +57,8 @@ async function insertDraft(atoms: readonly DraftAtom[], processId: string): Prom
 }
 
 /**
- * Appends the atoms of an AI draft to the active process. If several drafts arrive, they are inserted one
- * after another. Resolves to the number of inserted atoms.
+ * Appends an AI draft to the active flow: actions that a language model has proposed in the chat. If several
+ * drafts arrive, they are inserted one after another. Resolves to the number of inserted actions.
  */
 export async function receiveAiDraftPayload(payload: unknown): Promise<number> {
   const process = useProcessStore()

@@ -6,16 +6,18 @@ import { difference } from 'es-toolkit'
 import { useRobotWorkStore } from '../document/robot-work-store'
 
 /**
- * Writes cells of the data table. If the session expires before the engine has stored them, the cells are
- * kept. They are written again when the same user opens the robot again.
+ * Writes cells of the robot's data table. If the session expires before the engine has stored the cells, they
+ * are kept in the session storage, and written when the same user opens the robot again.
  */
-export function createCellWriter(write: (updates: CellUpdate[], areShown: boolean) => Promise<boolean>) {
+export function createCellWriter(
+  updateTable: (updates: CellUpdate[], areShown: boolean) => Promise<boolean>,
+) {
   const { getWorkId } = useRobotWorkStore()
   let unsavedCells: CellUpdate[] = []
   let hasSession = true
 
   registerUnsavedWork({
-    // Cells don't count as unsaved work here, because saving the robot already waits for them.
+    // The user isn't asked about unsaved cells, because saving the robot already waits until they are stored.
     isDirty: () => false,
     saveOrAsk: () => true,
     finishWithoutSession: () => void (hasSession = false),
@@ -25,10 +27,13 @@ export function createCellWriter(write: (updates: CellUpdate[], areShown: boolea
         : [],
   })
 
-  /** Writes cells to the data table. Resolves to whether the engine has stored them. */
+  /**
+   * Writes cells to the data table. `areShown` is true if the editor already displays the new values.
+   * Resolves to whether the engine has stored them.
+   */
   async function writeCells(updates: CellUpdate[], areShown = true): Promise<boolean> {
     unsavedCells = [...unsavedCells, ...updates]
-    const isStored = await write(updates, areShown)
+    const isStored = await updateTable(updates, areShown)
     if (isStored || hasSession) unsavedCells = difference(unsavedCells, updates)
     return isStored
   }

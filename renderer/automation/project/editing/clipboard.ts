@@ -20,15 +20,15 @@ import { checkWholeBlocks, getNodePositions } from './node-positions'
 const STORAGE_KEY = 'clipBoardData'
 
 /**
- * Set if the nodes on the clipboard were cut. Contains the id of their process, and the names of the results
- * that the remaining nodes of this process had at that time.
+ * Undefined if the actions on the clipboard were copied. If they were cut, contains the id of their flow, and
+ * the names of all results that the other actions of this flow had at that time.
  */
 let cutSource: { processId: string; otherResults: ReadonlySet<string> } | undefined
 
 /**
- * Prepares nodes from the clipboard for insertion. Nodes that were cut and are pasted into the same process
- * keep their ids and results, because other rows may still use these results. A result only gets a new name
- * if another node has taken its name in the meantime.
+ * Prepares actions from the clipboard for insertion. Actions that were cut and are pasted into the same flow
+ * keep their ids and the names of their results, because other actions may still use these results. In all
+ * other cases, they get new ids and, if necessary, new names.
  */
 function toPastedNodes(copiedNodes: readonly SavedNode[], { processId, nodes }: InsertionPlace): SavedNode[] {
   const { globalNames } = useVariableStore()
@@ -39,8 +39,8 @@ function toPastedNodes(copiedNodes: readonly SavedNode[], { processId, nodes }: 
 }
 
 /**
- * Writes the nodes at the given positions to the clipboard. If the storage is full, shows an error message
- * and returns false.
+ * Writes the actions at the given positions of the active flow to the clipboard. If the storage is full,
+ * shows an error message and returns false.
  */
 function writeClipboard(type: 'copy' | 'cut', positions: readonly number[]): boolean {
   const { nodes } = useFlowStore()
@@ -72,8 +72,9 @@ export function cutAtoms(ids: readonly string[]): void {
   const positions = getNodePositions(ids)
   if (positions.length === 0 || !checkWholeBlocks(positions)) return
 
-  // Keep the order in which the user has selected the nodes. If they contain a block, use the order of the
-  // flow instead, because the block could be mixed up.
+  // Put the actions on the clipboard in the order in which the user has selected them. But if they contain a
+  // block, such as If … End If, use the order of the flow: otherwise, the end of the block could come before
+  // its start.
   const hasBlock = positions.some((index) => tree.blockAt(index)[1] !== index)
   const positionsAsSelected = uniq(ids)
     .map(indexOfNode)
@@ -83,7 +84,8 @@ export function cutAtoms(ids: readonly string[]): void {
 
 async function insertCopiedNodes(copiedNodes: readonly SavedNode[], position: number): Promise<void> {
   const flow = useFlowStore()
-  // If the atom definitions can't be loaded, the nodes are pasted as unknown atoms.
+  // If the action definitions can't be loaded, insert the actions nevertheless. The editor then displays an
+  // error in each of them.
   const definitions = useDefinitionStore().ensureDefinitions(copiedNodes, 'add').catch(reportFailure)
   const place = await waitForInsertionPlace(definitions, position)
   if (!place) return

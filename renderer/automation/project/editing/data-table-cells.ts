@@ -3,7 +3,7 @@ import type { CellUpdate, CellValue, Sheet } from '@/api/engine/data-table'
 export type Rows = readonly (readonly CellValue[] | undefined)[]
 
 /**
- * Returns the cells that have to be changed to turn the rows in `before` into the rows in `after`. A missing
+ * Compares the rows of a table before and after a change, and returns the cells that are different. A missing
  * cell counts as an empty cell.
  */
 export function findChangedCells(before: Rows, after: Rows): CellUpdate[] {

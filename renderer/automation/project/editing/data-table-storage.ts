@@ -11,8 +11,8 @@ import { uniqBy } from 'es-toolkit'
 import { findChangedCells, type Rows } from './data-table-cells'
 
 /**
- * How often a rejected request is repeated. The engine also rejects requests for a table that doesn't exist
- * yet, so with more attempts the user would wait too long for an empty table.
+ * How often a request to read a data table is repeated if the engine rejects it. The engine also rejects the
+ * request if the robot has no data table yet, and more attempts would then take too long.
  */
 const READ_RETRIES = 2
 
@@ -22,9 +22,9 @@ const READ_RETRIES = 2
  */
 export function createDataTableStorage() {
   /**
-   * The number of sheets in the data table of each robot, by robot id. If the engine rejects a request
-   * although the table was found before, this is an error. Otherwise it means that the robot has no data
-   * table.
+   * The number of sheets in the data table of each robot, by the id of the robot. If the engine refuses to
+   * read a table that was found before, this is an error. Otherwise, it means that the robot has no data
+   * table yet.
    */
   const sheetCounts = new Map<string, number>()
   const sheetCountOf = (robotId: string) => sheetCounts.get(robotId) ?? 0
@@ -37,8 +37,8 @@ export function createDataTableStorage() {
   }
 
   /**
-   * Waits for a request that changes the data table. If the engine doesn't respond, reads the table to find
-   * out whether it was changed nevertheless.
+   * Waits for a request that changes the data table. If the engine doesn't respond, reads the table and calls
+   * `isDone` to find out whether the table was changed nevertheless.
    */
   async function ensureDone(request: Promise<unknown>, robotId: string, isDone: (rows: Rows) => boolean) {
     try {
@@ -55,8 +55,8 @@ export function createDataTableStorage() {
     hasOtherSheets: (robotId: string) => sheetCountOf(robotId) > 1,
 
     /**
-     * Must be called before a change. Rejects if the engine has a data table that could not be read before,
-     * because the change would overwrite rows that the user hasn't seen.
+     * Must be called before a change of the data table. Rejects if the table contains rows that could not be
+     * read before: the user hasn't seen these rows, and the change would overwrite them.
      */
     async rejectIfRowsUnseen(robotId: string): Promise<void> {
       if (sheetCountOf(robotId) > 0) return
@@ -67,7 +67,7 @@ export function createDataTableStorage() {
     async write(robotId: string, sheet: Sheet | null, updates: CellUpdate[]): Promise<void> {
       const cells = updates.map((update) => ({ sheet: sheet?.name, ...update }))
       await ensureDone(updateDataTableCells(robotId, cells), robotId, (rows) =>
-        // If the same cell was updated several times, only the last value must be stored.
+        // If the same cell was changed several times, only compare its last value.
         uniqBy(updates.toReversed(), ({ row, col }) => `${row},${col}`).every(
           ({ row, col, value }) => (rows[row]?.[col] ?? null) === value,
         ),
@@ -81,7 +81,10 @@ export function createDataTableStorage() {
       sheetCounts.delete(robotId)
     },
 
-    /** Called when a running robot has deleted its data table. */
+    /**
+     * Called when a running robot has deleted its data table. Otherwise, the missing table would count as an
+     * error.
+     */
     forgetTable: (robotId: string) => void sheetCounts.delete(robotId),
   }
 }

@@ -100,7 +100,10 @@ test('of two values for one cell, the last is the one that must be stored', asyn
 
 const refusal = () => new RequestError('Busy', '5001', true)
 
-/** Makes the engine reject all requests that read the data table, until the returned function is called. */
+/**
+ * Simulates an engine that rejects all requests to read the data table, until the returned function is
+ * called.
+ */
 function refuseReads(): () => void {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
@@ -211,8 +214,8 @@ test.each([
 })
 
 /**
- * Makes the engine accept an import, but then reject the given number of writes after the old table was
- * deleted.
+ * Simulates an engine that deletes the old table during an import, but then rejects the given number of
+ * attempts to write the new table.
  */
 function refuseNewTable(refusals: number): void {
   vi.mocked(api.deleteDataTable).mockImplementationOnce(async () => {

@@ -11,19 +11,25 @@ import { findChangedCells, countColumns, updateSheetCells, type Rows } from './d
 import { createDataTableStorage } from './data-table-storage'
 import { createCellWriter } from './cell-writer'
 
-/** The active sheet of the open robot's data table, as it is stored by the engine. */
+/**
+ * The data table of the open robot: a spreadsheet that the engine stores, and that a running robot can read
+ * and write.
+ */
 export const useDataTableStore = defineStore('dataTable', () => {
   /**
-   * The data table that the spreadsheet displays. The user's own edits are written into the same object
-   * instead of a new one, because the spreadsheet already displays them.
+   * The sheet that the editor displays. When the user edits a cell, this object is modified instead of
+   * replaced, because the editor already displays the new value.
    */
   const dataTable = shallowRef<Sheet | null>(null)
   /**
-   * Whether the data table was read. If reading has failed, the spreadsheet isn't displayed: it would seem to
-   * be empty, and the user could overwrite the stored table.
+   * Whether the data table was read. If reading has failed, the editor doesn't display the table: it would
+   * seem to be empty, and the user could overwrite the stored rows.
    */
   const reading = ref<'under way' | 'done' | 'failed'>('under way')
-  /** Counts how often the user has replaced the whole table, for instance by an import. */
+  /**
+   * Increased whenever the user replaces the whole table, for instance by an import, so that the editor
+   * displays the new table.
+   */
   const replacements = ref(0)
 
   const { readSheet, hasOtherSheets, rejectIfRowsUnseen, write, remove, forgetTable } =
@@ -37,8 +43,8 @@ export const useDataTableStore = defineStore('dataTable', () => {
   let stream: AbortController | undefined
   let queuedRead: { id: string; done: Promise<void> } | undefined
   /**
-   * Imported rows that are not stored yet, by robot id. They are kept here while the old table is deleted and
-   * a new one is created.
+   * Imported rows that the engine hasn't stored yet, by the id of the robot. They are kept here while an
+   * import deletes the old table and creates the new one.
    */
   const missingRows = new Map<string, Rows>()
 
@@ -61,16 +67,16 @@ export const useDataTableStore = defineStore('dataTable', () => {
       if (isReplaced) replacements.value++
       reading.value = 'done'
     } catch {
-      // During a run, keep displaying the previous table, because the user may be typing in it. The table is
-      // read again when the run has ended.
+      // If the table can't be read during a run, keep displaying the previous table, because the user may be
+      // typing in it. The table is read again after the run.
       const isFollowing = stream?.signal.aborted === false && reading.value === 'done' && dataTable.value
       if (id === robotId && !isFollowing) reading.value = 'failed'
     }
   }
 
   /**
-   * Reads the data table. A running robot reports every cell that it writes. So if a request is already
-   * waiting in the queue, no other request is added.
+   * Reads the data table. This is called for every cell that a running robot writes. So if the same request
+   * is already waiting in the queue, don't add another one.
    */
   function fetchDataTable(): Promise<void> {
     const id = robotId
@@ -89,8 +95,8 @@ export const useDataTableStore = defineStore('dataTable', () => {
   }
 
   /**
-   * Changes the data table. Resolves to whether the engine has accepted the change. If not, the stored table
-   * is read again.
+   * Changes the data table by calling `action`. Resolves to whether the engine has accepted the change. If
+   * not, reads the stored table again.
    */
   async function changeTable(
     action: (id: string, sheet: Sheet | null) => Promise<unknown>,
@@ -106,7 +112,8 @@ export const useDataTableStore = defineStore('dataTable', () => {
         throw error
       }
     })
-    // A run uses the data table, and every run starts with a save. So the save has to wait for this change.
+    // The robot is saved before each run. Let this save wait for the change, because the run may use the data
+    // table.
     return useSavingStore()
       .delayNextSave(done, name)
       .then(
@@ -125,7 +132,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
   )
 
   /**
-   * Deletes the data table. The displayed table is emptied immediately, because everything that the user
+   * Deletes the data table. The editor displays an empty table immediately, because everything that the user
    * types from now on belongs to the new table.
    */
   function clearDataTable(): Promise<boolean> {
@@ -134,7 +141,8 @@ export const useDataTableStore = defineStore('dataTable', () => {
     return changeTable(async (id) => {
       await rejectIfRowsUnseen(id)
       await remove(id)
-      // An earlier request may have read the old rows again in the meantime.
+      // While the table was being deleted, another request may have loaded the old rows. So empty the
+      // displayed table again.
       if (id === robotId) dataTable.value = null
     })
   }
@@ -143,11 +151,11 @@ export const useDataTableStore = defineStore('dataTable', () => {
     changeTable(async (id) => {
       await rejectIfRowsUnseen(id)
       const oldSheet = await readSheet(id)
-      // Overwrite the old rows instead of deleting them first. If the engine rejects the request, the old
-      // rows are not lost.
+      // Overwrite the old rows instead of deleting them first. Otherwise, they would be lost if the engine
+      // rejects the new rows.
       await write(id, oldSheet, findChangedCells(oldSheet?.data ?? [], rows))
-      // Emptied cells would still count as rows and columns when a robot reads the table. They disappear only
-      // if the whole file is deleted.
+      // If the new table is smaller, some old cells are now empty. A running robot would still count them as
+      // rows and columns. They disappear only if the whole table is deleted.
       const hasEmptiedCells =
         oldSheet && (oldSheet.max_row > rows.length || oldSheet.max_column > countColumns(rows))
       missingRows.delete(id)
@@ -160,8 +168,8 @@ export const useDataTableStore = defineStore('dataTable', () => {
     })
 
   /**
-   * Called before each save. Stores imported rows that are still missing in the new table. Otherwise the next
-   * run would find an empty table and could write to it, and the imported rows would be lost.
+   * Called before each save. If an import has deleted the old table but could not write the new one, writes
+   * the imported rows now. Otherwise, the next run would find an empty table.
    */
   function storeMissingRows(): void {
     if (!missingRows.has(robotId)) return
@@ -171,7 +179,9 @@ export const useDataTableStore = defineStore('dataTable', () => {
     })
   }
 
-  /** Updates the displayed table whenever a running robot changes the data table. */
+  /**
+   * Reads the data table again whenever the running robot changes it, so that the user sees the new values.
+   */
   function followRun(): void {
     const id = robotId
     stream?.abort()
@@ -192,8 +202,8 @@ export const useDataTableStore = defineStore('dataTable', () => {
   }
 
   /**
-   * Called when a run has ended. Reads the table again, because some changes may not have been reported: the
-   * first ones of a short run, or the last ones of a busy run.
+   * Called when a run has ended. Reads the data table again, because the engine may not have reported the
+   * first and the last changes of the run.
    */
   function stopFollowingRun(): void {
     if (robotId) void fetchDataTable()

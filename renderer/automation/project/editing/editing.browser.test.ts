@@ -20,8 +20,8 @@ import { onFlowRowCheck, onFlowRowClick } from './selection'
 const DEFINITIONS = '/api/robot/atom-new/list'
 
 /**
- * Opens a robot with the given nodes. A single small letter stands for an ordinary node with this name, and
- * any other word for an atom.
+ * Opens a robot for a test. `names` lists the actions of its main flow: a small letter stands for an ordinary
+ * action with this name, and any other word for a kind of action, such as `If`.
  */
 const openFlow = (names: string) =>
   openFakeRobot({
@@ -36,7 +36,7 @@ const idsAt = (...indexes: number[]) => indexes.map(idAt)
 
 const nameOf = ({ key, alias }: SavedNode) => (key === 'Common.print' ? alias : key.replace('Code.', ''))
 
-/** Returns the names of all nodes in the flow. Selected nodes are marked with an asterisk. */
+/** Returns the names of all actions in the flow. Selected actions are marked with an asterisk. */
 function shown(): string {
   const flow = useFlowStore()
   return flow.nodes.map((node) => nameOf(node) + (flow.isSelected(node.id) ? '*' : '')).join(' ')
@@ -274,7 +274,8 @@ test('deleting all of a long flow asks first', async () => {
 })
 
 /**
- * Calculates the nesting levels without using `FlowTree`, to check its results. All blocks must be complete.
+ * Calculates the nesting level of each action without `FlowTree`, to check the results of `FlowTree`. All
+ * blocks must be complete.
  */
 function levelsOf(nodes: SavedNode[]): number[] {
   let depth = 1

@@ -9,14 +9,14 @@ import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 import { useProjectDocStore } from '../document/project-doc-store'
 
-/** Starts runs and debug runs of the active process, after checking whether the process can run. */
+/** Starts runs and debug runs of the active flow, after checking the flow for errors. */
 export const useEditorRunStore = defineStore('editorRun', () => {
   const doc = useProjectDocStore()
   const precheckProblems = shallowRef<PrecheckProblem[]>([])
   const precheckMessage = ref('')
   /**
-   * The nodes of each process at the start of the run. The line numbers of the run refer to these nodes, even
-   * if the user has edited the flow in the meantime.
+   * The actions of each flow at the start of the run. The engine identifies actions by their line numbers at
+   * that time, even if the user has edited the flow since then.
    */
   let nodesAtStart = new Map<string, ReturnType<typeof doc.getLoadedNodes>>()
 
@@ -48,7 +48,7 @@ export const useEditorRunStore = defineStore('editorRun', () => {
   function changeBreakpoints(on: boolean, processId: string, nodeIds: readonly string[]): void {
     const nodes = nodesAtStart.get(processId) ?? doc.getProcessNodes(processId)
     const lines = nodeIds.map((nodeId) => nodes.findIndex(({ id }) => id === nodeId) + 1)
-    // Nodes that were inserted after the start aren't part of the run.
+    // Leave out actions that were inserted after the start, because the engine doesn't know them.
     const breakpoints = lines.filter(Boolean).map((line) => ({ process_id: processId, line }))
     if (breakpoints.length > 0) useRunningStore().breakPointDebug(on, breakpoints)
   }
@@ -59,8 +59,8 @@ export const useEditorRunStore = defineStore('editorRun', () => {
     dismissPrecheck,
     changeBreakpoints,
     /**
-     * Runs the lines from `line` to `endLine`, or to the end of the process. The first line is 1. Without
-     * line numbers, the whole process runs.
+     * Runs the actions from `line` to `endLine`, or to the end of the flow. The first action has the number
+     * 1. Without numbers, the whole flow runs.
      */
     startRun: (line?: number, endLine?: number) =>
       start('run', { ...(line && { line }), ...(endLine && { end_line: endLine }) }),

@@ -7,8 +7,8 @@ import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 
 /**
- * Enables all given nodes if `node` is disabled, and otherwise disables them. So all nodes are in the same
- * state afterwards.
+ * Enables or disables several actions, so that all of them are in the same state afterwards. `node` is the
+ * action whose menu the user has opened: if it is disabled, all actions are enabled, and vice versa.
  */
 export function toggleAtomsEnabled(ids: readonly string[], node: NodeFlags): void {
   useFlowStore().setNodeFlag(ids, 'disabled', !node.disabled)

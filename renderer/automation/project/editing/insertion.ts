@@ -27,7 +27,7 @@ import { checkWholeBlocks } from './node-positions'
 const MAX_FLOW_NODES = 2000
 
 /**
- * Replaces the nodes of a process after nodes were added, as one undo step. Shows a warning if the process
+ * Replaces all actions of a flow after new ones were added, as one undo step. Shows a warning if the flow
  * gets too long.
  */
 export function replaceNodesAfterInsertion(
@@ -42,8 +42,8 @@ export function replaceNodesAfterInsertion(
 }
 
 /**
- * Waits for a promise, and until the active process is loaded. Resolves to false if the user has opened
- * another process in the meantime.
+ * Waits for a promise, and until the active flow is loaded. Resolves to false if the user has opened another
+ * flow or closed the robot while waiting.
  */
 export async function waitInActiveProcess(promise: Promise<unknown>): Promise<boolean> {
   const process = useProcessStore()
@@ -61,9 +61,9 @@ export interface InsertionPlace {
 }
 
 /**
- * Waits for a promise, and then returns the place where nodes can be inserted. `position` refers to the
- * process that is active at the time of the call. If the user edits this process in the meantime, the
- * position is adjusted. Resolves to undefined if the process was closed or deleted.
+ * Waits for a promise, and then returns where to insert new actions. `position` refers to the flow that is
+ * active when this function is called. If the user edits this flow while waiting, the position is adjusted.
+ * Resolves to undefined if the flow was deleted or the robot was closed.
  */
 export async function waitForInsertionPlace(
   promise: Promise<unknown>,
@@ -83,7 +83,8 @@ export async function waitForInsertionPlace(
 }
 
 /**
- * Inserts nodes, as one undo step. Returns whether their process is active, so that the user can see them.
+ * Inserts actions into a flow, as one undo step. Returns whether this flow is active, so that the user can
+ * see the new actions.
  */
 export function insertNodes(
   { processId, nodes, position }: InsertionPlace,
@@ -94,7 +95,7 @@ export function insertNodes(
 }
 
 /**
- * Creates nodes for the given atoms. If an atom definition is missing, shows an error message and returns
+ * Creates new actions of the given kinds. If a definition is missing, shows an error message and returns
  * undefined.
  */
 function createFlowNodes(
@@ -149,15 +150,14 @@ export function getPositionBelowActiveRow(): number {
 }
 
 /**
- * The last insertion into each process, by process id. The next insertion waits for the last one, so that the
- * nodes are inserted in the right order.
+ * The last insertion into each flow, by the id of the flow. The next insertion waits for this promise, so
+ * that the actions are inserted in the right order.
  */
 const lastInsertions = new Map<string, Promise<unknown>>()
 
 /**
- * Loads the definitions of the given atoms, and then inserts the nodes that `create` returns. If `position`
- * is undefined, the nodes are inserted below the active row. The next save waits for the insertion. Resolves
- * to the inserted nodes.
+ * Loads the definitions of the given actions, and then inserts the actions that `create` returns. If
+ * `position` is undefined, they are inserted below the active action. Resolves to the inserted actions.
  */
 function insertCreated(
   atoms: readonly AtomVersion[],
@@ -176,8 +176,8 @@ function insertCreated(
       position ?? getPositionBelowActiveRow(),
     )
     if (!place || position !== undefined) return place
-    // An earlier insertion below the same row may have activated its own first node. Insert the new nodes
-    // below that node, so that the order is right.
+    // While this insertion was waiting, an earlier one may have added a block at the same position, such as
+    // If … End If. Insert the new actions inside this block, below its first action.
     const indexOf = (id?: string) => place.nodes.findIndex((node) => node.id === id)
     const active = indexOf(flow.activeId)
     return indexOf(formerId) < active && active < place.position ? { ...place, position: active + 1 } : place
@@ -201,7 +201,10 @@ function insertCreated(
   return useSavingStore().delayNextSave(inserted)
 }
 
-/** Inserts an atom. If the atom starts a block, the end of the block is inserted as well. */
+/**
+ * Inserts an action of the kind `key` into the active flow. If the action starts a block, the end of the
+ * block is inserted as well.
+ */
 export function insertAtom(
   key: string,
   position?: number,
@@ -214,8 +217,9 @@ export function insertAtom(
 }
 
 /**
- * Inserts the atom for data scraping. First waits until the newest version of the flow is loaded. If this
- * version arrived later, it would replace the flow together with the new atom.
+ * Inserts an action for data scraping, which reads a table from a web page. First loads the newest version of
+ * the flow, in case it was changed on another computer. If this version arrived later, it would replace the
+ * flow together with the new action.
  */
 export function insertDataBatchAtom(): Promise<SavedNode[] | undefined> {
   const { activeProcessId } = useProcessStore()
@@ -225,8 +229,8 @@ export function insertDataBatchAtom(): Promise<SavedNode[] | undefined> {
 }
 
 /**
- * Inserts atoms with the given parameter values as a group, as one undo step. If the definition of an atom is
- * missing, the atom is left out and the user sees an error message. Rejects if nothing was inserted.
+ * Inserts a group that contains the given actions, as one undo step. Actions without a definition are left
+ * out, and the user sees an error message. Rejects if nothing was inserted.
  */
 export async function insertAtomsAsGroup(atomsWithValues: readonly FilledAtom[]): Promise<void> {
   const { definitionOf, withFormValues } = useDefinitionStore()
@@ -245,8 +249,8 @@ export async function insertAtomsAsGroup(atomsWithValues: readonly FilledAtom[])
 }
 
 /**
- * Puts nodes into a group. The atom definitions have to be loaded first. In the meantime, the user may edit
- * the flow or open another process, so the positions of the nodes are determined afterwards.
+ * Puts actions of the active flow into a group. While the definition of the group is being loaded, the user
+ * may edit the flow. So the positions of the actions are determined after that.
  */
 export async function groupAtoms(ids: readonly string[]): Promise<void> {
   const flow = useFlowStore()

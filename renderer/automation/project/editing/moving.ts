@@ -2,8 +2,8 @@ import { useFlowStore } from '../document/flow-store'
 import { useProjectDocStore } from '../document/project-doc-store'
 
 /**
- * Moves a node in front of the row with the index `targetIndex`. If the node starts or ends a block, the
- * whole block is moved. To move the node to the end, pass the number of rows.
+ * Moves an action above the row with the index `targetIndex`, or to the end if `targetIndex` is the number of
+ * rows. If the action starts or ends a block, such as If … End If, the whole block is moved.
  */
 export function moveAtom(id: string, targetIndex: number): void {
   const flow = useFlowStore()

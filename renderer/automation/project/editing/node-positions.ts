@@ -4,16 +4,19 @@ import { message } from '@/foundation/page/feedback'
 import { useFlowStore } from '../document/flow-store'
 
 /**
- * Returns the positions of the given nodes in the active process, in ascending order. Nodes of other
- * processes are ignored.
+ * Returns the indexes of the given actions in the active flow, in ascending order. Actions of other flows are
+ * ignored.
  */
-export const getNodePositions = (ids: readonly string[]) =>
-  uniq(ids)
+export const getNodePositions = (nodeIds: readonly string[]) =>
+  uniq(nodeIds)
     .map(useFlowStore().indexOfNode)
     .filter((index) => index >= 0)
     .sort((a, b) => a - b)
 
-/** Returns whether the positions contain only complete blocks. If not, the user sees a warning. */
+/**
+ * Returns whether the positions contain only complete blocks, such as an If together with its End If. If not,
+ * shows a warning to the user.
+ */
 export function checkWholeBlocks(positions: readonly number[], tree = useFlowStore().tree): boolean {
   const areWhole = tree.areWholeBlocks(positions)
   if (!areWhole) void message.warning(t('arrange.hasUnselectedChildNodes'))

@@ -7,8 +7,8 @@ import { waitInActiveProcess } from './insertion'
 import { getNodePositions } from './node-positions'
 
 /**
- * Saves the robot and runs a part of the active process. The line numbers are determined after the save,
- * because the user may edit the flow during the save.
+ * Saves the robot and runs a part of the active flow. The line numbers are determined after the save, because
+ * the user may edit the flow while it is being saved.
  */
 async function saveAndRun(ids: readonly string[], runsToEnd: boolean): Promise<void> {
   if (!(await waitInActiveProcess(useSavingStore().saveBeforeRun()))) return

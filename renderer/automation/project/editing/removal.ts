@@ -7,7 +7,7 @@ import { useProjectDocStore } from '../document/project-doc-store'
 import { waitInActiveProcess } from './insertion'
 import { checkWholeBlocks, getNodePositions } from './node-positions'
 
-/** If a flow has more rows than this, the user has to confirm that all of them are deleted. */
+/** If the user deletes all actions of a flow with more rows than this, a dialog asks for confirmation. */
 const MAX_ROWS_WITHOUT_CONFIRMATION = 50
 
 async function confirmClearFlow(): Promise<void> {
@@ -31,7 +31,10 @@ function removeRows(positions: readonly number[]): void {
   flow.activate((flow.nodes[first] ?? flow.nodes.at(-1))?.id)
 }
 
-/** Deletes the rows at the given positions. The positions must contain only complete blocks. */
+/**
+ * Deletes the actions at the given positions of the active flow. The positions must contain only complete
+ * blocks, such as an If together with its End If.
+ */
 export function deleteRowsAt(positions: readonly number[]): void {
   const { length } = useFlowStore().nodes
   if (positions.length === length && length > MAX_ROWS_WITHOUT_CONFIRMATION) void confirmClearFlow()
@@ -46,8 +49,8 @@ export function deleteAtoms(ids: readonly string[]): void {
 }
 
 /**
- * Removes the groups to which the given start or end markers belong. The nodes inside the groups stay in the
- * flow.
+ * Removes groups from the active flow, but keeps the actions inside them. `ids` contains the ids of the rows
+ * that start or end the groups.
  */
 export function ungroupAtoms(ids: readonly string[]): void {
   const flow = useFlowStore()

@@ -17,7 +17,8 @@ function selectByClick({ id }: Row, { ctrlKey, metaKey, shiftKey }: ModifierKeys
   const flow = useFlowStore()
   const anchor = flow.indexOfNode(flow.anchorId)
   if (shiftKey && anchor >= 0) {
-    // Extend the selected range to complete blocks. A flow with half a block can't run.
+    // Extend the selected range to complete blocks, such as an If together with its End If, because a part of
+    // a block can't be deleted or run.
     const blockEnds = [anchor, flow.indexOfNode(id)].flatMap((index) => flow.tree.blockAt(index))
     const range = flow.nodes.slice(Math.min(...blockEnds), Math.max(...blockEnds) + 1)
     flow.selectNodes(
@@ -59,8 +60,8 @@ export function selectAllNodes(): void {
 }
 
 /**
- * Returns the ids of the nodes to which a command applies: the selected nodes, or the active node if no node
- * is selected.
+ * Returns the ids of the actions to which a command such as Copy applies: the selected actions, or the active
+ * action if none is selected.
  */
 export function getTargetNodeIds(): string[] {
   const { selectedAtomIds, activeId } = useFlowStore()

@@ -5,8 +5,8 @@ import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 
 /**
- * Opens the process that contains a node, activates the node and scrolls to its row. If the node was deleted,
- * only the process is opened.
+ * Shows an action in the editor: opens the flow that contains the action, selects the action and scrolls to
+ * it. If the action was deleted, only opens the flow.
  */
 export async function showAtom({ processId, atomId }: RunPosition): Promise<void> {
   if (!atomId) return

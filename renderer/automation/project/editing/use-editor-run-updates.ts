@@ -20,14 +20,14 @@ const statusMessages: Partial<Record<LastRunStatus, () => unknown>> = {
 function showStatus(status: LastRunStatus, before: LastRunStatus): void {
   if (status === 'starting') return globalLoading.open({ msg: t('arrange.startingExecution') })
   if (before === 'starting') globalLoading.close()
-  // If a run can't be stopped, it continues and its status changes back to `startSuccess`. In this case,
-  // don't show the start message again.
+  // If the engine can't stop a run, the run continues and its status changes back to `startSuccess`. In this
+  // case, don't show the message that the run has started again.
   if (status !== 'startSuccess' || before === 'starting') statusMessages[status]?.()
 }
 
 /**
- * Keeps the editor up to date during a run: shows messages about the run, the node that is being debugged,
- * and changes of the data table. Ends when the calling scope is disposed.
+ * Keeps the editor up to date during a run: shows messages about the run, the action at which the debugger is
+ * paused, and changes of the data table. Ends when the calling Vue component is unmounted.
  */
 export function useEditorRunUpdates(): void {
   const running = useRunningStore()
@@ -50,7 +50,8 @@ export function useEditorRunUpdates(): void {
     (id) => {
       if (!id) return dataTable.close()
       dataTable.open(id)
-      // The user may have closed the robot during a run and opened it again.
+      // This robot may already be running, because the user can close a robot during its run and open it
+      // again.
       if (isRunInProgress()) dataTable.followRun()
     },
     { immediate: true },

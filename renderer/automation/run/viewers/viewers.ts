@@ -3,11 +3,11 @@ import { defineModal } from '@/ui'
 
 export interface LogSource {
   /**
-   * The run record whose log the console has stored. If `logPath` is given, only the name of the robot is
-   * used, for the title.
+   * The run record whose log is shown. If `logPath` is given, the log is read from that file, and the record
+   * is only used for the title.
    */
   record?: { executeId: string; robotName?: string }
-  /** Path of the log file of a run that has just ended on this computer. */
+  /** The path of the log file. Only for a run that has just ended on this computer. */
   logPath?: string
   dataTablePath?: string
   type?: 'modal' | 'drawer'
@@ -26,7 +26,7 @@ const finishedRunModal = defineModal<LogSource>(loadLogModal)
 
 /**
  * Shows the log of a run that has just ended, and closes the log of the previous run. Otherwise, many dialogs
- * would open while nobody is using the computer.
+ * would open if robots run while nobody is using the computer.
  */
 export function showLogOfFinishedRun(logPath: string, dataTablePath?: string): void {
   finishedRunModal.close()

@@ -13,7 +13,9 @@ export interface OfferedVariable {
   name: string
   varType: string
   varDescribe?: string
-  /** The node result that the variable contains. Defined only for flow variables. */
+  /**
+   * The output of an action that is stored in this variable. Undefined for global variables and parameters.
+   */
   origin?: FlowVariable
 }
 
@@ -22,7 +24,7 @@ export type VariableFunction = Pick<
   'funcDesc' | 'resDesc' | 'useSrc'
 >
 
-/** Removes duplicates. If several rows set the same variable, only the first of these rows is kept. */
+/** Removes duplicates: if several actions set the same variable, only the first of them is kept. */
 function uniqueVariables(entries: readonly FlowVariable[]): FlowVariable[] {
   const seen = new Set<string>()
   return entries.filter(({ value }) => {
@@ -59,7 +61,7 @@ export function getOfferedVariables(
   }))
 }
 
-/** Returns the `ValueItem` to insert when the user chooses a variable. */
+/** Returns the `ValueItem` that is inserted into a text field when the user chooses a variable. */
 export function toVariableReference({ name }: OfferedVariable, tab: VariableTab): ValueItem {
   if (tab === 'globalVariables') return { type: 'g_var', value: `gv['${name}']` }
   return { type: tab === 'processVariables' ? 'var' : 'p_var', value: name }

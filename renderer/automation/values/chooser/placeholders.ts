@@ -5,15 +5,19 @@ type LabelPart = { text: string } | { key: string; isNumber: boolean }
 
 const takesNumber = (placeholder: string) => placeholder.split(':').at(-1)?.includes('int') === true
 
-/** Splits the label of a function into texts and placeholders, for which input fields are displayed. */
+/**
+ * Splits a label such as "Item @{index:int}" into texts and placeholders. An input field is displayed for
+ * each placeholder.
+ */
 export const splitLabel = (label: string): LabelPart[] =>
   label
     .split(/@\{([^{}]*:[^{}]*)\}/)
     .map((part, index) => (index % 2 ? { key: `@(${part})`, isNumber: takesNumber(part) } : { text: part }))
 
 /**
- * Creates a Python expression from a pattern. Users count from 1, but Python counts from 0, so numbers are
- * reduced by 1. This isn't necessary in patterns that count backwards, where the last entry is -1.
+ * Creates a Python expression from a pattern such as `@{self:self}[@(index:int)]`. Users count from 1, but
+ * Python counts from 0, so numbers are reduced by 1. In patterns that count backwards, numbers stay the same,
+ * because the last entry is -1.
  */
 export function createExpressionFromPattern(
   pattern: string,

@@ -126,7 +126,8 @@ test.each([
   ['disabled', { ...createNode(), disabled: true }],
   ['trigger', createNode('Mail.arrival')],
 ])('a run that the check refuses is not sent, and opens nothing: %s', async (kind, node) => {
-  // The stored node does not say that the atom is a trigger. Only this atom definition does, by `isTrigger`.
+  // The stored flow doesn't say that this action is a trigger. Only `isTrigger` in the action definition
+  // does.
   const atomContent = JSON.stringify({ key: 'Mail.arrival', version: 1, title: 'Mail', isTrigger: true })
   const { collapsed, asked, toasts } = await openPanel(
     { main: [node] },

@@ -15,22 +15,23 @@ interface BottomTab {
   key: string
   text: string
   icon: string
-  /** Content of the tab. This component receives the available height in pixels as its property `height`. */
+  /** Content of the tab. This Vue component gets the available height in pixels as its property `height`. */
   component: Component
-  /** Controls that are displayed at the right end of the tab bar while this tab is active. */
+  /** Buttons and fields that are displayed at the right end of the tab bar while this tab is active. */
   rightExtra?: Component
-  /** Whether the undo and redo shortcuts apply to the content of this tab instead of the flow. */
+  /** Whether the undo and redo shortcuts change the content of this tab instead of the flow. */
   hasOwnHistory?: boolean
-  /** Whether to hide the button that collapses the panel while this tab is active. */
+  /** Whether the button that collapses the bottom panel is hidden while this tab is active. */
   hideCollapsed?: boolean
   /**
-   * Returns the tab to its initial view. Called when the user selects a tab, and when the panel opens or
-   * closes.
+   * Shows the usual content of the tab again, for example instead of search results. Called when the user
+   * selects a tab, and when the bottom panel is opened or closed.
    */
   reset?: () => void
 }
 
-// Load the data grid only when the user starts a debug run.
+// Load the debug log and its data grid only when the user starts a debug run, so that the editor opens
+// faster.
 const DebugLog = defineAsyncComponent(() => import('./DebugLog.vue'))
 
 const barButton = (name: string, title: string, onClick: () => void) =>
@@ -39,8 +40,8 @@ const ClearLog = () => barButton('clear-outlined', t('robotRun.clearLog'), useRu
 const CloseSearch = () => barButton('close', t('windowButtons.close'), useReferenceSearchStore().close)
 
 /**
- * Returns the tabs that are always available, in display order. Also provides the state that a tab shares
- * with its controls in the tab bar.
+ * Returns the tabs of the bottom panel that are always available, in display order. Also provides the state
+ * that the content of a tab shares with its buttons in the tab bar.
  */
 export function usePermanentTabs(): ComputedRef<BottomTab[]> {
   const { config } = useConfigParamsState()

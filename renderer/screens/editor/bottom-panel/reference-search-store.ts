@@ -3,11 +3,11 @@ import { useProcessStore } from '@/automation/project/document/process-store'
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 
-/** Searches for all nodes that call a certain sub-process or Python module. */
+/** Searches for all actions that call a certain sub-flow or Python module. */
 export const useReferenceSearchStore = defineStore('referenceSearch', () => {
   const process = useProcessStore()
   const searchedId = ref('')
-  /** Number of searches so far. This number also changes if the user searches for the same process again. */
+  /** Counts the searches, so that a repeated search for the same sub-flow is noticed, too. */
   const searches = ref(0)
   const searched = computed(() => process.findItem(searchedId.value))
 

@@ -5,14 +5,14 @@ import { createDebugTab, createSearchTab, usePermanentTabs } from './bottom-tabs
 import { useReferenceSearchStore } from './reference-search-store'
 
 /**
- * Whether the focus is inside a tab. If so, the end of a run must not switch to another tab, because the user
- * may be typing.
+ * Whether the keyboard focus is in the content of a tab. If so, the user may be typing there, and the end of
+ * a run must not switch to another tab.
  */
 const isTabContentFocused = () => !!document.activeElement?.closest('.bottom-panel .ant-tabs-content')
 
 /**
- * Manages the tabs of the bottom panel. Debug runs and searches add a tab, and a run can select another tab
- * when it starts or ends.
+ * Manages the tabs of the bottom panel. Debug runs and searches add a tab. When a run starts or ends, another
+ * tab can become active.
  */
 export function useBottomPanelTabs(collapsed: Ref<boolean>) {
   const running = useRunningStore()
@@ -39,8 +39,8 @@ export function useBottomPanelTabs(collapsed: Ref<boolean>) {
     collapsed.value = false
   }
 
-  // While the user edits a smart component on another screen, test runs of the component must not change this
-  // panel.
+  // True while the user is on another screen to edit a smart component, whose code a language model writes.
+  // Test runs of this component must not switch the tabs of this panel.
   let isInBackground = false
   onActivated(() => (isInBackground = false))
   onDeactivated(() => (isInBackground = true))

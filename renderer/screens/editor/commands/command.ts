@@ -7,7 +7,7 @@ import type { EditorState } from './editor-state'
 
 type Rule<Result> = (state: EditorState) => Result
 
-/** Groups of buttons at the left and at the right end of the toolbar. Dividing lines separate the groups. */
+/** Groups of buttons at the left and right end of the toolbar, separated by lines. */
 export const toolGroups = {
   left: ['history', 'selection', 'capture'],
   right: ['run', 'store'],
@@ -19,11 +19,11 @@ interface Tool {
   group: (typeof toolGroups)[keyof typeof toolGroups][number]
   /** Size of the icon in pixels. */
   size?: string
-  /** Whether the button shows its title beside the icon. */
+  /** Whether the button displays its title beside the icon. */
   hasVisibleTitle?: boolean
   /**
-   * With this rule, the title is hidden in windows narrower than 1040 pixels. While the rule returns true,
-   * the title is already hidden below 1500 pixels.
+   * If this function is set, the title is hidden in windows narrower than 1040 pixels. While the function
+   * returns true, the title is already hidden below 1500 pixels.
    */
   hidesTitleEarly?: Rule<boolean>
   class?: string
@@ -32,18 +32,17 @@ interface Tool {
 
 type MenuSection = (typeof menuSections)[number]
 
-/**
- * An action that the user can perform in the editor, with its place in the toolbar and in the context menu.
- */
+/** A command of the editor, such as Copy or Run, with its position in the toolbar and in the context menu. */
 export type Command = {
   title: TextKey | Rule<TextKey>
   icon: string
   show?: Rule<boolean>
   disable?: Rule<boolean>
-  /** Warning for a user who presses the shortcut while the command is hidden or disabled. */
+  /** Warning that is displayed if the user presses the shortcut while the command is hidden or disabled. */
   unavailableWarning?: TextKey | Rule<TextKey>
   /**
-   * Whether the command changes all selected rows or a single row. Undefined for commands that need no row.
+   * Whether the command applies to all selected rows of the flow, or to a single row. Undefined for commands
+   * that don't need a row.
    */
   targets?: 'selection' | 'row'
   /**
@@ -52,13 +51,13 @@ export type Command = {
    */
   ignoresRepeats?: boolean | (() => boolean)
   clickFn: (ids: string[], row?: FlowRow) => unknown
-  /** Icon for a button in each row that runs this command. Without an icon, the rows have no such button. */
+  /** If set, each row of the flow has a button with this icon, which runs the command. */
   rowIcon?: string
 } & ({ tool: Tool; menu?: MenuSection } | { tool?: undefined; menu: MenuSection | 'keys only' })
 
 /**
- * Where the user has started a command. `action` means a button in a row: the command then applies to the
- * block of this row, even if other rows are selected.
+ * Where the user has clicked a command. `action` is a button in a row of the flow. Such a button only applies
+ * to its own row or block, even if other rows are selected.
  */
 export type CommandSource = 'toolbar' | 'contextMenu' | 'action'
 
@@ -74,8 +73,8 @@ export const isCommandAvailable = (command: Command, state: EditorState) =>
   isCommandVisible(command, state) && !isCommandDisabled(command, state)
 
 /**
- * Returns the ids of the ticked rows in multi-select mode. Otherwise returns the selected rows, or else the
- * active row.
+ * In multi-select mode, returns the ids of the rows whose checkbox is ticked. In normal mode, returns the ids
+ * of the selected rows or, if there are none, the id of the row whose form is open.
  */
 export function getSelectedNodeIds(): string[] {
   const flow = useFlowStore()
@@ -87,7 +86,10 @@ function targetsOf({ targets }: Command, source: CommandSource, row?: FlowRow): 
   return row && source === 'action' ? useFlowStore().getBlockNodeIds(row.id) : getSelectedNodeIds()
 }
 
-/** Runs a command. If the command is not available, or if no row is selected, shows a warning instead. */
+/**
+ * Runs a command of the editor. If the command isn't available, or if it needs a selected row and there is
+ * none, shows a warning instead.
+ */
 export function runCommand(command: Command, state: EditorState, source: CommandSource): unknown {
   if (!isCommandAvailable(command, state)) {
     return command.unavailableWarning && message.warning(translate(command.unavailableWarning, state))

@@ -59,7 +59,10 @@ const captureDefaults = {
   tool: { group: 'capture', hasVisibleTitle: true, hidesTitleEarly: ({ mode }) => mode === 'debug' },
 } satisfies Partial<Command>
 
-/** After a click on a button with the class `editor-tool`, the shortcuts of the flow still work. */
+/**
+ * Buttons with the class `editor-tool` count as part of the flow. So the keyboard shortcuts of the flow still
+ * work after a click on such a button.
+ */
 const selectionTool = { group: 'selection', class: 'editor-tool' } as const
 
 function releaseGroups(row?: FlowRow): void {
@@ -70,7 +73,10 @@ function releaseGroups(row?: FlowRow): void {
   else void message.warning(t('arrange.selectGroupFirst'))
 }
 
-/** All commands by name. `defaultShortcuts` and `menuShortcuts` use the same names for the shortcuts. */
+/**
+ * All commands of the editor by name. The lists of keyboard shortcuts, `defaultShortcuts` and
+ * `menuShortcuts`, use the same names.
+ */
 const commandTable = {
   undo: {
     title: 'undo',
@@ -179,8 +185,8 @@ const commandTable = {
     ...captureDefaults,
     title: 'dataScraping',
     icon: 'tools-data-pick',
-    // Data scraping is also possible in a Python module, because its code can use the scraped data, which is
-    // stored as an element.
+    // Don't disable data scraping while a Python module is open. The scraped data is stored as an element,
+    // which the Python code can use.
     disable: ({ isRunning, isModule, isNotLoaded }) =>
       isRunning || (isNotLoaded && !isModule) || usePickStore().isDataPicking,
     clickFn: scrapeTableIntoNewAtom,
@@ -262,7 +268,10 @@ export interface KeyedCommand {
   command: Command
   /** Name of the shortcut in the settings, if the user can change the shortcut of this command. */
   hotkey?: ShortcutAction
-  /** Fixed shortcut of this command. It works only while the user is working in the flow. */
+  /**
+   * Shortcut of this command that the user can't change, such as Ctrl+C. It works only while the user is
+   * working in the flow.
+   */
   flowKeys?: string
 }
 

@@ -5,27 +5,28 @@ import { useProjectDocStore } from '@/automation/project/document/project-doc-st
 import { useRunningStore, type RunStatus } from '@/automation/run/running-store'
 
 export interface EditorState {
-  /** Kind of the run in progress. `free` means that no robot is running. */
+  /** What is running at the moment, for example a debug run. `free` means that no robot is running. */
   mode: RunStatus
   /** Whether a run or debug run that was started in the editor is in progress. */
   isRunning: boolean
   isBreak: boolean
   canUndo: boolean
   canRestore: boolean
-  /** Whether the active tab shows a Python module instead of a process. */
+  /** Whether the active tab shows a Python module instead of a flow. */
   isModule: boolean
-  /** Whether the active process or module is still loading, or could not be loaded. */
+  /** Whether the flow or Python module in the active tab is still loading, or could not be loaded. */
   isNotLoaded: boolean
   multiSelect: boolean
   /**
-   * The row whose menu or button is used, or the active row for a shortcut. Undefined for a toolbar button.
+   * The row of the flow to which a command applies: the row whose menu or button the user has clicked, or the
+   * active row if the user has pressed a shortcut. Undefined for a toolbar button.
    */
   row?: FlowRow
 }
 
 /**
- * Returns the state that decides which commands are available. Each value is read only when a command needs
- * it. So a row is rendered again only if a value changes that the row uses.
+ * Returns the values that decide which commands are available. They are getters, so that a Vue component that
+ * displays a command is rendered again only if a value changes that this command needs.
  */
 export const getEditorState = (row?: FlowRow): EditorState => ({
   row,

@@ -19,7 +19,7 @@ const Bin = defineComponent(() => {
   return () => isThere.value && h('button', { onClick: () => (isThere.value = false) }, 'Bin')
 })
 
-/** Shows an undo button, a flow from which row c has just been deleted, and another component. */
+/** Shows an undo button, a flow from which the row c has just been deleted, and another UI component. */
 async function openEditor(other: () => VNode) {
   const nodes = (names: string[]) => names.map((alias) => ({ ...createNode(), alias }))
   const robot = await openFakeRobot({ main: nodes(['a', 'b', 'c']), sub: nodes(['d', 'e']) })

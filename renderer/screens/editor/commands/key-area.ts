@@ -2,12 +2,15 @@ import { findKey } from 'es-toolkit'
 
 const areaSelectors = {
   /**
-   * The flow. Buttons and menus with the class `editor-tool` belong to it, so that its shortcuts still work
-   * after a click there.
+   * The list of the flow's actions. Buttons and menus with the class `editor-tool` count as part of this
+   * list, so that its keyboard shortcuts still work after a click on them.
    */
   flow: '#listwrapper, .editor-tool',
   search: '[role=search]',
-  /** The bottom panel, and the menus and dialogs that its spreadsheet adds elsewhere in the page. */
+  /**
+   * The bottom panel. The menus and dialogs of its spreadsheet are outside the panel, but count as part of
+   * it.
+   */
   bottomPanel: '.bottom-panel, [class*="univer-"]',
   drawer: '.ant-drawer',
 }
@@ -15,8 +18,8 @@ const areaSelectors = {
 type KeyArea = keyof typeof areaSelectors
 
 /**
- * Menus, popups and dialogs. Clicks inside them are ignored, so the area from which they were opened is still
- * the last used one.
+ * Menus, popups and dialogs. A click in one of them doesn't change `lastUsedArea`. So after it was closed,
+ * the shortcuts work in the same area as before.
  */
 const POPUPS = [
   '.ant-dropdown, .ant-popover, .ant-select-dropdown, .ant-picker-dropdown',
@@ -26,23 +29,23 @@ const POPUPS = [
 let lastUsedArea: KeyArea | undefined
 
 /**
- * Whether the user's last click or focus was in one of these areas. The clicked element may have been removed
- * since.
+ * Whether the user has last clicked or focused something in one of these areas of the editor. Also works if
+ * the clicked element has been removed from the page, like a row that the user has deleted.
  */
 export const isLastUsedArea = (...areas: KeyArea[]) =>
   lastUsedArea !== undefined && areas.includes(lastUsedArea)
 
 /**
- * Whether the undo shortcut belongs to another part of the editor than the flow: to a drawer, or to a tab of
- * the bottom panel with its own undo history.
+ * Whether the undo shortcut must not change the flow, because the user is working in a drawer or in a tab of
+ * the bottom panel that has its own undo history.
  */
 export const isUndoForOtherArea = () =>
   isLastUsedArea('drawer') ||
   (isLastUsedArea('bottomPanel') && document.querySelector('.bottom-panel[data-own-history]') !== null)
 
 /**
- * Called when a flow appears. The shortcuts of the flow then work without a click, unless the user has just
- * clicked in another area.
+ * Called when a flow is displayed. Enables the keyboard shortcuts of the flow, so that the user doesn't have
+ * to click the flow first. Has no effect if the user has already clicked in another area.
  */
 export function enableFlowShortcuts(): void {
   lastUsedArea ??= 'flow'

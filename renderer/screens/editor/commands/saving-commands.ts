@@ -9,7 +9,10 @@ import { publishRobot } from '@/screens/robots/publish/publish-robot'
 import { message } from '@/ui'
 import { hasSucceeded, saveRobot, saveRobotBeforeRun } from '../save-robot'
 
-/** Whether everything is saved. Text that the user is still typing into a field counts as unsaved. */
+/**
+ * Whether the open robot has no unsaved changes. Text that the user is still typing into a field counts as an
+ * unsaved change.
+ */
 export function isEverythingSaved(): boolean {
   emitPageEvent('store-typed-text')
   return !useSavingStore().hasUnsaved
@@ -27,21 +30,24 @@ export async function saveAndStartRun(start: () => unknown): Promise<void> {
   const process = useProcessStore()
   const { activeProcessId } = process
   const isStillOpen = process.createOpenCheck()
-  // During the save, the user may have started a run with the other start button (Run or Debug).
+  // Saving takes time. Meanwhile, the user may have closed the robot, or clicked the other start button (Run
+  // or Debug). Don't start this run in these cases.
   if (!(await saveRobotBeforeRun()) || !isStillOpen() || useRunningStore().running !== 'free') return
-  // During the save, a click on a log line or a search result may have opened another process.
+  // Return to the flow that was open when the user clicked Run or Debug. During the save, the user may have
+  // opened another flow, for example by a click on a search result.
   if (process.activeProcessId !== activeProcessId) process.openProcess(activeProcessId)
   await start()
 }
 
 /**
- * Continues a paused debug run as soon as all edits are stored, such as changed cells of the data table,
- * because the robot may read them next.
+ * Continues a debug run that has stopped at a breakpoint. First waits until all edits of the user are stored,
+ * such as changed cells of the data table, because the robot may read them next.
  */
 export async function storeEditsAndContinueRun(continueRun: () => void): Promise<void> {
   const running = useRunningStore()
   const breakpoint = running.debugData
-  // During the wait, this run may have ended, and another run may have stopped at a breakpoint.
+  // While the edits were being stored, this run may have ended, and another run may have stopped at a
+  // breakpoint. Don't continue that other run.
   if ((await hasSucceeded(useSavingStore().finishPendingChanges())) && running.debugData === breakpoint) {
     continueRun()
   }
@@ -55,7 +61,8 @@ export async function saveAndPublishRobot(): Promise<void> {
   function showNewName(name?: string): void {
     if (name && isStillOpen()) process.setProject({ ...process.project, name })
   }
-  // In offline mode, `publishRobot` saves robots and also components to a file.
+  // In offline mode, publishing creates a file. `publishRobot` does this for robots and for reusable
+  // components.
   if (!process.isComponent || useAppConfigStore().appInfo.offline) await publishRobot(id, showNewName)
   else await componentPublishDrawer.open({ componentId: id, onRefresh: showNewName })
 }

@@ -22,7 +22,7 @@ const atom = { atomKey: 'Common.print', title: 'Print' }
 
 /**
  * Shows the flow of a robot with these rows. A name with a capital letter, such as "If", starts or ends a
- * block. Any other name is the title of an ordinary atom.
+ * block. Any other name is the title of an ordinary action.
  */
 async function openList(names: string[], others: Record<string, string[]> = {}) {
   const rowsOf = (all: string[]) =>
@@ -141,8 +141,8 @@ test('the search unfolds and shows a match among 10,000 rows, of which few are d
   await userEvent.keyboard('{ArrowUp}')
   expect(flow.activeAtom?.alias).toBe('two A.B')
 
-  // After a click outside the flow, the arrow keys must not move to another match. In a form, they select an
-  // option.
+  // After a click outside the flow, the arrow keys must not move to another search result. In a form, they
+  // select an option.
   await page.getByRole('button', { name: 'form' }).click()
   await userEvent.keyboard('{ArrowDown}')
   expect(flow.activeAtom?.alias).toBe('two A.B')

@@ -1,12 +1,12 @@
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { shallowRef } from 'vue'
 
-/** The item that the user is dragging: an atom from the palette, or a row of the flow. */
+/** What the user is dragging: an action from the palette, or a row of the flow. */
 type Dragged = { title: string; icon?: string } & ({ atomKey: string } | { rowId: string })
 
 /**
- * Distance in pixels from which a movement counts as dragging. The pointer also moves a little during a
- * click.
+ * The user is dragging an item if the pointer has moved farther than this, in pixels. It also moves a little
+ * during a normal click.
  */
 const DRAG_DISTANCE = 5
 
@@ -20,9 +20,9 @@ declare module '@/foundation/page/event-bus' {
 }
 
 /**
- * Starts to drag an item when the pointer has moved far enough after the press. Escape cancels. Native drag
- * and drop is not used, because it blocks the mouse wheel, and ends when the dragged row is removed from the
- * page during scrolling.
+ * Called when the user presses the mouse button on an item. Starts to drag the item as soon as the pointer
+ * has moved far enough. The drag and drop of the browser can't be used here, because it blocks the mouse
+ * wheel, and ends when the dragged row is scrolled out of view.
  */
 export function startDragOnMove(press: PointerEvent, item: Dragged): void {
   if (press.button !== 0) return
@@ -48,8 +48,8 @@ export function startDragOnMove(press: PointerEvent, item: Dragged): void {
   addEventListener('pointermove', move, options)
   addEventListener('pointerup', release, options)
   addEventListener('pointercancel', end, options)
-  // If the user has selected text in the window, the browser would start to drag that text, and cancel our
-  // drag.
+  // If text is selected in the window, the browser would start to drag this text, and we would receive no
+  // further pointer events.
   addEventListener('dragstart', (event) => event.preventDefault(), options)
   addEventListener('keydown', ({ key }) => key === 'Escape' && end(), options)
 }

@@ -3,7 +3,7 @@ const MENU_SIZE = { width: 200, height: 322 }
 const MARGIN = 10
 
 /**
- * Returns the position of the upper left corner of the context menu, so that the whole menu is inside the
+ * Returns the position of the upper left corner of the context menu. The whole menu has to fit into the
  * window.
  */
 export function getMenuPosition(

@@ -1,4 +1,7 @@
-/** Width in pixels of the left column of a row, with the row number, a marker and the fold button. */
+/**
+ * Width in pixels of the left column of a row, which contains the row number, the breakpoint and the button
+ * to collapse a block.
+ */
 const GUTTER_WIDTH = 82
 export const LEVEL_WIDTH = 25
 

@@ -7,15 +7,15 @@ export function calculateRowOffsets<Item>(
 ): RowOffsets {
   const offsets = new Float64Array(items.length + 1)
   let bottom = 0
-  items.forEach((item, position) => (offsets[position + 1] = bottom += heightOf(item)))
+  items.forEach((item, index) => (offsets[index + 1] = bottom += heightOf(item)))
   return offsets
 }
 
 /**
- * Finds the first index for which `isMatch` returns true, by binary search. All later indexes must match,
- * too. Returns `count` if no index matches.
+ * Finds the first index for which `isMatch` returns true, by binary search. `isMatch` must also return true
+ * for all later indexes. Returns `count` if there is no match.
  */
-export function findFirstIndex(count: number, isMatch: (position: number) => boolean): number {
+export function findFirstIndex(count: number, isMatch: (index: number) => boolean): number {
   let [low, high] = [0, count]
   while (low < high) {
     const middle = (low + high) >>> 1
@@ -25,22 +25,22 @@ export function findFirstIndex(count: number, isMatch: (position: number) => boo
   return low
 }
 
-export const getRowTop = (offsets: RowOffsets, position: number) => offsets[position] ?? 0
+export const getRowTop = (offsets: RowOffsets, index: number) => offsets[index] ?? 0
 
 /**
- * Returns the index of the first visible row and the index after the last one. `buffer` is the number of
- * additional rows on both sides.
+ * Returns the index of the first row to render, and the index after the last one. These are the visible rows
+ * and, above and below them, `bufferRows` additional rows.
  */
 export function getVisibleRange(
   offsets: RowOffsets,
-  top: number,
-  height: number,
-  buffer: number,
+  scrollTop: number,
+  viewportHeight: number,
+  bufferRows: number,
 ): [number, number] {
   const count = offsets.length - 1
-  const first = findFirstIndex(count, (position) => getRowTop(offsets, position + 1) > top)
-  const end = findFirstIndex(count, (position) => getRowTop(offsets, position) >= top + height)
-  return [Math.max(first - buffer, 0), Math.min(end + buffer, count)]
+  const first = findFirstIndex(count, (index) => getRowTop(offsets, index + 1) > scrollTop)
+  const end = findFirstIndex(count, (index) => getRowTop(offsets, index) >= scrollTop + viewportHeight)
+  return [Math.max(first - bufferRows, 0), Math.min(end + bufferRows, count)]
 }
 
 /**
@@ -50,5 +50,5 @@ export function getVisibleRange(
 export const findNearestGap = (offsets: RowOffsets, y: number) =>
   findFirstIndex(
     offsets.length - 1,
-    (position) => (getRowTop(offsets, position) + getRowTop(offsets, position + 1)) / 2 > y,
+    (index) => (getRowTop(offsets, index) + getRowTop(offsets, index + 1)) / 2 > y,
   )

@@ -4,14 +4,14 @@ import { draggedItem, dragPointer } from './flow-drag'
 import { findNearestGap, type RowOffsets } from './row-layout'
 
 /**
- * While the user drags an item within this distance (in pixels) of the upper or lower edge, the list scrolls.
+ * The list scrolls while the user drags an item within this distance, in pixels, of its upper or lower edge.
  */
 const EDGE_SIZE = 48
 const PIXELS_PER_MS = 1.2
 
 /**
- * Determines the gap between two rows into which the dragged item would be dropped, as the index of the list
- * entry below the gap. Also scrolls the list during dragging.
+ * Returns where a dragged item would be inserted if the user dropped it now: the index of the list entry
+ * below the pointer's position. Also scrolls the list if the pointer is near its upper or lower edge.
  */
 export function useDropPosition(
   viewport: Readonly<Ref<HTMLElement | null>>,
@@ -36,8 +36,8 @@ export function useDropPosition(
   )
   watch(draggedItem, (item) => (item ? edgeScroll.resume() : edgeScroll.pause()))
 
-  // The last list entry is the quick-insert box. An item that is dropped below the box is inserted above the
-  // box.
+  // The last entry of the list is the quick-insert box. If the user drops an item below this box, the item is
+  // inserted above it.
   return computed(
     () =>
       pointerInList.value &&

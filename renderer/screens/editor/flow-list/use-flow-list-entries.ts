@@ -6,12 +6,16 @@ import { findFirstIndex } from './row-layout'
 export const INSERT_BOX_ID = 'insertItem'
 
 /**
- * Determines the entries of the flow list: all rows except those in folded blocks, and the quick-insert box.
+ * Returns the entries of the list that displays a flow: the quick-insert box, and all rows that aren't in a
+ * collapsed block.
  */
 export function useFlowListEntries() {
   const flow = useFlowStore()
 
-  /** Index of the row below the quick-insert box. Undefined while the box is at the end of the list. */
+  /**
+   * Index in the flow of the action below the quick-insert box. Undefined while the box is at the end of the
+   * list.
+   */
   const insertBefore = shallowRef<number>()
   const insertPosition = computed(() => {
     const { visibleIndexes } = flow
@@ -26,17 +30,17 @@ export function useFlowListEntries() {
       .toSpliced(insertPosition.value, 0, INSERT_BOX_ID)
   })
 
-  const rowsAbove = (gap: number) => (gap > insertPosition.value ? gap - 1 : gap)
+  const rowsAbove = (position: number) => (position > insertPosition.value ? position - 1 : position)
 
   /**
-   * Returns the index in the flow at which an atom is inserted if the user drops it above the list entry
-   * `gap`.
+   * Converts a position in the displayed list to an index in the flow. They differ, because the list contains
+   * the quick-insert box, but no rows of collapsed blocks.
    */
-  const flowIndexAt = (gap: number) => flow.visibleIndexes[rowsAbove(gap)] ?? flow.nodes.length
+  const flowIndexAt = (position: number) => flow.visibleIndexes[rowsAbove(position)] ?? flow.nodes.length
 
-  /** Returns the nesting level of an atom that is inserted above the list entry `gap`. */
-  function levelAt(gap: number): number {
-    const above = flowIndexAt(gap) - 1
+  /** Returns the nesting level of an action that is inserted at this position of the displayed list. */
+  function levelAt(position: number): number {
+    const above = flowIndexAt(position) - 1
     const node = flow.nodes[above]
     if (!node) return 1
     const marker = blockMarkers.get(node.key)

@@ -6,8 +6,8 @@ import { getEditorState } from '../commands/editor-state'
 import { isLastUsedArea, enableFlowShortcuts } from '../commands/key-area'
 
 /**
- * Enables the shortcuts of the context menu. They work only while the user is working in the flow, because
- * keys such as Delete have another meaning elsewhere.
+ * Enables the keyboard shortcuts of the flow's context menu. They work only while the user is working in the
+ * flow, because keys such as Delete have another meaning elsewhere.
  */
 export function useMenuShortcuts(): void {
   const flow = useFlowStore()
@@ -18,8 +18,8 @@ export function useMenuShortcuts(): void {
     bindKeyCombination(flowKeys, (event) => {
       if (!isLastUsedArea('flow') || !flow.loadedNodes) return
       event.preventDefault()
-      // In multi-select mode, commands apply to the ticked rows. The active row may not be one of them, so
-      // ignore it.
+      // In multi-select mode, a command applies only to the rows whose checkbox is ticked. The active row may
+      // not be ticked, so don't pass it to the command.
       const id = flow.multiSelect ? undefined : flow.activeId
       runCommand(command, getEditorState(id ? flow.rowOf(id) : undefined), 'contextMenu')
     })

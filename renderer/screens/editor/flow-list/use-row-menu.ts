@@ -3,7 +3,7 @@ import { computed, shallowRef } from 'vue'
 import type { CommandSource } from '../commands/command'
 import { getMenuPosition } from './menu-position'
 
-/** Manages the context menu of the rows: the row for which the menu is open, and the position of the menu. */
+/** Manages the context menu of the flow's rows: for which row it is open, and where it is displayed. */
 export function useRowMenu() {
   const flow = useFlowStore()
   const opened = shallowRef<{ id: string; source: CommandSource; x: number; y: number }>()

@@ -12,8 +12,8 @@ import {
 import { calculateRowOffsets, getVisibleRange, getRowTop } from './row-layout'
 
 /**
- * Assumed height in pixels of a row that was not rendered yet. This is the height of a name with one line of
- * description.
+ * Assumed height in pixels of a row that has never been rendered. Rows with a name and one line of
+ * description have this height.
  */
 const USUAL_ROW_HEIGHT = 52
 const BUFFER_ROWS = 8
@@ -23,8 +23,8 @@ const SCROLL_MS = 300
 const nextFrame = () => new Promise<number>(requestAnimationFrame)
 
 /**
- * Determines which items of a long list are visible, so that only these are rendered. Each rendered item
- * needs the directive `vMeasured` with its id, which measures the height of the item.
+ * Determines which items of a long list are visible, so that only these have to be rendered. Each rendered
+ * item needs the directive `v-measured` with its id, which measures the height of the item.
  */
 export function useVirtualRows(
   items: Readonly<Ref<readonly string[]>>,
@@ -42,7 +42,8 @@ export function useVirtualRows(
     passive: true,
   })
 
-  // While the user scrolls quickly, do not render additional rows above and below the visible ones.
+  // Usually some additional rows are rendered above and below the visible ones. Leave them out while the user
+  // scrolls quickly, because rendering would take too long.
   const buffer = refAutoReset(BUFFER_ROWS, FAST_SCROLL_MS)
   watch(scrollTop, (top, before) => Math.abs(top - before) > height.value && (buffer.value = 0))
 
@@ -56,11 +57,11 @@ export function useVirtualRows(
     const known = heights.value
     for (const { target, contentRect } of entries) {
       const id = ids.get(target)
-      // Ignore a height of 0, which is measured while another screen is displayed.
+      // Ignore a height of 0. It is measured while another screen covers the list.
       if (!id || !contentRect.height || contentRect.height === (known.get(id) ?? USUAL_ROW_HEIGHT)) continue
       known.set(id, contentRect.height)
-      // Wait for the next frame. If the layout changed in this callback, the browser would report a
-      // "ResizeObserver loop" error.
+      // Update the layout in the next frame. If the layout changed in this callback, the browser would report
+      // a "ResizeObserver loop" error.
       layoutFrame ||= requestAnimationFrame(() => {
         layoutFrame = 0
         triggerRef(heights)
@@ -77,14 +78,14 @@ export function useVirtualRows(
   }
 
   /**
-   * Identifies the scroll animation in progress. A new animation replaces it, and scrolling by the user stops
-   * it.
+   * Identifies the scroll animation in progress. An animation stops when this value changes: because a newer
+   * animation has started, or because the user scrolls.
    */
   let animation: symbol | undefined
   const stopAnimation = () => void (animation = undefined)
   useEventListener(viewport, ['wheel', 'pointerdown'], stopAnimation, { passive: true })
 
-  /** Scrolls smoothly until the item is at the top of the visible area. */
+  /** Scrolls smoothly until the item with this id is at the top of the visible area. */
   async function scrollTo(id: string): Promise<void> {
     const ownAnimation = Symbol()
     await nextTick()
@@ -94,8 +95,8 @@ export function useVirtualRows(
     animation = ownAnimation
     const from = element.scrollTop
     const startedAt = await nextFrame()
-    // New rows are measured during the animation, which changes the target position. So continue to correct
-    // the position for four frames after the arrival.
+    // During the animation, rows are rendered and measured for the first time, which changes the position of
+    // the target. So correct the scroll position for four more frames after the end of the animation.
     for (let framesThere = 0; framesThere < 4 && animation === ownAnimation;) {
       const progress = Math.min((performance.now() - startedAt) / SCROLL_MS, 1)
       element.scrollTop = from + (getRowTop(offsets.value, position) - from) * progress
@@ -105,7 +106,7 @@ export function useVirtualRows(
     if (animation === ownAnimation) stopAnimation()
   }
 
-  /** Scrolls only as far as necessary to make the item visible. */
+  /** Scrolls only as far as necessary to make the item with this id visible. */
   function scrollIntoView(id: string): void {
     const element = viewport.value
     const position = items.value.indexOf(id)

@@ -1,8 +1,8 @@
 import type { PaletteNode } from '@/api/console/atoms'
 
 /**
- * An entry of the atom palette. The same atom can be in its group and among the favourites, but each of the
- * two entries has its own `uniqueId`.
+ * An entry of the palette, in which the user finds all kinds of actions. A favourite action has two entries:
+ * one in its group and one among the favourites. So each entry has its own `uniqueId`.
  */
 export interface TreeNode extends Omit<PaletteNode, 'atomics'> {
   uniqueId: string
@@ -17,8 +17,8 @@ export function assignUniqueIds(nodes: readonly PaletteNode[], parentId?: string
 }
 
 /**
- * Returns the atoms whose title contains the text, and the ids of the groups to expand. A group whose own
- * title contains the text keeps all its atoms, but is not expanded.
+ * Returns the entries whose title contains the text, and the ids of the groups to expand. If only the title
+ * of a group contains the text, the group stays complete and isn't expanded.
  */
 export function filterAtomTree(nodes: readonly TreeNode[], text: string) {
   const sought = text.toLowerCase()

@@ -7,7 +7,10 @@ import { assignUniqueIds, filterAtomTree, getVisibleLines } from './palette-tree
 
 const SEARCH_DELAY_MS = 200
 
-/** Manages the tree of the atom palette: the search, the expanded groups and the visible lines. */
+/**
+ * Manages the tree in which the user finds all kinds of actions: the search, the expanded groups and the
+ * visible lines.
+ */
 export function usePaletteTree(getRoots: () => readonly PaletteNode[]) {
   const searchText = ref('')
   const settledText = refDebounced(searchText, SEARCH_DELAY_MS)
@@ -17,8 +20,8 @@ export function usePaletteTree(getRoots: () => readonly PaletteNode[]) {
   const found = computed(() => (sought.value ? filterAtomTree(wholeTree.value, sought.value) : undefined))
   const tree = computed(() => found.value?.tree ?? wholeTree.value)
 
-  // A search expands other groups. Store them in a separate list, so that the old state returns after the
-  // search.
+  // A search expands the groups with results. Store them in a separate list, so that after the search, the
+  // same groups are expanded as before.
   const openWhileBrowsing = shallowRef<string[]>([])
   const openWhileSearching = shallowRef<string[]>([])
   const expandedKeys = () => (found.value ? openWhileSearching : openWhileBrowsing)

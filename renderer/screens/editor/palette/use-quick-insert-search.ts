@@ -6,8 +6,8 @@ import { sortBy, uniqBy } from 'es-toolkit'
 import { computed, ref, shallowRef } from 'vue'
 
 /**
- * Finds the atoms whose title contains the letters of the text in the same order. The best matches come
- * first, because the Enter key inserts the first result.
+ * Finds the kinds of actions whose title contains all letters of the text in the same order. The best matches
+ * come first, because the Enter key inserts the first result.
  */
 function findAtoms<Atom extends PaletteNode>(atoms: readonly Atom[], text: string): Atom[] {
   const sought = text.toLowerCase()
@@ -23,8 +23,8 @@ function findAtoms<Atom extends PaletteNode>(atoms: readonly Atom[], text: strin
 }
 
 /**
- * Provides the search results of the quick-insert box. Before the user types anything, these are the recently
- * used atoms.
+ * Provides the search results of the quick-insert box, where the user types the name of an action to insert
+ * it. While the box is empty, the results are the recently used actions.
  */
 export function useQuickInsertSearch() {
   const meta = useAtomMetaStore()
@@ -35,8 +35,8 @@ export function useQuickInsertSearch() {
     const atoms = meta.atomicTreeDataFlat
     const text = searchValue.value.trim()
     if (text) return findAtoms(atoms, text)
-    // Use the current title of each atom. The stored titles are in the language that the client had at that
-    // time.
+    // Look up the title of each recently used action again. Its stored title may be in another language, if
+    // the user has changed the language of the client.
     return recentKeys.value.flatMap((key) => atoms.find((atom) => atom.key === key) ?? [])
   })
 

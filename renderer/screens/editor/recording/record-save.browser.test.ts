@@ -146,6 +146,7 @@ test('the elements of a long recording are not all asked for at once', async () 
   }
   await handleRecordSave(Array.from({ length: 12 }, () => step('click-left', 'web')))
   expect([flow.nodes.length, seen.length]).toEqual([16, 12])
-  // The browser opens at most six connections to a server. Further requests have to wait, and could time out.
+  // The browser opens at most six connections to a server at the same time. Further requests have to wait,
+  // and could time out.
   expect(Math.max(...seen)).toBeLessThan(6)
 })

@@ -20,8 +20,8 @@ declare module '@/foundation/page/event-bus' {
 }
 
 /**
- * Maximum number of elements that are stored at the same time. With more requests, the browser would delay
- * the last ones until they time out.
+ * Maximum number of elements that are sent to the server at the same time. If there were more requests, the
+ * browser would delay the last ones until they time out.
  */
 const ELEMENTS_AT_ONCE = 3
 
@@ -34,8 +34,8 @@ const askToRetry = () =>
   })
 
 /**
- * Stores the elements of a recording, and inserts the atoms as a group. Resolves to whether the atoms were
- * inserted.
+ * Stores the buttons, fields and other elements that the user has clicked during a recording. Then inserts
+ * the recorded actions into the flow as a group. Resolves to whether the actions were inserted.
  */
 async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
   const flow = useFlowStore()
@@ -54,16 +54,16 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
   do {
     const missing = atoms.filter((atom) => !elements.has(atom))
     const requests = missing.map(async (atom) => elements.set(atom, await addElement(atom.element)))
-    // First load the newest version of the flow, in case it was changed on another computer. If this version
-    // arrived later, it would replace the flow together with the new atoms.
+    // Before the insertion, load the newest version of the flow, in case it was changed on another computer.
+    // If this version arrived after the insertion, it would overwrite the inserted actions.
     const newest = useSavingStore().checkForNewerVersions()
     if (!(await waitInActiveProcess(Promise.allSettled([newest, ...requests])))) return false
     void library.load()
-    // If no element could be stored, the atoms would be useless. `continue` then asks the user whether to try
-    // again.
+    // The recorded actions are useless if none of their elements could be stored, so don't insert them.
+    // `continue` then asks the user whether to try again.
     if (elements.size === 0 || !(await hasSucceeded(insertAtomsAsGroup(atoms.map(withElement))))) continue
 
-    // Select the end of the new group, so that the next atom or recording is inserted below the group.
+    // Select the end of the new group, so that the next action or recording is inserted below the group.
     const groupEnd = flow.activeId && flow.getPartnerId(flow.activeId)
     if (groupEnd) flow.selectBlock(groupEnd)
     const failed = atoms.flatMap((atom, index) => (elements.has(atom) ? [] : index + 1))
@@ -74,8 +74,7 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
 }
 
 /**
- * Called when the user has finished a recording. Stores the recorded elements, and inserts a group of atoms
- * that use them.
+ * Called when the user has finished recording. Inserts the recorded actions as a group into the open flow.
  */
 export async function handleRecordSave(recorded: unknown): Promise<void> {
   const atoms = Array.isArray(recorded) ? convertStepsToAtoms(recorded) : []
@@ -83,8 +82,8 @@ export async function handleRecordSave(recorded: unknown): Promise<void> {
   void windowManager.showWindow()
   hideRecorder()
   void saveRobot()
-  // The loading mask covers the window, so that the user cannot select another row or process before the
-  // atoms are inserted.
+  // The loading mask covers the window, so that the user can't select another row or flow before the recorded
+  // actions are inserted.
   globalLoading.open({ msg: t('record.makingAtoms') })
   const stopGuarding = registerUnsavedWork({ isDirty: () => true })
   const stopListening = onPageEvent('signingInAgain', showRecorderAgain)

@@ -10,13 +10,13 @@ import {
 
 export interface PlannedAtom extends RecordedAtom {
   element: ElementData
-  /** Key of the parameter of the atom that receives the element. */
+  /** Key of the action's parameter that specifies the element, for example the button to click. */
   elementParameterKey: string
 }
 
 /**
- * Converts the steps of a recording to atoms. Steps without an element, or for which there is no atom, are
- * left out.
+ * Converts the recorded steps to actions of a flow. Leaves out steps without an element, and steps for which
+ * there is no kind of action.
  */
 export const convertStepsToAtoms = (steps: readonly unknown[]): PlannedAtom[] =>
   steps.flatMap((step) => {

@@ -18,13 +18,17 @@ const floatingWindow = {
 
 const startRecorder = createLatestRequestCheck()
 
-/** Opens the windows of the recorder and hides the main window. Resolves when the recorder was closed. */
+/**
+ * Opens the windows of the recorder, which records what the user does on the screen, and hides the main
+ * window. Resolves when the recorder was closed.
+ */
 export async function runRecorder(): Promise<void> {
   const isNewest = startRecorder()
   const closed = createDeferred()
   const shared = { ...floatingWindow, title: t('smartRecording') }
-  // An older recorder may still be open, for example after the session has expired. It gives its steps to the
-  // new recorder and closes, but its menu window would stay open.
+  // An earlier recorder may still be open, for example if the session has expired during a recording. This
+  // recorder passes its steps to the new one and closes itself, but not its menu window. So close that window
+  // here.
   windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)
   const windows = await Promise.allSettled([
     windowManager.createWindow(
@@ -54,7 +58,8 @@ export async function runRecorder(): Promise<void> {
   ])
   if (windows.every(({ status }) => status === 'fulfilled')) {
     await windowManager.hideWindow()
-    // If the session expires, show the main window again, because the user signs in there.
+    // If the session expires during the recording, show the main window, because the user has to sign in
+    // there.
     const stopListening = onPageEvent('signingInAgain', () => void windowManager.showWindow())
     const stopGuarding = guardWorkInOtherWindow()
     await closed.promise
@@ -64,10 +69,11 @@ export async function runRecorder(): Promise<void> {
     void message.error(t('record.windowFailed'))
     windowManager.closeWindow(WINDOW_NAME.RECORD)
   }
-  // If a newer recorder was opened in the meantime, the menu window belongs to that recorder, so leave it
-  // open.
+  // If the recorder was opened again before this one was closed, the menu window belongs to the newer
+  // recorder. So leave it open.
   if (!isNewest()) return
-  // Close the menu window in any case. The recorder cannot do this if the operating system has closed it.
+  // Usually the recorder closes its menu window itself. It can't do so if the operating system has closed the
+  // recorder, so close the menu window here.
   windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)
   await windowManager.showWindow()
 }

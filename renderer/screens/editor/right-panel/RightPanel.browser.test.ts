@@ -37,7 +37,10 @@ const textbox = (name: string) => page.getByRole('textbox', { name, exact: true 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const options = ['a', 'b'].map((value) => ({ label: value.toUpperCase(), value }))
 
-/** Opens a flow with two nodes of the same atom, which has these inputs. The form shows the first node. */
+/**
+ * Opens a flow with two actions of the same kind, whose parameters are `inputList`. The form displays the
+ * first action.
+ */
 async function openForm(inputList: FormItem[], answers: Record<string, unknown> = {}) {
   const comment = inputList.map(({ key }) => `@{${key}}`).join(' ')
   const atomContent = JSON.stringify({ key: 'Test.atom', version: 1, title: 'Atom', comment, inputList })
@@ -155,7 +158,7 @@ test('what dialogs and the engine answer reaches the row that asked, though a co
         FACTORELEMENT: expect.stringContaining('Term'),
         replace_table: '[]',
       },
-      // The second node got its file from the button in its own row.
+      // The file for the second action was selected with the button in its row, and not in the form.
       { INPUT_FILE: 'a.txt' },
     ])
   expect(valuesIn('copy')).toEqual([{}, {}])
@@ -271,7 +274,7 @@ test("follows the called process's inputs, but neither a late answer nor a faile
   await expect.element(page.getByText('Parameter Value')).toBeVisible()
   call('b')
   await expect.poll(() => valueOf('table')).toEqual(expected)
-  // Only the user's choice is an undo step. The inputs that were loaded automatically must not delete the
+  // Only the user's choice is an undo step. The parameters that were loaded automatically must not delete the
   // redo steps.
   useProjectDocStore().undo()
   expect(valueOf('called')).toBe('a')

@@ -2,8 +2,9 @@ import { defineModal } from '@/ui'
 import { ref } from 'vue'
 
 /**
- * Class of the button that opens and closes the drawer. The drawer also closes on clicks outside, but ignores
- * clicks on this button.
+ * CSS class of the toolbar button that opens and closes the settings drawer. The drawer closes itself when
+ * the user clicks outside, but not for a click on this button. Otherwise the same click would open the drawer
+ * again.
  */
 export const SETTING_TOGGLE_CLASS = '_tools-custom-comp-setting'
 

@@ -6,16 +6,19 @@ import { delay } from 'es-toolkit'
 import { computed, shallowRef, watch } from 'vue'
 
 /**
- * Searching a long flow takes time. After this many milliseconds, the search pauses so that the page can
- * react to the user.
+ * Searching a long flow takes time. After this many milliseconds, the search is interrupted for a moment, so
+ * that the page can react to the user.
  */
 const SLICE_MS = 12
 
-/** Finds all rows whose name or description contains the text, including rows in folded blocks. */
+/**
+ * Finds all rows of the flow whose name or description contains the search text, including rows in collapsed
+ * blocks.
+ */
 export function useFlowSearch(getSearchText: () => string) {
   const flow = useFlowStore()
   const process = useProcessStore()
-  /** Id of the active process. Undefined while its rows are still loading. */
+  /** Id of the flow in the active tab. Undefined while this flow is still loading. */
   const processId = computed(() => flow.loadedNodes && process.activeProcessId)
   const matches = shallowRef({ sought: '', ids: Array<string>(), processId: processId.value })
   let texts = new WeakMap<SavedNode, string>()
@@ -34,8 +37,8 @@ export function useFlowSearch(getSearchText: () => string) {
   watch(sources, async ([sought, nodes, searchedId], _, onCleanup) => {
     let isOutdated = false
     onCleanup(() => (isOutdated = true))
-    // Descriptions also contain the names of elements and variables, which may be renamed before the next
-    // search. So clear the cache when the search ends.
+    // Delete the cached descriptions when the user has ended the search. They contain the names of elements
+    // and variables, which may be renamed before the next search.
     if (!sought) texts = new WeakMap()
 
     const found: string[] = []

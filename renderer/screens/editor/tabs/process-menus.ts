@@ -7,8 +7,8 @@ import { useReferenceSearchStore } from '../bottom-panel/reference-search-store'
 import { saveActiveProcess } from '../save-robot'
 
 /**
- * Returns the name to display. The main process has a fixed name in the stored data, so its displayed name is
- * translated.
+ * Returns the name of a flow or Python module as it is displayed. The main flow has the same stored name in
+ * all languages, so a translated name is displayed instead.
  */
 export const getProcessTitle = ({ isMain, name }: ProcessItem) => (isMain ? t('arrange.mainProcess') : name)
 
@@ -24,7 +24,7 @@ export async function saveAndCloseProcess({ resourceId }: ProcessItem): Promise<
   if (await saveActiveProcess()) useProcessStore().closeProcess(resourceId)
 }
 
-/** Returns the context menu of a process or module. For the main process, all entries are disabled. */
+/** Returns the context menu of a flow or Python module. For the main flow, all menu items are disabled. */
 export function buildProcessMenus(item: ProcessItem): MenuEntry[] {
   const type = item.resourceCategory
   const isModule = type === 'module'

@@ -4,8 +4,8 @@ import { isCommandAvailable, runCommand, type Command } from '../commands/comman
 import type { EditorState } from '../commands/editor-state'
 
 /**
- * Creates the function that runs a toolbar command. It ignores clicks and shortcuts while the command is
- * still running.
+ * Creates the function that runs a command of the toolbar. While the command is still running, this function
+ * ignores further clicks and shortcuts.
  */
 export function createToolbarAction(command: Command, state: EditorState) {
   const isWorking = ref(false)

@@ -5,21 +5,24 @@ import { createVariableUpdater } from '@/automation/flow/references'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProcessStore } from '@/automation/project/document/process-store'
 
-/** Creates the state that the parameter table shares with its controls in the tab bar of the bottom panel. */
+/**
+ * Creates the state of the tab that lists the parameters of a flow. The buttons of this tab in the tab bar
+ * use the same state.
+ */
 export function createParameterTabState() {
   const flow = useFlowStore()
   const process = useProcessStore()
 
   const searchText = ref('')
   /**
-   * The result of the search for the uses of a parameter. While there is a result, it is displayed instead of
-   * the table.
+   * The actions that use a certain parameter. Set after the user has searched for them. They are then
+   * displayed instead of the list of parameters.
    */
   const quotedData = shallowRef<{ name: string; items: ProcessReferences[] }>()
 
   /**
-   * Searches for the nodes that use a parameter, also inside expressions and tables. To do so, tests which
-   * nodes would change if the parameter were renamed.
+   * Finds the actions that use a parameter, also inside expressions and tables. These are the actions that
+   * would change if the parameter were renamed.
    */
   function findQuoted(name: string): void {
     const isSetByRow = collectVariableNames(flow.nodes, []).has(name)

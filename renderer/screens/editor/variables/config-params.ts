@@ -6,7 +6,7 @@ import ParameterControls from './ParameterControls.vue'
 
 const Manager = defineAsyncComponent(() => import('./Manager.vue'))
 
-/** Returns the tab of the bottom panel that lists the parameters of the active process. */
+/** Returns the tab of the bottom panel that lists the parameters of the open flow. */
 export function useConfigParamsState() {
   const process = useProcessStore()
   provide(parameterTabStateKey, createParameterTabState())

@@ -4,8 +4,8 @@ import { inject, provide, ref, type InjectionKey, type Ref } from 'vue'
 const editedKey: InjectionKey<Ref<GlobalVariable | undefined>> = Symbol('editedVariable')
 
 /**
- * Stores the global variable that the user is editing in the right panel, so that the typed values are kept
- * while the panel shows another tab.
+ * Stores the global variable that the user is editing in the right panel. So the typed values are kept while
+ * the panel shows another tab.
  */
 export const provideEditedVariable = () => provide(editedKey, ref())
 

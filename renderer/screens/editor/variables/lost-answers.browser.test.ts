@@ -11,8 +11,7 @@ import { createParameterEditor } from './parameter-row'
 const noAnswer = new Error('Down')
 
 /**
- * Simulates a service that rejects duplicate names. It stores the first new entry, but its response does not
- * arrive.
+ * Simulates a server that rejects duplicate names. It stores the first new entry, but its response is lost.
  */
 function takesNames<Row extends { varName: string }>(rows: Row[]) {
   let isLost = true

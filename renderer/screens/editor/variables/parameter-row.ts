@@ -14,14 +14,14 @@ const SAVE_PAUSE_MS = 500
 export type ParameterRow = ReturnType<typeof createParameterEditor>
 
 /**
- * Manages the edits of one parameter. Each row has its own delay before saving, so that a change in one row
- * does not cancel the save of another row.
+ * Creates a row in the list of parameters, with the functions to edit and save its parameter. Each row has
+ * its own delay before saving. So a change in one row doesn't cancel the save of another row.
  */
 export function createParameterEditor(stored: ProcessParameter, isNameTaken: (name: string) => boolean) {
   const store = useParameterStore()
   const saving = useSavingStore()
   const draft = reactive({ ...stored })
-  /** Content of the name field. It is separate from `draft`, because an incomplete name must not be saved. */
+  /** Text in the name field. It is separate from `draft`, because an incomplete name must not be saved. */
   const typedName = ref(stored.varName)
   let saved = stored
   const sendInOrder = createRequestQueue()
@@ -33,8 +33,9 @@ export function createParameterEditor(stored: ProcessParameter, isNameTaken: (na
       await store.updateParameter(sent, saved)
       saved = sent
     } catch (error) {
-      // If the service has rejected the new name, restore the old name, which the flow still uses. If there
-      // was no response, keep the new name and send it again later, because the service may have stored it.
+      // If the server has rejected the new name, restore the old name, which the flow still uses. If the
+      // server hasn't responded, keep the new name and send it again later, because the server may have
+      // stored it.
       if (!isTemporaryFailure(error) && draft.varName === sent.varName && sent.varName !== saved.varName) {
         typedName.value = draft.varName = saved.varName
       }
@@ -48,13 +49,13 @@ export function createParameterEditor(stored: ProcessParameter, isNameTaken: (na
   })
 
   /**
-   * Saves all changes immediately, including those that could not be saved before. The next save of the robot
-   * waits until this request has finished.
+   * Sends all unsaved changes of the parameter to the server immediately. `delayNextSave` delays the next
+   * save of the robot until this request has finished.
    */
   function saveNow(): void {
     save.cancel()
-    // If the user saves with a shortcut, the name field keeps the focus and doesn't report its new value. So
-    // read the value here.
+    // If the user saves with a shortcut, the name field keeps the keyboard focus, and `rename` isn't called.
+    // So read the typed name here.
     if (typedName.value && !isNameTaken(typedName.value)) draft.varName = typedName.value
     if (!isEqual({ ...draft }, saved)) {
       saving.delayNextSave(sendInOrder(send), draft.varName).catch(ignoreReportedFailure)

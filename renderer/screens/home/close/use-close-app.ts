@@ -11,8 +11,8 @@ import CloseTip from './CloseTip.vue'
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
     /**
-     * The user has clicked the close button of the window while the editor was open. The editor then saves
-     * the robot and closes, but the window stays open.
+     * Emitted when the user clicks the close button of the window while the editor is open. This only saves
+     * the robot and closes the editor. The window stays open.
      */
     leaveEditor: []
   }

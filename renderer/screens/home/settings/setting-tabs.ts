@@ -29,7 +29,10 @@ const settingTabs: SettingTabRow[] = [
   { key: 'about', icon: 'info', name: 'about', component: About },
 ]
 
-/** Returns the built-in tabs, followed by the tabs of plug-ins. A plug-in cannot replace a built-in tab. */
+/**
+ * Returns the built-in tabs of the settings, followed by the tabs of plug-ins. A plug-in can't replace a
+ * built-in tab.
+ */
 export function getSettingTabs(): SettingTabRow[] {
   const tabs = extension_default.extensions?.settings.getAll() ?? []
   const added = tabs.map(({ id, icon, title, content }) => ({

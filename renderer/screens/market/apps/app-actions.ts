@@ -27,26 +27,27 @@ async function applyForUse(app: AppKey): Promise<void> {
 const startRequest = createLatestRequestCheck()
 
 /**
- * Opens the dialog in which the user obtains an app. If the user lacks the permission, a dialog offers to
- * apply for it. Nothing opens if the user has clicked another app in the meantime, or if the app is no longer
- * visible.
+ * Opens the dialog in which the user obtains a copy of a shared robot. Users without permission can apply for
+ * it instead. Nothing opens if the user has clicked another robot in the meantime, or if the robot is no
+ * longer visible.
  */
 export async function openObtainDialog(
   record: MarketApp,
-  isShown: () => boolean,
+  isStillVisible: () => boolean,
   onObtained: () => void,
 ): Promise<void> {
   const app = { appId: record.appId, marketId: record.marketId }
   const isNewest = startRequest()
   const permission = await checkUsePermission(app).catch(createErrorReporter(t('common.operationFail')))
   const versionLst = permission === 0 ? [] : await getMarketAppVersionList(record)
-  if (!isNewest() || !isShown()) return
+  if (!isNewest() || !isStillVisible()) return
   if (permission === 0) return applyForUse(app)
   void marketAchieveModal.open({ record, versionLst, onObtained })
 }
 
 /**
- * Removes an app from its market after the user has confirmed this. Resolves to whether the app was removed.
+ * Removes a shared robot from its team market after the user has confirmed this. Resolves to whether the
+ * robot was removed.
  */
 export async function unpublishApp({ appId, marketId, appName }: MarketApp): Promise<boolean> {
   if (!(await confirmDelete(t('market.unpublishConfirm', { name: appName })))) return false

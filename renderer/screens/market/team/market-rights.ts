@@ -3,7 +3,7 @@ import { PUBLIC_MARKET } from '../market-terms'
 
 type Membership = Pick<TeamMarket, 'userType' | 'marketType'>
 
-/** Returns whether a user may rename, describe and dissolve a market. */
+/** Returns whether a user may rename and dissolve a team market, and change its description. */
 export const mayChangeMarket = ({ userType, marketType }: Membership) =>
   userType === 'owner' && marketType !== PUBLIC_MARKET
 

@@ -13,15 +13,15 @@ async function finishLeaving(isDone: boolean): Promise<boolean> {
 }
 
 /**
- * Leaves a market. If the owner leaves, `newOwner` is the phone number of the member who becomes the new
- * owner. Resolves to whether the user has left the market.
+ * Removes the signed-in user from a team market. If the user is the owner, `newOwner` is the phone number of
+ * the member who becomes the new owner. Resolves to whether the user has left the market.
  */
 export async function leaveMarket(marketId: string, newOwner = ''): Promise<boolean> {
   try {
     return await finishLeaving(await leaveTeamMarket({ marketId, newOwner }))
   } catch {
     // The request may have failed because the market was changed or deleted. Load the list of markets again
-    // to display its current state.
+    // to display the current state.
     void useMarketStore().refreshTeamList(marketId, true).catch(ignoreReportedFailure)
     return false
   }

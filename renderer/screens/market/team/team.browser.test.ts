@@ -106,7 +106,7 @@ test('a description whose save fails after its page was left, or gets no answer,
   isShown.value = false
   await expect.element(field).not.toBeInTheDocument()
   isShown.value = true
-  // The request is still pending. The text field only opens again if the request fails.
+  // The request to save the text is still pending. The text field only opens again if the request fails.
   await expect.element(button('Edit Market Description')).toBeVisible()
   expect(field.query()).toBeNull()
   isShown.value = false

@@ -40,8 +40,8 @@ export function useMemberSearch(find: (text: string) => Promise<Person[]>) {
   }
 
   /**
-   * Returns whether the options belong to the text that the user has typed. If not, the Enter key has to be
-   * ignored, because it would choose a person from the previous search.
+   * Returns whether the displayed people match the typed text. Until the search for this text has finished,
+   * the Enter key must be ignored, because it would choose a person from the previous search.
    */
   const areOptionsCurrent = () => searchedText === typedText
 

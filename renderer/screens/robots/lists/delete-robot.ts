@@ -17,8 +17,8 @@ const requests = {
 }
 
 /**
- * Deletes a robot after the user has confirmed this. The dialog also says what else will be deleted. Resolves
- * to whether the robot was deleted.
+ * Deletes a robot after the user has confirmed this. The confirmation dialog also says what else will be
+ * deleted. Resolves to whether the robot was deleted.
  */
 export async function deleteRobot(kind: keyof typeof requests, robotId: string): Promise<boolean> {
   const { ask, remove } = requests[kind]

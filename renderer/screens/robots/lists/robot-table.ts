@@ -17,8 +17,8 @@ interface RobotTable<Row> {
 export const formatVersion = (version: number | string) => (Number(version) ? `V${version}` : '--')
 
 /**
- * Returns the description of a table with robots. All these tables have a search field, the columns for the
- * name and the time of the last change, and are reloaded when the workspace changes.
+ * Returns the configuration of a table that lists robots, with a search field and the columns for the name
+ * and the last change. The table is loaded again when the user switches to another workspace.
  */
 export function useRobotTableOption<Row extends object>(
   table: RobotTable<Row>,

@@ -5,8 +5,8 @@ import { computed, toRef } from 'vue'
 export const isPassword = ({ varType }: Pick<ProcessParameter, 'varType'>) => varType === 'Password'
 
 /**
- * Returns the values of the parameters for the property `typed` of a form, with one field for each parameter.
- * The values of passwords are marked as secret, so that they are never stored on this computer.
+ * Returns the values of the parameters in the format in which a form restores unsaved input. Passwords are
+ * marked as secret, so that they are never stored on this computer.
  */
 export const getUnsavedFields = (parameters: ProcessParameter[]) =>
   Object.fromEntries(
@@ -17,28 +17,33 @@ export const getUnsavedFields = (parameters: ProcessParameter[]) =>
   )
 
 /**
- * Returns the current parameters of a robot, with the values that were kept for parameters of the same name.
+ * Returns the current parameters of a robot. Parameters whose names are also in the list `stored` get their
+ * values from there.
  */
-export function applyKeptValues(kept: ProcessParameter[], current: ProcessParameter[]): ProcessParameter[] {
-  const values = new Map(kept.map(({ varName, varValue }) => [varName, varValue]))
-  return current.map((parameter) => ({
+export function applyKeptValues(
+  stored: ProcessParameter[],
+  robotParameters: ProcessParameter[],
+): ProcessParameter[] {
+  const values = new Map(stored.map(({ varName, varValue }) => [varName, varValue]))
+  return robotParameters.map((parameter) => ({
     ...parameter,
     varValue: values.get(parameter.varName) ?? parameter.varValue,
   }))
 }
 
 /**
- * Returns the parameters of a robot that is offered as a tool. If the parameters are still the same as when
- * the tool was saved, they get the descriptions of the tool. Otherwise, they keep their own descriptions.
+ * Returns the parameters of a robot that language models can use as a tool. They get the descriptions that
+ * were saved for the tool, unless the parameters of the robot have changed since then.
  */
 export function createToolParameters(
-  saved: ProcessParameter[] = [],
-  current: ProcessParameter[],
+  savedParameters: ProcessParameter[] = [],
+  robotParameters: ProcessParameter[],
 ): ProcessParameter[] {
   const areTheSame =
-    saved.length === current.length && saved.every(({ id }, index) => id === current[index]?.id)
-  return current.map((parameter, index) => ({
+    savedParameters.length === robotParameters.length &&
+    savedParameters.every(({ id }, index) => id === robotParameters[index]?.id)
+  return robotParameters.map((parameter, index) => ({
     ...parameter,
-    varDescribe: (areTheSame ? saved[index] : parameter)?.varDescribe ?? '',
+    varDescribe: (areTheSame ? savedParameters[index] : parameter)?.varDescribe ?? '',
   }))
 }

@@ -5,21 +5,21 @@ export interface RobotConfigProps {
   robotId: string
   /**
    * With `EXECUTOR`, the dialog saves the values for the current user. With `CRONTAB`, the dialog saves
-   * nothing, and the caller stores the returned values in a task.
+   * nothing, and the caller stores the returned values in a scheduled task.
    */
   mode?: 'EXECUTOR' | 'CRONTAB'
   /**
-   * Describes where the caller stores the values, for example `0 of task Daily`. If the session expires,
-   * unsaved values are kept under this name. Empty if the place has no unique name yet.
+   * Identifies where the caller stores the values, for example `0 of task Daily`. If the session expires,
+   * unsaved values are kept under this name. Empty if there is no unique name yet.
    */
   place?: string
-  /** The parameters with the values that are stored in the task. */
+  /** The parameters of the robot, with the values that are stored in the scheduled task. */
   params?: ProcessParameter[]
 }
 
 /**
- * Lets the user edit the input values of a robot. Resolves to all parameters of the robot, including the
- * outputs.
+ * Lets the user edit the input values with which a robot runs. Resolves to all parameters of the robot,
+ * including the outputs.
  */
 export const robotConfigTaskModal = defineModal<RobotConfigProps, ProcessParameter[]>(
   () => import('./RobotConfigTaskModal.vue'),
@@ -27,7 +27,7 @@ export const robotConfigTaskModal = defineModal<RobotConfigProps, ProcessParamet
 
 export interface ToolRobot {
   robotId: string
-  /** The enabled version of the robot. Undefined if the version isn't known. */
+  /** The version of the robot that is currently used for runs. Undefined if the version isn't known. */
   version?: number
 }
 

@@ -12,13 +12,13 @@ export interface RobotAvatar {
 export interface AvatarModalProps {
   robotName: string
   avatar: RobotAvatar
-  /** The icon that is selected when the user switches from the letter to an icon. */
+  /** The icon that the avatar gets when the user switches from the first letter of the name to an icon. */
   firstIcon: string
   onChange: (avatar: RobotAvatar) => void
 }
 
 /**
- * Lets the user choose an avatar. `onChange` is called after each choice. Resolves to true if the user
- * confirms the last choice, otherwise to undefined.
+ * Lets the user choose the avatar of a robot. `onChange` is called after each choice. Resolves to true if the
+ * user confirms the last choice, otherwise to undefined.
  */
 export const avatarModal = defineModal<AvatarModalProps, boolean>(() => import('./AvatarModal.vue'))

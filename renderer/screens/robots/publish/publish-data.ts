@@ -4,15 +4,18 @@ import { createUploadedEntry, type UploadEntry } from './upload-entry'
 
 type FileFields = 'fileId' | 'fileName' | 'videoId' | 'videoName'
 
-/** The description of a version in the format of the publish form. */
+/**
+ * What the user enters when publishing a version of a robot, such as the name, the introduction and the
+ * attached files.
+ */
 export interface RobotPublishData extends Omit<VersionDescription, FileFields> {
   appendix: UploadEntry[]
   video: UploadEntry[]
 }
 
-export function toPublishData(latest: Partial<VersionDescription>): RobotPublishData {
-  const { version = 1, name = '', icon = '', color = '' } = latest
-  const { introduction = '', useDescription = '', updateLog = '' } = latest
+export function toPublishData(latestVersion: Partial<VersionDescription>): RobotPublishData {
+  const { version = 1, name = '', icon = '', color = '' } = latestVersion
+  const { introduction = '', useDescription = '', updateLog = '' } = latestVersion
   const listOf = (id?: string, fileName = '') => (id ? [createUploadedEntry(id, fileName)] : [])
   return {
     version: Number(version),
@@ -22,8 +25,8 @@ export function toPublishData(latest: Partial<VersionDescription>): RobotPublish
     introduction,
     useDescription: updateImageAddresses(useDescription),
     updateLog,
-    appendix: listOf(latest.fileId, latest.fileName),
-    video: listOf(latest.videoId, latest.videoName),
+    appendix: listOf(latestVersion.fileId, latestVersion.fileName),
+    video: listOf(latestVersion.videoId, latestVersion.videoName),
   }
 }
 

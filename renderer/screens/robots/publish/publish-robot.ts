@@ -4,8 +4,8 @@ import { t } from '@/foundation/i18n/i18n'
 import { defineModal, message } from '@/ui'
 
 /**
- * Called after a version has been published. `name` is the current name of the robot, which the user can
- * change while publishing. The name is undefined in offline mode.
+ * Called after a version has been published. `name` is the current name of the robot, because the user can
+ * rename the robot while publishing it. Undefined in offline mode.
  */
 type OnPublished = (name?: string) => void
 

@@ -16,8 +16,8 @@ const checks = {
 } as const
 
 /**
- * Checks how a version of a robot can be released to the markets: directly, or only after an audit. If an
- * audit is necessary, asks the user whether to apply for the audit.
+ * Checks whether a version of a robot can be shared in the team markets directly, or has to be approved
+ * first. In the second case, asks the user whether to apply for the approval.
  */
 export async function applicationReleaseCheck(
   { robotId, version }: Version,
@@ -31,9 +31,9 @@ export async function applicationReleaseCheck(
 }
 
 /**
- * Brings a published version to the markets. If an audit is necessary, the user can apply for the audit. If
- * the markets have already received the version, a message says so. The version stays published even if this
- * function fails.
+ * Shares a newly published version in the team markets that offer the robot. If the version has to be
+ * approved first, the user can apply for the approval. `isSynced` is true if the markets have already
+ * received the version.
  */
 export async function releaseToMarkets(
   { robotId, version, name }: Version & { name: string },

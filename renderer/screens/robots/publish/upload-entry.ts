@@ -1,7 +1,7 @@
 import { getApiBaseUrl } from '@/foundation/transport/env'
 
 export interface UploadEntry {
-  /** The id of the file on the service. Until the upload has finished, this is a temporary id. */
+  /** The id of the file on the server. Until the upload has finished, this is a temporary id. */
   uid: string
   name: string
   status: 'uploading' | 'success' | 'error'

@@ -17,7 +17,7 @@ import type { SmartComp } from '../versions/smart-comp'
 import { applySmartMeta, loadPreviousDescription, loadParameterData } from '../versions/smart-version'
 import { splitAnswer } from './split-answer'
 
-/** An error in the code of a smart component, as the run log reports it. */
+/** An error in the Python code that the language model has written, as reported in the log of a run. */
 export interface CodeError {
   content: string
   error_traceback: string
@@ -25,8 +25,8 @@ export interface CodeError {
 }
 
 /**
- * Creates the entry for a question in the chat history. The entry doesn't contain the earlier history again,
- * because each request would then be twice as long as the previous one.
+ * Creates the entry for a question in the chat history. The earlier history, which each question is sent
+ * with, is removed from the entry. Otherwise, each request would be twice as long as the previous one.
  */
 const toHistoryEntry = (request: SmartChatRequest): SmartChatTurn => ({
   role: 'user',
@@ -36,7 +36,7 @@ const toHistoryEntry = (request: SmartChatRequest): SmartChatTurn => ({
 export function createChatContext(smartComp: SmartComp) {
   const { editingSmartComp, signal } = smartComp
   const turns = shallowRef<SmartChatTurn[]>([])
-  /** The question that the user is writing. */
+  /** The question that the user is writing to the language model. */
   const prompt = shallowRef(createPromptDocument())
   /**
    * Set while the client waits for an answer of the language model. `isGenerating` becomes true when the
@@ -48,8 +48,8 @@ export function createChatContext(smartComp: SmartComp) {
   const addAnswer = (content: SmartAnswer) => (turns.value = [...turns.value, { role: 'assistant', content }])
 
   /**
-   * Adds an answer without code to the chat history of the current version, because only answers with code
-   * create a new version.
+   * Adds an answer without code to the chat. Only answers with code create a new version of the component, so
+   * this answer is stored in the chat history of the current version.
    */
   const addAnswerWithoutCode = (text: string) =>
     smartComp.updateCurrentVersionChatHistory(addAnswer({ text }))
@@ -106,8 +106,8 @@ export function createChatContext(smartComp: SmartComp) {
   }
 
   /**
-   * Returns whether the user can send a request. If another request is still running, shows a message and
-   * returns false.
+   * Returns whether the user can send a question. If the language model is still answering the previous one,
+   * shows a message and returns false.
    */
   function checkIdle(): boolean {
     if (senderLoading.value) void message.warning(t('smartComponent.generatingPleaseWait'))
@@ -140,8 +140,8 @@ export function createChatContext(smartComp: SmartComp) {
   }
 
   /**
-   * Switches to another version and its conversation. This isn't possible while the client waits for an
-   * answer, because the answer would be added to the wrong conversation.
+   * Switches to another version of the code and to its chat. This isn't possible while the language model is
+   * answering, because the answer would be added to the wrong chat.
    */
   function restoreVersion(version: number): void {
     if (!checkIdle()) return

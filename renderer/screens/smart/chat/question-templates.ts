@@ -59,7 +59,10 @@ export const questionTemplates: QuestionTemplate[] = [
   },
 ]
 
-/** Returns whether a prompt is an unchanged template, so the user hasn't written anything yet. */
+/**
+ * Returns whether a question is still an unchanged template, which means that the user hasn't written
+ * anything yet.
+ */
 export const isUnchangedTemplate = (prompt: PromptDocument) =>
   questionTemplates.some(({ createPrompt }) =>
     isEqual(parseElementPrompt(createPrompt()), parseElementPrompt(prompt)),

@@ -14,14 +14,14 @@ import { computed, shallowRef } from 'vue'
 import { createPageContext } from '../create-page-context'
 
 /**
- * Compares the Python packages that the smart component needs with the packages of the robot, and installs
- * the missing ones.
+ * Checks which Python packages are needed by the code that the language model has written, and installs the
+ * packages that the robot doesn't have yet.
  */
 export function createPackageCheckContext() {
   const robotId = useProcessStore().project.id
   const lackPackages = shallowRef<string[]>([])
   /**
-   * The packages that were missing before the installation. The list stays the same while they are installed,
+   * The packages that were missing before the installation. This list doesn't change during the installation,
    * so that the page can show afterwards which packages were installed.
    */
   const initialLackPackages = shallowRef<string[]>([])
@@ -69,7 +69,7 @@ export function createPackageCheckContext() {
 
   /**
    * Installs all missing packages. The promise never rejects: packages that couldn't be installed stay in
-   * `lackPackages`. A call during a running installation returns the promise of that installation.
+   * `lackPackages`. During an installation, further calls return the promise of this installation.
    */
   const installAllPackages = () =>
     (installation.value ??= installEach().finally(() => (installation.value = undefined)))

@@ -2,8 +2,9 @@ import type { WebPath } from '@common/picker-protocol'
 import { MENU_SIZE } from '@/app/smart-pick-menu'
 
 /**
- * Returns the position of the toolbar for a picked element, in device pixels. The toolbar is placed below the
- * element if there is room, otherwise above. Returns undefined if the element doesn't belong to a web page.
+ * Returns where to display the toolbar for an element that the user has selected on a web page: below the
+ * element if there is room, otherwise above it. The position is in device pixels. Undefined for elements
+ * outside web pages.
  */
 export function getPickToolbarPosition({ rect, win_rect: frame }: WebPath = {}, pixelRatio = 1) {
   if (!rect || !frame) return undefined

@@ -2,7 +2,10 @@ import type { JSONContent } from '@tiptap/vue-3'
 import { uniqBy } from 'es-toolkit'
 import type { ElementRef, PromptRequest } from '@/api/console/smart'
 
-/** The content of the prompt editor: paragraphs with text, elements, and descriptions in brackets. */
+/**
+ * A question to the language model, as the text field stores it: paragraphs with text, references to screen
+ * elements, and descriptions in brackets.
+ */
 export type PromptDocument = JSONContent
 
 export const createElementRef = (known: Partial<ElementRef> = {}): ElementRef => ({
@@ -41,8 +44,8 @@ function textOfNode({ type, text = '', content = [], attrs }: JSONContent): stri
 }
 
 /**
- * Returns whether a prompt contains no text. A prompt that consists only of elements counts as empty, because
- * it asks nothing.
+ * Returns whether a question contains no text. A question that consists only of references to screen elements
+ * counts as empty, because it asks nothing.
  */
 export const isEmptyPrompt = (document: PromptDocument) =>
   !inlineNodesOf(document).map(textOfNode).join('').trim()
@@ -61,8 +64,8 @@ export function parseElementPrompt(document: PromptDocument): PromptRequest {
 }
 
 /**
- * Converts text to a prompt document with one paragraph per line. `createNode` returns the node that replaces
- * a match of the pattern, or undefined if the match stays plain text.
+ * Converts text to the document format of the text field, with one paragraph per line. `createNode` returns
+ * the document node for a match of the pattern, or undefined if the match stays plain text.
  */
 function toDocument(
   text: string,
@@ -93,8 +96,8 @@ const findByName = (elements: ElementRef[], name?: string) =>
   elements.findLast((element) => element.name === name)
 
 /**
- * Converts the text of a sent question back to a document. Names of elements in backticks become elements
- * again.
+ * Converts the text of a sent question back to the document format of the text field. Names in backticks
+ * become references to screen elements again.
  */
 export const promptTextToDocument = (text: string, elements: ElementRef[]) =>
   toDocument(text, /`([^`]+)`/g, ([, name]) => {
@@ -103,8 +106,8 @@ export const promptTextToDocument = (text: string, elements: ElementRef[]) =>
   })
 
 /**
- * Converts a question that the language model has improved to a document. The model writes an element as
- * `{name}` or `{name:id}`, and a description as `[text]`.
+ * Converts a question that the language model has improved to the document format of the text field. The
+ * model writes references to screen elements as `{name}` or `{name:id}`, and descriptions as `[text]`.
  */
 export function newPromptToDocument(answer: string, elements: ElementRef[]): PromptDocument {
   const prompt = /```new_prompt([^]*?)```/.exec(answer)?.[1] ?? answer

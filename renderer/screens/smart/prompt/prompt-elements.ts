@@ -14,8 +14,8 @@ import { createPageContext } from '../create-page-context'
 import { useSmartCompPickStore } from './smart-pick-store'
 
 /**
- * Returns the settings that define how a picked element is found. The edit mode is the one that the engine
- * has chosen. `createPathForm` may return another mode, because the element dialog can't display every path.
+ * Returns the settings with which the engine finds a selected element again. The edit mode must be the one
+ * from the engine: `createPathForm` may change it, because the element dialog can't display every path.
  */
 const getPickedPathForm = (data: ElementData) => ({
   ...createPathForm(data),
@@ -23,14 +23,15 @@ const getPickedPathForm = (data: ElementData) => ({
 })
 
 /**
- * Shares one busy state between the prompt editor and its elements. During a pick, the user can't start
- * another one or send the question.
+ * Shares whether the user is selecting an element on the screen. Until this selection has ended, the user
+ * can't start another selection or send the question.
  */
 export const [providePicking, usePicking] = createPageContext<ReturnType<typeof useBusy>>('usePicking')
 
 /**
- * Lets the user pick an element, and saves the element in the element library. If `replacedId` is the id of
- * an existing element, that element is replaced. Resolves to undefined if the user has picked nothing.
+ * Lets the user select an element on the screen, and saves it among the elements of the robot. If
+ * `replacedId` is the id of an existing element, the new element replaces it. Resolves to undefined if the
+ * user has selected nothing.
  */
 export async function pickElement(replacedId: string): Promise<ElementRef | undefined> {
   const library = useElementsStore()
@@ -45,8 +46,8 @@ export async function pickElement(replacedId: string): Promise<ElementRef | unde
     ...draft,
     data: createEditedData(draft, getPickedPathForm(draft.data), 'storage'),
   })
-  // If the user has closed the robot in the meantime, the element library now belongs to another robot. Don't
-  // save the element there.
+  // If the user has closed the robot during the selection, the element store now belongs to another robot.
+  // Don't save the element there.
   if (!isStillOpen()) return undefined
   const id = await library.save(record, picked.app)
   const { xpath, outerHTML = '' } = getWebPath(picked) ?? {}
@@ -59,9 +60,7 @@ export async function pickElement(replacedId: string): Promise<ElementRef | unde
   }
 }
 
-/**
- * Lets the engine search the screen for an element of the element library, and shows the result to the user.
- */
+/** Lets the engine search the screen for a saved element, and shows the result to the user. */
 export async function checkElement(elementId: string): Promise<void> {
   const record = await useElementsStore().getDetail(elementId)
   const data = parseElementData(record.elementData ?? '')

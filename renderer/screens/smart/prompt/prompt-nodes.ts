@@ -12,8 +12,8 @@ const dataAttribute = (defaultValue: string, name: string): Attribute => ({
   renderHTML: (attributes) => ({ [`data-${kebabCase(name)}`]: attributes[name] }),
 })
 
-// Elements and descriptions are inline nodes. In HTML, they must be `span` elements, because the browser ends
-// a paragraph when it reads a `div`.
+// Settings for parts of a line, such as references to screen elements. In HTML, these parts must be `span`
+// tags, because the browser ends a paragraph when it reads a `div`.
 const inline = { group: 'inline', inline: true }
 
 export const promptNodes = [

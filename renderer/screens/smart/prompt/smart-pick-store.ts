@@ -26,8 +26,8 @@ import { getPickToolbarPosition } from './pick-toolbar-position'
 const MENU = WINDOW_NAME.SMART_COMP_PICK_MENU
 
 /**
- * Messages for the two actions that enlarge or reduce the selection. If the engine responds to them with an
- * error, there is no larger or smaller element. The user can still continue the pick.
+ * Messages for the case that the user wants to select a larger or smaller element of the web page, but there
+ * is none. The user can then continue the selection.
  */
 const limitMessages: Partial<Record<SmartComponentAction, TextKey>> = {
   SMART_COMPONENT_PREVIOUS: 'smartCompPick.maxLevelReached',
@@ -35,12 +35,12 @@ const limitMessages: Partial<Record<SmartComponentAction, TextKey>> = {
 }
 
 interface OpenPick {
-  /** The element that the engine has selected last. */
+  /** The element that is currently selected. The user may still choose a larger or smaller one. */
   element?: ElementData
   toolbarOpened: Promise<unknown>
   /**
-   * Resolves when the page of the toolbar can receive messages. The engine may select the first element
-   * before that.
+   * Resolves when the toolbar for changing the selection has loaded. Until then, the toolbar can't receive
+   * messages.
    */
   toolbarReady: Deferred<void>
   enqueue: ReturnType<typeof createRequestQueue>
@@ -69,8 +69,8 @@ const openMenu = (onClose: () => void) =>
   )
 
 /**
- * Sends an action to the picker on a new connection. Resolves to undefined if the connection is lost, or if
- * the picker doesn't respond to this action.
+ * Sends a command to the element picker of the engine, on a new connection. Resolves to undefined if the
+ * connection is lost, or if the picker doesn't respond to this command.
  */
 function sendAction(action: SmartComponentAction, element?: ElementData): Promise<PickReply | undefined> {
   const request: PickRequest = {
@@ -87,8 +87,8 @@ function sendAction(action: SmartComponentAction, element?: ElementData): Promis
 }
 
 /**
- * Lets the user pick a web element for a smart component. A toolbar beside the element contains buttons to
- * enlarge, reduce and confirm the selection.
+ * Lets the user select an element of a web page for a question to the language model. A toolbar beside the
+ * element has buttons to enlarge, reduce and confirm the selection.
  */
 export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
   const currentPick = shallowRef<OpenPick>()
@@ -98,8 +98,8 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
     currentPick.value = undefined
     pick.stopListening()
     sendAs('main', { type: 'hide-menu' })
-    // The message `hide-menu` isn't enough: a page that is still loading doesn't receive any messages. So
-    // close the window of the toolbar, too.
+    // Also close the window of the toolbar from here. If the window is still loading, it doesn't receive the
+    // message `hide-menu`.
     void pick.toolbarOpened.then(() => currentPick.value ?? windowManager.closeWindow(MENU))
     void windowManager.showWindow()
     pick.resolve(picked)
@@ -134,8 +134,8 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
   }
 
   /**
-   * Cancels the pick at the user's request. The picker is informed before the pick ends, because it serves
-   * only one connection: a new pick would close this connection before the message is sent.
+   * Cancels the selection at the user's request. First waits until the command was sent to the engine: the
+   * engine serves only one connection, so the next selection would close this connection before.
    */
   const cancel = shared(async () => {
     const pick = currentPick.value
@@ -144,7 +144,7 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
     end(pick)
   })
 
-  /** Cancels the pick when the page or the toolbar is closed. */
+  /** Cancels the selection because the page or the toolbar was closed. */
   function resetPick(): void {
     const pick = currentPick.value
     if (!pick) return
@@ -167,8 +167,8 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
   }
 
   /**
-   * Starts a pick. Resolves to the element that the user has confirmed, or to undefined if the pick was
-   * cancelled or has failed.
+   * Lets the user select an element on the screen. Resolves to the element that the user has confirmed, or to
+   * undefined if the selection was cancelled or has failed.
    */
   function startPick(): Promise<ElementData | undefined> {
     if (currentPick.value) return Promise.resolve(undefined)
@@ -191,8 +191,8 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
     })
   }
 
-  // When the session expires, the sign-in page replaces this page. Cancel the pick, because nothing would
-  // react to the toolbar any more.
+  // When the session expires, the sign-in page replaces this page. Cancel the selection, because this page
+  // can't react to the toolbar any more.
   onPageEvent('signingInAgain', resetPick)
 
   return { isPicking: computed(() => Boolean(currentPick.value)), startPick, resetPick }

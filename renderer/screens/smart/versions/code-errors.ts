@@ -11,7 +11,8 @@ function formatError(content: string, traceback: string): string {
 }
 
 /**
- * Returns the errors of a run log that the language model can repair: errors in Python code with a traceback.
+ * Returns the errors that the language model can repair: errors in Python code that the log reports with a
+ * traceback.
  */
 export const findRepairableErrors = (lines: readonly RunLogLine[]): CodeError[] =>
   lines.flatMap(({ logLevel, logType, content, error_traceback }) =>

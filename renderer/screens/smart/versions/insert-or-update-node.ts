@@ -14,8 +14,8 @@ import { isEqual } from 'es-toolkit'
 import { createNodeFromVersion } from './smart-version'
 
 /**
- * Adds a smart component to the active process. If the process already contains the node `nodeId`, this node
- * is updated instead. Both can be undone in one step. Returns the id of the node.
+ * Adds a smart component (written by a language model) to the open flow as a new action. If the flow already
+ * contains the action `nodeId`, this action is updated instead. Returns the id of the action.
  */
 export function insertOrUpdateNode(
   key: string,

@@ -33,20 +33,20 @@ const highestVersion = (list: readonly SmartCompVersion[]) =>
   Math.max(0, ...list.map(({ version }) => version || 0))
 
 interface EditedNode {
-  /** The id of the process that contains the node, or that will contain the new node. */
+  /** The id of the flow that contains the edited action, or to which a new action will be added. */
   processId?: string
   /**
-   * The id of the node whose component is edited. The id of the component isn't enough, because the flow may
-   * contain several nodes of the same component.
+   * The id of the edited action. The id of its smart component (written by a language model) isn't enough,
+   * because several actions may use the same component.
    */
   nodeId?: string
-  /** The position in the flow at which a new component is inserted. */
+  /** The index in the flow at which a new action is inserted. */
   newIndex?: number
 }
 
 /**
- * Creates the state of the smart component page: the versions of the component, and the one that is edited. A
- * version object never changes. Each change replaces the object by a new one.
+ * Creates the state of the page on which a language model writes a smart component: all versions of the
+ * component, and the one that is open. Version objects are never changed, only replaced by new ones.
  */
 export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode = {}) {
   const process = useProcessStore()
@@ -60,8 +60,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   const versionList = shallowRef<SmartCompVersion[]>([])
   let storedList = versionList.value
   /**
-   * All lists of versions that this page has sent to the service. A save may have succeeded even if its
-   * response was lost, so the service may contain any of them.
+   * All lists of versions that this page has sent to the server. The server may have stored any of them,
+   * because a request may have succeeded even if its response was lost.
    */
   const sentLists: SmartCompVersion[][] = []
   const smartType = ref<SmartType>()
@@ -70,12 +70,12 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   const editedNodeId = ref(nodeId)
   const versionOf = (number?: number) => versionList.value.find(({ version }) => version === number)
   const editingSmartComp = computed(() => versionOf(editedNumber.value))
-  /** The number of the version to which the displayed log belongs. */
+  /** The number of the version whose trial run is displayed in the log. */
   const loggedVersionNumber = ref<number>()
 
   /**
-   * Code that the user has typed and not saved, by version number. The code stays here while the user looks
-   * at another version.
+   * Unsaved code that the user has typed, by version number. The code is kept here while the user looks at
+   * another version.
    */
   const typedCodes = shallowRef<Record<number, string>>({})
   const savedCode = computed(() => editingSmartComp.value?.smartCode ?? '')
@@ -90,10 +90,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
       ({ version, smartCode = '' }) => (typedCodes.value[version] ?? smartCode) !== smartCode,
     )
 
-  /**
-   * The position of the component's node in the flow. For a new component, the position at which its node
-   * will be inserted.
-   */
+  /** The index of the edited action in the flow. For a new action, the index at which it will be inserted. */
   const position = computed(() => {
     const index = flow.indexOfNode(editedNodeId.value)
     return index >= 0 ? index : (newIndex ?? flow.nodes.length)
@@ -120,8 +117,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
     changeVersion(editedNumber.value, (entry) => ({ ...entry, detail: { ...entry.detail, chatHistory } }))
 
   /**
-   * Searches all processes for the edited node, and returns the id of the process that contains the node.
-   * Needed if the URL of the page contains no process, or a process that was deleted.
+   * Searches all flows of the robot for the edited action, and returns the id of the flow that contains it.
+   * Needed if the URL of the page names no flow, or a flow that was deleted.
    */
   async function findProcess(key: string): Promise<string> {
     await loading.loadAllProcesses()
@@ -132,13 +129,14 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   }
 
   /**
-   * Opens the process that contains the edited node. After a reload or a step in the browser history, the
-   * robot may show another process, or none at all.
+   * Opens the flow that contains the edited action. After a reload or a step in the browser history, another
+   * flow may be open, or none at all.
    */
   async function showProcess(key?: string): Promise<void> {
     if (process.hasFailed) await openProject(process.project)
     await until(() => process.hasFailed || process.processList.length > 0).toBe(true)
-    // Stop before `ownProcessId` changes, so that the next try opens the right process.
+    // If the flows couldn't be loaded, stop before `ownProcessId` changes. Otherwise, the next attempt would
+    // open the wrong flow.
     if (process.hasFailed) throw new Error('The processes could not be listed')
     if (key && !process.findItem(ownProcessId)) ownProcessId = await findProcess(key)
     process.openProcess(ownProcessId)
@@ -148,23 +146,23 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   }
 
   /**
-   * Loads a saved smart component and opens one of its versions: the version that the node uses, or else the
-   * requested one, or else the newest one.
+   * Loads a smart component (written by a language model), and opens one of its versions: the version that
+   * the flow uses, otherwise the requested one, otherwise the newest one.
    */
   async function load(smartId: string, requestedNumber?: number): Promise<void> {
     const key = createSmartComponentKey(smartId)
     await showProcess(key)
     const [saved] = await Promise.all([
-      // If the node was copied from another robot, its component may not exist here. The user can then create
-      // a new component for the node.
+      // If the action was copied from another robot, its smart component may not exist in this robot. The
+      // user can then let the language model write a new one.
       readIfExists(() => smartDetailAll({ robotId: process.project.id, smartId })),
       loadParameterData(),
     ])
     const list = saved?.detail?.versionList ?? []
     editedNodeId.value ??= flow.nodes.find((node) => node.key === key)?.id
     const node = flow.nodes[flow.indexOfNode(editedNodeId.value)]
-    // The version of the node has priority. After a reload, the URL still contains the version that was
-    // opened first.
+    // Prefer the version that the flow uses. The requested version comes from the URL, which may be outdated
+    // after a reload of the page.
     const number = Number(node?.version) || requestedNumber || highestVersion(list)
     const target = list.find(({ version }) => version === number)
     if (!target) return
@@ -178,9 +176,9 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   }
 
   /**
-   * Returns the version whose parameters the given version uses. Usually, this is the given version itself.
-   * If the engine couldn't read the parameters from the code of the given version, they were copied from an
-   * earlier version in the same chat.
+   * Returns the version from which the parameters of the given version come. Usually, this is the given
+   * version itself. But if the engine couldn't read parameters from its code, they were copied from an
+   * earlier version.
    */
   function findParameterSource(version?: SmartCompVersion): SmartCompVersion | undefined {
     if (!version || version.title) return version
@@ -189,8 +187,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   }
 
   /**
-   * Replaces the code of a version, and updates the parameters that the engine reads from the code. Resolves
-   * to the description of the component by the engine, or to null if the engine returns none.
+   * Replaces the code of a version. The engine reads the title and the parameters of the smart component from
+   * the new code. Resolves to this description, or to null if the engine returns none.
    */
   async function setCode(target: SmartCompVersion, smartCode: string, options?: RequestOptions) {
     const [meta, previousMeta] = await Promise.all([
@@ -207,8 +205,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   }
 
   /**
-   * Copies the typed code to the edited version. The version is sent to the service later, when the user
-   * saves the component.
+   * Applies the typed code to the open version. The server receives the code later, when the user saves the
+   * whole component.
    */
   async function saveCode(): Promise<void> {
     if (!editingSmartComp.value) return
@@ -218,9 +216,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   }
 
   /**
-   * Asks the engine again for the description of a version, because the first request has failed. Without a
-   * description, the component can't be saved. A trial run is possible nevertheless, because the run shows
-   * the error in the code.
+   * Lets the engine read the title and the parameters from the code again, because the first attempt has
+   * failed. Without them, only a trial run is possible: its log shows the error in the code.
    */
   async function describe(edited: SmartCompVersion, isTrial: boolean): Promise<void> {
     const described = setCode(edited, edited.smartCode, isTrial ? quiet : {})
@@ -231,7 +228,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   }
 
   async function save(isTrial = false): Promise<string | undefined> {
-    // Fields of the form report typed text only after a short pause. After this event, they report the text
+    // The form fields report typed text only after a short pause. This event makes them report the text
     // immediately.
     emitPageEvent('store-typed-text')
     const edited = editingSmartComp.value
@@ -255,8 +252,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
     if (isStillOpen()) useDefinitionStore().replaceDefinitions(sent.map((entry) => ({ ...entry, key })))
     const placed = sent.find(({ version }) => version === edited.version)
     if (pageAbort.signal.aborted || !placed) return undefined
-    // A debug run may have opened another process in the meantime. Go back to the process that contains the
-    // node.
+    // Another flow may be open now, because a debug run opens each flow that it reaches. Return to the flow
+    // with the edited action, which is updated next.
     process.openProcess(ownProcessId)
     return (editedNodeId.value = insertOrUpdateNode(key, placed, { nodeId: editedNodeId.value, newIndex }))
   }
@@ -276,9 +273,9 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   }
 
   /**
-   * Returns all states of the component that the service may contain, each as a text. Unsaved work is kept
-   * together with these texts. If the service contains another state later, somebody has changed the
-   * component, and the unsaved work isn't restored.
+   * Returns all states of the smart component that the server may have stored, each as a text. Unsaved
+   * changes are only restored if the server still has one of these states. Otherwise, somebody else has
+   * changed the component.
    */
   function getStoredStates(): [string, ...string[]] {
     const node = flow.nodes[flow.indexOfNode(editedNodeId.value)]
@@ -291,7 +288,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
     return [textOf(storedList), ...sentLists.map(textOf)]
   }
 
-  // Save one after another, because two simultaneous saves of a new component would create two components.
+  // Save one after another, because two simultaneous requests to save a new component would create two
+  // components.
   const enqueue = createRequestQueue()
 
   return {
@@ -307,7 +305,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
     draft,
     restoreDraft,
     getStoredStates,
-    /** An `AbortSignal` that is triggered when the user leaves the page. */
+    /** This `AbortSignal` is aborted when the user leaves the page. */
     signal: pageAbort.signal,
     versionOf,
     getNextVersionNumber: () => highestVersion(versionList.value) + 1,
@@ -321,8 +319,9 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
     saveCode,
     findParameterSource,
     /**
-     * Saves all versions, and inserts the edited version into the flow or updates its node. Resolves to the
-     * id of the node, or to undefined if the user has left the page.
+     * Saves all versions of the smart component (written by a language model), and adds the open version to
+     * the flow or updates its action there. Resolves to the id of the action, or to undefined if the user has
+     * left the page.
      */
     saveSmartComp: ({ isTrial = false } = {}) => enqueue(() => save(isTrial)),
   }

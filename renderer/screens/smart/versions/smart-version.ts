@@ -20,23 +20,20 @@ import { useVariableStore } from '@/automation/project/document/variable-store'
 import { t } from '@/foundation/i18n/i18n'
 import { isEqual } from 'es-toolkit'
 
-/**
- * Loads the data that is needed to create or change the parameters of a version. Await this function before
- * you call the functions below.
- */
+/** Loads the data that the other functions of this file need. Await this function before you call them. */
 export const loadParameterData = () =>
   Promise.all([useAtomMetaStore().atomMeta.ensureLoaded(), loadExpressionInterpreter()])
 
 /**
- * Reads the description of a previous version from its code again. The description contains the sample values
- * of the parameters. By comparing them with the current values, `applySmartMeta` finds out which values the
- * user has set. If the description can't be read, the result is null, and all values count as set by the
- * user.
+ * Lets the engine read the parameters of the previous version from its code again, with their sample values.
+ * `applySmartMeta` compares the current values with them, to find out which values the user has changed.
  */
 export const loadPreviousDescription = async (previous?: SmartCompVersion) =>
   previous ? smartCodeToMeta({ code: previous.smartCode }, quiet).catch(() => null) : null
 
-/** Returns the description of a component together with the advanced parameters that every new node has. */
+/**
+ * Returns the description of an action together with the advanced parameters that every action of a flow has.
+ */
 const addNodeParameters = (meta: SmartMeta, previous?: SmartCompVersion) =>
   rebuildOutputs(meta, previous?.outputList ?? [], {
     common: useAtomMetaStore().commonAdvancedParameter,
@@ -53,8 +50,8 @@ const isSample = ({ key, value }: FormItem, samples: readonly FormItem[]) =>
 const kindOf = ({ key, types, formType }: FormItem) => [key, types, formType?.type].join()
 
 /**
- * Returns the parameter with the value that the user has set in the previous version. If the type of the
- * parameter has changed, or the chosen option no longer exists, the parameter is returned unchanged.
+ * Returns the parameter with the value that the user has set in the previous version. The value isn't used if
+ * the type of the parameter has changed, or if the chosen option no longer exists.
  */
 function withSetValue(item: FormItem, setItems: readonly FormItem[]): FormItem {
   const value = setItems.find((previous) => kindOf(previous) === kindOf(item))?.value
@@ -64,9 +61,9 @@ function withSetValue(item: FormItem, setItems: readonly FormItem[]): FormItem {
 }
 
 /**
- * Creates the definition of a new version from the description of its code. Values that the user has set in
- * the previous version are kept. If there is no description, the definition has the parameters of the
- * previous version and an empty title. A trial run is possible even then.
+ * Creates the title and the parameters of a new version from the description of its code. Values that the
+ * user has set in the previous version are kept. Without a description, the title is empty, and the previous
+ * parameters are used.
  */
 export function applySmartMeta(
   meta: SmartMeta | null,
@@ -85,7 +82,7 @@ export function applySmartMeta(
 }
 
 /**
- * Returns the lists of parameters as the form displays them. Inputs marked as advanced are removed from the
+ * Returns the parameters as the form displays them. Inputs that are marked as advanced are removed from the
  * normal inputs, because the list of advanced parameters already contains them.
  */
 export const getFormParameters = (version: Partial<ParameterLists>) => ({
@@ -105,7 +102,10 @@ export function replaceParameterValues(
   return { ...version, ...applyExpressions(lists) }
 }
 
-/** Returns the version with the values and the alias that the user has set in the flow. */
+/**
+ * Returns the version of a smart component (written by a language model) with the parameter values and the
+ * name that the user has set in the flow.
+ */
 export function applyNodeValues(version: SmartCompVersion, node: SavedNode): SmartCompVersion {
   const lists = mapParameterLists((list) =>
     (version[list] ?? []).map((item) => ({ ...item, ...node[list]?.find(({ key }) => key === item.key) })),
@@ -125,8 +125,8 @@ export const createNodeFromVersion = (
   })
 
 /**
- * Returns the description of a component as readable text: references to parameters are replaced by the
- * titles of the parameters.
+ * Returns the description of an action as readable text: references to parameters are replaced by the titles
+ * of the parameters.
  */
 export const formatComment = (version: SmartCompVersion) =>
   (version.comment ?? '').replace(/@\{([^:|}]*)[^}]*\}/g, (_, key: string) => {

@@ -18,8 +18,8 @@ import type { usePackageCheck } from '../packages/package-check'
 import type { SmartComp } from './smart-comp'
 
 /**
- * Enables a disabled node for a short time. The node is enabled in the whole undo history of the process, so
- * that this change is no undo step of its own. Returns a function that disables the node again.
+ * Enables a disabled action of the flow for a short time. The undo history is changed as well, so that the
+ * user doesn't get an additional undo step. Returns a function that disables the action again.
  */
 function enableTemporarily(id: string, processId: string): () => void {
   const { updateNodesAndHistory } = useProjectDocStore()
@@ -30,15 +30,15 @@ function enableTemporarily(id: string, processId: string): () => void {
     originalNodes.set(enabled, node)
     return enabled
   }
-  // If the component was saved in the meantime, its node is a new object that `originalNodes` doesn't
-  // contain. This node has to be disabled, too.
+  // If the action was saved in the meantime, the flow contains a new object for it, which isn't in
+  // `originalNodes`. This object has to be disabled, too.
   const restoreNode = (node: SavedNode) =>
     originalNodes.get(node) ?? (node.id === id ? withNodeFlag(node, 'disabled', true) : node)
   updateNodesAndHistory(enable, [processId])
   return once(() => updateNodesAndHistory(restoreNode, [processId]))
 }
 
-/** Runs only the node of the edited smart component, and not the rest of the flow. */
+/** Runs only the edited action, and not the rest of the flow. */
 export function useTrialRun(
   { saveSmartComp, editingSmartComp, loggedVersionNumber, signal }: SmartComp,
   packages: ReturnType<typeof usePackageCheck>,
@@ -49,15 +49,15 @@ export function useTrialRun(
   const { isBusy, whileBusy } = useBusy()
 
   /**
-   * Runs one node of the flow. The engine skips disabled nodes, so a disabled node is enabled until the
+   * Runs one action of the flow. The engine skips disabled actions, so a disabled action is enabled until the
    * engine has received the flow.
    */
   async function runRow(id: string): Promise<void> {
     if (!flow.rowOf(id)?.disabled) return runSelection([id])
     const { activeProcessId } = useProcessStore()
     const disable = enableTemporarily(id, activeProcessId)
-    // If the user leaves the page before the run has started, disable the node again, so that the robot isn't
-    // saved with the enabled node.
+    // The action is only enabled for this trial run. If the user leaves the page before the run has started,
+    // disable the action again, so that the robot isn't saved with the enabled action.
     const stop = registerUnsavedWork({
       route: SMARTCOMPONENT,
       isDirty: () => true,

@@ -1,7 +1,7 @@
 import type { StoredTask, TriggerTask } from '@/api/console/tasks'
 import { createEmptyTriggerForms, createTriggerForm, stringifyTriggerSettings } from './trigger-forms'
 
-/** Converts a stored task to the values of the form. The type `TaskForm` is derived from this function. */
+/** Converts a stored task to the values of the form in which the user edits the task. */
 export const createTaskForm = (task: StoredTask) => ({
   taskId: task.taskId ?? '',
   name: task.name ?? '',
@@ -29,9 +29,10 @@ export const buildTaskRecord = (form: TaskForm, stored?: StoredTask | null): Tri
   taskJson: stringifyTriggerSettings(form, stored),
   taskType: form.taskType,
   exceptional: form.exceptional,
-  // Manual tasks are always enabled, because the user interface has no control for enabling them again.
+  // A task without a trigger, which only the user can start, is always enabled. The user interface has no
+  // switch to enable it again.
   enable: form.taskEnable || form.taskType === 'manual' ? 1 : 0,
-  // The number is empty if the user has cleared the input field.
+  // The time limit is empty if the user has cleared its input field. Save 0 in this case.
   timeout: (form.timeoutEnable && form.timeout) || 0,
   queueEnable: form.queueEnable ? 1 : 0,
   retryNum: form.retryNum ?? 0,

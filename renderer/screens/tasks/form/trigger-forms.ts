@@ -17,15 +17,16 @@ export interface FileForm extends Omit<Required<FileTrigger>, 'files_or_type'> {
 }
 
 /**
- * The form for a hotkey. `shortcuts` contains only the modifier keys, such as "ctrl"; `key` is the last key.
+ * The form for a hotkey that starts a task. `shortcuts` contains only the modifier keys, such as "ctrl".
+ * `key` is the key that is pressed last.
  */
 export interface HotkeyForm extends Required<HotkeyTrigger> {
   key?: string
 }
 
 /**
- * The values of the form for each kind of trigger. All four exist at the same time, so that the user doesn't
- * lose any input when switching between them.
+ * The form values for each kind of trigger. All of them exist at the same time, so that the user can switch
+ * between the kinds without losing any input.
  */
 export interface TriggerForms {
   schedule: ScheduleForm
@@ -37,8 +38,8 @@ export interface TriggerForms {
 export const MAIL_RULE_TEXTS = ['sender_text', 'receiver_text', 'theme_text', 'content_text'] as const
 
 /**
- * Returns the default values. They also define which fields are read from a stored task, and in which order
- * the fields are saved.
+ * Returns the default values for the forms of all triggers. Fields that are missing here are not read from
+ * stored tasks. The fields are also saved in this order.
  */
 export const createEmptyTriggerForms = (): TriggerForms => ({
   schedule: {
@@ -71,19 +72,19 @@ export const createEmptyTriggerForms = (): TriggerForms => ({
 })
 
 /**
- * Parses the stored settings of a trigger. Returns an empty object if they are invalid, so that the rest of
- * the task can still be edited.
+ * Parses the stored settings of a trigger. Returns an empty object if the text is invalid, so that the user
+ * can still edit the rest of the task.
  */
 function parseSettings(taskJson?: string): Record<string, unknown> {
   const settings = parseJson(taskJson)
   return isPlainObject(settings) ? settings : {}
 }
 
-/** Returns a list even if another program has stored a single value instead. */
+/** Converts a stored value to a list, because another program may have stored a single value instead. */
 const toList = <Entry>(stored: Entry[] = []): Entry[] => [stored].flat()
 
 /**
- * Returns the form values for the trigger of a stored task. Fields that aren't stored keep their values from
+ * Returns the form values for the trigger of a stored task. If a field isn't stored, its value is taken from
  * the second parameter.
  */
 export function createTriggerForm(
@@ -99,7 +100,7 @@ export function createTriggerForm(
     schedule: {
       schedule: {
         ...schedule,
-        // If only hours are stored, the task starts on the full hour.
+        // If the stored schedule contains hours but no minutes, the task starts on the full hour.
         ...(settings.hours !== undefined && { minutes: 0 }),
         ...pickFieldsOf(schedule),
         weeks: toList(settings.weeks ?? schedule.weeks).map(Number),
@@ -128,7 +129,7 @@ function mailSettings({ custom_mail_server, custom_mail_port, ...mail }: MailTri
   return { ...mail, mail_flag, ...(mail_flag === 'advance' && { custom_mail_server, custom_mail_port }) }
 }
 
-/** For each kind of trigger, a function that creates the settings to save. */
+/** For each kind of trigger, a function that converts the form values to the settings that are saved. */
 const settingsToSave: Record<TaskType, (panes: TriggerForms) => TriggerSettings | undefined> = {
   manual: () => undefined,
   schedule: ({ schedule }) => ({
@@ -142,14 +143,15 @@ const settingsToSave: Record<TaskType, (panes: TriggerForms) => TriggerSettings 
 }
 
 /**
- * Returns the settings of the trigger as JSON text. Settings that another program has stored, and that the
- * form doesn't contain, are kept unchanged.
+ * Returns the settings of the trigger as JSON text. Other programs may have stored additional settings, which
+ * the form doesn't contain. These are kept unchanged.
  */
 export function stringifyTriggerSettings(
   { taskType, ...panes }: TriggerForms & Pick<TriggerTask, 'taskType'>,
   stored?: StoredTask | null,
 ): string {
-  // A newer console may have stored a kind of trigger that this client doesn't know.
+  // `settings` is undefined if the remote server is newer than this client, and has stored a kind of trigger
+  // that the client doesn't know.
   const settings = settingsToSave[taskType]?.(panes)
   if (stored?.taskType !== taskType) return JSON.stringify(settings ?? {})
   if (!settings) return stored.taskJson || '{}'

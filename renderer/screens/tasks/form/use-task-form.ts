@@ -23,15 +23,18 @@ async function getNameError(name: string): Promise<string> {
   }
 }
 
-/** Provides the form of a task, with its validation. An empty id means a new task. */
+/**
+ * Manages the form in which the user edits a task, and its validation. If `taskId` is empty, a new task is
+ * created.
+ */
 export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormInstance | null>>) {
   const isEdit = taskId !== ''
   const form = reactive(createEmptyTaskForm())
 
   /**
-   * The values that may be stored in the browser if the session expires before the task is saved. They must
-   * not contain passwords. Therefore the authorization code of the mailbox is left out, and so are robots
-   * with a password parameter. If the user had chosen another mailbox, it has to be chosen again.
+   * The form values that are kept in the session storage if the session expires before the task is saved.
+   * Passwords must not be stored there. So the authorization code of the mailbox is left out, and the list of
+   * robots if a robot has a password parameter.
    */
   const keepableValues = reactive({
     ...toRefs(form),
@@ -43,6 +46,8 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
     mail: computed({
       get: () => ({ ...form.mail, user_authorization: '' }),
       set(kept) {
+        // Use the authorization code of the stored mailbox. If the user had selected another mailbox, it has
+        // to be selected again.
         const { user_mail, user_authorization } = form.mail
         form.mail =
           kept.user_mail === user_mail ? { ...kept, user_authorization } : { ...kept, user_mail: '' }
@@ -69,7 +74,7 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
   ])
 
   /**
-   * Validates the given items of the form, or all displayed items if none are given. Invalid items display
+   * Validates the given fields of the form, or all displayed fields if none are given. Invalid fields display
    * their error message.
    */
   const isValid = (...items: string[]) =>
@@ -78,8 +83,8 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
       () => false,
     )
 
-  // Ant Design Vue only validates an item automatically if it contains a single input component. Many items
-  // contain several components or others, so validate them here.
+  // Ant Design Vue validates a form item automatically only if it contains exactly one of the standard input
+  // fields. Many items of this form contain others, so validate them here.
   watch(errors, (now: Record<string, string>, before: Record<string, string>) => {
     for (const item in now) if (now[item] !== before[item]) void isValid(item)
   })

@@ -14,8 +14,8 @@ function getCronError(expression: string): string {
 }
 
 /**
- * Returns the error message for each item of the form, or an empty string if its value is valid. Messages for
- * items that aren't displayed are ignored.
+ * Returns an error message for each field of the task form, or an empty string if the value is valid.
+ * Messages for fields that aren't displayed have no effect.
  */
 export const validateTaskForm = ({ name, robotInfoList, schedule, file, mail, hotkey }: TaskForm) => ({
   name:

@@ -19,8 +19,8 @@ const ADDRESS_PATTERNS: Record<string, RegExp> = {
 }
 
 /**
- * Returns the name that triggers use for a mail service. Stored tasks already contain this name, so it is
- * accepted as well.
+ * Converts the name of a mail service to the name that mail triggers use, such as "qqEmail" to "qq". Stored
+ * triggers already contain the second name, which is returned unchanged.
  */
 export const getMailFlag = (serviceOrFlag = '') =>
   TRIGGER_NAMES.find((names) => names.includes(serviceOrFlag))?.[1]

@@ -1,4 +1,4 @@
 import { defineModal } from '@/ui'
 
-/** Edits the settings of the task queue. Resolves to true if they were saved. */
+/** The dialog for the settings of the task queue. Resolves to true if the settings were saved. */
 export const queueConfigModal = defineModal<void, true>(() => import('./QueueConfigModal.vue'))

@@ -9,7 +9,10 @@ const weekdayList = (weekdays: number[]) =>
     .map(getWeekdayName)
     .join(t('taskCondition.weekdaySeparator'))
 
-/** Returns the list, or throws an error if the stored settings of the trigger don't contain it. */
+/**
+ * Returns the list, or throws an error if it's undefined, because the stored settings of the trigger are
+ * incomplete.
+ */
 function requireList<Entry>(entries?: Entry[]): Entry[] {
   if (!entries) throw new TypeError('A list is missing')
   return entries
@@ -41,7 +44,7 @@ function scheduleText(settings: TriggerSettings): string {
   }
 }
 
-/** For each kind of trigger, a function that describes its settings. */
+/** For each kind of trigger, a function that describes the settings of the trigger in one line. */
 const descriptions: Record<TaskType, (settings: TriggerSettings) => string> = {
   schedule: scheduleText,
   manual: () => t('taskCondition.manual'),

@@ -47,7 +47,8 @@ export function splitCronExpression(text: string): CronFields | undefined {
 }
 
 export function buildCronExpression(fields: CronFields): string {
-  // Replace 7 by the number that we use for Sunday. After a slash, 7 is a step and must stay.
+  // Users may write 7 for Sunday. Replace it by the number that we use for Sunday. A 7 after a slash, as in
+  // "*/7", is a step and must stay.
   const dayOfWeek = fields.dayOfWeek.replace(/(?<![\d/])7(?!\d)/g, String(SUNDAY))
   const written = { ...fields, dayOfWeek }
   return CRON_FIELDS.map((field) => written[field].trim() || '*').join(' ')
@@ -68,8 +69,8 @@ function parseCronValue(text: string, field: CronField): number | 'token' | 'ran
 }
 
 /**
- * Checks one item of a comma-separated field, such as "1-5". Returns an error code, or undefined if it's
- * valid.
+ * Checks one part of a field in a cron expression, for example "1-5" if the field is "1-5,7". Returns an
+ * error code, or undefined if this part is valid.
  */
 function parseCronField(item: string, field: CronField): CronErrorCode | undefined {
   if (/[?#]|^l(ast)?$/i.test(item)) return 'unsupported'

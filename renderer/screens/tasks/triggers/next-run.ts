@@ -3,8 +3,8 @@ import { range } from 'es-toolkit'
 import { TIME_FORMAT, type ScheduleForm } from './schedule'
 
 /**
- * Returns the days that fall on one of the given weekdays, from the first day up to a week later. Weekdays
- * are counted from 0 for Monday.
+ * Returns the days that fall on one of the given weekdays, from `first` up to a week later. Weekdays are
+ * numbers from 0 for Monday to 6 for Sunday.
  */
 const findDaysOnWeekdays = (first: Dayjs, weekdays: number[]) =>
   range(8)
@@ -40,8 +40,8 @@ function findNextRun(form: ScheduleForm, now: Dayjs): Dayjs | undefined {
 }
 
 /**
- * Estimates the next run without asking the engine. The form displays this time until the engine has returned
- * the exact ones. Returns an empty string if no time can be estimated.
+ * Estimates when a task will run next. The form displays this time until the engine has returned the exact
+ * run times. Returns an empty string if no time can be estimated.
  */
 export const estimateNextRun = (form: ScheduleForm, now = dayjs()) =>
   findNextRun(form, now)?.format(TIME_FORMAT) ?? ''

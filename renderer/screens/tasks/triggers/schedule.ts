@@ -7,8 +7,8 @@ export const TIME_FORMAT = 'YYYY-MM-DD HH:mm:ss'
 type OptionalField = 'time_expression' | 'minutes' | 'hours' | 'months' | 'end_time'
 
 /**
- * The form for a schedule. All frequencies use the same fields. A number is undefined while its input field
- * is empty.
+ * The form for a schedule. Daily, weekly and all other frequencies use the same fields. A number is undefined
+ * while its input field is empty.
  */
 export interface ScheduleForm extends Required<Omit<Schedule, OptionalField>> {
   time_expression: string | undefined
@@ -23,7 +23,7 @@ export const NUMBER_FIELDS = ['months', 'hours', 'minutes'] as const
 export type NumberField = (typeof NUMBER_FIELDS)[number]
 
 /**
- * The settings that are saved for each frequency. Settings that aren't listed for any frequency are always
+ * The settings that are saved for each frequency. Settings that aren't in any of these lists are always
  * saved.
  */
 const USED_SETTINGS: Record<FrequencyFlag, Exclude<keyof Schedule, 'frequency_flag' | 'end_time'>[]> = {
@@ -36,18 +36,19 @@ const USED_SETTINGS: Record<FrequencyFlag, Exclude<keyof Schedule, 'frequency_fl
   advance: ['cron_expression'],
 }
 
-export function getAllowedRange(field: NumberField, mode: FrequencyFlag): { min: number; max: number } {
+export function getAllowedRange(field: NumberField, frequency: FrequencyFlag): { min: number; max: number } {
   if (field === 'months') return { min: 1, max: 12 }
   // An interval, such as "every 3 hours", must be at least 1 and can last a whole day.
-  const isInterval = field === mode
+  const isInterval = field === frequency
   const min = isInterval ? 1 : 0
   if (field === 'minutes') return { min, max: 59 }
   return { min, max: isInterval ? 24 : 23 }
 }
 
 /**
- * Called when the user has selected another frequency. Changes numbers that this frequency doesn't allow.
- * Returns a function that restores the previous numbers, in case the user has only looked at the frequency.
+ * Called when the user has selected another frequency, such as "weekly". Corrects numbers that are impossible
+ * with this frequency. The returned function undoes the corrections. Call it when the user selects the next
+ * frequency.
  */
 export function limitToFrequency(form: ScheduleForm): () => void {
   const before = pick(form, [...NUMBER_FIELDS])

@@ -1,7 +1,8 @@
 import { lookUpText } from '@/foundation/i18n/i18n'
 
 /**
- * The translation keys of the weekdays. Triggers store a weekday as an index of this list, so 0 is Monday.
+ * The translation keys of the weekdays. Stored triggers contain the index of a weekday in this list, so 0 is
+ * Monday.
  */
 export const weekdayKeys = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
 

@@ -2,7 +2,8 @@ import type { BatchTarget, ColumnFilterCondition, RuleParameter } from '@common/
 import { defineModal } from '@/ui'
 import type { RuleWithDialog } from '../column-rules'
 
-// The following dialogs resolve to a new value. They don't change the objects that are passed to them.
+// In the following dialogs, the user edits a value. Each dialog resolves to a new value, and doesn't change
+// the object that was passed to it.
 
 export const columnNameDialog = defineModal<{ title: string }, string>(() => import('./ColumnNameDialog.vue'))
 

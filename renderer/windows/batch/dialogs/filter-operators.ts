@@ -26,4 +26,4 @@ const valueKinds: Partial<Record<string, 'none' | 'moment' | 'period'>> = {
   time_between: 'period',
 }
 
-export const getValueKind = (logical: string) => valueKinds[logical] ?? 'text'
+export const getValueKind = (operator: string) => valueKinds[operator] ?? 'text'

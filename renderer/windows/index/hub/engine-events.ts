@@ -38,42 +38,41 @@ const countDownDialog = defineModal<{ taskId: string; taskName: string; seconds:
 const shownAlerts = new Set<string>()
 
 /**
- * Returns whether the editor for robots or smart components is open. Both display the log of a run
- * themselves.
+ * Returns whether the editor for robots or for smart components is open. Both display the log of a run
+ * themselves, so no log window is needed.
  */
 const isEditorOpen = () => [EDITORPAGE, SMARTCOMPONENT].some((name) => name === getCurrentRoute().name)
 
 /**
- * Returns the shortcut that stops a run, as a query parameter for the log window. The log window doesn't load
- * the user's settings itself.
+ * Returns the keyboard shortcut that stops a run, as a query parameter for the log window. The log window
+ * displays this shortcut, but doesn't load the user's settings.
  */
 function stopShortcut(): { stopRunText?: string } {
   const { stopRun } = getCurrentShortcuts(useUserSetting().userSetting.shortcutConfig)
-  // If no shortcut is set, `text` contains the placeholder of the input field in the settings.
+  // If the user has removed the shortcut, `text` only contains a placeholder, which must not be displayed.
   return getKeyCombination(stopRun) ? { stopRunText: stopRun.text } : {}
 }
 
 type Query = Record<string, string>
 
 /**
- * Returns a function that assigns the question in a new window to a connected run. If no run is connected,
- * nobody can receive the user's answer. The function then returns the given query parameters, which inform
- * the window about this.
+ * For a window in which a running robot asks the user something. If this page isn't connected to the run, the
+ * robot can't receive the user's answer. The window is informed about this by `extraParams` in its address.
  */
 const ifNoRunIsConnected = (extraParams: Query) => (params: Query) =>
   useRunningStore().assignQuestionToRun(JSON.parse(params.reply || '{}')) ? {} : extraParams
 
-/**
- * Functions that return additional query parameters for a window, by the name of the window. The engine
- * doesn't send these parameters.
- */
+/** For each window, a function that returns the query parameters that the engine doesn't send. */
 const extraParamsOf: Record<string, (params: Query) => Query> = {
   [WINDOW_NAME.LOGWIN]: stopShortcut,
   [WINDOW_NAME.USERFORM]: ifNoRunIsConnected({ unheard: '1' }),
   [WINDOW_NAME.MULTICHAT]: ifNoRunIsConnected({ is_save: '0' }),
 }
 
-/** If the user hasn't started a run, the new window opens unprompted and must not take the keyboard focus. */
+/**
+ * A window that opens although the user hasn't started a run is unexpected, so it must not take the keyboard
+ * focus.
+ */
 const getFocusParams = () => (useRunningStore().running === 'free' ? UNPROMPTED_QUERY : {})
 
 function openWindow({
@@ -111,15 +110,14 @@ function connectToNewEngine(port: number): void {
 }
 
 /**
- * Returns whether the user is picking an element or scraping data. This window must then stay minimised or
- * hidden.
+ * Returns whether the user is selecting an element on the screen, or scraping data from a web page. Until
+ * this is finished, the main window has to stay minimised or hidden.
  */
 const isUserPicking = () => isPickerInUse() || isReplacedByOtherWindow()
 
 /**
- * True if the editor has displayed the log of the last run. The event `log_report` then doesn't have to open
- * the log again, even if the user has left the editor before the event. The event may also be missing, so the
- * value is reset after ten seconds.
+ * Whether the user has already seen the log of the last run in the editor. Then the event `log_report` must
+ * not open the log again. The engine doesn't always send this event, so the value is reset after ten seconds.
  */
 const isLastLogSeen = refAutoReset(false, 10_000)
 
@@ -133,8 +131,8 @@ export function watchForSeenLogs(): void {
 
 const eventHandlers: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) => void } = {
   async sync_cancel({ route_port }) {
-    // The engine may report its port again without having restarted. If the port is the same and a robot is
-    // running, the engine hasn't restarted.
+    // This event usually means that the engine has restarted, but not always. If the port is the same and a
+    // robot is running, it's still the same engine.
     const isBusy = () => isRobotRunning(quiet).catch(() => false)
     if (Number(route_port) === getServicePort() && (await isBusy())) return
     connectToNewEngine(route_port)
@@ -169,7 +167,8 @@ const eventHandlers: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type
   },
   alert({ type, msg }) {
     if (type !== 'normal' || shownAlerts.has(msg)) return
-    // Only the first alert gets a mask. The masks of several alerts would add up and make the page black.
+    // Only the first alert darkens the page with a mask. The masks of several alerts would make the page
+    // black.
     const mask = shownAlerts.size === 0
     shownAlerts.add(msg)
     GlobalModal.warning({

@@ -433,7 +433,8 @@ test("a run's log leaves the keyboard to whoever types, until they turn to it", 
   async function endRun(): Promise<void> {
     emit('log_report', { log_path: 'scheduled.log' })
     await expect.element(line).toBeVisible()
-    // Ant Design Vue moves the focus to a dialog when its opening animation has ended. So wait for that.
+    // Ant Design Vue moves the focus to a dialog when the dialog's opening animation has ended. So wait until
+    // the animation has ended.
     await expect.poll(() => document.querySelector('.ant-modal[class*="-enter"]')).toBeNull()
   }
   async function closeLog(): Promise<void> {

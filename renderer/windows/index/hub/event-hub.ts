@@ -6,8 +6,8 @@ import { handleEngineEvent, watchForSeenLogs } from './engine-events'
 import { handleWindowMessage } from './window-messages'
 
 /**
- * Handles everything that the shell sends to the main window: events of the engine, messages of other
- * windows, commands of the tray menu and the progress of updates.
+ * Handles everything that Electron's main process sends to the main window: events of the engine, messages of
+ * other windows, commands of the tray menu and the progress of updates.
  */
 export function useEventHub(): void {
   const appConfig = useAppConfigStore()

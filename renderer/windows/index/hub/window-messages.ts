@@ -19,8 +19,8 @@ const senders: readonly string[] = [
 ] satisfies WindowMessage['from'][]
 
 /**
- * Returns whether this file handles a message. Messages of other windows are handled by the screens that
- * expect them. `from` can be trusted, because the shell only lets a window use its own name.
+ * Returns whether this file handles the message. Messages of all other windows are handled by the screens
+ * that expect them. `from` can be trusted, because Electron's main process checks it.
  */
 const isForHub = (received: W2WMessage): received is WindowMessage => senders.includes(received.from)
 
@@ -48,8 +48,8 @@ export function handleWindowMessage(received: W2WMessage): void {
       return void windowManager.showWindow()
     case 'record':
       if (received.type === 'save' && !eventBus_default.$emit('record-save', received.data)) {
-        // No editor has handled the event. The editor was closed in the meantime, for instance because the
-        // session has expired.
+        // `$emit` returns false if no editor is open that could insert the recorded steps. For example, the
+        // session may have expired during the recording.
         showRecorderAgain()
         void message.warning(t('record.openRobotFirst'))
       }

@@ -37,11 +37,11 @@ export const accountRequests: ConsoleRequestGroup = ({ get, post }, engine) => {
     const phone = args.text('phone')
     const loginName = args.text('loginName')
     assertPhoneNotTaken(state, phone)
-    // The user registers with either a password or a verification code. After a code, the client asks for a
+    // Users register with either a password or a verification code. In the second case, the client asks for a
     // password in the next step.
     const hasPassword = args.optionalText('password') !== ''
-    // `loginName` must be unique only for users who register with a password. After registering with a code,
-    // users sign in with their phone number, and `loginName` is their real name, which others may have too.
+    // Users who register with a password can sign in with `loginName`, so it must be unique. All others sign
+    // in with their phone number, and `loginName` is their real name.
     if (hasPassword) assertLoginNameNotTaken(state, loginName)
     const passwordHash = hasPassword ? hashNewPassword(args, 'password') : ''
     if (!hasPassword) checkVerificationCode(state, phone, 'register', args.text('captcha'))

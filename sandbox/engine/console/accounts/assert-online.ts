@@ -3,8 +3,8 @@ import { t } from '../../base/language'
 import type { Engine } from '../../state/engine'
 
 /**
- * Throws an error in offline mode, because accounts are managed by the console, which isn't used in this
- * mode.
+ * Throws an error in offline mode. Nobody can sign in then, because accounts are managed by the remote
+ * server.
  */
 export function assertOnline({ isOffline }: Engine): void {
   if (!isOffline) return

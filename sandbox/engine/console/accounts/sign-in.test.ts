@@ -22,7 +22,7 @@ const tenantsFor = (tempToken: string) => engine.get<Tenant[]>(auth('tenant/list
 const enter = (tempToken: string, tenantId: string) =>
   engine.postQuery(auth('login'), { tempToken, tenantId })
 
-/** Requests a verification code and reads it from the console output, as a developer does. */
+/** Requests a verification code and reads it from the engine's output, as a developer does. */
 async function askForCode(phone: string, scene: string): Promise<string> {
   await engine.postQuery(auth('verification-code/send'), { phone, scene })
   const [, code = ''] = /(\d{6})$/.exec(output.mock.lastCall?.[0]) ?? []

@@ -4,8 +4,8 @@ import { t } from '../../base/language'
 import type { State } from '../../state/state'
 
 /**
- * Returns a temporary token for a user who has entered the right password or code. With this token, the user
- * can then choose a workspace or set a new password.
+ * Returns a temporary token for a user who has entered the right password or verification code. The next
+ * request, which selects a workspace or sets a new password, has to contain this token.
  */
 export function createTempToken({ tempTokens }: State, accountId: string): string {
   const token = randomUUID()

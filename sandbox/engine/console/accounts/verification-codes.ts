@@ -6,16 +6,16 @@ import type { ConsoleRequestGroup } from '../console-request-group'
 import { getAccountByPhone, assertPhoneNotTaken } from './find-account'
 
 /**
- * Returns the key under which a code is stored. The key contains the purpose (`scene`), so that a code for
- * signing in can't be used for anything else.
+ * Returns the key under which a verification code is stored. The key contains the purpose of the code
+ * (`scene`), so that a code for signing in can't be used for anything else.
  */
 function keyOf(phone: string, scene: string): string {
   return `${phone} ${scene}`
 }
 
 /**
- * Checks a verification code. Throws if it is wrong, and otherwise deletes it, because it may only be used
- * once.
+ * Throws an error if the user has entered a wrong verification code. Deletes a correct code, because each
+ * code may only be used once.
  */
 export function checkVerificationCode({ codes }: State, phone: string, scene: string, code: string): void {
   const key = keyOf(phone, scene)
@@ -33,7 +33,8 @@ export const verificationCodeRequests: ConsoleRequestGroup = ({ post }, { state 
     else getAccountByPhone(state, phone)
     const code = String(randomInt(1_000_000)).padStart(6, '0')
     state.codes.set(keyOf(phone, scene), code)
-    // The sandbox can't send text messages. Developers read the code in the output of the client.
+    // The sandbox can't send text messages, so print the code. Developers find it in the output of the
+    // client.
     console.log(`Verification code for ${phone} (${scene}): ${code}`)
   })
 }

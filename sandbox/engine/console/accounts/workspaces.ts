@@ -20,8 +20,8 @@ export function getWorkspaceOfAccount(
 export const workspaceRequests: ConsoleRequestGroup = ({ get, post }, engine) => {
   const { state } = engine
 
-  // A user who is still signing in sends a temporary token. For a user who is signed in, the session is
-  // enough.
+  // Returns the workspaces of a user. During sign-in, there is no session yet, so the request contains a
+  // temporary token that identifies the user.
   get('/api/rpa-auth/tenant/list', (args) => {
     const token = args.optionalText('tempToken')
     const accountId = token ? getAccountIdOfToken(state, token) : engine.session().accountId

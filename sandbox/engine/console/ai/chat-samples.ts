@@ -12,8 +12,8 @@ const TEXT = t(
 )
 
 /**
- * Returns a sample answer for the chat. Only requests for an AI draft begin with a system message. Their
- * answer is a list of atoms.
+ * Returns a sample answer of the language model. If the first message has the role "system", the model is
+ * asked to propose actions for a flow, so the answer is a list of actions. Otherwise, it's a text.
  */
 export const createChatAnswer: CreateSampleAnswer = (question, language) => {
   const isDraft = question.records('messages')[0]?.optionalText('role') === 'system'

@@ -18,8 +18,8 @@ const scriptOf = (args: Arguments): AnswerSettings => ({
 })
 
 /**
- * Answers the requests to the language model. The sandbox has no such model, so it sends sample answers,
- * which are marked as samples.
+ * Answers the client's requests to a language model. The sandbox has no such model, so it sends sample
+ * answers, which are marked as samples.
  */
 export const modelRequests: ConsoleRequestGroup = ({ post, bare }) => {
   const scripts: AnswerSettings[] = []

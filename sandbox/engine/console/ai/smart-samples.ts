@@ -94,7 +94,10 @@ export const createSmartComponentAnswer: CreateSampleAnswer = (question, languag
   return answer(SUM_TEXT[language], sumCode(language, STRICT_READING))
 }
 
-/** Imitates the function that improves the user's question: returns the question with a gap to fill in. */
+/**
+ * Imitates a language model that improves the user's question: returns the question with a placeholder, in
+ * which the user has to describe the inputs and outputs.
+ */
 export const improveQuestion: CreateSampleAnswer = (question, language) => {
   const names = new Set(question.records('elements').map((element) => element.optionalText('name')))
   const marked = question

@@ -6,16 +6,15 @@ import type { FastifyReply } from 'fastify'
 const PIECE_LENGTH = 12
 const PIECE_MS = 15
 
-/**
- * Settings for the next answer of the language model. With them, tests simulate slow, incomplete or failing
- * answers.
- */
+/** Tests use these settings to simulate a slow, incomplete or failing answer of the language model. */
 export interface AnswerSettings {
-  /** The parts of the text to send, instead of the sample answer. */
+  /** The text to send instead of the sample answer, divided into parts. */
   pieces?: string[]
-  /** The delay before each part, in milliseconds. */
+  /** The delay before each part of the answer, in milliseconds. */
   pieceMs?: number
-  /** How the answer ends instead of with "[DONE]": the connection is closed, fails or remains open. */
+  /**
+   * Simulates an answer without the regular end, "[DONE]": the connection is closed, fails or remains open.
+   */
   end?: 'close' | 'break' | 'hang'
 }
 
@@ -34,8 +33,8 @@ async function write(output: PassThrough, pieces: string[], { pieceMs = PIECE_MS
 /** Sends a text in small parts, as a language model does. */
 export function streamAnswer(reply: FastifyReply, text: string, script: AnswerSettings = {}): FastifyReply {
   const output = new PassThrough()
-  // Send an empty comment first, because the headers are only sent together with the first bytes of the
-  // content.
+  // Send an empty comment immediately. Otherwise, the response headers would only be sent together with the
+  // first part of the answer.
   output.write(':\n\n')
   void write(output, script.pieces ?? piecesOf(text), script)
   return reply.type('text/event-stream').header('Cache-Control', 'no-cache').send(output)

@@ -3,7 +3,7 @@ import type { ComponentUse } from '../../state/rows/component'
 import type { ConsoleRequestGroup } from '../console-request-group'
 import { describeComponent } from './describe-component'
 
-/** Answers the editor's requests about the components that a robot can use. */
+/** Answers the editor's requests about the reusable components that a robot can use as actions. */
 export const componentUseRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   const { robots, components, componentUses } = state
 

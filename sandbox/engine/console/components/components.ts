@@ -18,7 +18,7 @@ import type { ConsoleRequestGroup } from '../console-request-group'
 import { getRobotPage } from '../robots/robot-list'
 import { describeComponent, getComponents } from './describe-component'
 
-/** Answers the designer's requests about the user's own components. */
+/** Answers requests about the reusable components that the user has created. */
 export const componentRequests: ConsoleRequestGroup = ({ get, post }, { state, session }) => {
   const { robots, components, componentUses } = state
   const requestedComponent = (args: Arguments) =>
@@ -41,8 +41,8 @@ export const componentRequests: ConsoleRequestGroup = ({ get, post }, { state, s
     void robots.change(id, { name: checkName(name, id), updateTime: currentTime() })
 
   /**
-   * Returns the robots that use a component in their draft or enabled version. They would fail without the
-   * component.
+   * Returns the robots that use a reusable component, either in the editor or in their published version.
+   * They would fail if the component were deleted.
    */
   const robotsUsing = (componentId: string) =>
     robots.where(({ id, enabledVersion }) =>

@@ -1,12 +1,12 @@
 import { getComponentVersions } from '../../state/component-versions'
 import type { State } from '../../state/state'
 
-/** Returns all components. They are stored as robots, but a component may have the same name as a robot. */
+/** Returns all reusable components. They are stored in the same table as robots. */
 export const getComponents = ({ robots, components }: State) => robots.where(({ id }) => components.has(id))
 
 /**
- * Returns a component with the name, icon and introduction of its newest version. `latestVersion` is 0 if no
- * version has been published.
+ * Returns the name, icon and introduction of a reusable component, as in its newest published version.
+ * `latestVersion` is 0 if no version has been published.
  */
 export function describeComponent(state: State, componentId: string) {
   const [latest] = getComponentVersions(state, componentId)

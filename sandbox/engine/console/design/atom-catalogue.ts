@@ -3,7 +3,7 @@ import type { Bilingual } from '../../base/language'
 export interface Field {
   key: string
   title: Bilingual
-  /** The type of the parameter's value: the key of a `VariableType`. */
+  /** The type of the parameter's value, as a key of a `VariableType`, such as "Str". */
   types: string
   formType: { type: string; params?: Record<string, unknown> }
   default: unknown
@@ -22,7 +22,10 @@ export interface AtomDefinition {
   version: string
   title: Bilingual
   icon: string
-  /** The sentence that describes a node of this atom in the flow. It contains placeholders for parameters. */
+  /**
+   * The sentence that describes an action of this kind in the flow. It contains placeholders for the values
+   * of the action's parameters.
+   */
   comment: Bilingual
   helpManual: Bilingual
   inputList: Field[]
@@ -41,8 +44,8 @@ export interface VariableType {
   key: string
   desc: Bilingual
   /**
-   * Where the user can select this type, separated by commas. "main" stands for the parameters of a robot,
-   * and "global" for global variables and the parameters of sub-processes.
+   * Where the user can select this type, separated by commas: "main" stands for the parameters of the main
+   * flow, "global" for global variables and the parameters of sub-flows.
    */
   channel: string
   template?: string
@@ -52,7 +55,7 @@ export interface VariableType {
 export interface AtomCatalogue {
   groups: AtomGroup[]
   extensionGroups: AtomGroup[]
-  /** All atoms by their keys, including atoms that the palette doesn't offer. */
+  /** All kinds of actions by their keys, including those that the editor doesn't offer in its palette. */
   atoms: Map<string, AtomDefinition>
   commonFields: Field[]
   types: VariableType[]

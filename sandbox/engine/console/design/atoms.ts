@@ -6,7 +6,9 @@ import type { AtomCatalogue, AtomDefinition, AtomGroup } from './atom-catalogue'
 const toPaletteAtom = ({ key, title, icon }: AtomDefinition) => ({ key, title, icon })
 const toPaletteGroup = ({ atoms, ...group }: AtomGroup) => ({ ...group, atomics: atoms.map(toPaletteAtom) })
 
-/** The real console sends null for properties that an atom doesn't have, so the sandbox does the same. */
+/**
+ * The real server sends null for properties that a kind of action doesn't have, so the sandbox does the same.
+ */
 const NULL_DEFAULTS = { baseForm: null, advanced: null, exception: null, noAdvanced: null }
 
 export const atomRequests =

@@ -16,8 +16,8 @@ export const elementRequests: ConsoleRequestGroup = ({ post }, { state }) => {
 
   function readDetails(element: Arguments) {
     const details = element.texts('icon', 'commonSubType', 'imageId', 'parentImageId', 'elementData')
-    // `get` throws if a picture belongs to another workspace. Without this check, deleting the element would
-    // also delete that picture.
+    // `get` throws an error if a picture belongs to another workspace. Without this check, the picture would
+    // be deleted there when the user deletes the element.
     for (const id of [details.imageId, details.parentImageId]) if (id) uploads.get(id)
     return details
   }
@@ -25,7 +25,10 @@ export const elementRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   const groupsOf = (robotId: string, elementType: string) =>
     groups.where((group) => group.robotId === robotId && group.elementType === elementType)
 
-  /** Returns all elements of the robot that have the same type as the elements of this group. */
+  /**
+   * Returns the elements of all groups that belong to the same robot and have the same type as the given
+   * group, for example all images of the robot.
+   */
   const libraryOf = ({ robotId, elementType }: ElementGroup) => {
     const ids = new Set(groupsOf(robotId, elementType).map(({ id }) => id))
     return elements.where(({ groupId }) => ids.has(groupId))

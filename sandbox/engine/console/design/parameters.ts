@@ -15,8 +15,8 @@ export const parameterRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   const { robots, processes, modules, parameters } = state
 
   /**
-   * Returns the process or module that the request is about. If the request contains neither, this is the
-   * main process, because its parameters are the parameters of the robot.
+   * Returns the flow or Python module whose parameters are requested or changed. If the request names
+   * neither, returns the main flow, because its parameters are the parameters of the robot.
    */
   const resourceOf = (args: Arguments) => {
     if (args.optionalText('moduleId')) return modules.get(args.text('moduleId'))
@@ -44,8 +44,8 @@ export const parameterRequests: ConsoleRequestGroup = ({ post }, { state }) => {
       return getVersionParameters(component.source)
     }
     const namesResource = args.optionalText('processId') || args.optionalText('moduleId')
-    // If the request contains neither a process nor a module, return the parameters of the enabled version,
-    // which runs outside of the editor.
+    // If the request names neither a flow nor a Python module, it's about running the robot outside of the
+    // editor. So return the parameters of the enabled version, because this version is run there.
     if (!namesResource && robots.get(args.text('robotId')).enabledVersion) {
       const enabled = getRobotVersion(state, args.text('robotId'))
       return mode === 'EXECUTOR' ? getParametersWithUserValues(state, enabled) : getVersionParameters(enabled)

@@ -35,7 +35,7 @@ export const processRequests: ConsoleRequestGroup = ({ post }, { state }) => {
     processes.remove(id)
     return true
   })
-  // This request also copies modules. `processId` then contains the id of the module.
+  // Copies a flow or a Python module. For a module, `processId` contains the id of the module.
   post('/api/robot/process/copy', (args) => {
     const table = args.text('type') === 'module' ? modules : processes
     const { id, robotId, name } = table.get(args.text('processId'))

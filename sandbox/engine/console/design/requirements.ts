@@ -15,8 +15,8 @@ export const requirementRequests: ConsoleRequestGroup = ({ post }, { state: { ro
       packageVersion: args.optionalText('packageVersion'),
       mirror: args.optionalText('mirror'),
     }
-    // If the package is already in the list, another version of it was installed. So don't add it a second
-    // time.
+    // If the list already contains the package, the user has installed another version of it. So update the
+    // package in the list instead of adding it a second time.
     if (known) requirements.change(known.id, details)
     else requirements.add({ robotId, packageName, ...details })
   })

@@ -1,4 +1,2 @@
-/**
- * Returns the path from which a page can download an uploaded file. For an empty id, the path is empty too.
- */
+/** Returns the URL path for downloading an uploaded file. If the id is empty, the path is empty too. */
 export const getDownloadPath = (fileId: string) => fileId && `/api/resource/file/download?fileId=${fileId}`

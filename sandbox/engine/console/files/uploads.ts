@@ -11,17 +11,17 @@ import type { Upload } from '../../state/rows/upload'
 import type { ConsoleRequestGroup } from '../console-request-group'
 
 /**
- * Writes an uploaded file to `filePath`. Throws a `createInvalidRequestError` error if the request is incomplete. Errors of
- * the file system are thrown unchanged.
+ * Writes an uploaded file to `filePath`. If the upload is incomplete, throws an error that reports an invalid
+ * request. Errors of the file system are thrown unchanged.
  */
 async function saveUpload(request: FastifyRequest, filePath: string): Promise<Omit<Upload, 'workspaceId'>> {
   try {
     const part = await request.file()
     if (part?.fieldname !== 'file') throw new Error('The part "file" is missing.')
-    // Check for a failed upload first, because `pipeline` would wait forever for its stream.
+    // Check whether the upload has already failed. In this case, `pipeline` would wait forever.
     if (part.file.destroyed) throw new Error('The body is cut short.')
-    // Open the file immediately. The stream itself might open it later, after `rmSync` below has already
-    // deleted it.
+    // Open the file immediately. If the stream opened it, this could happen after `rmSync` below has deleted
+    // the file, and would create it again.
     await pipeline(part.file, createWriteStream(filePath, { fd: openSync(filePath, 'w') }))
     return { name: part.filename, mimeType: part.mimetype }
   } catch (error) {
@@ -34,8 +34,8 @@ export const uploadRequests: ConsoleRequestGroup = ({ post, bare }, { state, who
   const { uploads, uploadFolder } = state
 
   const upload: Handler = async (_, request) => {
-    // Read the workspace before the upload, because the user may change to another workspace while a large
-    // file is being uploaded.
+    // Read the user's workspace before the upload, because the user may change to another workspace while a
+    // large file is being uploaded.
     const { workspaceId } = session()
     const id = newId()
     mkdirSync(uploadFolder, { recursive: true })

@@ -10,8 +10,8 @@ export const canManageApp = ({ accountId, role }: MarketMember, app: MarketApp) 
   MANAGER_ROLES.includes(role) || (role === 'author' && app.publisherId === accountId)
 
 /**
- * Returns functions that read the market or app of a request. All requests about markets must use them,
- * because they also check whether the user's role permits the request.
+ * Returns functions that find the team market or the shared robot that a request is about. They also check
+ * whether the user's role permits the request, so all requests about markets must use them.
  */
 export function createMarketAccess({ wholeState: state, session }: Engine) {
   const getMember = (args: Arguments, roles?: readonly MarketRole[]) =>
@@ -31,7 +31,8 @@ export function createMarketAccess({ wholeState: state, session }: Engine) {
   }
 
   /**
-   * Whether the user may obtain an app. For internal and secret apps, an auditor has to permit this first.
+   * Whether the user may get a copy of a shared robot. If the robot is internal or secret, an auditor has to
+   * permit this first.
    */
   function canObtainApp({ id, marketId, audit, publisherId }: Row<MarketApp>): boolean {
     const { accountId, role } = requireMember(state, marketId, session().accountId)

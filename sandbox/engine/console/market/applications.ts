@@ -8,8 +8,8 @@ import type { ConsoleRequestGroup } from '../console-request-group'
 import { createMarketAccess } from './access'
 
 /**
- * Answers requests about the user's applications to publish or obtain an app. In the real console, auditors
- * decide on them. In the sandbox, they remain pending.
+ * Lets users ask for permission to publish a robot in a team market, or to get a restricted robot from there.
+ * The sandbox has no auditors who could decide, so each request remains pending.
  */
 export const applicationRequests: ConsoleRequestGroup = ({ post }, engine) => {
   const { wholeState: state, session } = engine

@@ -126,8 +126,8 @@ export const marketAppRequests: ConsoleRequestGroup = ({ get, post }, engine) =>
     const name = args.text('appName')
     const [executorCopy] = getExecutorCopies(workspaceState, app.id)
 
-    // Check all conditions before anything is copied. After an error, the page repeats the whole request, and
-    // the designer might get a second copy of the app.
+    // Check all conditions before copying the robot. After an error, the client repeats the whole request. If
+    // a copy had been made before the error, the user would get it twice.
     if (!toDesigner && !toExecutor) {
       throw createInvalidRequestError('The argument "obtainDirection" names no list.')
     }

@@ -29,8 +29,9 @@ export const deploymentRequests: ConsoleRequestGroup = ({ post }, engine) => {
   }
 
   /**
-   * Returns the id of the workspace in which a member gets a deployed app. The workspace must have an
-   * executor. A workspace with the same name as the publisher's current one is preferred.
+   * Returns the id of the workspace in which a member of the market gets a copy of a shared robot. The member
+   * must be able to run robots there. A workspace with the same name as the publisher's current one is
+   * preferred.
    */
   function findTargetWorkspace(accountId: string): string {
     const { name } = workspaces.get(session().workspaceId)

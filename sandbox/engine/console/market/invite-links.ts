@@ -57,8 +57,8 @@ export const inviteLinkRequests: ConsoleRequestGroup = ({ post }, engine) => {
     }
   }
 
-  // Pages send this request each time the dialog is opened. So return the existing link: a new one would
-  // replace it, although the user may already have sent it to somebody.
+  // The client sends this request each time the user opens the dialog with the invitation link. So return the
+  // existing link, which the user may already have sent to somebody. A new link would make it invalid.
   post('/api/robot/market-invite/generate-invite-link', (args) => {
     const { marketId } = getMember(args, MANAGER_ROLES)
     return entryOf(findValidLink(({ id }) => id === marketId) ?? createLink(args))
@@ -75,8 +75,7 @@ export const inviteLinkRequests: ConsoleRequestGroup = ({ post }, engine) => {
     return { ...info, resultCode: Result.joinedNow }
   })
 
-  // Only the real console creates invitation links for organisations, so the sandbox reports all of them as
-  // expired.
+  // The sandbox can't create invitation links for organisations, so it reports all such links as expired.
   for (const request of ['get-invite-info-by-invite-key', 'accept-invite']) {
     post(`/api/admin/enterprise-user-manage/invite/${request}`, () => ({ resultCode: Result.expired }))
   }

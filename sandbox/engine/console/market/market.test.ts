@@ -32,7 +32,7 @@ beforeEach(() => actAs(demo))
 const publish = (robotId: string, name: string, version: number, more: object = {}) =>
   post('robot-version/publish', { robotId, name, version, enableLastVersion: true, ...more })
 
-/** Creates a market that belongs to the demo account, and publishes an app in this market. */
+/** Creates a team market that belongs to the demo account, and shares a robot there. */
 async function sharedApp(role?: MarketRole, { editFlag = 1, description = {} } = {}) {
   const appName = `App ${newId()}`
   await post('market-team/add', { marketName: 'Team' })
@@ -157,7 +157,7 @@ test("brings along the components that an app calls, and no other of the publish
   state.robots.remove(componentId)
   expect(await printedBy(robotId)).toEqual(['Ada'])
 
-  // The editor sends these requests to show the component as an atom.
+  // The editor sends these requests to offer the reusable component as an action.
   expect(await post('component-robot-use/edit', { robotId, componentId })).toMatchObject({ name: 'Greeting' })
   expect(await post('module/processModuleList', { robotId: componentId })).toHaveLength(1)
   const parameters = (robotVersion: number) => post('param/all', { robotId: componentId, robotVersion })

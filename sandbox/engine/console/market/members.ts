@@ -16,8 +16,8 @@ import { createMarketAccess } from './access'
 import { matchesKeyword, describePerson } from './people'
 
 /**
- * The roles that a member can be given. "owner" isn't one of them: a market only gets a new owner when its
- * owner leaves.
+ * The roles that a manager can give to a member of a team market. The role "owner" isn't included, because a
+ * market only gets a new owner when the current owner leaves.
  */
 const assignableRoles = MARKET_ROLES.filter((role) => role !== 'owner')
 
@@ -34,8 +34,8 @@ export const marketMemberRequests: ConsoleRequestGroup = ({ post }, engine) => {
   const managedMemberOf = (args: Arguments) =>
     requireMember(state, getMember(args, MANAGER_ROLES).marketId, args.text('creatorId'), assignableRoles)
 
-  // Every member may send this request, because the page with the apps uses the list to filter apps by their
-  // publisher.
+  // Every member may request the list of members, not only managers: the client needs this list to filter the
+  // shared robots by their publisher.
   post('/api/robot/market-user/list', (args) => {
     const found = getMembers(state, getMember(args).marketId)
       .map(({ accountId, role, createTime }) => ({

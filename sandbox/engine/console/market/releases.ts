@@ -16,8 +16,8 @@ export const releaseRequests: ConsoleRequestGroup = (
     getRobotVersion(workspaceState, args.text('robotId'), args.wholeNumber(versionName)).robotId
 
   /**
-   * Returns an entry for each market in which the user wants to share a robot. Throws if the user isn't
-   * allowed to publish in one of these markets.
+   * Returns the data to store for each team market in which the user wants to share a robot. Throws an error
+   * if the user isn't allowed to publish in one of these markets.
    */
   function listingsOf(args: Arguments) {
     const { robotId } = getRobotVersion(workspaceState, args.text('robotId'))
@@ -43,8 +43,8 @@ export const releaseRequests: ConsoleRequestGroup = (
     submitApplication(state, { accountId: session().accountId, robotId, applicationType: 'release', status })
   }
 
-  // The request doesn't say in which market the user wants to publish. So check whether any market in which
-  // the user may publish requires an audit.
+  // Returns whether publishing a robot requires an audit. The request doesn't name the team market, so check
+  // all markets in which the user may publish.
   post('/api/robot/application/pre-release-check', (args) => {
     checkedRobotOf(args, 'version')
     return state.marketMembers

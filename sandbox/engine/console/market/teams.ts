@@ -35,8 +35,8 @@ export const marketTeamRequests: ConsoleRequestGroup = ({ post }, engine) => {
     }
   }
 
-  // Return the newest market first. Pages select the first one, and the user has usually just created or
-  // joined it.
+  // Return the newest team market first. The client selects the first one in the list, and the user has
+  // usually just created or joined the newest one.
   post('/api/robot/market-team/get-list', () =>
     marketMembers
       .where(({ accountId }) => accountId === session().accountId)

@@ -6,8 +6,8 @@ import type { RobotRecord } from '../../state/rows/robot-record'
 import type { State } from '../../state/state'
 
 /**
- * Sorts records by the field `sortBy` of the request, if it is one of `timeFields`. Otherwise, the newest record
- * comes first.
+ * Sorts run records by the field that `sortBy` names, such as the start time, if it's one of `timeFields`.
+ * Otherwise, sorts them by age. The newest record comes first, unless `sortType` is "asc".
  */
 export function sortRecords<Key extends string, Entry extends Record<Key, string>>(
   timeFields: Key[],
@@ -19,7 +19,7 @@ export function sortRecords<Key extends string, Entry extends Record<Key, string
   return args.optionalText('sortType') === 'asc' ? ascending : ascending.toReversed()
 }
 
-/** Whether a time is between `start` and `end`. An empty value means that there is no limit. */
+/** Whether a time is between `start` and `end`. If one of them is empty, there is no limit on this side. */
 export const isInPeriod = (time: string, start: string, end: string) => time >= start && (!end || time <= end)
 
 export function describeRobotRecord({ taskRecords }: State, { id, ...record }: Row<RobotRecord>) {
@@ -28,8 +28,8 @@ export function describeRobotRecord({ taskRecords }: State, { id, ...record }: R
 }
 
 /**
- * Returns the error for deleting the record of a run that hasn't ended. The run is still writing to its
- * record.
+ * Returns an error which says that the record of a running robot can't be deleted. The robot is still writing
+ * to its record.
  */
 export const createStillRunningError = () =>
   new Failure(

@@ -7,7 +7,8 @@ export const recordLogRequests: ConsoleRequestGroup = ({ post }, { state: { robo
   post('/api/robot/robot-record/log', (args) => {
     const file = getLogPath(runFolder, robotRecords.get(args.text('executeId')).id)
     const lines = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : []
-    // Leave out incomplete lines. They exist if the engine was killed while it was writing the log.
+    // Leave out lines that aren't valid JSON. The last line is incomplete if the engine was killed while it
+    // was writing the log.
     return `[${lines.filter((line) => isJSON(line)).join(',')}]`
   })
 }

@@ -59,8 +59,8 @@ export const designRobotRequests: ConsoleRequestGroup = ({ get, post }, { state,
   )
   get('/api/robot/robot-design/copy-design-robot', (args) => {
     const { id, origin } = robots.get(args.text('robotId'))
-    // Refuse to copy a robot whose source isn't public: the user could open the copy in the editor and see
-    // the source.
+    // The publisher of a shared robot can prevent others from reading its flows. Don't copy such a robot,
+    // because the user could open the copy in the editor.
     if (origin?.isEditable === false) {
       throw new Failure(
         t(

@@ -56,8 +56,8 @@ export const executeRobotRequests: ConsoleRequestGroup = ({ get, post }, { state
     else robots.remove(id)
   })
 
-  // Store only values that differ from the default. The other parameters then get the default values of the
-  // next version.
+  // Store only the values that differ from the defaults. For all other parameters, the robot then uses the
+  // defaults of its newest version, even if they have changed.
   post('/api/robot/param/saveUserParam', (args) => {
     const version = getRobotVersion(state, args.text('robotId'))
     const inputs = getVersionParameters(version).filter(({ varDirection }) => varDirection === INPUT)

@@ -11,8 +11,8 @@ const tasksWith = ({ tasks }: State, robotId: string) =>
   tasks.where(({ robots }) => robots.some((robot) => robot.robotId === robotId))
 
 /**
- * Returns what the user has to know before deleting a robot: whether it is also in the executor, and which
- * tasks use it.
+ * Returns what the user has to know before deleting a robot: whether the robot is also in the list of
+ * published robots, and which tasks run it.
  */
 export function getDeletionInfo(state: State, list: List, args: Arguments) {
   const { id: robotId, enabledVersion } = state.robots.get(args.text('robotId'))
@@ -31,8 +31,9 @@ export function getDeletionInfo(state: State, list: List, args: Arguments) {
 }
 
 /**
- * Removes a robot from all tasks, and deletes tasks that contain no other robot. Throws if a task isn't in
- * `taskIds`, the list of tasks that the user has seen and accepted.
+ * Removes a robot from all tasks, and deletes tasks that contain no other robot. The request contains the ids
+ * of the tasks about which the user was warned (`taskIds`). Throws an error if another task runs the robot
+ * too.
  */
 export function removeFromTasks(state: State, robotId: string, args: Arguments): void {
   const acceptedIds = args.optionalText('taskIds').split(',')

@@ -19,8 +19,8 @@ export const robotDetailRequests: ConsoleRequestGroup = ({ get, post }, { state,
   const robotOf = (args: Arguments) => state.robots.get(args.text('robotId'))
 
   /**
-   * Returns the name of the account that created the robot. For an obtained robot, this is the publisher, or
-   * an empty text if the publisher has deleted the original.
+   * Returns the name of the user who created the robot. If the robot is a copy from a market, returns the
+   * name of the publisher, or an empty string if the publisher has deleted the original.
    */
   function creatorOf({ id, origin }: Row<Robot>): string {
     const source = wholeState.robots.find((robot) => robot.id === (origin?.robotId ?? id))
@@ -38,7 +38,7 @@ export const robotDetailRequests: ConsoleRequestGroup = ({ get, post }, { state,
       introduction,
       useDescription,
       fileName,
-      // In this response, pages expect the path without the slash at the beginning.
+      // The client expects this path without the slash at the beginning.
       filePath: getDownloadPath(fileId).slice(1),
       videoPath: videoId && `http://localhost:${request.socket.localPort}${getDownloadPath(videoId)}`,
       creatorName: creatorOf(robot),

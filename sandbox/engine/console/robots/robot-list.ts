@@ -5,13 +5,13 @@ import { selectPage } from '../../http/select-page'
 import type { Robot } from '../../state/rows/robot'
 
 /**
- * Returns one page of the robots whose name contains the search text. Robots that were changed last come
- * first, unless the request asks for the opposite order.
+ * Filters a list of robots by the search text of the request, and returns one page of the result. The robot
+ * that was changed last comes first, unless the request asks for the opposite order.
  */
 export function getRobotPage<Entry>(
   robots: Row<Robot>[],
   args: Arguments,
-  entryOf: (robot: Row<Robot>) => Entry,
+  toEntry: (robot: Row<Robot>) => Entry,
 ) {
   const matching = robots
     .filter(({ name }) => matchesSearchText(name, args.optionalText('name')))
@@ -20,5 +20,5 @@ export function getRobotPage<Entry>(
     args.optionalText('sortType') === 'asc' ? matching : matching.reverse(),
     args,
   )
-  return { records: records.map(entryOf), total }
+  return { records: records.map(toEntry), total }
 }

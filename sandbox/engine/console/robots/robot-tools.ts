@@ -22,7 +22,7 @@ export const robotToolRequests: ConsoleRequestGroup = ({ get, post }, engine) =>
       name: args.optionalText('name'),
       english_name: args.optionalText('english_name'),
       description: args.optionalText('description'),
-      // The version is optional, because a robot from another source may have none.
+      // The version may be missing, because the client doesn't know the version of every robot.
       version: args.optionalText('version'),
       status: args.wholeNumber('status'),
       parameters: args.jsonText('parameters'),

@@ -52,8 +52,8 @@ export const robotVersionRequests: ConsoleRequestGroup = (
     for (const app of followingApps) notifyMembersAboutApp(wholeState, app)
     return followingApps.length ? 'market' : undefined
   })
-  // Publish a version in addition to writing the file. The executor and tasks can only run published
-  // versions, also in offline mode.
+  // Write the robot to a file, and also publish it as a new version. Otherwise, the user couldn't run it
+  // outside of the editor, where only published versions can be run.
   post('/api/robot/robot-design/publish-local', (args) => {
     const { id, name } = robotOf(args)
     const { version, snapshot } = publishDraft(state, id)

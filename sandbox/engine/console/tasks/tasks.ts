@@ -15,8 +15,8 @@ import type { ConsoleRequestGroup } from '../console-request-group'
 const MAX_RETRIES = 99
 
 /**
- * Returns the properties of a robot that a task contains, such as its name and version. Tasks run the enabled
- * version of a robot.
+ * Returns the properties of a robot that are stored in a task, such as its name. The version is the enabled
+ * one, because tasks run this version.
  */
 function describeRobot(state: State, { id, name }: Row<Robot>) {
   const enabled = getRobotVersion(state, id)
@@ -25,7 +25,8 @@ function describeRobot(state: State, { id, name }: Row<Robot>) {
 }
 
 /**
- * Updates the name and version of a robot in a task, because they may have changed since the task was saved.
+ * Returns a robot of a task with its current name and version, because they may have changed since the task
+ * was saved.
  */
 function updateTaskRobot(state: State, entry: TaskRobot): TaskRobot {
   const robot = getRunnableRobots(state).find(({ id }) => id === entry.robotId)
@@ -52,7 +53,9 @@ function readNumber(args: Arguments, name: string): number {
   return number
 }
 
-/** Reads a task from a request. Fields that the sandbox doesn't use are stored unchanged. */
+/**
+ * Reads the settings of a task from a request. Settings that the sandbox doesn't use are stored unchanged.
+ */
 function readTask(args: Arguments, { vault }: State): Omit<Task, 'workspaceId' | 'createTime'> {
   return {
     ...args.allExcept('id', 'taskId', 'workspaceId', 'createTime', 'robotInfoList', 'taskJson'),

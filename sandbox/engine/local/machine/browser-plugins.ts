@@ -13,7 +13,8 @@ const NO_PLUGINS = t(
 
 export const browserPluginRequests: LocalRequestGroup = ({ get, post }, engine) => {
   const refuse: Handler = (_, request) => {
-    // The client's own error dialog doesn't show the reason, so show the reason as a separate message.
+    // The client only displays that the installation has failed, but not why. So show the reason as a
+    // separate message.
     showMessageToUser(engine, request, NO_PLUGINS)
     throw new Failure(NO_PLUGINS)
   }

@@ -3,14 +3,17 @@ import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { LocalRequestGroup } from '../local-request-group'
 
-/** Time limit for the whole command. PowerShell can take several seconds just to start. */
+/**
+ * Time limit for reading the clipboard. The limit is long, because PowerShell can take several seconds just
+ * to start.
+ */
 const LIMIT_MS = 10_000
 
 const isWindows = process.platform === 'win32'
 
 /**
- * A PowerShell script that prints the clipboard in base64. As plain text, all characters that are missing in
- * the console's code page would be lost.
+ * A PowerShell script that prints the content of the clipboard in base64. If it printed plain text, all
+ * characters that are missing in the code page of Windows would be lost.
  */
 const windowsScript = (isHtml: boolean) => `
   Add-Type -AssemblyName PresentationCore
@@ -33,7 +36,8 @@ function readClipboard(isHtml: boolean): string {
   const options = { encoding: 'utf8', timeout: LIMIT_MS, maxBuffer: Infinity, windowsHide: true } as const
   const { status, stdout, stderr } = spawnSync(...clipboardCommand(isHtml), options)
   if (status === 0) return isWindows ? textFromWindows(stdout, isHtml) : stdout
-  // The clipboard contains no text, or no HTML if HTML was requested.
+  // The command fails if the clipboard contains no text, or no HTML if HTML was requested. Treat this like an
+  // empty clipboard.
   if (stderr?.includes('not available')) return ''
   throw new Failure(
     isWindows

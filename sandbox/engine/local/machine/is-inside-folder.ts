@@ -2,7 +2,7 @@ import path, { type PlatformPath } from 'node:path'
 
 type PathFunctions = Pick<PlatformPath, 'relative' | 'isAbsolute' | 'sep'>
 
-/** Whether a file is in a folder or one of its subfolders. The folder itself counts too. */
+/** Whether a file is in a folder or in one of its subfolders. Also true for the folder itself. */
 export function isInsideFolder(
   folder: string,
   file: string,

@@ -10,8 +10,8 @@ import type { LocalRequestGroup } from '../local-request-group'
 import { isInsideFolder } from './is-inside-folder'
 
 /**
- * File systems allow 255 bytes. The limit is lower here, because files are first written under a longer
- * temporary name.
+ * File systems allow names of 255 bytes. The limit is lower here, because a file is first written under a
+ * temporary name, which is a little longer.
  */
 const LONGEST_NAME_BYTES = 250
 const LONGEST_PATH_BYTES = 1000
@@ -26,8 +26,8 @@ function isFolder(path: string): boolean {
 }
 
 /**
- * Returns the path after following all symbolic links. The file itself may not exist yet, but its folder
- * must.
+ * Returns the path after following all symbolic links. The file itself may be missing, but its folder must
+ * exist.
  */
 function resolveLinks(path: string): string {
   try {

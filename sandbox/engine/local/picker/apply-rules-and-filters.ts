@@ -10,7 +10,8 @@ function applyRule(text: string, { processType, parameters }: ColumnProcessRule)
   const val = parameters[0]?.val ?? ''
   switch (processType) {
     case 'ExtractNum':
-      // A hyphen after a letter or digit, as in "A-1001", is not a minus sign.
+      // Returns the first number in the text. A hyphen after a letter or digit, as in "A-1001", is not a
+      // minus sign.
       return /(?:(?<![\p{L}\d])-)?\d+(?:,\d{3})*(?:\.\d+)?/u.exec(text)?.[0].replaceAll(',', '') ?? ''
     case 'Trim':
       return text.trim()
@@ -39,8 +40,9 @@ function applyRule(text: string, { processType, parameters }: ColumnProcessRule)
 const numberIn = (text: string) => (/\d/.test(text) ? Number(text.replace(/[,\s¥￥$€]/g, '')) : NaN)
 
 /**
- * Returns a negative number, 0 or a positive number, like a function for sorting. Returns NaN if the cell
- * contains a text but `wanted` is a number. Every comparison with NaN is false.
+ * Compares a cell with the value of a filter. The result is negative, 0 or positive, like in a function for
+ * sorting. It is NaN if the value is a number but the cell contains a text. A filter such as "greater than"
+ * then doesn't match.
  */
 function compare(cell: string, wanted: string): number {
   if (!Number.isNaN(numberIn(wanted))) return numberIn(cell) - numberIn(wanted)
@@ -48,8 +50,8 @@ function compare(cell: string, wanted: string): number {
 }
 
 /**
- * Whether a cell equals a value. Long numbers, such as ID card numbers, are compared as strings, because
- * JavaScript would round them.
+ * Whether a cell equals the value of a filter. Long numbers, such as ID card numbers, are compared as
+ * strings, because JavaScript would round them.
  */
 const isSame = (cell: string, wanted: string) =>
   cell === wanted || (wanted.length <= 15 && compare(cell, wanted) === 0)
@@ -88,9 +90,9 @@ function passes(cell: string, conditions: ColumnFilterCondition[] = []): boolean
 }
 
 /**
- * Applies the rules and filters of each column to the scraped cells, in three steps. First, rules change the
- * texts of cells, because the user sees the changed texts when writing a filter. Then, table filters remove
- * whole rows. Finally, column filters empty cells instead of removing them, so that the columns stay aligned.
+ * Applies the user's rules and filters to the scraped cells. First, rules change the texts of the cells,
+ * because filters refer to the changed texts. Then, table filters remove whole rows. Column filters only
+ * empty single cells, so that all other cells stay in their rows.
  */
 export function applyRulesAndFilters<Cell extends { text: string }>(
   columns: BatchColumn[],

@@ -3,8 +3,8 @@ const DATE = /(\d{4})\s*[-/.年]\s*(\d{1,2})(?:\s*[-/.月]\s*(\d{1,2}))?日?/
 const CLOCK = /(\d{1,2})[:时](\d{1,2})(?:[:分](\d{1,2}))?/
 
 /**
- * Finds the date, and the time if there is one, in the text of a cell. The year must come first. The text
- * contains no time zone, so every time is treated as UTC.
+ * Finds a date in the text of a cell, and the time of day if there is one. The year must come first. The text
+ * contains no time zone, so the result is treated as UTC.
  */
 export function parseTime(text: string): Date | undefined {
   const date = DATE.exec(text)
@@ -16,7 +16,8 @@ export function parseTime(text: string): Date | undefined {
 }
 
 /**
- * Formats a time by a strftime pattern such as `%Y-%m-%d`. With `#`, as in `%#m`, leading zeros are left out.
+ * Formats a time by a pattern such as `%Y-%m-%d`, with the letters of the function `strftime`. With `#`, as
+ * in `%#m`, leading zeros are left out.
  */
 export function formatTime(time: Date, pattern: string): string {
   const daysBefore = Math.floor((time.getTime() - Date.UTC(time.getUTCFullYear(), 0)) / DAY_MS)

@@ -19,32 +19,40 @@ export const pickElement = async (operation: Operation) =>
   describeElement(await letUserPickElement(operation, t('要拾取的元素', 'the element you want')))
 
 /**
- * Asks the user to click a second element that is similar to the first one. Returns a path that finds both
- * elements.
+ * The user has already selected one element. Asks the user to click a second, similar element, and returns a
+ * path that finds both elements.
  */
-export async function pickSecondElement(operation: Operation, given: PlainPath) {
+export async function pickSecondElement(operation: Operation, firstPath: PlainPath) {
   const target = await letUserPickElement(
     operation,
     t('一个与它相似的元素', 'another element of the same kind'),
   )
   const other = await getElementPath(target)
-  const steps = other.iframeXpath === given.iframeXpath && combinePaths(given.pathDirs, other.pathDirs)
+  const steps =
+    other.iframeXpath === firstPath.iframeXpath && combinePaths(firstPath.pathDirs, other.pathDirs)
   if (!steps) throw new Failure(t('这两个元素不相似', 'These two elements are not alike'))
-  return { page: (await getFrame(target)).page(), path: { ...given, ...createLocators(steps) } }
+  return { page: (await getFrame(target)).page(), path: { ...firstPath, ...createLocators(steps) } }
 }
 
-export async function pickSimilarElements(operation: Operation, given: GivenElement, read: ReadValue) {
-  const { page, path } = await pickSecondElement(operation, await fillInVariables(given.path, read))
+export async function pickSimilarElements(
+  operation: Operation,
+  firstElement: GivenElement,
+  readValue: ReadValue,
+) {
+  const { page, path } = await pickSecondElement(
+    operation,
+    await fillInVariables(firstElement.path, readValue),
+  )
   const similarCount = await highlightBriefly(await findElementsByPath(page, path))
   return { ...WEB_ELEMENT, picker_type: 'SIMILAR', path: { ...path, similarCount } }
 }
 
 /**
- * Highlights the elements that the path finds on the web page. If the path finds a table and the request
- * contains the number of a column, only this column is highlighted.
+ * Highlights the elements that a stored path finds on the web page, so that the user can check the path. If
+ * the path leads to a table, and `columnIndex` is set, only this column is highlighted.
  */
-export async function highlightElement({ browser }: Operation, given: GivenElement, read: ReadValue) {
-  const path = await fillInVariables(given.path, read)
+export async function highlightElement({ browser }: Operation, given: GivenElement, readValue: ReadValue) {
+  const path = await fillInVariables(given.path, readValue)
   const page = await browser.showAt(path.url)
   const { columnIndex, isTable } = given.path
   if (isTable) return { count: await highlightBriefly(await findColumnCells(page, path, isTable)) }

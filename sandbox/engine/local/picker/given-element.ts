@@ -7,7 +7,8 @@ import { isPieceList, parseStoredValue } from '../runs/interpreter/evaluate'
 import type { ReadValue } from './web-path'
 
 /**
- * The stored description of an element, as the client sends it or as the robot's element library contains it.
+ * The stored description of an element that the user has selected on the screen. The client sends the
+ * description in a request, or the robot contains it.
  */
 export interface GivenElement {
   type?: string
@@ -21,8 +22,8 @@ export function parseElement(text: string): GivenElement {
 }
 
 /**
- * Creates a function that returns the text of a value in an element's path. If the value contains global
- * variables, they are replaced by their values, which are part of the request.
+ * The stored path of an element can contain global variables. Returns a function that replaces them by their
+ * values, which the client has sent with the request.
  */
 export function createValueReader(request: Arguments): ReadValue {
   const extra = request.record('ext_data')

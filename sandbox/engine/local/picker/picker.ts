@@ -67,14 +67,16 @@ export const pickerRequests: LocalRequestGroup = ({ post, socket }, { browser })
       if (script) return sendPreparedReplies(page, script)
       if (request.optionalText('pick_sign') === 'RECORD') return record(request.optionalText('record_action'))
       const action = request.optionalText('smart_component_action')
-      // Confirm that the picker has received the request. The result is sent later, as a second message.
+      // Confirm that the engine has received the request. The result, such as the selected element, is sent
+      // later in a second message.
       if (['START', 'GAIN'].includes(request.optionalText('pick_sign')) && !action) send('success')
       try {
         send('success', await (action ? smartPick.obey(operation, action) : answer(operation, request)))
       } catch (error) {
         fail(error)
       }
-      // The data scraping window only regards a pick as finished when the connection is closed.
+      // Close the connection, because only then does the data scraping window regard the selection as
+      // finished.
       page.close()
     }
     listenForCommands(
@@ -86,8 +88,8 @@ export const pickerRequests: LocalRequestGroup = ({ post, socket }, { browser })
 
   socket(`/${PICKER_PATH}`, serve(answerAboutElements))
   socket(`/${CV_PICKER_PATH}`, serve(answerAboutImages))
-  // The picker is part of this process, so it needs no start. But only this HTTP request contains the
-  // client's language, and the WebSocket of the picker needs to know the language.
+  // The element picker is a part of this engine, so it doesn't have to be started. But remember the user's
+  // language, because the messages on the picker's WebSocket don't contain it.
   post('/scheduler/picker/start', (_, request) => void (language = getRequestLanguage(request)))
   post('/scheduler/picker/stop', () => null)
 

@@ -9,20 +9,23 @@ export type Target = ElementHandle<Element>
 
 export type Signal = Omit<PointerSignal, 'element'> & { target?: Target }
 
-/** What the picker needs to handle one request of the client. */
+/**
+ * Everything that the engine needs to let the user select an element on the screen. There is one such object
+ * for each connection of the client.
+ */
 export interface Operation {
   browser: SandboxBrowser
   language: Language
-  /** Aborted when the client closes the connection on which it has sent the request. */
+  /** Aborted when the client closes its connection, because then nobody waits for the result any more. */
   signal: AbortSignal
 }
 
-/** Thrown when picking was cancelled, by the user or because the client has disconnected. */
+/** Thrown if the user cancels the selection of an element, or if the client closes its connection. */
 export class Cancelled extends Error {}
 
 /**
- * Calls `onSignal` for everything that the user does with the mouse or keyboard in one frame of a web page.
- * The returned function stops this. All errors are ignored, because every call fails once the frame was
+ * Calls `onSignal` for everything that the user does with the mouse or keyboard in one frame of a web page,
+ * until the returned function is called. All errors are ignored, because they only mean that the frame was
  * removed from the page.
  */
 function watchFrame(frame: Frame, options: PointerOptions, onSignal: (signal: Signal) => void) {
@@ -46,15 +49,15 @@ function watchFrame(frame: Frame, options: PointerOptions, onSignal: (signal: Si
   return async () => {
     isStopped = true
     const stopped = started.then((pointer) => pointer.evaluate((inPage) => inPage.stop())).catch(noop)
-    // If the frame never finishes loading, `stopped` never resolves, so don't wait for it.
+    // If the frame hasn't finished loading, `stopped` may never resolve. So don't wait for it in this case.
     if (isStarted) await stopped
   }
 }
 
 /**
- * Calls `onSignal` for everything that the user does with the mouse or keyboard in the browser, also in tabs
- * and frames that are opened later. Closing the browser has the same effect as pressing Escape. The returned
- * function stops this.
+ * Calls `onSignal` for everything that the user does with the mouse or keyboard in the browser, until the
+ * returned function is called. This includes tabs and frames that are opened later. If the user closes the
+ * browser, this is reported like the key Escape.
  */
 export function watchUserInput(
   context: BrowserContext,
@@ -83,8 +86,8 @@ export function watchUserInput(
 }
 
 /**
- * Waits until the user holds Ctrl and clicks an element, and returns this element. `wanted` describes in the
- * hint for the user which element to click.
+ * Asks the user to click an element while holding Ctrl, and resolves to this element. `wanted` tells the user
+ * which element to click.
  */
 export async function letUserPickElement(
   { browser, language, signal }: Operation,

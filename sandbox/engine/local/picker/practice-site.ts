@@ -1,6 +1,6 @@
 /**
- * Address of a web page for practising, which exists only in the sandbox's browser. The address contains no
- * port, so elements and flows that were stored with it still work after a restart.
+ * Address of a web page on which users can try out robots. The page exists only in the sandbox's browser. The
+ * address contains no port, so stored elements and flows that contain it still work after a restart.
  */
 export const PRACTICE_SITE = 'https://practice.quorvix.test/'
 

@@ -13,12 +13,12 @@ const hints = {
 }
 
 /**
- * Executes the commands of one recording. The client sends most commands, and the user gives others by
- * pressing a key. `command` adds the command of a key to the same queue, so that commands never overlap.
+ * Records what the user does in the browser as actions of a flow. Most commands, such as to start the
+ * recording, are sent by the client. Others are keys that the user presses in the browser.
  */
 export class Recorder {
   private stopWatching = async () => {}
-  /** The element next to which the recorder's menu is open. */
+  /** The element under the mouse pointer, beside which the recorder shows its menu. */
   private target?: Target
   private isMenuOpen = false
 
@@ -58,8 +58,8 @@ export class Recorder {
     const { browser, language, signal } = this.operation
     await this.stopWatching()
     this.isMenuOpen = false
-    // If the user has closed the browser, don't open it again here. The next start of the recording opens the
-    // browser.
+    // If the user has closed the browser, don't open it again here. It is opened when the user starts
+    // recording again.
     if (!(await browser.tabs()).length) return
     const context = await browser.context()
     if (signal.aborted) return

@@ -11,16 +11,19 @@ const BLANK = 'about:blank'
 
 export const removeQuery = (address: string) => address.replace(/[?#].*/s, '')
 
-/** Returns the first line of a browser error, which contains the reason. The other lines are only a log. */
-export const getErrorReason = (error: unknown) =>
-  (error instanceof Error ? error.message : String(error))
+/**
+ * Returns the first line of an error message of the browser. This line contains the reason, and the other
+ * lines are only a log.
+ */
+export const getErrorReason = (browserError: unknown) =>
+  (browserError instanceof Error ? browserError.message : String(browserError))
     .replace(/^\w+\.\w+: /, '')
     .split('\n', 1)
     .join()
 
 /**
- * The browser in which users pick elements and robots open web pages. It starts when it is needed for the
- * first time, and ends together with this process.
+ * The browser in which users select elements and robots open web pages. It is started when it is needed for
+ * the first time, and ends together with the engine.
  */
 export class SandboxBrowser {
   private readonly profile: string
@@ -32,8 +35,8 @@ export class SandboxBrowser {
   }
 
   async context(): Promise<BrowserContext> {
-    // When its last window is closed, Chromium begins to shut down and can't open new windows. So wait until
-    // it has ended, and start it again.
+    // When the user closes the last window, Chromium begins to shut down and can't open new windows. So wait
+    // until Chromium has ended, and start it again.
     const running = await this.running
     if (running?.pages().length === 0) await running.close()
     return (this.running ??= this.launch().catch((error: unknown) => {
@@ -50,8 +53,8 @@ export class SandboxBrowser {
   }
 
   /**
-   * Finds the tab that shows this address. If there is none, finds a tab whose address differs only after the
-   * `?` or `#`, because using a web page often changes this part.
+   * Returns the tab that shows this address. If there is none, returns a tab whose address differs only after
+   * the `?` or `#`, because this part often changes while a web page is being used.
    */
   async tabAt(address: string): Promise<Page | undefined> {
     const tabs = await this.tabs()
@@ -81,18 +84,18 @@ export class SandboxBrowser {
   }
 
   /**
-   * Opens the browser, so that the user can pick an element. If several tabs are open, the user's active tab
-   * stays active.
+   * Opens the browser, so that the user can select an element. If several tabs are open, the active tab stays
+   * active.
    */
   show(): Promise<BrowserContext> {
-    // Two calls at the same time would both load a page in the empty tab, and abort each other. So the second
-    // call waits for the first one.
+    // If the browser is already being opened, wait for the same promise. Otherwise both calls would load a
+    // page in the same empty tab, and abort each other.
     return (this.showing ??= this.comeForward().finally(() => (this.showing = undefined)))
   }
 
   /**
-   * Returns the address of Chromium's debugging port. Chromium opens this port only if the test controls are
-   * switched on.
+   * Only for tests: returns the address of Chromium's debugging port. Chromium opens this port only if the
+   * environment variable `QUORVIX_TEST_CONTROLS` is set.
    */
   async debuggingAddress(): Promise<string> {
     await this.show()
@@ -115,8 +118,8 @@ export class SandboxBrowser {
     const { chromium } = await import('playwright')
     const testControls = process.env.QUORVIX_TEST_CONTROLS
     const isSeen = hasDisplay && (!testControls || testControls === 'seen')
-    // Playwright controls Chromium through a pipe. When this process ends, the pipe breaks and Chromium ends
-    // too, even if this process was killed.
+    // Playwright controls Chromium through a pipe. When the engine ends, the pipe breaks and Chromium ends
+    // too, even if the engine was killed.
     const context = await chromium.launchPersistentContext(this.profile, {
       executablePath: findChromium(),
       headless: !isSeen,
@@ -130,7 +133,7 @@ export class SandboxBrowser {
         '--window-size=1040,860',
         '--disable-quic',
         '--test-type',
-        // If the engine was killed, Chromium would otherwise offer to restore the last session.
+        // After the engine was killed, Chromium would otherwise offer to restore the last session.
         '--hide-crash-restore-bubble',
         ...(testControls ? ['--remote-debugging-port=0'] : []),
       ],

@@ -36,9 +36,9 @@ const repeated = (path: PlainPath, depth: number) => ({
 })
 
 /**
- * Makes the path of a list's column find the same field in every entry. Usually, the path finds a field by
- * its position in the entry. If some entries lack a field, the positions differ, so the path uses the CSS
- * class instead.
+ * The path finds the same field, such as the price, in every entry of a list. Usually, it finds the field by
+ * its position in the entry. If some entries lack another field, the positions differ. In this case, the
+ * returned path finds the field by its CSS class instead.
  */
 async function withStableFields(page: Page, path: PlainPath, listDepth: number): Promise<PlainPath> {
   const steps = [...path.pathDirs]
@@ -54,8 +54,8 @@ async function withStableFields(page: Page, path: PlainPath, listDepth: number):
 }
 
 /**
- * Finds the longest list that contains the element, and returns its path. Any ancestor of the element could
- * be an entry of a list, so this function tries them all.
+ * Returns a path that finds the same element in every entry of a list. Any ancestor of the element could be
+ * an entry of a list, so this function tries them all, and chooses the longest list.
  */
 async function findListPath(page: Page, path: PlainPath, { below = 0, moreThan = 1 } = {}) {
   let best = { path, depth: 0, count: moreThan }
@@ -73,8 +73,8 @@ async function describeColumn(page: Page, path: PlainPath, details: BatchColumn 
 }
 
 /**
- * Some web pages use a table only for their layout, with a whole list in one cell. Returns the path of the
- * list in the clicked cell if that list has more entries than the table has rows.
+ * Some web pages use a table only for their layout, and one of its cells contains a whole list. If the user
+ * has clicked such a list, and it has more entries than the table has rows, returns the path of the list.
  */
 async function findListInCell(page: Page, target: Target, rowCount: number): Promise<PlainPath | undefined> {
   const path = await getElementPath(target)
@@ -84,8 +84,8 @@ async function findListInCell(page: Page, target: Target, rowCount: number): Pro
 }
 
 /**
- * Describes the column of a table that contains the clicked element. If the user has clicked a column
- * heading, the column consists of the cells below the heading.
+ * Describes the table column in which the user has clicked an element. If the user has clicked a heading,
+ * this is the column below the heading.
  */
 async function describeTableColumn(page: Page, table: Target, target: Target) {
   const cells = await table.evaluateHandle(getTableCells)
@@ -112,13 +112,13 @@ async function pickHeadings(operation: Operation): Promise<string[]> {
   return (await row.evaluate(readTextsAndLinks)).map(({ text }) => text)
 }
 
-async function pickData(operation: Operation, { path: given }: GivenElement, read: ReadValue) {
+async function pickData(operation: Operation, { path: given }: GivenElement, readValue: ReadValue) {
   const similar = (column: BatchColumn): BatchDefinition => ({ produceType: 'similar', values: [column] })
   const { batchType, ...column } = given
   if (batchType === 'head') return pickHeadings(operation)
   if (batchType === 'similarAdd') {
-    const { page, path } = await pickSecondElement(operation, await fillInVariables(column, read))
-    const [shaped] = (await scrapeColumns(page, similar(path), read)) ?? []
+    const { page, path } = await pickSecondElement(operation, await fillInVariables(column, readValue))
+    const [shaped] = (await scrapeColumns(page, similar(path), readValue)) ?? []
     if (!shaped) throw new Failure(NOT_FOUND)
     return similar(shaped)
   }
@@ -131,23 +131,23 @@ async function pickData(operation: Operation, { path: given }: GivenElement, rea
     return similar(await describeColumn(page, (await findListPath(page, path)) ?? path))
   }
   const tableColumnData = similar(await describeTableColumn(page, table, target))
-  // The user is adding a column to columns that were picked one by one. So only the column of the clicked
-  // cell is needed, not the whole table.
+  // The user adds a column to other columns, which were selected one by one. So return only the column of the
+  // clicked cell, not the whole table.
   if (batchType === 'similar') return tableColumnData
   const tableData = { ...(await getElementPath(table)), tabUrl: page.url(), values: await readTable(table) }
   return { isTable: true, tableData, tableColumnData }
 }
 
-export async function pickScrapingData(operation: Operation, given: GivenElement, read: ReadValue) {
-  return { ...WEB_ELEMENT, picker_type: 'BATCH', path: await pickData(operation, given, read) }
+export async function pickScrapingData(operation: Operation, given: GivenElement, readValue: ReadValue) {
+  return { ...WEB_ELEMENT, picker_type: 'BATCH', path: await pickData(operation, given, readValue) }
 }
 
-export async function readScrapingData({ browser }: Operation, { path }: GivenElement, read: ReadValue) {
+export async function readScrapingData({ browser }: Operation, { path }: GivenElement, readValue: ReadValue) {
   const { openSourcePage, ...batch } = path
-  const source = await getPageAddress(batch, read)
+  const source = await getPageAddress(batch, readValue)
   const page = await (openSourcePage ? browser.showAt(source) : browser.tabAt(source))
   if (!page) throw new Failure(t(`网页“${source}”没有打开`, `The page "${source}" is not open`))
-  const values = await scrapeColumns(page, batch, read)
+  const values = await scrapeColumns(page, batch, readValue)
   if (!values) throw new Failure(NOT_FOUND)
   return { ...batch, values }
 }

@@ -24,14 +24,14 @@ export async function readTable(table: Target): Promise<{ title: string; value: 
 }
 
 /**
- * Returns the elements that the path finds, one for each row, with gaps in rows without such an element. If
- * some cells of a table span several rows, the path alone would find cells of different columns. So in a
- * table, this function looks up the cells by row and column.
+ * Returns one element for each row of a scraped column, or undefined for rows without such an element. If a
+ * table has merged cells, the path alone could find cells of other columns. So in a table, this function
+ * finds the cells by their row and column.
  */
-export async function findColumnCells(page: Page, path: PlainPath, isTable = false): Promise<Cells> {
-  const fields = await findElementsByPath(page, path)
+export async function findColumnCells(page: Page, columnPath: PlainPath, isTable = false): Promise<Cells> {
+  const fields = await findElementsByPath(page, columnPath)
   if (!(await countElements(fields))) return fields
-  const lists = await Promise.all(findListPaths(path).map((list) => findElementsByPath(page, list)))
+  const lists = await Promise.all(findListPaths(columnPath).map((list) => findElementsByPath(page, list)))
   const placed = await fields.evaluateHandle(assignFieldsToEntries, lists)
   const table = isTable && (await fields.evaluateHandle(([first]) => first?.closest('table'))).asElement()
   if (!table) return placed
@@ -48,13 +48,13 @@ async function readCells(cells: Cells, attribute: CellAttribute = 'text') {
   return read.map((attrs) => ({ text: attrs[attribute] ?? '', attrs }))
 }
 
-export const readColumn = async (page: Page, path: PlainPath, isTable?: boolean) =>
-  readCells(await findColumnCells(page, path, isTable))
+export const readColumn = async (page: Page, columnPath: PlainPath, isTable?: boolean) =>
+  readCells(await findColumnCells(page, columnPath, isTable))
 
 /**
- * Whether all columns were picked in the same definition list, which consists of terms (`dt`) and
- * descriptions (`dd`). This is false if a list on the page has a separate definition list in each of its
- * entries.
+ * Whether all columns were selected in the same definition list (`<dl>`), which consists of terms (`<dt>`)
+ * and descriptions (`<dd>`). This is false if the page has a list in which each entry contains a definition
+ * list of its own.
  */
 function areFromDefinitionList(paths: PlainPath[]): boolean {
   const tags = paths.map((path) => findListPaths(path).at(-1)?.pathDirs.at(-1)?.tag ?? '')
@@ -62,8 +62,8 @@ function areFromDefinitionList(paths: PlainPath[]): boolean {
   return isOneFrame && tags.includes('dt') && tags.includes('dd') && tags.every((tag) => /^d[dt]$/.test(tag))
 }
 
-async function findColumns(page: Page, columns: BatchColumn[], read: ReadValue): Promise<Cells[]> {
-  const paths = await Promise.all(columns.map((column) => fillInVariables(column, read)))
+async function findColumns(page: Page, columns: BatchColumn[], readValue: ReadValue): Promise<Cells[]> {
+  const paths = await Promise.all(columns.map((column) => fillInVariables(column, readValue)))
   const found = await Promise.all(paths.map((path, at) => findColumnCells(page, path, columns[at]?.isTable)))
   const [first, ...others] = found
   if (!first || !areFromDefinitionList(paths)) return found
@@ -72,24 +72,27 @@ async function findColumns(page: Page, columns: BatchColumn[], read: ReadValue):
 }
 
 /**
- * Returns the address of the web page from which the data is scraped. For a whole table, the address is
- * stored once. For similar elements, each column contains the address.
+ * Returns the address of the web page from which the data is scraped. If the user has selected a whole table,
+ * `batch` contains the address. Otherwise, each column contains the address.
  */
-export const getPageAddress = (batch: BatchDefinition, read: ReadValue) =>
-  read((batch.produceType === 'table' ? batch : batch.values?.[0])?.url)
+export const getPageAddress = (batch: BatchDefinition, readValue: ReadValue) =>
+  readValue((batch.produceType === 'table' ? batch : batch.values?.[0])?.url)
 
 /**
- * Reads the columns from the web page, and applies their rules and filters. Returns undefined if the page
- * doesn't contain any of the rows yet.
+ * Reads the columns from the web page, and applies the user's rules and filters. Returns undefined if the
+ * page doesn't contain any rows yet.
  */
 export async function scrapeColumns(
   page: Page,
   batch: BatchDefinition,
-  read: ReadValue,
+  readValue: ReadValue,
 ): Promise<BatchColumn[] | undefined> {
   const columns = batch.values ?? []
   if (batch.produceType === 'table') {
-    const table = await getElementAt(await findElementsByPath(page, await fillInVariables(batch, read)), 0)
+    const table = await getElementAt(
+      await findElementsByPath(page, await fillInVariables(batch, readValue)),
+      0,
+    )
     const found = table ? await readTable(table) : []
     if (!found.some(({ value }) => value.length)) return undefined
     const cells = found.map(({ value }) => value.map((text) => ({ text })))
@@ -98,7 +101,7 @@ export async function scrapeColumns(
       value: kept.map(({ text }) => text),
     }))
   }
-  const found = await findColumns(page, columns, read)
+  const found = await findColumns(page, columns, readValue)
   const cells = await Promise.all(found.map((one, at) => readCells(one, columns[at]?.value_type)))
   if (!cells.some(({ length }) => length)) return undefined
   return applyRulesAndFilters(columns, cells).map((value, at) => ({ ...columns[at], value }))

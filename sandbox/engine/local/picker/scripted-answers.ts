@@ -1,11 +1,16 @@
 import type { WebSocket } from 'ws'
 import type { Arguments } from '../../http/arguments'
 
-/** Prepared by a test: what the picker does when it receives the next request. */
+/** With this object, a test determines how the element picker responds to the next request. */
 export interface PickerScript {
-  /** Messages that the picker sends without any change. If this is missing, the picker sends nothing. */
+  /**
+   * Messages that the element picker sends to the client. If this is missing, the element picker sends
+   * nothing.
+   */
   replies?: object[]
-  /** Time after which the picker closes the connection. If this is missing, the connection stays open. */
+  /**
+   * Time after which the element picker closes the connection. If this is missing, the connection stays open.
+   */
   closeAfterMs?: number
 }
 

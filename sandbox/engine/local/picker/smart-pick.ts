@@ -7,8 +7,8 @@ import { type Operation, letUserPickElement, type Target } from './pointing'
 import { describeElement, NOT_FOUND } from './web-elements'
 
 /**
- * Time after which the highlight of the chosen element disappears, in case the client crashes and never
- * removes the highlight.
+ * Usually, the client removes the highlight of the selected element. If it can't do so, for example because
+ * it has crashed, the highlight disappears after this time.
  */
 const LONGEST_MARK_MS = 600_000
 
@@ -19,13 +19,14 @@ function getOuterElement(element: Element): Element | undefined {
 }
 
 /**
- * Lets the user pick an element for a smart component, and then switch to the outer or inner elements. The
- * client opens a new connection for each of these actions, so this object remembers the chosen element.
+ * Lets the user select an element for a smart component, whose code is written by a language model. The user
+ * can then switch to the outer or inner elements. The client uses a new connection for each of these
+ * requests, so this object remembers the selected element.
  */
 export class SmartPick {
   /**
-   * The last element of this list is the chosen one. The elements before it are the inner elements from which
-   * the user has moved outward. Moving inward goes back the same way.
+   * The last element of this list is the selected one. Before it are the inner elements from which the user
+   * has moved outward, so that the user can return to them.
    */
   private trail: Target[] = []
   private mark?: JSHandle<() => void>
@@ -67,7 +68,7 @@ export class SmartPick {
   }
 
   /**
-   * Removes the highlight of the chosen element. This fails if the web page was closed, but then the
+   * Removes the highlight of the selected element. This fails if the web page was closed, but then the
    * highlight has disappeared too.
    */
   private async unmark(): Promise<void> {

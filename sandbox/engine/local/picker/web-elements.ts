@@ -14,7 +14,7 @@ import {
 } from './web-path'
 
 type Targets = JSHandle<Element[]>
-/** The elements of a column, one for each row. Rows without such an element contain undefined. */
+/** One element for each row of a scraped column, or undefined if the row has no such element. */
 export type Cells = JSHandle<(Element | undefined)[]>
 
 export const WEB_ELEMENT = { app: 'Chromium', type: 'web', version: '1' }
@@ -56,7 +56,8 @@ export async function getElementPath(target: Target): Promise<PlainPath> {
 }
 
 /**
- * Takes screenshots of the element, and finds the positions of the element and of its window on the screen.
+ * Takes screenshots of the element, and determines the positions of the element and of its browser window on
+ * the screen.
  */
 async function captureElement(target: Target) {
   const page = (await getFrame(target)).page()
@@ -90,13 +91,13 @@ export async function describeElement(target: Target): Promise<ElementData> {
   return { ...WEB_ELEMENT, picker_type: 'ELEMENT', path: { ...path, ...rectangles }, img }
 }
 
-export async function getElementAt(targets: Targets, index: number): Promise<Target | undefined> {
-  return (await targets.evaluateHandle((elements, at) => elements[at], index)).asElement() ?? undefined
+export async function getElementAt(elementList: Targets, index: number): Promise<Target | undefined> {
+  return (await elementList.evaluateHandle((elements, at) => elements[at], index)).asElement() ?? undefined
 }
 
-export const countElements = (targets: Targets) => targets.evaluate(({ length }) => length)
+export const countElements = (elements: Targets) => elements.evaluate(({ length }) => length)
 
-/** Returns all elements that the path finds on the web page at this moment. There may be none. */
+/** Returns the elements that the path currently finds on the web page. The list may be empty. */
 export async function findElementsByPath(page: Page, path: PlainPath): Promise<Targets> {
   let frame = page.mainFrame()
   for (const locator of path.isFrame ? path.iframeXpath.split(INTO_FRAME) : []) {
@@ -112,11 +113,11 @@ export async function findElementsByPath(page: Page, path: PlainPath): Promise<T
 }
 
 /**
- * Highlights the found elements for two seconds, and returns their number. Throws a Failure if there are
- * none.
+ * Highlights the elements for two seconds, and returns their number. Throws a Failure if there are no
+ * elements.
  */
-export async function highlightBriefly(found: Cells): Promise<number> {
-  const targets = await found.evaluateHandle((all) => all.flatMap((element) => element ?? []))
+export async function highlightBriefly(elements: Cells): Promise<number> {
+  const targets = await elements.evaluateHandle((all) => all.flatMap((element) => element ?? []))
   const count = await countElements(targets)
   if (!count) throw new Failure(NOT_FOUND)
   await targets.evaluateHandle(highlightElements, FLASH_MS)

@@ -32,17 +32,23 @@ export type ReadValue = (value: PathValue | undefined) => string | Promise<strin
 const WILDCARD: MatchRule = 1
 const REGULAR_EXPRESSION: MatchRule = 2
 
-/** Separates the parts of a CSS selector that goes through a shadow root, since CSS itself can't do this. */
+/**
+ * A CSS selector can't lead into a shadow root. So the path of an element contains several selectors, with
+ * this text between them.
+ */
 const INTO_SHADOW = '>>>'
-/** Separates the locators of nested frames, from the outermost to the innermost one. */
+/**
+ * The path of an element can lead through nested frames. It contains an XPath or CSS selector for each frame,
+ * from the outermost to the innermost one, with this text between them.
+ */
 export const INTO_FRAME = '/$iframe$'
 
 /**
- * Converts the ancestors of an element to the steps of a path. Each step finds its element by the id, or by
- * the position among its siblings if there is no id.
+ * Creates the path of an element from the descriptions of its ancestors and itself. Each step finds its
+ * element by the id, or by the position among the siblings if there is no id.
  */
-export function createPathSteps(rawSteps: RawStep[]): PathStep[] {
-  return rawSteps.map(({ tag, attrs }) => ({
+export function createPathSteps(elementAndAncestors: RawStep[]): PathStep[] {
+  return elementAndAncestors.map(({ tag, attrs }) => ({
     tag,
     value: tag,
     checked: true,
@@ -83,17 +89,17 @@ export function createLocators(
   return { pathDirs: steps, xpath: shadowRoot ? '' : xpath, cssSelector, shadowRoot }
 }
 
-export async function fillInVariables(path: WebPath, read: ReadValue): Promise<PlainPath> {
+export async function fillInVariables(path: WebPath, readValue: ReadValue): Promise<PlainPath> {
   const pathDirs: PathStep[] = []
   for (const { tag, value, checked = false, attrs = [] } of path.pathDirs ?? []) {
     const step: PathStep = { tag: value || tag, value: value || tag, checked, attrs: [] }
     for (const { name, value, type = 0, checked = false } of attrs) {
-      step.attrs.push({ name, value: await read(value), type, checked })
+      step.attrs.push({ name, value: await readValue(value), type, checked })
     }
     pathDirs.push(step)
   }
-  const [url, xpath] = [await read(path.url), await read(path.xpath)]
-  const [cssSelector, iframeXpath] = [await read(path.cssSelector), await read(path.iframeXpath)]
+  const [url, xpath] = [await readValue(path.url), await readValue(path.xpath)]
+  const [cssSelector, iframeXpath] = [await readValue(path.cssSelector), await readValue(path.iframeXpath)]
   return { ...path, pathDirs, url, xpath, cssSelector, iframeXpath }
 }
 
@@ -142,41 +148,44 @@ const withChecked = (step: PathStep, isChecked: (attribute: Attribute) => boolea
 })
 
 /**
- * Returns a more general path, which finds the elements of the path `steps` and also the element of the path
- * `other`. Returns undefined if the two paths consist of different tags.
+ * Returns a more general path, which finds the elements of both given paths. Returns undefined if the two
+ * paths consist of different HTML tags.
  */
-export function combinePaths(steps: PathStep[], other: PathStep[]): PathStep[] | undefined {
-  if (steps.length !== other.length || steps.some(({ tag }, depth) => tag !== other[depth]?.tag)) {
+export function combinePaths(firstPath: PathStep[], secondPath: PathStep[]): PathStep[] | undefined {
+  if (
+    firstPath.length !== secondPath.length ||
+    firstPath.some(({ tag }, depth) => tag !== secondPath[depth]?.tag)
+  ) {
     return undefined
   }
-  return steps.map((step, depth) => {
+  return firstPath.map((step, depth) => {
     const fits = (attribute: Attribute) => {
-      const value = findAttribute(other[depth]!, attribute.name)?.value
+      const value = findAttribute(secondPath[depth]!, attribute.name)?.value
       return value !== undefined && patternOf(attribute).test(value)
     }
-    // The two elements have different ids, so the id can't be part of the common path. Use the position among
-    // the siblings instead, if it is the same for both elements.
+    // If the two elements have different ids, the common path can't contain the id. It then contains the
+    // position among the siblings instead, if this is the same for both elements.
     const hasOtherId = step.attrs.some((one) => one.name === 'id' && one.checked && !fits(one))
     return withChecked(step, (one) => (one.checked || (hasOtherId && one.name === 'index')) && fits(one))
   })
 }
 
 /**
- * Assumes that the element at this depth of the path is an entry of a list. Returns a path that finds the
- * same part of every entry.
+ * The path leads to an element in an entry of a list, and `listDepth` is the index of this entry in the path.
+ * Returns a path that finds the same element in every entry.
  */
-export function matchEveryListEntry(steps: PathStep[], listDepth: number): PathStep[] {
-  return steps.map((step, depth) => {
+export function matchEveryListEntry(path: PathStep[], listDepth: number): PathStep[] {
+  return path.map((step, depth) => {
     if (depth < listDepth) return step
     if (depth > listDepth) return withChecked(step, ({ name }) => name === 'index')
-    return withChecked(step, ({ name }) => name === 'class' && depth === steps.length - 1)
+    return withChecked(step, ({ name }) => name === 'class' && depth === path.length - 1)
   })
 }
 
-/** Returns a step that finds an element by its class, whatever its position among its siblings is. */
+/** Changes a step of a path so that it finds an element by its CSS class, regardless of its position. */
 export const matchByClass = (step: PathStep): PathStep => withChecked(step, ({ name }) => name === 'class')
 
-/** Returns the path of the parent of the element at this depth. */
+/** Returns the path of the parent of the element at this depth of the path. */
 export const getParentPath = (path: PlainPath, depth: number): PlainPath => ({
   ...path,
   checkType: 'visualization',
@@ -184,9 +193,9 @@ export const getParentPath = (path: PlainPath, depth: number): PlainPath => ({
 })
 
 /**
- * Returns the lists that contain the element of this path, from the outermost to the innermost one. Each
- * returned path finds all entries of one list. If the user has written the XPath or CSS selector by hand, the
- * lists are unknown, and the result is empty.
+ * The element of this path may be in several nested lists. Returns a path for each of these lists, from the
+ * outermost to the innermost one. Each path finds all entries of the list. If the user has written the XPath
+ * or CSS selector by hand, the lists are unknown, and the result is empty.
  */
 export function findListPaths(path: PlainPath): PlainPath[] {
   const { pathDirs, checkType, xpath, cssSelector } = path

@@ -1,9 +1,8 @@
 /**
- * A Python program that finds out the title, inputs and outputs of a smart component from its code, without
- * running the code. The component is the function `main`, or the last public function if there is no `main`.
- * The first line of the function's docstring is the title, and the next lines are the text of the component's
- * row in the flow. In the sections "inputs:" and "outputs:", each parameter has a line such as "name (type):
- * title".
+ * A Python program that finds out the title, inputs and outputs of a smart component, without running the
+ * component's code, which a language model has written. The component is the function `main`, or the last
+ * public function if there is no `main`. The docstring of this function begins with the title. In its
+ * sections "inputs:" and "outputs:", each parameter has a line such as "name (type): title".
  */
 export const CODE_READER = String.raw`
 import ast, importlib.util, re, sysconfig

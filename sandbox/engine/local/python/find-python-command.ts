@@ -9,8 +9,8 @@ export type Command = [program: string, ...options: string[]]
 const windowsCommands: Command[] = [['py', '-3'], ['python']]
 
 /**
- * Whether a command starts Python 3. Windows has a command `python` that only opens an app store, so the
- * command has to be tried out.
+ * Whether a command starts Python 3. The command has to be tried out, because Windows has a command `python`
+ * that only opens the app store.
  */
 function isPython3([program, ...options]: Command): boolean {
   const { stdout } = spawnSync(program, [...options, '--version'], { encoding: 'utf8', windowsHide: true })

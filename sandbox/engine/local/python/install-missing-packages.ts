@@ -6,8 +6,8 @@ import { findInstalledVersion } from './package-folder'
 import { runInstallCommand, createInstallCommand } from './pip'
 
 /**
- * Whether a package is missing or older than the listed version. A newer version is kept, because another
- * package may have installed it and may need it.
+ * Whether a package is missing, or older than the version that the robot needs. A newer version is kept,
+ * because another package may need it.
  */
 function isMissing(folder: string, { packageName, packageVersion }: Requirement): boolean {
   const present = findInstalledVersion(folder, packageName)
@@ -15,12 +15,12 @@ function isMissing(folder: string, { packageName, packageVersion }: Requirement)
 }
 
 /**
- * Installs the Python packages that a robot needs but that are missing on this computer. A robot that was
- * copied, or obtained from a market, comes with the list of its packages, but without the packages.
+ * Installs the Python packages that a robot needs but that are missing on this computer. If a robot was
+ * copied, or obtained from another user, it comes with the list of its packages, but without the packages.
  */
 export async function installMissingPackages(
   host: Host,
-  folder: string,
+  packageFolder: string,
   requirements: readonly Requirement[],
 ): Promise<void> {
   const { language, signal } = host
@@ -28,14 +28,14 @@ export async function installMissingPackages(
     host.report({ log_type: 'flow', status: 'note', log_level, msg_str: line })
 
   for (const requirement of requirements) {
-    if (!isMissing(folder, requirement)) continue
+    if (!isMissing(packageFolder, requirement)) continue
     const { packageName, packageVersion, mirror } = requirement
     const name = `${packageName} ${packageVersion}`.trim()
     log(t(`正在安装 Python 包 ${name}`, `Installing the Python package ${name}`)[language], 'info')
     const output: string[] = []
     const command = createInstallCommand(packageName, packageVersion, mirror)
     const keepOutput = (line: unknown) => void output.push(String(line))
-    if (await runInstallCommand(folder, command, keepOutput, signal).catch(keepOutput)) continue
+    if (await runInstallCommand(packageFolder, command, keepOutput, signal).catch(keepOutput)) continue
     signal.throwIfAborted()
     for (const line of output) log(line, 'warning')
     throw new Failure(

@@ -6,8 +6,9 @@ import type { LocalRequestGroup } from '../local-request-group'
 import { LanguageSessions } from './language-sessions'
 
 /**
- * Passes the questions of the code editor to pyright, a language server for Python. The responses have no
- * fields `code`, `data` and `message`.
+ * Handles the requests of the code editor about Python code, for example for completions. They are passed on
+ * to pyright, a language server for Python. Unlike other responses, the responses don't have the fields
+ * `code`, `data` and `message`.
  */
 export const languageRequests: LocalRequestGroup = ({ bare }, { state, workFolder }) => {
   const sessions = new LanguageSessions(join(getStateFolder(workFolder), 'language-service'))

@@ -11,34 +11,38 @@ interface SessionRequest {
   code: string
   locale: string
   packageFolder: string
-  /** The Python modules of the robot, which the edited code can import. */
+  /** The robot's Python modules, which the code in the editor can import. */
   modules: PythonModule[]
 }
 
 /**
- * Clients rarely end their sessions, so the engine ends the oldest ones. If a client still needs an ended
- * session, the client starts a new one.
+ * Maximum number of open sessions. The code editor rarely ends its sessions, so the engine ends the oldest
+ * ones. If the editor still needs an ended session, it starts a new one.
  */
 const MOST_SESSIONS = 4
 /**
- * File that contains the edited code. Because of the hyphen, no module of the robot can have the same name.
+ * Name of the file with the code that the user is editing. Because of the hyphen, no Python module of the
+ * robot can have the same name.
  */
 const OPEN_TEXT = 'open-text.py'
-/** Declares the variables that each module gets when the robot runs. */
+/**
+ * Declares the variables that the engine adds to each Python module when it runs a robot. Otherwise the code
+ * editor would report these variables as unknown.
+ */
 const GIVEN_NAMES = 'from typing import Any\ngv: Any\nargs: Any\n'
 
 const isImportable = (name: string) => /^[\p{ID_Start}_]\p{ID_Continue}*$/u.test(name)
 
 /**
- * Settings that a language server reads only when it starts. A session with other settings needs a new
- * server.
+ * Returns the settings that the language server reads only when it starts. If a session needs other settings,
+ * a new language server has to be started.
  */
 const serverSettingsOf = ({ locale, packageFolder }: SessionRequest) =>
   JSON.stringify([locale, packageFolder, listInstalledPackages(packageFolder)])
 
 /**
- * The sessions of the code editor. Each session has its own folder, which contains the edited code. One
- * language server handles all sessions. It is started for the first session.
+ * The sessions of the code editor. Each session has a folder with the code that the user is editing. All
+ * sessions share one language server, which is started for the first session.
  */
 export class LanguageSessions {
   private server?: { pyright: Pyright; setting: string }
@@ -71,8 +75,8 @@ export class LanguageSessions {
   }
 
   /**
-   * Sends a question about the session's code to the language server. If `code` is given, it first replaces
-   * the session's code.
+   * Sends a question about the code of a session to the language server. If `code` is given, the user may
+   * have changed the code, so the language server gets the new code first.
    */
   async ask<Answer>(id: string, method: string, details: object, code?: string): Promise<Answer> {
     const session = this.sessions.get(id)

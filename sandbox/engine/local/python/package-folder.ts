@@ -2,8 +2,8 @@ import { cpSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join, resolve, sep } from 'node:path'
 
 /**
- * Converts a package name so that it can be compared. Upper and lower case are the same for Python packages,
- * and so are `-`, `_` and `.`. Extras, as in `name[extra]`, are not part of the name.
+ * Converts the name of a Python package so that names can be compared. Upper and lower case are equal in
+ * these names, and so are `-`, `_` and `.`. Extras, as in `name[extra]`, are not part of the name.
  */
 const normalizeName = (name: string) =>
   name
@@ -12,8 +12,8 @@ const normalizeName = (name: string) =>
     .toLowerCase()
 
 /**
- * Lists the Python packages in a folder. pip creates a folder such as `name-1.0.dist-info` for each package
- * that it installs. The field `notes` is the name of that folder.
+ * Lists the Python packages in a folder. For each package, pip has created a subfolder such as
+ * `name-1.0.dist-info`. The field `notes` is the name of this subfolder.
  */
 export function listInstalledPackages(folder: string) {
   return (existsSync(folder) ? readdirSync(folder) : []).flatMap((notes) => {
@@ -34,14 +34,14 @@ function removePackage(folder: string, notes: string): void {
 }
 
 /**
- * Copies newly installed packages to the folder of a robot, where they replace their older versions. If pip
- * installed directly to this folder, it would keep the `.dist-info` folder of the old version, and would
- * delete subfolders that several packages share.
+ * Copies newly installed packages to the folder of a robot, and removes the old versions there. pip can't
+ * install directly to this folder: it would keep the `.dist-info` folders of the old versions, and delete
+ * subfolders that several packages share.
  */
-export function copyNewPackages(sourceFolder: string, folder: string): void {
-  const names = listInstalledPackages(sourceFolder).map(({ name }) => name)
-  for (const { name, notes } of listInstalledPackages(folder)) {
-    if (names.includes(name)) removePackage(folder, notes)
+export function copyNewPackages(from: string, to: string): void {
+  const names = listInstalledPackages(from).map(({ name }) => name)
+  for (const { name, notes } of listInstalledPackages(to)) {
+    if (names.includes(name)) removePackage(to, notes)
   }
-  cpSync(sourceFolder, folder, { recursive: true })
+  cpSync(from, to, { recursive: true })
 }

@@ -11,37 +11,38 @@ import { copyNewPackages } from './package-folder'
 import { findPythonCommand, type Command } from './find-python-command'
 
 const PIP = ['-u', '-X', 'utf8', '-m', 'pip']
-/** Options of pip. The target `.` is the folder in which pip is started. */
+/** Options of pip. `--target=.` installs packages to the folder in which pip is started. */
 const INSTALL = ['install', '--no-input', '--retries=1', '--no-user', '--target=.']
 
 /**
  * Returns the command that installs a Python package. If `version` is empty, the latest version is installed.
  * If `mirror` is empty, pip uses the package index that is configured on this computer.
  */
-export function createInstallCommand(name: string, version: string, mirror: string): Command {
-  if (!PACKAGE_NAME.test(name)) throw new Failure(t('包名无效', 'This is no package name'))
+export function createInstallCommand(packageName: string, version: string, mirror: string): Command {
+  if (!PACKAGE_NAME.test(packageName)) throw new Failure(t('包名无效', 'This is no package name'))
   if (!PACKAGE_VERSION.test(version)) throw new Failure(t('版本号无效', 'This is no version'))
   if (mirror && !/^https:\/\/\S+$/.test(mirror)) {
     throw new Failure(t('镜像必须是 HTTPS 地址', 'A mirror must be an HTTPS address'))
   }
   const source = mirror ? [`--index-url=${mirror}`] : []
-  const wanted = version ? `${name}==${version}` : name
+  const wanted = version ? `${packageName}==${version}` : packageName
   return [...findPythonCommand(), ...PIP, ...INSTALL, ...source, '--', wanted]
 }
 
 /**
- * Runs a command of pip and returns whether it has succeeded. Only then are the new packages copied to
- * `folder`.
+ * Runs a pip command, and resolves to whether it has succeeded. Only after a success, the new packages are
+ * copied to `packageFolder`.
  */
 export async function runInstallCommand(
-  folder: string,
+  packageFolder: string,
   [program, ...options]: Command,
   print: (line: string) => void,
   signal: AbortSignal,
 ): Promise<boolean> {
   const newPackages = mkdtempSync(join(tmpdir(), 'quorvix-pip-'))
   try {
-    // Start pip in an empty folder. In any other folder, pip could mistake the name of a package for a file.
+    // Start pip in an empty folder. In any other folder, pip could mistake the name of a package for the name
+    // of a file.
     const pip = spawn(program, options, {
       cwd: newPackages,
       env: { ...process.env, PIP_DISABLE_PIP_VERSION_CHECK: '1', PIP_ROOT_USER_ACTION: 'ignore' },
@@ -51,7 +52,7 @@ export async function runInstallCommand(
     })
     for (const output of [pip.stdout, pip.stderr]) createInterface(output).on('line', print)
     const [code] = await once(pip, 'close')
-    if (code === 0) copyNewPackages(newPackages, folder)
+    if (code === 0) copyNewPackages(newPackages, packageFolder)
     return code === 0
   } finally {
     rmSync(newPackages, { recursive: true, force: true, maxRetries: 3 })

@@ -9,7 +9,7 @@ import {
 } from 'vscode-languageserver-protocol/node'
 
 interface PyrightOptions {
-  /** Folder that contains the edited code of all sessions. */
+  /** Folder with the Python code that the user is editing, and with the Python modules of the robot. */
   folder: string
   packageFolder: string
   locale: string
@@ -35,8 +35,8 @@ const capabilities: ClientCapabilities = {
 }
 
 /**
- * A running language server for Python. It ends when its input is closed. This happens at the latest when the
- * engine ends.
+ * A running language server for Python. It ends when its input is closed, so it never runs longer than the
+ * engine.
  */
 export class Pyright {
   isRunning = true
@@ -72,7 +72,7 @@ async function initialize(connection: MessageConnection, { folder, packageFolder
       section === 'python' ? settings : section === 'python.analysis' ? settings.analysis : null,
     ),
   )
-  // The language server expects a response to each of its other requests, but needs no data.
+  // The language server also sends other requests. It expects a response to each of them, but needs no data.
   connection.onRequest(() => null)
   connection.listen()
   await connection.sendRequest('initialize', {

@@ -12,8 +12,8 @@ with zipfile.ZipFile(sys.argv[1], 'w') as wheel:
 `
 
 /**
- * Creates an empty package index for the tests of one file. Until these tests have ended, pip finds only
- * packages of this index. Returns a function that adds a package to the index.
+ * Lets tests install Python packages without a network. Creates an empty package index, which pip uses until
+ * all tests of the file have ended. Returns a function that adds a package to this index.
  */
 export function useLocalWheels() {
   const folder = mkdtempSync(join(tmpdir(), 'quorvix-wheels-'))

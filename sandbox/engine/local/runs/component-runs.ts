@@ -14,7 +14,7 @@ const GONE = t('该组件或它的这个版本已不存在', 'This component, or
 const NESTED = t('组件中不能再使用组件', 'A component cannot use another component')
 
 /**
- * Runs the components that a robot uses during one run. Each component has its own variables, modules,
+ * Runs the reusable components that a robot uses. Each component has its own variables, Python modules,
  * packages and elements.
  */
 export class ComponentRuns {
@@ -22,7 +22,7 @@ export class ComponentRuns {
 
   constructor(private readonly robot: Host) {}
 
-  /** Runs a component and returns its output parameters. */
+  /** Runs a reusable component and returns its output parameters. */
   async run({ componentId, version, inputs }: ComponentCall, caller: Place): Promise<unknown> {
     const snapshot = findComponentVersion(this.robot.state, componentId, version)?.source.snapshot
     const main = snapshot?.processes.find(({ name }) => name === MAIN_PROCESS)
@@ -39,8 +39,8 @@ export class ComponentRuns {
       return await new Interpreter(snapshot, host).run({ resourceId: main.id, values: {}, inputs })
     } catch (error) {
       if (!(error instanceof StepFailure)) throw error
-      // The user sees only the lines of the robot, not those of the component. So report the error at the
-      // line that uses the component, and mention the component's own line in the message.
+      // The user can't see the actions inside a reusable component. So report the error at the action of the
+      // robot that uses the component, and mention the failed action only in the message.
       const { message, place } = error
       throw new Failure(
         t(
@@ -52,8 +52,8 @@ export class ComponentRuns {
   }
 
   /**
-   * Creates the environment in which a component runs. The log and the debugger show everything that the
-   * component does at one line: the line of the robot that uses the component.
+   * Creates the environment in which a reusable component runs. Everything that the component logs is
+   * reported at one line: the line of the robot that uses the component.
    */
   private hostFor(componentId: string, snapshot: RobotSnapshot, { atomic: _, ...line }: Place): Host {
     const { robot } = this
@@ -71,7 +71,8 @@ export class ComponentRuns {
       secrets,
       python,
       smartComponents: snapshot.smartComponents,
-      // The robot's elements are included because the robot can pass an element to the component.
+      // The robot can pass one of its elements to the component. So the component also needs the robot's
+      // elements.
       elements: [...snapshot.elements, ...robot.elements],
       report: (data) => robot.report({ ...data, ...line }),
       ask: (window) => robot.ask({ ...window, ...line }),

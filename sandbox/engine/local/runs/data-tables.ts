@@ -25,12 +25,13 @@ export const dataTableRequests: LocalRequestGroup = ({ post, bare }, { state, ex
   })
   post('/scheduler/datatable/update-cells', (args) => {
     const robotId = robots.get(args.text('project_id')).id
-    // First store the changes that a running robot has made. Otherwise, the robot would overwrite the user's
-    // change later.
+    // If a robot is running, first store its changes to the data table. Otherwise, the robot would later
+    // overwrite the user's change.
     executor.run?.table.save()
     const sheets = structuredClone(getSheets(state, robotId))
     for (const update of args.records('updates')) {
-      // If the page doesn't show a sheet yet, the request contains no name of a sheet.
+      // If the editor doesn't display any sheet yet, the request contains no name of a sheet. In this case,
+      // change the first sheet.
       const name = update.optionalText('sheet') || sheets[0]?.name
       const sheet = sheets.find((candidate) => candidate.name === name)
       if (!sheet) throw new Failure('There is no such sheet.')
@@ -54,8 +55,8 @@ export const dataTableRequests: LocalRequestGroup = ({ post, bare }, { state, ex
     listeners.set(robotId, robotListeners)
     const stream = new EventStream(reply, () => robotListeners.delete(stream))
     robotListeners.add(stream)
-    // The page opens this stream after it has started a run. A short run may already have ended by then, so
-    // report its changes now.
+    // The editor opens this stream after it has started a run. A short run may already have changed the data
+    // table before, so report this change now.
     const { run } = executor
     if (run?.order.robot.id === robotId && run.table.isChanged) {
       stream.send('file_changed', { project_id: robotId })

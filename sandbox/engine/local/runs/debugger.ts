@@ -17,7 +17,10 @@ export function describeVariables(
   return Object.fromEntries(entries)
 }
 
-/** Decides at which lines a debug run stops, and keeps the run waiting until the user continues it. */
+/**
+ * Decides at which actions of the flow a debug run stops, and keeps the run waiting until the user continues
+ * it.
+ */
 export class Debugger {
   private isStepping = false
   /**
@@ -36,8 +39,8 @@ export class Debugger {
   }
 
   /**
-   * Executes a command of the editor. Returns true if the command continues the run, because the editor
-   * expects a response only in this case.
+   * Executes a command that the user has given in the editor. Returns true if the command continues the run,
+   * because the editor expects a response only to such commands.
    */
   obey(command: Arguments): boolean {
     const key = command.optionalText('key')

@@ -10,19 +10,22 @@ const NEWS_DELAY_MS = 2000
 
 /** Runs robots, one at a time. */
 export class Executor {
-  /** The current run. If no robot is running, the last run. */
+  /** The current run, or the last run if no robot is running. */
   run?: Run
   isBusy = false
   /**
-   * Whether the client is in scheduling mode. In this mode, the client shows in the tray whether a robot is
-   * running.
+   * Whether the client is in scheduling mode, in which it only runs tasks that the remote server sends. In
+   * this mode, the engine reports to the client whether a robot is running.
    */
   isSchedulingMode = false
-  /** Port of the local service. Missing until the service has started. */
+  /** Port of the engine's local server. Missing until this server has started. */
   port?: number
-  /** The language that the client has used last. Runs that a trigger has started use this language too. */
+  /**
+   * The user's language, as the client has sent it last. Runs that were started by a trigger use this
+   * language too.
+   */
   language: Language = 'zh-CN'
-  /** A promise that resolves when the next run may start. */
+  /** Resolves when the next run may start. */
   done = Promise.resolve()
   private readonly freeListeners: (() => void)[] = []
   private readonly tableListeners: ((robotId: string) => void)[] = []
@@ -46,8 +49,8 @@ export class Executor {
   }
 
   /**
-   * Creates a run and its run record. The caller has to call `play` afterwards. Throws a Failure if the robot
-   * can't be run.
+   * Creates a run and its run record, but doesn't start the robot yet. To start it, call `play` afterwards.
+   * Throws a Failure if the robot can't be run.
    */
   prepare(order: RunOrder): Run {
     const run: Run = new Run(order, this.browser, {
@@ -64,7 +67,9 @@ export class Executor {
     if (this.isBusy) throw new Failure(t('已有应用正在运行', 'Another robot is running'))
   }
 
-  /** Calls `work`, which runs one or more robots. Until `work` has finished, nothing else can start. */
+  /**
+   * Calls `work`, which runs one or more robots. Until `work` has finished, no other robots can be started.
+   */
   start(work: () => Promise<unknown>): void {
     this.refuseWhileBusy()
     this.isBusy = true
@@ -87,7 +92,7 @@ export class Executor {
     try {
       await work()
     } catch (error) {
-      // Only log the error, because the next run must be able to start in any case.
+      // Log the error instead of throwing it, because the next run must be able to start in any case.
       console.error('A run has broken off.', error)
     }
     this.isBusy = false
@@ -95,8 +100,8 @@ export class Executor {
   }
 
   private async announceEnd(run?: Run): Promise<void> {
-    // Report the end of a run late, as the real engine does. The events don't say which run has ended, and
-    // the next run may have started before they are sent. The client has to handle this.
+    // The real engine reports the end of a run late, and doesn't say which run has ended, although the next
+    // run may already have started. Do the same here, to test whether the client can handle this.
     if (run && !run.order.taskRecordId) {
       await run.page.waitUntilLeft()
       await sleep(NEWS_DELAY_MS)

@@ -5,26 +5,26 @@ import type { RobotSnapshot } from '../../state/rows/robot-snapshot'
 import type { State } from '../../state/state'
 
 /**
- * A copy of everything that belongs to a robot, made when the run starts. Later changes in the editor don't
+ * A copy of everything that belongs to a robot, made when the run starts. So changes in the editor don't
  * affect the run.
  */
 export interface RunnableRobot {
   id: string
   workspaceId: string
   name: string
-  /** Number of the published version. Empty if the draft is run. */
+  /** Number of the published version that is run. Empty if the draft is run. */
   version: string
   snapshot: RobotSnapshot
   /**
-   * Values for the parameters of the main process, by the names of the parameters. They replace the default
-   * values of the parameters.
+   * Values for the parameters of the main flow, by the names of the parameters. They replace the default
+   * values.
    */
   values: Record<string, string>
 }
 
 /**
- * Returns the robot for a run. The executor and tasks run the enabled version of a robot. The editor and the
- * list of the designer run the draft.
+ * Returns the robot for a run. Runs from the list of published robots, and runs that a task has started, use
+ * the enabled version. Runs from the editor and from the list of robots to edit use the draft.
  */
 export function loadRobotToRun(state: State, robotId: string, mode: RunMode): RunnableRobot {
   const { id, workspaceId, name } = state.robots.get(robotId)

@@ -8,8 +8,8 @@ import { createExitMessage, createRunMessage } from './run-messages'
 const REFRESH_MS = 100
 
 /**
- * Whether the user has switched off the log window. The client stores this setting in a file, and only the
- * engine uses the setting.
+ * Whether the user has switched off the log window. The client only stores this setting in a file. The engine
+ * reads it, because the engine asks the client to open the log window.
  */
 export function isLogWindowHidden(workFolder: string): boolean {
   try {
@@ -27,8 +27,8 @@ export function createLogWindowEvent(ws: string, title: string): SchedulerEvent 
 }
 
 /**
- * Sends the log of a run to the floating log window. The window has space for two lines, so only the latest
- * two are sent, however fast the robot is.
+ * Sends the log of a run to the floating log window. This window can display only two lines, so only the
+ * latest two lines are sent, however fast the robot is.
  */
 export class LogWindowConnection {
   private readonly sockets = new Set<WebSocket>()
@@ -55,9 +55,8 @@ export class LogWindowConnection {
   }
 
   /**
-   * Shows a text in the log window. The window also shows the progress of the run, as the number of the
-   * current `line`. Only lines of the process in which the run has started count, not lines of its
-   * sub-processes.
+   * Shows a text in the log window, together with the progress of the run. The progress is the current line
+   * of the flow with which the run has started, so the lines of sub-flows don't change it.
    */
   show(text: string, level: RunEventData['log_level'], line = this.line): void {
     this.line = line

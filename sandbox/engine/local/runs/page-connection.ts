@@ -3,22 +3,22 @@ import type { WebSocket } from 'ws'
 
 const MOST_UNSENT_BYTES = 256 * 1024
 /**
- * While the page is not connected, its messages are kept. This is their maximum total length in characters,
- * which is about as much as the page can show in its log. If there are more, the older half is deleted.
+ * While the page that has started a run is not connected, the messages for this page are kept. This is their
+ * maximum total length in characters. If there are more, the older half is deleted.
  */
 const MOST_MISSED = 16_000_000
 const LEAVE_MS = 3000
 /**
- * When Chromium replaces Electron in the sandbox, each message also passes through the connection between the
- * shell and the browser. A robot in an endless loop would overload this connection, and no window would react
- * any more. So a robot can send many messages for a short time, but must then wait this long per message.
+ * A robot in an endless loop could send so many messages that no window reacts any more. This happens if
+ * Chromium replaces Electron in the sandbox. So a robot can send many messages for a short time, but must
+ * then wait this long per message.
  */
 const MS_A_FRAME = 2
 const BURST_MS = 4000
 
 /**
- * Sends messages to the page that has started a run. Messages are kept while the page is not connected, and
- * are sent when the page connects.
+ * Sends the messages of a run to the page that has started this run. While the page is not connected, the
+ * messages are kept.
  */
 export class PageConnection {
   private readonly sockets = new Set<WebSocket>()
@@ -38,8 +38,8 @@ export class PageConnection {
   }
 
   /**
-   * Whether the page reads its messages too slowly. The robot then has to wait, because the unsent messages
-   * would fill the memory.
+   * Whether the page that has started the run receives the messages too slowly. The robot then has to wait,
+   * because the unsent messages would fill the memory.
    */
   get isPageTooSlow(): boolean {
     return [...this.sockets].some(({ bufferedAmount }) => bufferedAmount > MOST_UNSENT_BYTES)
@@ -50,14 +50,17 @@ export class PageConnection {
   }
 
   /**
-   * Has to be called after a page was asked to connect. If the page doesn't connect within a certain time,
-   * the run is stopped. This time starts now.
+   * Has to be called after a page was asked to connect. If the page doesn't connect within a time limit, the
+   * run is stopped. The time is counted from this call.
    */
   startWaiting(): void {
     this.lastSeen = Date.now()
   }
 
-  /** Connects a page and sends the messages that it has missed. Returns whether there were any. */
+  /**
+   * Connects a page to the run, and sends the messages that were kept for this page. Returns whether there
+   * were any.
+   */
   connect(socket: WebSocket): boolean {
     const { missed } = this
     this.missed = []
@@ -86,16 +89,16 @@ export class PageConnection {
   }
 
   /**
-   * Sends a message that the next message will make outdated, such as the current line. If the connection is
-   * busy, the message is skipped, so that messages for the log arrive sooner.
+   * Sends a message that will soon be outdated, such as the current line. If the connection is busy, the
+   * message is skipped, so that the messages for the log arrive earlier.
    */
   sendUnlessBusy(text: string): void {
     if (this.dueAt < performance.now() + BURST_MS / 2) this.send(text)
   }
 
   /**
-   * Waits until the page has disconnected, which it does after it has received the end of the run. Gives up
-   * after a few seconds.
+   * Waits until the page that has started the run has disconnected. The page does this when it has received
+   * the end of the run. Gives up after a few seconds.
    */
   async waitUntilLeft(): Promise<void> {
     if (this.hasLeft && !this.isConnected) return

@@ -1,7 +1,7 @@
 /**
- * A Python program that runs the Python code of a robot. Each line of its input is a task, as JSON. Its
- * output is also JSON: one line for each line that the robot prints, and one line for the result of the task.
- * Values of variables are passed as data, so they can never be executed as code.
+ * A Python program that executes the Python code of a robot. Each line of its input describes one piece of
+ * code to execute, in JSON. Its output contains the printed texts and the results, also in JSON. Variables
+ * are passed as data, so their values are never executed as code.
  */
 export const PYTHON_WORKER = String.raw`
 import datetime, importlib.util, io, json, linecache, math, os, queue, random, re, sys, threading, traceback

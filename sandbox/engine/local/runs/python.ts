@@ -8,7 +8,10 @@ import { PYTHON_WORKER } from './python-worker'
 
 type Values = Record<string, unknown>
 
-/** The result of a Python task. `variables` and `gv` contain only the variables that the task has changed. */
+/**
+ * The result of executing Python code. `variables` (of the flow) and `gv` (global variables) contain only the
+ * variables that the code has changed.
+ */
 interface Outcome {
   value: unknown
   args: Values
@@ -35,14 +38,18 @@ function startWorker(modules: PythonModule[], packageFolder: string, signal: Abo
     killSignal: 'SIGKILL',
     windowsHide: true,
   })
-  // Ignore these errors. If Python fails, its output ends too, and then `run` below throws a Failure.
+  // Ignore the errors of the process. If Python fails, its output ends too, and then the method `run` below
+  // throws a Failure.
   for (const source of [child, child.stdin]) source.on('error', () => undefined)
   const send = (message: object) => child.stdin.write(`${JSON.stringify(message)}\n`)
   send(Object.fromEntries(modules.map(({ name, content }) => [name, content])))
   return { send, answers: createInterface(child.stdout)[Symbol.asyncIterator]() }
 }
 
-/** The Python process of one run. It starts with the first task, and is killed when the signal is aborted. */
+/**
+ * The Python process of one run. It starts when the run executes Python code for the first time, and is
+ * killed when the run ends.
+ */
 export class Python {
   private worker?: ReturnType<typeof startWorker>
 

@@ -33,7 +33,7 @@ export class RunLog {
     this.append({ log_type: 'flow', log_level: 'warning', msg_str: CUT[this.language] })
   }
 
-  /** Writes the waiting lines to the log file. If this fails, the run continues without them. */
+  /** Writes the latest log lines to the file. If this fails, these lines are lost, but the run continues. */
   flush(): void {
     clearTimeout(this.timer)
     try {

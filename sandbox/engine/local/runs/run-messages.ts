@@ -15,8 +15,8 @@ export function createRunMessage(data: RunEventData, envelope: Partial<RunEvent>
 }
 
 /**
- * Creates the last message of a run that was stopped. Pages that ask for an unknown run, or for one that
- * ended long ago, get this message too.
+ * Creates the message after which a page stops following a run. It is sent if the run was stopped, has ended
+ * long ago, or is unknown.
  */
 export const createExitMessage = () =>
   createRunMessage({ log_type: 'flow', status: 'end' }, { channel: 'exit' })

@@ -4,7 +4,7 @@ import type { RobotRecord, RunMode } from '../../state/rows/robot-record'
 import type { State } from '../../state/state'
 import type { RunnableRobot } from './load-robot-to-run'
 
-/** Stores a record of a run that is starting, and returns the id of the record. */
+/** Stores the record of a run that is starting, and returns the id of this record. */
 export function openRunRecord(
   { robotRecords }: State,
   robot: Pick<RunnableRobot, 'id' | 'workspaceId' | 'name' | 'version'>,
@@ -28,12 +28,12 @@ export function openRunRecord(
 
 export function closeRunRecord(
   { robotRecords }: State,
-  id: string,
+  recordId: string,
   result: RobotRecord['result'],
   dataTablePath = '',
 ): void {
-  if (!robotRecords.has(id)) return
+  if (!robotRecords.has(recordId)) return
   const endTime = currentTime()
-  const executeTime = dayjs(endTime).diff(robotRecords.get(id).startTime, 'second')
-  robotRecords.change(id, { endTime, executeTime, result, dataTablePath })
+  const executeTime = dayjs(endTime).diff(robotRecords.get(recordId).startTime, 'second')
+  robotRecords.change(recordId, { endTime, executeTime, result, dataTablePath })
 }

@@ -59,7 +59,8 @@ test('a robot asks, fills its table, and leaves a record, a log and a workbook',
     sheets: [{ data: rows }],
   })
 
-  // A page that opens the stream after the run has ended is told about the change, too.
+  // If a page opens this stream only after the run has ended, the page is also informed that the run has
+  // changed the data table.
   const stream = (await fetch(engine.url('/scheduler/datatable/stream', { project_id: robotId }))).body!
   let heard = ''
   for await (const text of stream.pipeThrough(new TextDecoderStream())) {
@@ -157,15 +158,15 @@ test('a robot waits for a page that does not read, and its log file ends at a li
   const began = performance.now()
   flood.socket.pause()
   await eventually(() => expect(engine.executor.run?.page.isPageTooSlow).toBe(true))
-  // While the service handles a request, the robot can continue its work. If the robot didn't wait for the
-  // page, 100 requests would be enough for the robot to finish.
+  // While the engine handles a request, the robot can continue its work. If the robot didn't wait for the
+  // page, it would finish during these 100 requests.
   for (let turn = 0; turn < 100; turn++) await engine.post('/scheduler/executor/status', {})
   expect(lastRecord().result).toBe('robotExecute')
 
   flood.socket.resume()
   await flood.end()
   expect(flood.printed()).toHaveLength(5000)
-  // Even if the page reads all messages at once, the robot sends them at a limited speed.
+  // Even if the page reads all messages immediately, the robot sends them at a limited speed.
   expect(performance.now() - began).toBeGreaterThan(3000)
   const log = JSON.parse(await engine.post('/api/robot/robot-record/log', { executeId: lastRecord().id }))
   expect(log.slice(-2)).toMatchObject([{ data: { log_level: 'warning' } }, { data: { status: 'task_end' } }])

@@ -14,8 +14,8 @@ function modeOf(args: Arguments): RunMode {
 }
 
 /**
- * Returns the line at which a run begins or ends, starting with 1. Returns undefined if the request contains
- * no line, because the whole process is run.
+ * Returns the line of the flow at which a run begins or ends, starting with 1. Returns undefined if the
+ * request contains no line, because the whole flow is run.
  */
 function lineIn(args: Arguments, name: 'line' | 'end_line'): number | undefined {
   if (args.value(name) === undefined) return undefined
@@ -68,7 +68,8 @@ export const executorRequests: LocalRequestGroup = ({ post, socket }, { wholeSta
     if (run) run.followInLogWindow(window)
     else window.send(createExitMessage())
   })
-  // The response is sent after the run has ended, so that the client can start the next run immediately.
+  // Only respond after the run has ended, so that the client can start the next run immediately after the
+  // response.
   post('/scheduler/executor/stop', (args) => {
     if (!executor.run?.isRunning || executor.run.order.robot.id !== args.text('project_id')) {
       throw new Failure(t('任务已结束', 'The run has already ended'))
@@ -85,8 +86,8 @@ export const executorRequests: LocalRequestGroup = ({ post, socket }, { wholeSta
     }
     executor.isSchedulingMode = true
   })
-  // This request ends the scheduling mode. The client has already warned the user that this also stops the
-  // running task.
+  // End the scheduling mode, in which the client only runs tasks of the remote server. This also stops the
+  // running task, but the client has already warned the user.
   post('/scheduler/terminal/end', () => {
     executor.isSchedulingMode = false
     executor.run?.stop()

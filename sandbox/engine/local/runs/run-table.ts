@@ -7,15 +7,12 @@ import { getSheets, writeCell } from './sheets'
 
 const SAVE_MS = 200
 /**
- * Limit for the length of a data table. The sandbox always stores the whole table, and can't handle any
- * requests while it does so.
+ * Maximum number of rows in a data table. The sandbox engine always stores the whole table, and can't handle
+ * any requests while it does so.
  */
 const MOST_ROWS = 100_000
 
-/**
- * The data table of a robot during a run. Changes are made in memory, and are stored several times per
- * second.
- */
+/** The data table of a running robot. Changes are made in memory, and are stored several times per second. */
 export class RunTable {
   isChanged = false
   private unsaved?: Sheet[]
@@ -55,7 +52,7 @@ export class RunTable {
 
   save(): void {
     clearTimeout(this.timer)
-    // If the robot was deleted during the run, its data table must not be stored again.
+    // If the user has deleted the robot during the run, don't store its data table again.
     if (!this.unsaved || !this.state.robots.has(this.robotId)) return
     this.state.dataTables.put({ id: this.robotId, sheets: this.unsaved })
     this.unsaved = undefined

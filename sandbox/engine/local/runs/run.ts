@@ -29,12 +29,12 @@ import { RunLog } from './run-log'
 import { closeRunRecord, openRunRecord } from './run-record'
 import { RunTable } from './run-table'
 
-/** Time for which a robot works without a pause. In the pauses, the service handles requests. */
+/** After this time, a running robot has to pause for a moment, so that the engine can handle requests. */
 const TURN_MS = 8
 const LONGEST_LINE = 10_000
 /**
- * Time after which a run is stopped if it needs a page that is no longer connected. Pages give up
- * reconnecting earlier than this.
+ * If a run needs a page, for example to ask the user something, but no page is connected for this time, the
+ * run is stopped. Pages stop trying to reconnect earlier than this.
  */
 const ABANDONED_MS = 60_000
 const NO_VIDEO = t(
@@ -44,29 +44,32 @@ const NO_VIDEO = t(
 
 export interface RunOrder {
   /**
-   * The stored data of the robot's workspace. The run keeps using this workspace, even if the user switches
-   * to another one.
+   * The stored data of the workspace (a personal space or an organisation) to which the robot belongs. The
+   * run keeps using this data, even if the user switches to another workspace.
    */
   state: State
   robot: RunnableRobot
   mode: RunMode
   language: Language
-  /** Id of the process or module to run. If this is missing, the main process is run. */
+  /** Id of the flow or Python module to run. If this is missing, the main flow is run. */
   resourceId?: string
   firstLine?: number
   lastLine?: number
   isDebug?: boolean
   wantsVideo?: boolean
   /**
-   * Id of the task record. Only runs that were started by a task have one. No page is connected to such a run
-   * until the robot asks the user something.
+   * Id of the record of the scheduled task that has started this run. Missing for all other runs. No page is
+   * connected to the run of a task until the robot asks the user something.
    */
   taskRecordId?: string
 }
 
 interface RunHooks {
   tableSaved: () => void
-  /** Asks the main window to connect to the run, because the robot wants to open the window `name`. */
+  /**
+   * Asks the main window to connect to the run, because the robot wants to open the window `name`, for
+   * example to ask the user something.
+   */
   callPage: (name?: string) => void
 }
 
@@ -85,8 +88,8 @@ export class Run implements Host {
   readonly page = new PageConnection()
   readonly log: RunLog
   /**
-   * Path of the Excel file with the data table, as it was at the end of the run. Empty if the data table is
-   * empty.
+   * Path of an Excel file with the content of the data table at the end of the run. Empty if the data table
+   * is empty.
    */
   dataTablePath = ''
   isRunning = true
@@ -144,7 +147,8 @@ export class Run implements Host {
     } finally {
       this.tellEnd(result)
     }
-    // If the user has stopped the run while the results were being stored, the whole task has to stop.
+    // The user may have stopped the run while its results were being stored. If a task has started the run,
+    // the whole task has to stop, so don't report a success.
     return this.isStopped ? 'robotCancel' : result
   }
 
@@ -296,7 +300,7 @@ export class Run implements Host {
   }
 
   /**
-   * Stops the run if it waits for a page that was closed. Otherwise, this run would never end, and no other
+   * Stops the run if it waits for a page that was closed. Otherwise, the run would never end, and no other
    * run could start.
    */
   private stopIfAbandoned(): void {

@@ -5,8 +5,8 @@ import type { Row } from '../../base/table'
 import type { Task } from '../../state/rows/task'
 
 /**
- * Creates the event that announces the start of a task. The main window then counts down the seconds, and the
- * user can cancel the start.
+ * Creates the event that announces the start of a task. The main window then displays a countdown, during
+ * which the user can cancel the start.
  */
 export const createCountDownEvent = ({ id, name }: Row<Task>, seconds: number): SchedulerEvent => ({
   type: 'crontab',

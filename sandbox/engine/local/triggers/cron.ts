@@ -7,8 +7,8 @@ const WEEKDAYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun']
 const SEVEN_AS_VALUE = /(?<![\d/])0*7(?!\d)/g
 
 /**
- * How far in the future to search for a matching day. Even 29 February falls on every weekday once in 40
- * years.
+ * Number of years in which to search for a day that matches the schedule. 40 years are enough, because in
+ * this time, even 29 February falls on every weekday.
  */
 const FARTHEST_YEARS = 40
 
@@ -16,7 +16,10 @@ function invalid(text: string): Failure {
   return new Failure(t(`无法识别的 Cron 表达式：“${text}”`, `This is no cron expression: "${text}"`))
 }
 
-/** Returns all numbers that match one field of a cron expression, in ascending order. */
+/**
+ * Returns all numbers that match one field of a cron expression, in ascending order. For example, `0-30/10`
+ * matches 0, 10, 20 and 30.
+ */
 function valuesOf(field: string, min: number, max: number, names: string[] = []): number[] {
   const numberOf = (value: string) => {
     const index = names.indexOf(value.toLowerCase())
@@ -34,7 +37,7 @@ function valuesOf(field: string, min: number, max: number, names: string[] = [])
   return [...new Set(values)].sort((one, other) => one - other)
 }
 
-/** Returns all days of these months, beginning with today. */
+/** Returns all days of the given months, beginning with today. */
 function* daysOf(months: number[], now: Dayjs): Generator<Dayjs> {
   const end = now.add(FARTHEST_YEARS, 'year')
   let day = now.startOf('day')
@@ -49,8 +52,8 @@ function* daysOf(months: number[], now: Dayjs): Generator<Dayjs> {
 }
 
 /**
- * Returns the times after `now` that match a cron expression. Weekdays are numbered from 0 for Monday to 6
- * for Sunday, and 7 also means Sunday.
+ * Returns the times after `now` that match a cron expression. Unlike in most cron programs, the weekdays are
+ * numbered from 0 for Monday to 6 for Sunday. 7 also means Sunday.
  */
 export function* findCronTimes(expression: string, now: Dayjs): Generator<Dayjs> {
   const [minute = '', hour = '', date = '', month = '', weekday = '', ...rest] = expression

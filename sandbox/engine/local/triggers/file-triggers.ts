@@ -8,8 +8,8 @@ import { readTaskSettings } from './schedule'
 import type { TaskQueue } from './task-queue'
 
 /**
- * Time between the change of a file and the start of the task. If files change again during this time, the
- * task still starts only once. For example, this happens while a large file is being written.
+ * Time between the change of a watched file and the start of the task. If files change again during this
+ * time, for example because a large file is still being written, the task starts only once.
  */
 const COUNT_DOWN_SECONDS = 5
 
@@ -20,13 +20,13 @@ interface Watch {
 }
 
 /**
- * Starts tasks when a file changes in the folder that they watch. Only tasks of the workspace that the user
- * is in are started.
+ * Starts tasks when a file changes in the folder that they watch. This only includes tasks of the workspace
+ * that the user is currently using.
  */
 export class FileTriggers {
   /**
-   * The watched folders, by task. If the user changes a task, it is stored as a new object, so its folder is
-   * watched from the beginning.
+   * What is known about the watched folder of each task. If the user edits a task, it is stored as a new
+   * object, so its folder is read again from the beginning.
    */
   private watches = new Map<Row<Task>, Watch>()
 
@@ -36,8 +36,8 @@ export class FileTriggers {
   ) {}
 
   /**
-   * Has to be called every second. If files change while the user is in another workspace, the task is not
-   * started later.
+   * Starts the tasks whose files have changed. Has to be called every second. If a file changes while the
+   * user is using another workspace, the task is not started later.
    */
   tick(): void {
     const tasks = findCurrentSession(this.engine) ? this.engine.state.tasks.all() : []

@@ -3,14 +3,14 @@ import { basename, extname, join } from 'node:path'
 import { escapeRegExp } from 'es-toolkit'
 
 /**
- * Maximum number of files and folders to watch. They are all read every second, so there must not be too
- * many.
+ * Maximum number of files and folders to watch. All of them are read every second, so more of them would take
+ * too long.
  */
 const MOST_ENTRIES = 5000
 
 /**
- * The files of a folder, by their paths. If a file is renamed, its `identity` stays the same. If a file is
- * written, its `state` changes.
+ * The files of a folder, by their paths. `identity` stays the same if a file is renamed. `state` changes if
+ * the content of a file is changed.
  */
 export type Listing = Map<string, { identity: string; state: string }>
 
@@ -21,12 +21,12 @@ interface FileChange {
 }
 
 /**
- * Returns the files of a folder. A missing folder counts as empty, and links to other folders are not
- * followed.
+ * Lists the files of a folder. A missing folder is treated like an empty one, and links to other folders are
+ * not followed.
  */
-export function listFolder(root: string, withSubfolders: boolean): Listing {
+export function listFolder(rootFolder: string, withSubfolders: boolean): Listing {
   const listing: Listing = new Map()
-  const folders = statSync(root, { throwIfNoEntry: false }) ? [root] : []
+  const folders = statSync(rootFolder, { throwIfNoEntry: false }) ? [rootFolder] : []
   for (const folder of folders) {
     for (const entry of readdirSync(folder, { withFileTypes: true })) {
       if (listing.size + folders.length > MOST_ENTRIES) {
@@ -63,9 +63,11 @@ export function findChanges(before: Listing, after: Listing): FileChange[] {
  * Whether the name of a file matches a pattern. A pattern is either a file type, such as `.csv` or `csv`, or
  * a file name in which `*` stands for any text and `?` for any character.
  */
-export function matchesPattern(path: string, pattern: string): boolean {
+export function matchesPattern(filePath: string, pattern: string): boolean {
   const wanted = pattern.trim()
-  if (extname(path).toLowerCase() === `.${wanted.toLowerCase()}`) return true
+  if (extname(filePath).toLowerCase() === `.${wanted.toLowerCase()}`) return true
   const wildcard = escapeRegExp(wanted.replace(/^\./, '*.'))
-  return new RegExp(`^${wildcard.replaceAll('\\*', '.*').replaceAll('\\?', '.')}$`, 'i').test(basename(path))
+  return new RegExp(`^${wildcard.replaceAll('\\*', '.*').replaceAll('\\?', '.')}$`, 'i').test(
+    basename(filePath),
+  )
 }

@@ -40,14 +40,16 @@ export function readTaskSettings({ vault }: State, { sealedJson }: Task): Argume
   return new Arguments(JSON.parse(vault.decrypt(sealedJson)))
 }
 
-/** Returns the next times at which a scheduled task starts. The result contains at most `count` times. */
-export function calculateNextStarts(schedule: Arguments, count: number, after = dayjs()): string[] {
+/**
+ * Returns the next times at which a schedule starts its task. The result contains at most `maxCount` times.
+ */
+export function calculateNextStarts(schedule: Arguments, maxCount: number, after = dayjs()): string[] {
   const end = schedule.optionalText('end_time')
   const runs: string[] = []
   for (const time of timesOf(schedule, after)) {
     if (end && time.isAfter(end)) break
     runs.push(time.format(TIME_FORMAT))
-    if (runs.length >= count) break
+    if (runs.length >= maxCount) break
   }
   return runs
 }

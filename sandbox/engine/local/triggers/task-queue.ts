@@ -14,8 +14,8 @@ const CONFIG_ID = 'current'
 const DEFAULT_CONFIG: TaskQueueConfig = { max_length: 500, max_wait_minutes: 0, deduplicate: false }
 
 /**
- * Starts tasks. If another robot is running, the task has to wait in a queue. All workspaces share this
- * queue.
+ * Starts tasks. If another robot is running, a task can wait in a queue. There is only one queue for all
+ * workspaces.
  */
 export class TaskQueue {
   constructor(
@@ -35,7 +35,8 @@ export class TaskQueue {
   }
 
   /**
-   * Returns the waiting runs, beginning with the oldest. Runs that have waited too long are removed first.
+   * Returns the tasks that wait in the queue, beginning with the one that has waited longest. Tasks that have
+   * waited too long are removed from the queue first.
    */
   waiting(): Row<WaitingRun>[] {
     const { waitingRuns } = this.state
@@ -48,8 +49,8 @@ export class TaskQueue {
   }
 
   /**
-   * Returns the time at which a waiting run is removed from the queue. Returns an empty string if there is no
-   * time limit.
+   * Returns the time at which a waiting task is removed from the queue. Returns an empty string if there is
+   * no time limit.
    */
   expireTimeOf({ enqueueTime }: WaitingRun): string {
     const minutes = this.config.max_wait_minutes
@@ -71,7 +72,10 @@ export class TaskQueue {
     this.state.waitingRuns.add({ taskId: task.id, enqueueTime: currentTime() })
   }
 
-  /** Starts a task for a trigger. No user waits for a response, so errors are only logged. */
+  /**
+   * Starts a task because of its trigger, for example at a scheduled time. No user waits for a response, so
+   * errors are only logged.
+   */
   startByTrigger(task: Row<Task>): void {
     try {
       this.start(task)

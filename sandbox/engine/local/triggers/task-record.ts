@@ -21,13 +21,17 @@ export function openTaskRecord(
   })
 }
 
-export function closeTaskRecord(state: State, id: string, status: TaskRecord['taskExecuteStatus']): void {
-  state.taskRecords.change(id, { taskEndTime: currentTime(), taskExecuteStatus: status })
+export function closeTaskRecord(
+  state: State,
+  recordId: string,
+  status: TaskRecord['taskExecuteStatus'],
+): void {
+  state.taskRecords.change(recordId, { taskEndTime: currentTime(), taskExecuteStatus: status })
 }
 
 /**
- * Has to be called when the engine starts. Tasks and robots that were running when the engine ended are
- * recorded as cancelled.
+ * Has to be called when the engine starts. If tasks or robots were still running when the engine ended, their
+ * records are marked as cancelled.
  */
 export function cancelUnfinishedRecords({ taskRecords, robotRecords }: State): void {
   for (const { id } of taskRecords.where((record) => record.taskExecuteStatus === 'executing')) {

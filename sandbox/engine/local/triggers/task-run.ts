@@ -8,7 +8,10 @@ import { loadRobotToRun } from '../runs/load-robot-to-run'
 import { closeRunRecord, openRunRecord } from '../runs/run-record'
 import { closeTaskRecord, openTaskRecord } from './task-record'
 
-/** Returns the values that the task sets for the parameters of a robot, by the names of the parameters. */
+/**
+ * Returns the values that the user has set in a task for the parameters of a robot, by the names of the
+ * parameters.
+ */
 function valuesOf({ paramJson }: TaskRobot): Record<string, string> {
   const stored: unknown = isJSON(paramJson) && JSON.parse(paramJson)
   const parameters = Array.isArray(stored) ? stored.map((parameter) => new Arguments(parameter)) : []

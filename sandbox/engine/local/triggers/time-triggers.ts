@@ -11,16 +11,19 @@ import type { TaskQueue } from './task-queue'
 const COUNT_DOWN_SECONDS = 10
 
 interface Start {
-  /** The next start of the task. Missing if the task's schedule has ended. */
+  /** The next start of the task. Missing if the schedule of the task has ended. */
   time?: Dayjs
   isAnnounced: boolean
 }
 
-/** Starts scheduled tasks at their times. Only tasks of the workspace that the user is in are started. */
+/**
+ * Starts scheduled tasks at their times. This only includes tasks of the workspace that the user is currently
+ * using.
+ */
 export class TimeTriggers {
   /**
-   * The next start of each task. If the user changes a task, it is stored as a new object, so its next start
-   * is calculated again.
+   * The next start of each task. If the user edits a task, it is stored as a new object, so its next start is
+   * calculated again.
    */
   private starts = new WeakMap<Row<Task>, Start>()
   private workspaceId?: string
@@ -30,10 +33,11 @@ export class TimeTriggers {
     private readonly taskQueue: TaskQueue,
   ) {}
 
-  /** Has to be called every second. */
+  /** Starts all tasks whose time has come. Has to be called every second. */
   tick(): void {
     const workspaceId = findCurrentSession(this.engine)?.workspaceId
-    // If a task should have started while the user was in another workspace, it is not started later.
+    // After a switch to another workspace, calculate all starts again. So a task that should have started
+    // while the user was using another workspace is not started later.
     if (workspaceId !== this.workspaceId) this.starts = new WeakMap()
     this.workspaceId = workspaceId
     if (!workspaceId) return
@@ -50,7 +54,7 @@ export class TimeTriggers {
     this.plan(task, start.time)
   }
 
-  /** Returns the next times at which a task starts. The result contains at most `count` times. */
+  /** Returns the next times at which the task starts. The result contains at most `count` times. */
   next(task: Row<Task>, count: number): string[] {
     const schedule = readTaskSettings(this.engine.state, task)
     const planned = this.starts.get(task)?.time

@@ -11,8 +11,8 @@ export const triggerRequests: LocalRequestGroup = ({ post }, { state, executor, 
     executor.language = getRequestLanguage(request)
     const event = args.text('event')
     if (event !== 'normal') triggers.isAwake = event === 'login'
-    // The triggers check all tasks every second anyway. Check them now too, because changes in a new folder
-    // are only noticed after the first check.
+    // The engine checks every second whether a task has to start. Check this now too, because changes in the
+    // folder that a new task watches are only noticed after the first check.
     triggers.tick()
   })
   post('/trigger/task/run', (args) => taskQueue.start(tasks.get(args.text('task_id'))))

@@ -5,11 +5,11 @@ import { FileTriggers } from './file-triggers'
 import type { TaskQueue } from './task-queue'
 import { TimeTriggers } from './time-triggers'
 
-/** Starts tasks without the user: at scheduled times, or when files change. */
+/** Starts tasks automatically: at scheduled times, or when files change. */
 export class Triggers {
   readonly time: TimeTriggers
   readonly file: FileTriggers
-  /** Whether the client has reported that a user is signed in. Tasks are only started while this is true. */
+  /** Whether a user is signed in, as reported by the client. Tasks are only started while this is true. */
   isAwake = false
 
   constructor(engine: Engine, taskQueue: TaskQueue) {
@@ -17,7 +17,7 @@ export class Triggers {
     this.file = new FileTriggers(engine, taskQueue)
   }
 
-  /** Has to be called every second. */
+  /** Starts the tasks whose time has come, or whose files have changed. Has to be called every second. */
   tick(): void {
     if (!this.isAwake) return
     this.time.tick()

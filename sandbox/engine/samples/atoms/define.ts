@@ -4,7 +4,7 @@ import type { AtomDefinition, Field } from '../../console/design/atom-catalogue'
 const ATOM_VERSION = '1.0.0'
 
 interface Details extends Partial<Field> {
-  /** Shows this parameter only if the parameter with the given key has one of the given values. */
+  /** Displays this parameter only if the parameter with the given key has one of the given values. */
   when?: [key: string, ...values: (string | boolean)[]]
   params?: Record<string, unknown>
 }
@@ -21,8 +21,8 @@ export function control(type: string, key: string, title: Bilingual, details: De
 }
 
 /**
- * Defines a parameter that accepts text, variables or a Python expression. The user has to fill it in, unless
- * `details` says otherwise.
+ * Defines a parameter of an action. It accepts text, variables or a Python expression, and must not be empty,
+ * unless `details` says otherwise.
  */
 export const text = (key: string, title: Bilingual, details?: Details) =>
   control('INPUT_VARIABLE_PYTHON', key, title, { required: true, ...details })
@@ -46,7 +46,10 @@ const choice = (type: string) => (key: string, title: Bilingual, choices: Choice
   return control(type, key, title, { options, default: options[0]?.value, ...details })
 }
 
-/** Both functions define a parameter with a choice of options. The first option is the default. */
+/**
+ * Both functions define a parameter for which the user selects one of several options. The first option is
+ * the default.
+ */
 export const select = choice('SELECT')
 export const radio = choice('RADIO')
 
@@ -70,7 +73,10 @@ export const toggle = (key: string, title: Bilingual, isOn: boolean, details?: D
 export const pick = (key: string, title: Bilingual, use: string, types: string) =>
   control('PICK', key, title, { types, required: true, params: { use } })
 
-/** Defines a result of an atom. The proposed name of the variable for this result begins with `key`. */
+/**
+ * Defines a result of an action. The editor proposes a name for the variable that will contain the result.
+ * This name begins with `key`.
+ */
 export const result = (key: string, title: Bilingual, types = 'Str') =>
   control('RESULT', key, title, { types })
 
@@ -89,13 +95,14 @@ export function atom(key: string, title: Bilingual, details: AtomDetails): AtomD
 }
 
 /**
- * Defines an atom that controls the flow, such as If. Its form has no settings for waiting times and errors.
+ * Defines a kind of action that controls the flow, such as If. Such actions have no settings for waiting
+ * times and errors.
  */
 export const blockAtom: typeof atom = (...parts) => ({ ...atom(...parts), noAdvanced: true })
 
 /**
- * Adds a sentence to the help text of an atom: running it requires the real engine, since the sandbox can't
- * do it.
+ * Adds a sentence to the help text of a kind of action. It says that only the real engine can run this
+ * action, because the sandbox can't.
  */
 export const realEngineOnly = ({ helpManual, ...definition }: AtomDefinition): AtomDefinition => ({
   ...definition,

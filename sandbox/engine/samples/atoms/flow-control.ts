@@ -29,8 +29,9 @@ const conditionInputs = [
   }),
 ]
 /**
- * The condition in the descriptions of the atoms below. If the parameter `args2` is hidden, its placeholder
- * must disappear. This only works for placeholders with two keys, so `args2` is listed twice.
+ * This text describes the condition of actions such as If. When the parameter `args2` is hidden, its
+ * placeholder must disappear from the text. This only works for placeholders with two keys, so `args2` occurs
+ * twice.
  */
 const CONDITION = '@{args1} @{condition} @{args2||args2:null}'
 
@@ -205,8 +206,8 @@ export const flowAtoms: AtomGroup = {
 }
 
 /**
- * Atoms that the palette doesn't offer. They are added together with the start of their block, or only occur
- * in older flows.
+ * Kinds of actions that the editor's palette doesn't offer. They are either inserted together with the start
+ * of their block, as End If with If, or only occur in older flows.
  */
 export const blockMarkers = [
   blockAtom('Code.Catch', t('捕获错误', 'Catch'), {

@@ -27,7 +27,10 @@ const runProcess = (key: string) =>
     outputs: [result('outputs', t('输出参数', 'Outputs'), 'Dict')],
   })
 
-/** The same atom as `Script.process`, under the key that older flows contain. */
+/**
+ * The action that runs a sub-flow, with the key that it has in older flows. In newer flows, its key is
+ * `Script.process`.
+ */
 export const formerRunProcess = runProcess('Code.Process')
 
 export const scriptAtoms: AtomGroup = {

@@ -73,8 +73,8 @@ export const variableTypes: VariableType[] = [
   type('DIRPATH', EVERYWHERE),
   type('URL', EVERYWHERE),
   type('Password', EVERYWHERE),
-  // A robot can't have parameters of these types, because users couldn't enter such a value when they start
-  // the robot.
+  // The parameters of a robot can't have these types, because users couldn't enter such values before they
+  // run the robot.
   ...(['Browser', 'ExcelObj', 'DocxObj', 'WebPick', 'WinPick', 'IMGPick'] as const).map((key) =>
     type(key, 'global'),
   ),

@@ -1,4 +1,4 @@
-/** A workflow on an AI agent platform, which robots can call with an atom. */
+/** A workflow on an external platform for AI agents. A robot can call it with an action of its flow. */
 export interface AgentWorkflow {
   workspaceId: string
   name: string

@@ -1,6 +1,6 @@
 /**
- * A key with which other programs can run robots. The sandbox doesn't support this, so it only stores what
- * the list of keys shows.
+ * A key with which other programs can run robots. The sandbox doesn't offer this, so it only stores the
+ * fields that the client displays in the list of keys.
  */
 export interface ApiKey {
   workspaceId: string
@@ -9,7 +9,7 @@ export interface ApiKey {
   createTime: string
 }
 
-/** The user's key for an AI agent platform. */
+/** The user's key for an external platform for AI agents. */
 export interface AgentKey {
   workspaceId: string
   name: string

@@ -3,7 +3,10 @@ export interface Sheet {
   data: unknown[][]
 }
 
-/** The data table of the robot with the same id. */
+/**
+ * The data table of a robot: a spreadsheet that the robot can read and write. It's stored under the robot's
+ * id.
+ */
 export interface DataTable {
   sheets: Sheet[]
 }

@@ -1,4 +1,7 @@
-/** A group of elements or images of a robot. `elementType` is "common" for elements, and "cv" for images. */
+/**
+ * A group of elements (such as buttons) or images that a robot can find on the screen. `elementType` is
+ * "common" for elements, and "cv" for images.
+ */
 export interface ElementGroup {
   robotId: string
   elementType: string
@@ -13,6 +16,6 @@ export interface PickedElement {
   /** Ids of two uploaded pictures: one of the element, and one of the area around it. */
   imageId: string
   parentImageId: string
-  /** The description by which a run finds the element again, as JSON text. */
+  /** The description by which a running robot finds the element again, as JSON text. */
   elementData: string
 }

@@ -1,4 +1,4 @@
-/** A mailbox that the trigger of a task can watch. Unlike other ids, the id is chosen by the client. */
+/** A mailbox. When a mail arrives there, a task can start its robots. */
 export interface MailAccount {
   workspaceId: string
   emailService: string

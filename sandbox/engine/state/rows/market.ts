@@ -9,7 +9,7 @@ export interface Market {
   description: string
   creatorId: string
   createTime: string
-  /** Whether a version has to pass an audit before the market lists it. */
+  /** Whether an auditor has to approve a robot before the market offers it. */
   auditsReleases: boolean
 }
 
@@ -22,7 +22,7 @@ export interface MarketMember {
 
 export type SecurityLevel = 'green' | 'yellow' | 'red'
 
-/** A robot that is listed in a market. Its versions are stored separately, with the robot. */
+/** A robot that is shared in a team market. Its flows and versions aren't stored here, but with the robot. */
 export interface MarketApp {
   marketId: string
   robotId: string
@@ -33,13 +33,16 @@ export interface MarketApp {
   checkNum: number
   downloadNum: number
   /**
-   * The version that has passed the audit. If this is missing, the market offers the enabled version of the
-   * robot.
+   * The version of the robot that an auditor has approved. Without an audit, the market offers the version
+   * that the publisher has enabled.
    */
   audit?: { version: number; securityLevel: SecurityLevel }
 }
 
-/** A user's request to publish an app (`release`) or to obtain a restricted app (`use`). */
+/**
+ * A user's request for permission to publish a robot in a team market (`release`), or to get a restricted
+ * robot from there (`use`).
+ */
 export interface MarketApplication {
   accountId: string
   robotId: string
@@ -47,17 +50,21 @@ export interface MarketApplication {
   applicationType: 'release' | 'use'
   status: 'pending' | 'rejected' | 'approved' | 'canceled'
   submitAuditTime: string
-  /** Id of the app that the user wants to obtain. */
+  /** Only for the type `use`: id of the shared robot that the user wants to get. */
   appId?: string
   securityLevel?: SecurityLevel
   auditOpinion?: string
   /**
-   * Whether the user has removed the request from their list. If it was approved, the approval remains valid.
+   * Whether the user has deleted the request from the list of requests. An approved request is only hidden
+   * there, because the permission remains valid.
    */
   isHidden?: boolean
 }
 
-/** The invitation link of the market with the same id. Each market has only one at a time. */
+/**
+ * The link with which users can join a team market. It's stored under the id of the market, so each market
+ * has only one link at a time.
+ */
 export interface InviteLink {
   inviteKey: string
   inviterId: string
@@ -73,6 +80,6 @@ export interface Notice {
   text: Bilingual
   createTime: string
   operateResult: number
-  /** Only for invitations: the role that the user is offered in the market. */
+  /** Only for invitations to a team market: the role that the user will have there. */
   offeredRole?: MarketRole
 }

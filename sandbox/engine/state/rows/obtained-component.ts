@@ -1,7 +1,8 @@
 import type { RobotVersion } from './robot-version'
 
 /**
- * A component version that was copied from another workspace, together with a robot that uses the component.
+ * A version of a reusable component from another workspace. It was copied together with a shared robot that
+ * uses the component.
  */
 export interface ObtainedComponent {
   workspaceId: string

@@ -1,8 +1,9 @@
 export const MAIN_PROCESS = '主流程'
 
+/** A flow of a robot: the main flow or a sub-flow. */
 export interface Process {
   robotId: string
   name: string
-  /** The flow of the process: a list of nodes as JSON text. */
+  /** The list of the flow's actions as JSON text. */
   json: string
 }

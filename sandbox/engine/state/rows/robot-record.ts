@@ -1,10 +1,13 @@
-/** Where a run was started: in the editor, in the designer's list, in the executor, or by a task. */
+/**
+ * Where a robot was started: in the editor, in the list of robots to edit, in the list of published robots,
+ * or by a scheduled task.
+ */
 export type RunMode = 'EDIT_PAGE' | 'PROJECT_LIST' | 'EXECUTOR' | 'CRONTAB'
 
-/** The stored result of a robot's run. */
+/** The run record of a robot: when the robot ran, and with which result. */
 export interface RobotRecord {
   workspaceId: string
-  /** Id of the task record if a task has started this run, otherwise empty. */
+  /** Id of the task's own run record, if a task has started the robot. Otherwise empty. */
   taskRecordId: string
   mode: RunMode
   robotId: string
@@ -15,10 +18,14 @@ export interface RobotRecord {
   /** Duration of the run in seconds. */
   executeTime: number
   result: 'robotExecute' | 'robotSuccess' | 'robotFail' | 'robotCancel'
-  /** Path of the file with the data table after the run. Empty if the table was empty. */
+  /**
+   * Path of a file with the content of the robot's data table at the end of the run. Empty if the table was
+   * empty.
+   */
   dataTablePath: string
   /**
-   * Path of the screen recording. The sandbox can't record the screen, so only the sample record has a video.
+   * Path of a video that shows the screen during the run. The sandbox can't record such videos, so only the
+   * sample run record has one.
    */
   videoLocalPath?: string
 }

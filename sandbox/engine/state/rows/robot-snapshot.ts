@@ -8,9 +8,7 @@ import type { PythonModule } from './python-module'
 import type { Requirement } from './requirement'
 import type { SmartComponent } from './smart-component'
 
-/**
- * The complete content of a robot at one moment. All parts keep their ids, because flows refer to these ids.
- */
+/** A copy of the complete content of a robot. All parts keep their ids, because flows refer to these ids. */
 export interface RobotSnapshot {
   processes: Row<Process>[]
   modules: Row<PythonModule>[]

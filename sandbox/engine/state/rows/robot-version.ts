@@ -1,8 +1,8 @@
 import type { RobotSnapshot } from './robot-snapshot'
 
 /**
- * The empty fields of the form in which a publisher describes a version. `fileId` and `videoId` are ids of
- * uploaded files.
+ * The fields with which a user describes a version of a robot before publishing it, all empty. `fileId` and
+ * `videoId` are ids of uploaded files.
  */
 export const NO_DESCRIPTION = {
   icon: '',
@@ -19,8 +19,8 @@ export const NO_DESCRIPTION = {
 export type VersionDescription = typeof NO_DESCRIPTION
 
 /**
- * A published version of a robot. It contains a copy of the draft, so later changes to the draft don't affect
- * it.
+ * A published version of a robot. It contains a copy of the robot's content, so later changes in the editor
+ * don't affect this version.
  */
 export interface RobotVersion {
   robotId: string

@@ -1,4 +1,4 @@
-/** A named group of values that all robots of the workspace can read. */
+/** A named group of values that all robots of a workspace can read. */
 export interface SharedVariable {
   workspaceId: string
   name: string

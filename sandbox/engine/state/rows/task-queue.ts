@@ -1,4 +1,6 @@
-/** A run of a task that is waiting in the queue. */
+/**
+ * A task that was started while another robot was running. It waits in the queue until that robot has ended.
+ */
 export interface WaitingRun {
   taskId: string
   enqueueTime: string
@@ -6,8 +8,8 @@ export interface WaitingRun {
 
 export interface TaskQueueConfig {
   max_length: number
-  /** How long a run may wait in the queue. 0 means that there is no limit. */
+  /** How long a task may wait in the queue. 0 means that there is no limit. */
   max_wait_minutes: number
-  /** Whether a task is refused if it is already running or waiting. */
+  /** If true, a task isn't added to the queue while the same task is already running or waiting. */
   deduplicate: boolean
 }

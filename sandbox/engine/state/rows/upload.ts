@@ -1,5 +1,6 @@
 /**
- * A file that a page has uploaded. Its content is in the folder for uploads, in a file named after the id.
+ * A file that the client has uploaded to the server. Its content is stored in `uploadFolder`, in a file that
+ * is named after the id of this row.
  */
 export interface Upload {
   workspaceId: string

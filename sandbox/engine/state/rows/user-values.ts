@@ -1,7 +1,11 @@
-/** Parameter values that the user has set in the executor for the robot with the same id. */
+/**
+ * The values that the user has set for a robot's parameters in the list of published robots. They are stored
+ * under the robot's id.
+ */
 export interface UserValues {
   /**
-   * The values are stored by the parameter's name, so that they also apply to other versions of the robot.
+   * Each value is stored with the name of its parameter, so that it also applies to later versions of the
+   * robot.
    */
   values: { varName: string; varValue: string }[]
 }

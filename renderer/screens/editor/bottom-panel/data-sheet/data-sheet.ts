@@ -11,8 +11,8 @@ const snapshotOf = (rows: CellValue[][] = []) =>
   createWorkbookSnapshot('datatable.xlsx', [{ name: 'Sheet1', rows }])
 
 /**
- * The state that the spreadsheet shares with its controls in the tab bar. It also keeps the spreadsheet and
- * the stored data table in sync.
+ * Creates the state that the spreadsheet shares with its toolbar. Also keeps the spreadsheet and the robot's
+ * stored data table in sync.
  */
 const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
   const store = useDataTableStore()
@@ -23,12 +23,13 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
   onPageEvent('store-typed-text', () => sheet.value?.reportTypedText())
 
   /**
-   * The data table that the spreadsheet displays. The store writes saved edits of the user into this same
-   * object.
+   * The data table that the spreadsheet displays. It is compared with newer versions to find changed cells.
+   * The store also writes the user's saved edits into this object, so they don't count as changes.
    */
   let shownTable = store.dataTable
   /**
-   * The user's edits that are still being saved, by cell. Older values from the engine must not replace them.
+   * Edits of the user that are still being saved, by cell. The engine may send older values for these cells,
+   * which must not replace the edits.
    */
   const unsavedEdits = new Map<string, CellChange>()
   const cellKey = ({ row, column }: { row: number; column: number }) => `${row},${column}`
@@ -38,8 +39,8 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
   }
 
   /**
-   * Updates only the cells that have changed. A new workbook would discard the selection and the cell that
-   * the user is editing.
+   * Displays a newer version of the data table by updating only the changed cells. A new workbook would
+   * discard the selection and the text that the user is typing.
    */
   function showChanges(): void {
     const cells = findChangedCells(shownTable?.data ?? [], store.dataTable?.data ?? [])
@@ -51,9 +52,13 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
     )
   }
 
-  /** Called when a save has finished. If it has failed, the cells display their stored values again. */
+  /**
+   * Called when the user's edits were saved, or when saving has failed. After a failure, the cells display
+   * their stored values again.
+   */
   function finishSave(changes: CellChange[], isSaved: boolean): void {
-    // If the user has edited a cell again during the save, a newer save is responsible for this cell.
+    // Ignore cells that the user has edited again during this save. Their new values are being saved by a
+    // later call.
     const finished = changes.filter((change) => unsavedEdits.get(cellKey(change)) === change)
     for (const change of finished) unsavedEdits.delete(cellKey(change))
     if (isSaved) return
@@ -61,7 +66,8 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
     updateSheet(finished.map(({ row, column }) => ({ row, column, value: stored[row]?.[column] ?? null })))
   }
 
-  // Also watch `sheet`, because the data table may have changed while the spreadsheet was loading.
+  // Also watch `sheet`, which is set when the spreadsheet has loaded. The data table may have changed before
+  // that.
   watch(
     [sheet, () => store.dataTable, () => store.replacements],
     ([widget, table, count], [, , countBefore]) => {
@@ -75,7 +81,7 @@ const [provideDataSheet, injectDataSheet] = createInjectionState(() => {
   return {
     sheet,
     isReady,
-    /** Returns the initial workbook for a new spreadsheet component. */
+    /** Returns the workbook that a new spreadsheet displays first. */
     start(): WorkbookSnapshot {
       isStarted.value = false
       shownTable = store.dataTable

@@ -21,7 +21,7 @@ export async function chooseAndImportFile(beforeReading: () => Promise<void>): P
  */
 const UTF8_MARK = '\ufeff'
 
-async function csvOf(workbook: WorkbookSnapshot): Promise<string> {
+async function createCsv(workbook: WorkbookSnapshot): Promise<string> {
   const texts = Object.values(await sheetUtils.exportToCsvFile(workbook))
   return UTF8_MARK + texts.map((text) => text.slice(CSV_PREFIX.length)).join('\n')
 }
@@ -32,7 +32,7 @@ export async function exportWorkbook(
 ): Promise<void> {
   if (!workbook) return
   try {
-    const content = await (kind === 'csv' ? csvOf(workbook) : sheetUtils.exportToExcelFile(workbook))
+    const content = await (kind === 'csv' ? createCsv(workbook) : sheetUtils.exportToExcelFile(workbook))
     if (await utilsManager.saveFile(`data.${kind}`, content)) {
       void message.success(t('common.operationSuccess'))
     }

@@ -10,7 +10,10 @@ import { reportFailure } from '@/foundation/page/failures'
 
 const EDIT_PAUSE = 300
 
-/** Creates the state that the tab for elements or images shares with its controls in the tab bar. */
+/**
+ * Creates the state of the tab that lists the robot's elements or images. The buttons of this tab in the tab
+ * bar use the same state.
+ */
 export function createLibraryTabState(type: ElementType) {
   const library = getLibrary(type)
   const searchText = ref('')
@@ -18,8 +21,8 @@ export function createLibraryTabState(type: ElementType) {
   const mode = ref<'default' | 'unuse' | 'quoted'>('default')
   const quoted = shallowRef<ElementRecord>()
   /**
-   * The search result in the modes `unuse` (unused elements) and `quoted` (uses of one element). Undefined
-   * until the search has finished.
+   * The result of searching for unused elements (mode `unuse`), or for the actions that use one element (mode
+   * `quoted`). Undefined until the search has finished.
    */
   const found = shallowRef<{ usedIds?: Set<string>; uses?: ElementUses[]; hasFailed?: boolean }>()
   const startSearch = createLatestRequestCheck()
@@ -33,8 +36,8 @@ export function createLibraryTabState(type: ElementType) {
   })
 
   /**
-   * Searches for unused elements or for the uses of an element, depending on the mode. Resolves to whether
-   * the search has succeeded.
+   * Searches for unused elements, or for the actions that use one element, depending on `mode`. Resolves to
+   * whether the search has succeeded.
    */
   async function search(): Promise<boolean> {
     const isNewest = startSearch()
@@ -54,7 +57,8 @@ export function createLibraryTabState(type: ElementType) {
     void search()
   }
 
-  // Users delete elements that are listed as unused. So after each change of a flow, search again.
+  // Users delete the elements that are listed as unused. After a change of a flow, one of these elements may
+  // be used, so search again.
   const searchAfterEdits = useDebounceFn(search, EDIT_PAUSE)
   onPageEvent(
     'entry-changed',

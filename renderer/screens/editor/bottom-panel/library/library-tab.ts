@@ -9,7 +9,7 @@ import { createLibraryTabState } from './library-tab-state'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
-    /** Another window, such as the one for data scraping, has changed the robot's elements. */
+    /** Emitted when another window, such as the one for data scraping, has changed the robot's elements. */
     'get-elements': []
   }
 }
@@ -21,8 +21,8 @@ const bodies = {
 const ElementManageHeader = defineAsyncComponent(() => import('./ElementManageHeader.vue'))
 
 /**
- * Creates the content of the tab for elements (`common`) or images (`cv`). The elements or images are loaded
- * immediately, because the rows of the flow show their pictures.
+ * Creates the tab that lists the robot's elements (`common`) or images (`cv`). The list is loaded
+ * immediately, and not only when the tab is opened, because the flow displays pictures from it.
  */
 export function useLibraryTab(type: ElementType) {
   const process = useProcessStore()

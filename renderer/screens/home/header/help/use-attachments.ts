@@ -57,8 +57,8 @@ export function useAttachments() {
       thumbnails.push(thumbUrl)
       attachments.value.push({ uid: generateUuid(), name: file.name, file, thumbUrl })
     }
-    // Ant Design Vue should only display the list. With this return value, it doesn't upload the file or add
-    // it to the list.
+    // With this return value, Ant Design Vue doesn't upload the file and doesn't add it to the displayed
+    // list. The code in this file does both.
     return Upload.LIST_IGNORE
   }
 

@@ -48,8 +48,8 @@ export function useMessageCenter() {
   const hasUnread = ref(false)
   const readType = ref<'noread' | 'all'>('all')
   /**
-   * The loaded messages. Opening the panel replaces this object, so a late response changes only the old
-   * object, which is no longer displayed.
+   * The loaded messages. This object is replaced when the user opens the panel. So a late response to an
+   * earlier request only changes the old object, which is no longer displayed.
    */
   const pages = ref(createEmptyPages())
 
@@ -76,8 +76,8 @@ export function useMessageCenter() {
     list.isLoading = false
     list.hasFailed = !page
     if (!page) return false
-    // If a new message has arrived, the last message of the previous page is also the first one of this page.
-    // So remove duplicates.
+    // If a new message has arrived since the previous page was loaded, the last message of that page is also
+    // the first one of this page. So remove duplicates.
     const messages = uniqBy([...list.messages, ...page.records], ({ id }) => id)
     Object.assign(list, { messages, loaded: list.loaded + 1, count: page.pages })
     return true
@@ -101,7 +101,8 @@ export function useMessageCenter() {
     await updateMessages(acceptJoinTeam(item.id), [item], MessageState.joined)
     if (getCurrentRoute().meta.resource !== APPLICATIONMARKET) return
     const { activeMarket, refreshTeamList } = useMarketStore()
-    // Keep the current market selected, because the user may be working there.
+    // Reload the list of team markets, because the user has just joined one. Keep the current market
+    // selected, because the user may be looking at its robots.
     await refreshTeamList(activeMarket?.marketId)
   }
 

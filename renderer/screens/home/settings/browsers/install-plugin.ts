@@ -34,7 +34,10 @@ async function install(item: BrowserPluginItem, action = 'install'): Promise<voi
   else await askUser(t('plugin.operateSuccess', labels), t('confirm'))
 }
 
-/** Installs the plug-in for a browser. If the browser is running, first asks the user whether to close it. */
+/**
+ * Installs the browser extension that robots need to control a browser. If the browser is running, first asks
+ * the user whether to close it.
+ */
 export async function safeInstallBrowerPlugin(item: BrowserPluginItem): Promise<void> {
   const isRunning = await whileLoading(item, checkBrowserRunning(item)).catch((error) => {
     console.error('checkBrowerRunning error: ', error)

@@ -4,7 +4,10 @@ import { h } from 'vue'
 
 export type KeyTableHandle = Pick<NormalTableHandle<object>, 'fetchTableData' | 'refreshWithDelete'>
 
-/** Creates the last column of a table. In each row, this column has an icon button for each action. */
+/**
+ * Creates the last column of a table, with buttons to edit and delete the row. A button is left out if
+ * `actions` doesn't contain its function.
+ */
 export function createActionColumn<Row>(
   actions: Partial<Record<'edit' | 'delete', (row: Row) => unknown>>,
 ): TableColumnType<Row> {
@@ -21,9 +24,9 @@ export function createActionColumn<Row>(
 
 export async function confirmAndDeleteKey(
   remove: () => Promise<void>,
-  list: KeyTableHandle | null,
+  table: KeyTableHandle | null,
 ): Promise<void> {
   if (!(await confirm({ title: t('settingCenter.apiKeyManage.deleteApiKeyConfirm'), onOk: remove }))) return
   void message.success(t('deleteSuccess'))
-  await list?.refreshWithDelete()
+  await table?.refreshWithDelete()
 }

@@ -2,8 +2,8 @@ import type { AgentKeyRecord } from '@/api/console/api-keys'
 import { defineModal } from '@/ui'
 
 /**
- * `onRefresh` is called when the user has changed something in the dialog, and loads the list behind the
- * dialog again.
+ * `onRefresh` is called after the user has saved a key in the dialog. It has to load the list of keys again,
+ * which is displayed behind the dialog.
  */
 interface RefreshProps {
   onRefresh: () => unknown

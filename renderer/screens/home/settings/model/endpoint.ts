@@ -17,8 +17,8 @@ export const endpointPresets = [
 ]
 
 /**
- * Whether the host is an IP address of a private network. A name such as 10.example.com may belong to
- * anybody.
+ * Whether the host is an IP address of a private network, such as 10.0.0.5. Other names may begin with the
+ * same numbers: 10.example.com can be a public server.
  */
 const isPrivateHost = (host: string) => /^(10\.\d+|192\.168|172\.(1[6-9]|2\d|3[01]))\.\d+\.\d+$/.test(host)
 
@@ -37,7 +37,10 @@ function versionPath(pathname: string): string {
   return /^.*?\/v\d+([.-]\d+)*/i.exec(path)?.[0] ?? `${path}/v1`
 }
 
-/** Determines the addresses of the API from any address of the model server that the user has typed. */
+/**
+ * Returns the addresses of a language model's API. The user may type any address of the model's server, for
+ * example with or without "/v1".
+ */
 export function normalizeEndpoint(typedUrl: string): EndpointInfo {
   const text = typedUrl.trim()
   if (!text) return invalidEndpoint('probe.urlRequired')
@@ -63,7 +66,7 @@ export function maskApiKey(apiKey: string): string {
   return key && `${prefix}****${key.length - prefix.length > 4 ? key.slice(-4) : ''}`
 }
 
-/** The values that are used for a connection test. */
+/** The settings with which the connection to a language model is tested. */
 export interface ProbeTarget {
   endpoint: EndpointInfo
   model: string
@@ -71,8 +74,8 @@ export interface ProbeTarget {
 }
 
 /**
- * Returns a fingerprint of the values. It is used to check whether the form still contains the tested values,
- * and contains a hash of the API key instead of the key.
+ * Returns a text that identifies the tested settings, to find out later whether the user has changed them
+ * since the test. The text contains only a hash of the API key.
  */
 export async function endpointSignature({ endpoint, model, apiKey }: ProbeTarget): Promise<string> {
   const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(apiKey))

@@ -5,8 +5,8 @@ import { get } from 'es-toolkit/compat'
 import { maskApiKey, type ProbeTarget } from './endpoint'
 
 /**
- * Time limit for both requests of a connection test together. A local server may first have to load the
- * model.
+ * Time limit in milliseconds for the two requests of a connection test together. It is long, because a server
+ * may have to load the language model first.
  */
 const PROBE_TIMEOUT_MS = 60_000
 const MAX_DETAIL_LENGTH = 300
@@ -84,8 +84,8 @@ async function sendProbe({ endpoint, model, apiKey }: ProbeTarget, signal: Abort
 }
 
 /**
- * Tests the connection to a model server by requesting a single token. The request does not go through the
- * engine. Resolves to undefined if the test was cancelled.
+ * Tests the connection to a language model by letting it generate a very short answer. The page sends this
+ * request directly, and not through the engine. Resolves to undefined if the test was cancelled.
  */
 export async function probeEndpoint(
   target: ProbeTarget,

@@ -9,15 +9,15 @@ import { endpointSignature, maskApiKey, normalizeEndpoint, type ProbeTarget } fr
 import { probeEndpoint } from './probe'
 
 /**
- * Encrypts or decrypts a text with the help of the shell. Resolves to null if this is not possible on this
+ * Encrypts or decrypts a text in Electron's main process. Resolves to null if this isn't possible on this
  * computer.
  */
-const convertInShell = (channel: 'protect-secret' | 'unprotect-secret', text: string) =>
+const convertInMainProcess = (channel: 'protect-secret' | 'unprotect-secret', text: string) =>
   utilsManager.invoke(channel, text).catch(() => null)
 
 /**
- * Manages the form for the user's own language model server. The values can be saved only after a successful
- * connection test.
+ * Manages the form in which the user sets up a language model. The settings can be saved only after a
+ * successful connection test.
  */
 export function useAiModelEndpoint() {
   const settings = useUserSetting()
@@ -25,8 +25,8 @@ export function useAiModelEndpoint() {
   const isLoaded = ref(false)
   const storedKey = ref('')
   /**
-   * The stored API key in its encrypted form. It is kept, because the system may temporarily be unable to
-   * decrypt it.
+   * The stored API key, still encrypted. It is needed to save the form without losing the key, even if the
+   * operating system can't decrypt the key at the moment.
    */
   let encryptedKey = ''
   const probeInProgress = shallowRef<AbortController>()
@@ -43,8 +43,8 @@ export function useAiModelEndpoint() {
   const canSave = computed(() => signature.value === passedSignature.value)
   const canProbe = computed(() => endpoint.value.ok && target.value.model !== '' && !probeInProgress.value)
   /**
-   * The displayed test result. A success is hidden when the user changes the tested values. An error stays
-   * visible while the user corrects the values.
+   * The displayed result of the last connection test. A success is hidden when the user changes the tested
+   * settings. An error stays visible while the user corrects the settings.
    */
   const probeResult = computed(() => (lastTest.value?.ok && !canSave.value ? undefined : lastTest.value))
 
@@ -54,7 +54,7 @@ export function useAiModelEndpoint() {
     const { enabled = false, model = '', persistApiKey = false, apiKey, normalizedBaseUrl = '' } = saved
     if (persistApiKey && apiKey) {
       encryptedKey = apiKey
-      storedKey.value = (await convertInShell('unprotect-secret', apiKey)) ?? ''
+      storedKey.value = (await convertInMainProcess('unprotect-secret', apiKey)) ?? ''
     }
     Object.assign(form, { enabled, model, persistApiKey, baseUrl: saved.baseUrl || normalizedBaseUrl })
     if (saved.lastTest?.ok && model && endpoint.value.ok && normalizedBaseUrl === endpoint.value.root) {
@@ -76,10 +76,10 @@ export function useAiModelEndpoint() {
   }
 
   async function encryptKey(): Promise<string | null> {
-    // Reuse the encrypted key if the user has not typed a new one. In an old settings file, the key is stored
-    // as plain text. Both values are equal then, and the key has to be encrypted now.
+    // If the user hasn't typed a new key, reuse the encrypted one. But if `encryptedKey` equals `storedKey`,
+    // the key comes from an old settings file with plain text, and has to be encrypted now.
     if (!form.apiKey.trim() && encryptedKey !== storedKey.value) return encryptedKey
-    return target.value.apiKey && convertInShell('protect-secret', target.value.apiKey)
+    return target.value.apiKey && convertInMainProcess('protect-secret', target.value.apiKey)
   }
 
   async function save(): Promise<void> {

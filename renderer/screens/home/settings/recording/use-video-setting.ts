@@ -11,8 +11,8 @@ import { onScopeDispose, reactive, ref, watch } from 'vue'
 const SAVE_DELAY = 500
 
 /**
- * Manages the form with the settings for video recordings of runs. Changes are saved automatically after a
- * short delay.
+ * Manages the settings for the videos that are recorded while robots are running. Changes are saved
+ * automatically after a short delay.
  */
 export function useVideoSetting() {
   const settings = useUserSetting()

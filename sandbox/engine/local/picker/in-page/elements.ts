@@ -1,5 +1,5 @@
-// Playwright sends each function of this file to a web page as source code. So a function can't use anything
-// that is declared outside of the function.
+// Playwright runs the functions of this file in a web page, but only sends the source code of one function.
+// So a function can't use anything that is declared outside of the function.
 
 export interface RawStep {
   tag: string
@@ -7,14 +7,15 @@ export interface RawStep {
 }
 
 /**
- * One step of the path by which an element is searched. The attributes of the element are compared with
- * regular expressions. Null is a step that the user has switched off, and matches any number of elements.
+ * One step of the path to an element. Each attribute has a regular expression, which the attribute of the
+ * element must match. Null is a step that the user has switched off. Any number of nested elements may be in
+ * its place.
  */
 export type QueryStep = { tag: string; attrs: [name: string, pattern: string][] } | null
 
 export type Query = { steps: QueryStep[] } | { xpath: string } | { cssParts: string[] }
 
-/** Returns the element and all of its ancestors, from the body down to the element. */
+/** Describes the element and all of its ancestors, beginning with the `body`. */
 export function getElementAncestry(element: Node): RawStep[] {
   const steps: RawStep[] = []
   for (let at: Node | null = element; at && at !== document.documentElement;) {
@@ -56,8 +57,9 @@ export function findElements(query: Query): Element[] {
     return places.filter(isElement)
   }
 
-  // Position of each element among its siblings with the same tag. All children of a parent are counted at
-  // once, because counting for each child separately would be very slow in a long table.
+  // Position of each element among its siblings with the same tag, as in `:nth-of-type`. The positions of all
+  // siblings are determined together, because counting again for each sibling would be very slow in a long
+  // table.
   const positions = new Map<Element, number>()
   function valueOf(element: Element, name: string): string | null {
     if (name === 'text') return element.textContent.trim().replace(/\s+/g, ' ')
@@ -96,25 +98,27 @@ export function findElements(query: Query): Element[] {
   return places.filter(isElement)
 }
 
-/**
- * Highlights the elements for the given time. Calling the returned function removes the highlight earlier.
- */
+/** Highlights the elements for the given time. The returned function removes the highlight earlier. */
 export function highlightElements(elements: Element[], durationMs: number): () => void {
   elements[0]?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   const frame = { outline: '2px solid #f5222d', outlineOffset: '-2px' }
-  // Draw the outline by an animation, because this doesn't change the attributes of the page's elements.
+  // Draw the outline with an animation, because an animation doesn't change the attributes of the page's
+  // elements.
   const marks = elements.slice(0, 500).map((element) => element.animate([frame, frame], durationMs))
   return () => marks.forEach((mark) => mark.cancel())
 }
 
 /**
- * Finds out to which entry of a list each field belongs. The result contains the field of each entry, or
- * undefined if the entry has no field. `lists` contains the possible lists. The function uses the first list
- * whose entries have at most one field each.
+ * The elements in `fields` were found in the entries of a list, for example the price of each product.
+ * Returns the field of each entry, or undefined for an entry without a field. If there are several
+ * `possibleLists`, uses the first one whose entries have at most one field each.
  */
-export function assignFieldsToEntries(fields: Element[], lists: Element[][]): (Element | undefined)[] {
+export function assignFieldsToEntries(
+  fields: Element[],
+  possibleLists: Element[][],
+): (Element | undefined)[] {
   const isHeading = (entry: Element) => entry.localName === 'tr' && !entry.querySelector(':scope > td')
-  for (const entries of lists) {
+  for (const entries of possibleLists) {
     const isEntry = new Set<Node | null>([...entries, null])
     const fieldOf = new Map<Node | null, Element>()
     for (const field of fields) {
@@ -131,14 +135,14 @@ export function assignFieldsToEntries(fields: Element[], lists: Element[][]): (E
 }
 
 /**
- * Aligns columns that were scraped from a definition list. A description gets into the same row as its term.
- * If a term has several descriptions, the term is repeated in each of their rows.
+ * Aligns columns that were scraped from a definition list (`<dl>`). Each description is placed in the row of
+ * its term. If a term has several descriptions, the term is repeated in each of their rows.
  */
 export function alignColumnsByTerm(
-  first: (Element | undefined)[],
-  others: (Element | undefined)[][],
+  firstColumn: (Element | undefined)[],
+  otherColumns: (Element | undefined)[][],
 ): (Element | undefined)[][] {
-  const columns = [first, ...others]
+  const columns = [firstColumn, ...otherColumns]
   function termOf(entry: Element): Element {
     let at = entry
     while (at.localName === 'dd' && at.previousElementSibling) at = at.previousElementSibling
@@ -169,8 +173,8 @@ export function alignColumnsByTerm(
 }
 
 /**
- * Whether the elements with this class have different positions among their siblings. This happens if an
- * earlier sibling is missing in some parents.
+ * Whether the elements with this class have different positions in their parents. This happens if some
+ * parents lack an earlier element.
  */
 export function hasVaryingPosition(
   parents: Element[],
@@ -180,8 +184,8 @@ export function hasVaryingPosition(
     [...children].filter(({ localName }) => localName === tag).map((child) => child.getAttribute('class')),
   )
   if (classes.some((all) => all.indexOf(className) !== all.lastIndexOf(className))) return false
-  // Two classes that never occur in the same parent belong to the same field. For example, a price may have
-  // another class while it is reduced.
+  // Collect the classes that occur beside this class. A class that never occurs beside it can stand for the
+  // same field: for example, a price may have another class while it is reduced.
   const others = new Set(classes.filter((all) => all.includes(className)).flat())
   return classes.some((all) => {
     if (all.includes(className)) return all[index - 1] !== className
@@ -209,8 +213,8 @@ export function readTextsAndLinks(
 
 /**
  * Returns the cells of a table by row and column. A cell that spans several rows or columns is repeated at
- * each of its positions. `plain` is the first row in which every column has a cell of its own. There, the
- * position of a cell is the number of its column. `plain` is empty if the table has no such row.
+ * each of its positions. `plain` is the first row that has a separate cell for each column, so the index of a
+ * cell is the index of its column. `plain` is empty if there is no such row.
  */
 export function getTableCells(table: Element): { head: Element[]; rows: Element[][]; plain: Element[] } {
   const lines = table instanceof HTMLTableElement ? [...table.rows] : []
@@ -229,8 +233,8 @@ export function getTableCells(table: Element): { head: Element[]; rows: Element[
   const firstRow = lines.findIndex((line) => !isHead(line))
   const headLines = firstRow < 0 ? lines.length : firstRow
   const [heads, rows] = [grid.slice(0, headLines), grid.slice(headLines)]
-  // A table can have several heading rows, and one of them may only contain a remark above all columns. The
-  // row with the most cells contains the titles of the columns.
+  // A table can have several heading rows. For example, the first one may only contain a remark above all
+  // columns. The row with the most cells contains the titles of the columns.
   const names = Math.max(...heads.map((line) => new Set(line).size))
   const width = rows.reduce((widest, { length }) => Math.max(widest, length), 0)
   const isPlain = (row: Element[]) =>

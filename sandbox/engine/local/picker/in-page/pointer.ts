@@ -2,8 +2,8 @@ export interface PointerOptions {
   /** Text at the bottom of the web page that tells the user what to do. */
   hint: string
   /**
-   * "take" reports the element that the user clicks while holding Ctrl. "rest" reports the element on which
-   * the mouse pointer rests. "keys" only reports the key F4.
+   * What is reported to the engine. "take": the element that the user clicks while holding Ctrl. "rest": the
+   * element on which the mouse pointer rests. "keys": only the key F4.
    */
   mode: 'take' | 'rest' | 'keys'
 }
@@ -19,12 +19,12 @@ export interface PointerSignal {
 /**
  * Reports what the user does with the mouse and keyboard in one frame of a web page. Playwright sends this
  * function to the page as source code, so it can't use anything that is declared outside of the function. It
- * creates no global variables, so scripts of the page can't call it.
+ * must not create global variables, because scripts of the page could use them.
  */
 export function reportPointer({ hint, mode }: PointerOptions) {
   const REST_MS = 300
-  // The recorder's menu opens within this distance of the mouse pointer, in pixels. While the pointer moves
-  // to the menu, the menu has to stay open.
+  // The recorder opens a menu near the mouse pointer, at most this many pixels away. While the user moves the
+  // pointer to the menu, the menu has to stay open.
   const MENU_REACH = 60
 
   const layer = document.createElement('quorvix-picker')
@@ -96,14 +96,14 @@ export function reportPointer({ hint, mode }: PointerOptions) {
   on('pointerout', ({ relatedTarget }) => {
     if (relatedTarget && !(relatedTarget instanceof HTMLIFrameElement)) return
     clearTimeout(restTimer)
-    // The mouse pointer has left this frame, and another frame may report its own elements now. Forget the
-    // last reported element, so that it is reported again when the pointer returns.
+    // The mouse pointer has left this frame of the web page, and can now rest on elements of other frames.
+    // Forget the last reported element, so that it is reported again when the pointer returns to this frame.
     rested &&= { event: rested.event }
     frame.style.display = 'none'
   })
   on('scroll', () => (frame.style.display = 'none'))
-  // Only clicks with Ctrl pick an element. All other clicks work as usual, so that the user can, for example,
-  // open the menu that contains the element.
+  // Only clicks with Ctrl select an element. All other clicks work as usual, so that the user can, for
+  // example, first open the menu that contains the element.
   for (const name of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'] as const) {
     on(name, (event) => {
       if (mode !== 'take' || !event.isTrusted || !(event.ctrlKey || event.metaKey)) return
@@ -113,7 +113,9 @@ export function reportPointer({ hint, mode }: PointerOptions) {
   }
 
   return {
-    /** Waits for the next signal and returns it. Returns undefined after `stop` was called. */
+    /**
+     * Waits until the user does something that has to be reported. Returns undefined after `stop` was called.
+     */
     async next(): Promise<PointerSignal | undefined> {
       if (!signals.length && !ending.signal.aborted) await new Promise<void>((resolve) => (wake = resolve))
       return signals.shift()

@@ -13,8 +13,8 @@ import { smartAtoms } from './smart'
 import { webAtoms } from './web'
 
 /**
- * All atoms that the sandbox can execute. To add a group of atoms, create a file in this folder and add a
- * line here. If two groups contain the same atom, the later group is used.
+ * All kinds of actions that the sandbox can execute. To add a group of actions, create a file in this folder
+ * and add a line here. If two groups contain the same action, the later group is used.
  */
 const behaviours = new Map(
   Object.entries({
@@ -33,8 +33,8 @@ const behaviours = new Map(
 )
 
 /**
- * Returns what an atom does. Some keys have an id as their third part, such as `Code.Component.123`. These
- * atoms are found by the first two parts.
+ * Returns what an action does, by the key of the action. Some keys have an id as their third part, such as
+ * `Code.Component.123`. These actions are found by the first two parts of their keys.
  */
 export function getBehaviour(key: string): Behaviour {
   return behaviours.get(key) ?? behaviours.get(key.split('.', 2).join('.')) ?? { act: failWithoutRealEngine }

@@ -9,8 +9,8 @@ export const componentAtoms: AtomTable = {
       for (const input of inputList) inputs.set(input.key, structuredClone(await step.value(input.key)))
       const call = { componentId: key.split('.')[2] ?? '', version: Number(version), inputs }
       const outputs = asDictionary(await step.host.runComponent(call, step.scope.place))
-      // In the editor, the outputs of a component are named `c_variable` instead of `p_variable`, to
-      // distinguish them from the robot's own parameters.
+      // In a reusable component, the names of the outputs contain `p_variable`. The robot that uses the
+      // component stores them under names with `c_variable`, to distinguish them from its own parameters.
       for (const [name, value] of Object.entries(outputs)) {
         step.set(name.replace('p_variable', 'c_variable'), value)
       }

@@ -3,7 +3,7 @@ import { t } from '../../../base/language'
 import type { AtomTable, Step } from '../interpreter/step'
 import { asList, asText, looksLikeNumber } from '../interpreter/values'
 
-/** Converts the number of a row or column, which starts with 1, to an index, which starts with 0. */
+/** Converts the number of a row or column, counted from 1, to an index, counted from 0. */
 function toIndex(number: number, text: string): number {
   if (Number.isInteger(number) && number >= 1) return number - 1
   throw new Failure(t(`没有“${text}”这一行或列`, `There is no row or column "${text}"`))
@@ -32,13 +32,12 @@ export function toCellValue(value: unknown): unknown {
 const isCode = (text: string) => /^-?\d+(\.\d+)?$/.test(text) && !looksLikeNumber(text)
 
 /**
- * Converts the texts of a scraped column for the data table. Either all numeric texts become numbers or none,
- * because a sum of the column would leave out the texts. If the column contains a code such as "007", none
- * becomes a number.
+ * Converts the texts of a scraped column to values for the data table. If the column contains a code such as
+ * "007", all numbers remain texts. If only some of them were converted, a sum of the column would be wrong.
  */
-export function toColumnValues(texts: readonly string[]): unknown[] {
-  const holdsCodes = texts.some(isCode)
-  return texts.map((text) => (looksLikeNumber(text) && !holdsCodes ? Number(text) : text || null))
+export function toColumnValues(cellTexts: readonly string[]): unknown[] {
+  const holdsCodes = cellTexts.some(isCode)
+  return cellTexts.map((text) => (looksLikeNumber(text) && !holdsCodes ? Number(text) : text || null))
 }
 
 export const dataTableAtoms: AtomTable = {

@@ -13,8 +13,8 @@ const operations = new Map<unknown, (left: number, right: number) => number>([
 ])
 
 /**
- * Rounds a number. Halves are rounded away from zero, so 1.005 becomes 1.01, although JavaScript stores 1.005
- * as a slightly smaller number.
+ * Rounds a number. Halves are rounded away from zero: 1.005 becomes 1.01, although JavaScript stores 1.005 as
+ * a slightly smaller number.
  */
 function round(number: number, decimals: number): number {
   const scaled = removeRoundingError(Math.abs(number) * 10 ** decimals)

@@ -3,7 +3,7 @@ import { evaluateParameter } from '../interpreter/evaluate'
 import type { AtomTable, Step } from '../interpreter/step'
 import { asDictionary, asList, asText } from '../interpreter/values'
 
-/** A form with a single control returns the user's input in a field with this name. */
+/** If a form has only one field, the form window returns the user's input under this name. */
 const ANSWER = 'answer'
 
 async function texts(step: Step, ...keys: string[]): Promise<Record<string, string>> {
@@ -21,8 +21,8 @@ async function optionsOf(step: Step, stored: unknown) {
 }
 
 /**
- * Converts a default time, which is stored with its date and time of day, to the format that the time picker
- * expects.
+ * Returns a function that converts the default value of a time field to the format of this field. Default
+ * values are stored with a date and a time of day, even if the field only shows one of them.
  */
 const createTimeFormatter = (format: unknown) => (time: unknown) =>
   time ? dayjs(asText(time)).format(asText(format)) : ''
@@ -32,14 +32,16 @@ async function showForm(step: Step, option: object): Promise<Record<string, unkn
   return asDictionary(await step.host.ask({ name: 'userform', option: form, ...step.scope.place }))
 }
 
-/** Shows a form with a single control, and returns the user's input. Returns null if the user cancels. */
+/**
+ * Shows a form with a single field, and returns the user's input. Returns null if the user cancels the form.
+ */
 async function askWithOneControl(step: Step, option: object): Promise<unknown> {
   return (await showForm(step, { ...option, outputkey: ANSWER }))[ANSWER] ?? null
 }
 
 /**
- * Replaces the variables in the settings of a control by their values, because the window of the form can't
- * do this.
+ * The settings of a form field can contain variables of the flow. Replaces them by their values, because the
+ * form window doesn't know the variables.
  */
 async function resolveControl(step: Step, control: Record<string, unknown>) {
   const settings: Record<string, { value: unknown; default: unknown }> = {}
@@ -71,8 +73,8 @@ async function showCustomForm(step: Step): Promise<void> {
     box_title: await step.text('box_title'),
     design_interface: JSON.stringify({ mode: 'window', buttonType: design.buttonType, formList }),
   })
-  // The form window returns no value for a field that the user has left empty, and no values at all if the
-  // user cancels. Add empty values for these fields.
+  // If the user leaves a field empty or cancels the form, the form window returns no value for this field.
+  // Add an empty value, so that the robot can always use the field.
   const fields = controls.flatMap(({ kind, settings: { bind } }) => {
     if (!bind) return []
     const name = asText(bind.value)

@@ -5,8 +5,8 @@ import { Failure } from '../../../base/failure'
 import { t } from '../../../base/language'
 import type { AtomTable, Step } from '../interpreter/step'
 
-export async function readPathParameter(step: Step, key: string): Promise<string> {
-  const path = await step.text(key)
+export async function readPathParameter(step: Step, parameterKey: string): Promise<string> {
+  const path = await step.text(parameterKey)
   if (!path) throw new Failure(t('路径为空', 'The path is empty'))
   return resolve(path)
 }

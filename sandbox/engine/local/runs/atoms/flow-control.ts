@@ -82,7 +82,7 @@ export const flowControlAtoms: AtomTable = {
   },
   'Code.ForList': {
     async *rounds(step) {
-      // Repeat the loop for a copy of the list, because the atoms in the loop may add items to the list.
+      // Loop over a copy of the list, because the actions in the loop may add items to the list.
       for (const [index, item] of [...asList(await step.value('list'))].entries()) {
         step.set('position', index + 1)
         yield step.set('item', item)

@@ -9,8 +9,8 @@ export function failWithoutRealEngine(): never {
 }
 
 /**
- * Atoms that begin a block, such as a loop, but that only the real engine can execute. The sandbox has to
- * know these atoms to find the end of their blocks, although it refuses to execute them.
+ * Actions that begin a block, such as a loop, but that only the real engine can execute. The sandbox engine
+ * refuses to execute them, but has to know them to find the end of their blocks.
  */
 export const realEngineBlocks: AtomTable = {
   'Window.exist': { test: failWithoutRealEngine },

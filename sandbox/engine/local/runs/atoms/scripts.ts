@@ -6,8 +6,9 @@ const createCallAtom = (target: string, parameters: string, result: string): Beh
   async act(step) {
     const inputs: Inputs = new Map()
     for (const { varId, varName, varValue } of asList(step.stored(parameters) ?? '').map(asDictionary)) {
-      // Store the value by the id and by the name of the parameter. If the parameter is renamed, the id stays
-      // the same. If the robot is copied, the name stays the same.
+      // Store the value under the id and under the name of the parameter. After the parameter was renamed,
+      // its value is found by the id. In a copy of the robot, the id is different, so the value is found by
+      // the name.
       const value = structuredClone(await evaluateParameter(step.scope, varValue))
       inputs.set(asText(varId), value).set(asText(varName), value)
     }

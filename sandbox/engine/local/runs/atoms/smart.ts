@@ -7,8 +7,8 @@ import type { AtomTable, Step } from '../interpreter/step'
 import { asNumber, asText } from '../interpreter/values'
 
 /**
- * Module name of the component's code. If the code fails, the editor finds the lines of the component in the
- * traceback by the word "smart".
+ * The Python code of a smart component (written by a language model) is executed as a module with this name.
+ * If the code fails, the editor recognizes the component's lines in the traceback by the word "smart".
  */
 const MODULE = 'smart_component'
 
@@ -46,8 +46,8 @@ export const smartAtoms: AtomTable = {
       const version = versionOf(step)
       const { smartCode, src, outputList = [] } = version
       if (!src) {
-        // The code contains no function, perhaps because of a syntax error. Load the code, because Python
-        // then reports this error.
+        // The code contains no function, perhaps because of a syntax error. Run the code anyway, because
+        // Python then reports this error.
         const source = `${smartCode}\ndef nothing(): pass`
         await runPython(step.scope, { module: MODULE, source, function: 'nothing', args: {} })
         throw new Failure(
@@ -61,8 +61,8 @@ export const smartAtoms: AtomTable = {
         function: src,
         args,
       })
-      // If the component has several outputs, its function returns either a dictionary with the names of the
-      // outputs, or a list in the order of the outputs.
+      // If the smart component has several outputs, its function returns either a dictionary with the names
+      // of the outputs, or a list in the order of the outputs.
       const partOf = (key: string, place: number) =>
         isPlainObject(value) ? value[key] : [value].flat()[place]
       outputList.forEach(({ key }, place) =>

@@ -15,11 +15,11 @@ const LOOK_AGAIN_MS = 100
 
 interface RunTabs {
   /**
-   * The web pages that the robot and its components have used, in this order. A variable that contains a web
-   * page stores its number in this list, starting with 1.
+   * The web pages that the robot has used, in this order. If a variable of the robot contains a web page, it
+   * stores the number of the page in this list, starting with 1.
    */
   pages: Page[]
-  /** Tabs that were already open when the robot used the browser for the first time. */
+  /** Tabs that were already open when the robot used the browser for the first time in this run. */
   left: Page[]
 }
 
@@ -34,27 +34,28 @@ async function tabsOf({ host }: Step): Promise<RunTabs> {
 export async function openPage(step: Step, address: string) {
   const { browser } = step.host
   const { pages } = await tabsOf(step)
-  // Web pages stay open after a run. Use them again, because each run would otherwise open more tabs.
+  // If an earlier run has left this web page open, use its tab again. Otherwise, each run would open more
+  // tabs.
   const oldTab = (await browser.tabs()).find((tab) => tab.url() === address && !pages.includes(tab))
   return { page: pages.push(await browser.open(address, oldTab)), url: address }
 }
 
 /**
- * Returns the tab that shows the address `pickedAt`, at which an element was picked. This can be a tab that a
- * click has opened. If there is no such tab, returns the tab that the run has opened last.
+ * Returns the tab with the web page on which the user has selected the element. A click of the robot may have
+ * opened this tab. If there is no such tab, returns the newest tab of this run.
  */
-async function currentPage(step: Step, pickedAt: string): Promise<Page | undefined> {
+async function currentPage(step: Step, elementUrl: string): Promise<Page | undefined> {
   const { pages, left } = await tabsOf(step)
   const open = pages.filter((page) => !page.isClosed()).reverse()
   const [last] = open
-  if (!last || last.url() === pickedAt) return last
+  if (!last || last.url() === elementUrl) return last
   const opened = (await step.host.browser.tabs()).filter((tab) => ![...left, ...pages].includes(tab))
-  return [...opened, ...open].find((tab) => removeQuery(tab.url()) === removeQuery(pickedAt)) ?? last
+  return [...opened, ...open].find((tab) => removeQuery(tab.url()) === removeQuery(elementUrl)) ?? last
 }
 
 /**
- * Clicks an element. If the click opens a new tab, waits until the tab is open, because the next atom may
- * need it.
+ * Clicks an element of a web page. If the click opens a new tab, waits until the tab is open, because the
+ * next action of the flow may need it.
  */
 export async function clickAndWaitForTab(
   page: Page,
@@ -76,27 +77,29 @@ export async function clickAndWaitForTab(
 }
 
 /**
- * Returns the web page on which an atom works. This is the page that the user has chosen in the atom, or else
- * the current page of the run, or else the page on which the atom's element was picked.
+ * Returns the web page on which an action of the flow works. If the user hasn't chosen a page in the action's
+ * settings, this is the current page of the run. If the run has no page yet, it is the page on which the
+ * element was selected.
  */
-export async function findWebPage(step: Step, pickedAt = ''): Promise<Page> {
+export async function findWebPage(step: Step, elementUrl = ''): Promise<Page> {
   const { browser } = step.host
   const { pages } = await tabsOf(step)
   const named = await step.value('browser_obj')
-  let page = named ? isPlainObject(named) && pages[named.page - 1] : await currentPage(step, pickedAt)
-  if (!named && !page) page = pickedAt ? await browser.showAt(pickedAt) : (await browser.tabs())[0]
+  let page = named ? isPlainObject(named) && pages[named.page - 1] : await currentPage(step, elementUrl)
+  if (!named && !page) page = elementUrl ? await browser.showAt(elementUrl) : (await browser.tabs())[0]
   if (!page || page.isClosed()) throw new Failure(t('网页没有打开，或已被关闭', 'The web page is not open'))
-  // Remember this tab. The next atoms use it too, even after it has loaded another address.
+  // Remember this tab, because the next actions of the flow use it too, even after it has loaded another
+  // address.
   if (!pages.includes(page)) pages.push(page)
   return page
 }
 
 /**
- * Finds the element that the user has chosen in a parameter of the atom. In a loop over similar elements, the
- * parameter also contains the position of the current element.
+ * Finds the element that the user has chosen in a parameter of an action. In a loop over similar elements,
+ * the parameter also contains the position of the current element.
  */
-export async function findChosenElement(step: Step, key: string) {
-  const named = await step.value(key)
+export async function findChosenElement(step: Step, parameterKey: string) {
+  const named = await step.value(parameterKey)
   const reference = isPlainObject(named) ? named : {}
   const stored = step.host.elements.find(({ id }) => id === reference.elementId)
   if (!stored) throw new Failure(t('没有选择元素，或它已被删除', 'No element is chosen, or it is gone'))
@@ -108,15 +111,15 @@ export async function findChosenElement(step: Step, key: string) {
   return { reference, path, read, missing, index: Number(reference.position ?? 1) - 1 }
 }
 
-/** Calls `look` again and again, until it finds something or the time limit of the atom is over. */
+/** Calls `search` repeatedly, until it finds something or the time limit of the action is over. */
 export async function retryUntilFound<Found>(
   step: Step,
-  look: () => Promise<Found>,
+  search: () => Promise<Found>,
 ): Promise<Found | undefined> {
   const deadline = Date.now() + (await step.number('element_timeout', 10)) * 1000
   for (;;) {
-    const found = await look().catch((error: unknown) => {
-      // These errors mean that the browser is just loading the next page. Try again.
+    const found = await search().catch((error: unknown) => {
+      // These errors only mean that the browser is loading another page at the moment. Try again.
       if (!/context was destroyed|frame was detached|cannot find context/i.test(String(error))) throw error
       return undefined
     })

@@ -18,8 +18,8 @@ import { readPathParameter } from './files'
 import { clickAndWaitForTab, findChosenElement, openPage, findWebPage, retryUntilFound } from './web-pages'
 
 /**
- * Creates an atom that works in the browser. If the user stops the run, the atom ends at once, without
- * waiting for the browser.
+ * Defines a kind of action that works in the browser. If the user stops the run, the action ends immediately,
+ * without waiting for the browser.
  */
 function createBrowserAtom(work: (step: Step) => Promise<unknown>) {
   return {
@@ -41,7 +41,8 @@ function createBrowserAtom(work: (step: Step) => Promise<unknown>) {
 async function createSearch(step: Step) {
   const element = await findChosenElement(step, 'element_data')
   const path = await fillInVariables(element.path, element.read)
-  // Find the web page again for each attempt, because a click may open it a little later.
+  // An earlier click may still be opening the web page. So search for the page again in each attempt to find
+  // the element.
   const page = () => findWebPage(step, path.url)
   async function look(): Promise<Target | undefined> {
     const target = await getElementAt(await findElementsByPath(await page(), path), element.index)
@@ -148,7 +149,8 @@ export const webAtoms: AtomTable = {
     step.set('rows', rows)
     step.log(t(`已抓取 ${length} 行`, `Rows scraped: ${length}`)[step.host.language])
     if (step.stored('to_data_table') !== true) return
-    // Add the new rows below the existing rows, so that a robot can collect data from several pages.
+    // Add the new rows below the existing rows of the data table, so that a robot can collect data from
+    // several web pages.
     const { table } = step.host
     const first = table.filledRows
     const typed = texts.map(toColumnValues)

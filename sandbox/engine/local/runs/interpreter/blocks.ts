@@ -3,18 +3,18 @@ import type { SavedNode } from '../../../state/saved-flow'
 
 export interface Line {
   node: SavedNode
-  /** Number of the line in its process, starting with 1. */
+  /** Number of the action in its flow, starting with 1. */
   number: number
 }
 
-/** A line of the flow, and the blocks that are indented below it. */
+/** An action of the flow, and the blocks that are indented below it. */
 export interface Branch extends Line {
   body: Block[]
 }
 
 /**
- * "round" is used when a run begins inside a loop. The rest of the loop is then executed once, without
- * repeating it.
+ * If the user starts a run in the middle of a loop, the rest of the loop is executed only once. This rest is
+ * a block of the kind "round".
  */
 export type BlockKind = 'action' | 'if' | 'loop' | 'try' | 'group' | 'round'
 
@@ -42,11 +42,11 @@ const MARKERS: Partial<Record<BlockKind, { middle: string[]; end: string }>> = {
 const MARKER_KEYS = new Set(Object.values(MARKERS).flatMap(({ middle, end }) => [...middle, end]))
 export const JUMP_KEYS = ['Code.Break', 'Code.Continue']
 
-/** Converts the flat list of a process's nodes to nested blocks. */
-export function buildBlocks(nodes: SavedNode[], kindOf: (key: string) => BlockKind): Block[] {
+/** Converts the flat list of a flow's actions to nested blocks, such as loops and conditions. */
+export function buildBlocks(actions: SavedNode[], getKind: (key: string) => BlockKind): Block[] {
   const top: Block[] = []
   const open: Block[] = []
-  for (const [index, node] of nodes.entries()) {
+  for (const [index, node] of actions.entries()) {
     const line = { node, number: index + 1, body: [] }
     const inner = open.at(-1)
     const markers = inner && MARKERS[inner.kind]
@@ -60,7 +60,7 @@ export function buildBlocks(nodes: SavedNode[], kindOf: (key: string) => BlockKi
     } else if (JUMP_KEYS.includes(node.key) && !node.disabled && !open.some(({ kind }) => kind === 'loop')) {
       throw new BrokenBlock(line, t('只能放在循环中', 'It only works inside a loop'))
     } else {
-      const block: Block = { kind: kindOf(node.key), branches: [line], lastLine: line.number }
+      const block: Block = { kind: getKind(node.key), branches: [line], lastLine: line.number }
       const siblings = inner?.branches.at(-1)?.body ?? top
       siblings.push(block)
       if (block.kind !== 'action') open.push(block)
@@ -72,19 +72,19 @@ export function buildBlocks(nodes: SavedNode[], kindOf: (key: string) => BlockKi
 }
 
 /**
- * Returns the blocks that have to be executed if only the lines `first` to `last` are run. If `first` is
- * inside an If or a loop, the rest of the If or loop is executed once, without checking a condition.
+ * Returns the blocks to execute if the user runs only some lines of a flow. If the first line is inside an If
+ * or a loop, the rest of this If or loop is executed once, without checking its condition.
  */
-export function selectLines(blocks: Block[], first: number, last: number): Block[] {
+export function selectLines(blocks: Block[], firstLine: number, lastLine: number): Block[] {
   return blocks.flatMap((block): Block[] => {
     const [opening, ...others] = block.branches
-    if (block.lastLine < first || opening.number > last) return []
-    const cut = (branch: Branch) => ({ ...branch, body: selectLines(branch.body, first, last) })
-    const entered = block.branches.findLast(({ number }) => number <= first) ?? opening
-    if (opening.number >= first || block.kind === 'try') {
-      const rest = others.filter(({ number }) => number <= last).map(cut)
-      // The run begins inside a Catch. Without an error, the Catch would be skipped, so execute its lines
-      // separately.
+    if (block.lastLine < firstLine || opening.number > lastLine) return []
+    const cut = (branch: Branch) => ({ ...branch, body: selectLines(branch.body, firstLine, lastLine) })
+    const entered = block.branches.findLast(({ number }) => number <= firstLine) ?? opening
+    if (opening.number >= firstLine || block.kind === 'try') {
+      const rest = others.filter(({ number }) => number <= lastLine).map(cut)
+      // If the user has started the run in the middle of a Catch block, execute the lines of this block
+      // separately. Otherwise the whole block would be skipped, because there was no error.
       const lead = entered.node.key === 'Code.Catch' ? cut(entered).body : []
       return [...lead, { ...block, branches: [cut(opening), ...rest] }]
     }

@@ -18,8 +18,8 @@ export function isPieceList(value: unknown): value is Piece[] {
 }
 
 /**
- * Runs Python code. The code gets copies of the variables that it mentions. If the code changes them, the new
- * values are stored in the variables of the flow.
+ * Runs Python code of a robot. The code gets copies of the robot's variables. If it changes these copies, the
+ * new values are stored in the robot's variables.
  */
 export async function runPython(
   { host, variables: { locals, globals }, place }: Scope,
@@ -44,9 +44,9 @@ async function valueOfPiece(scope: Scope, { type, value, data }: Piece): Promise
 }
 
 /**
- * Returns the value of a parameter. A parameter is stored as a list of pieces, such as texts, variables and
- * Python expressions. The value of a single piece keeps its type, but several pieces are joined to a text. If
- * `stored` is not a list of pieces, it is returned unchanged.
+ * Returns the current value of a parameter. A parameter is stored as a list of texts, variables and Python
+ * expressions. If the list has several items, their values are joined to one text. The value of a single item
+ * keeps its type, for example a number.
  */
 export async function evaluateParameter(scope: Scope, stored: unknown): Promise<unknown> {
   if (isPlainObject(stored) && stored.rpa === 'special') return evaluateParameter(scope, stored.value)
@@ -57,10 +57,10 @@ export async function evaluateParameter(scope: Scope, stored: unknown): Promise<
 }
 
 /**
- * Reads the stored value of a variable or parameter. This is either a list of pieces, stored as JSON, or a
- * plain text.
+ * Reads the stored value of a variable or parameter. This is either a plain text, or a list of texts,
+ * variables and Python expressions in JSON.
  */
-export function parseStoredValue(varValue: string): unknown {
-  const pieces: unknown = isJSON(varValue) && JSON.parse(varValue)
-  return isPieceList(pieces) && pieces.length ? pieces : varValue
+export function parseStoredValue(storedValue: string): unknown {
+  const pieces: unknown = isJSON(storedValue) && JSON.parse(storedValue)
+  return isPieceList(pieces) && pieces.length ? pieces : storedValue
 }

@@ -8,8 +8,8 @@ import { StepFailure } from './step-failure'
 import { asText, convertToType } from './values'
 
 /**
- * Calculates the initial value of a variable or parameter. An error here belongs to no line of the flow, so
- * the error message contains the name of the variable.
+ * Calculates the initial value of a variable or parameter. If this fails, the error message contains the name
+ * of the variable, because the error belongs to no line of the flow.
  */
 async function firstValue(scope: Scope, declared: GlobalVariable | Parameter, given?: unknown) {
   const { varName, varType, varValue } = declared
@@ -42,7 +42,10 @@ export async function initializeParameters(
   }
 }
 
-export function getOutputs(parameters: Parameter[], values: Map<string, unknown>): Record<string, unknown> {
+export function getOutputs(
+  parameters: Parameter[],
+  variableValues: Map<string, unknown>,
+): Record<string, unknown> {
   const outputs = parameters.filter(({ varDirection }) => varDirection === OUTPUT)
-  return Object.fromEntries(outputs.map(({ varName }) => [varName, values.get(varName) ?? null]))
+  return Object.fromEntries(outputs.map(({ varName }) => [varName, variableValues.get(varName) ?? null]))
 }

@@ -23,8 +23,8 @@ let count = 0
 const newRobot = (flow?: SavedNode[]) => storeRobot(engine, `robot ${++count}`, flow)
 
 /**
- * Runs a robot and returns the texts that it has printed. If an error has ended the run, its line and message
- * follow.
+ * Runs a robot and returns the texts that it has printed. If the run has failed, the line and the message of
+ * the error are added to these texts.
  */
 async function outcome(robotId: string, request?: object): Promise<string> {
   const run = await startRun(engine, robotId, request)

@@ -32,11 +32,14 @@ const NOTHING_TO_CALL = t(
 interface Caller {
   place: Place
   depth: number
-  /** Selects the blocks to execute. Only needed if the user runs some lines of a process. */
+  /**
+   * Selects the blocks to execute, because the user can run only some lines of a flow. Missing for sub-flows,
+   * which are always executed completely.
+   */
   choose?: (blocks: Block[]) => Block[]
 }
 
-/** The state of one call of a process. */
+/** The state of a flow while it is being executed. */
 interface Frame {
   process: Row<Process>
   variables: Variables
@@ -44,18 +47,19 @@ interface Frame {
 }
 
 /**
- * The key of the Break or Continue that has ended the current round of a loop. Undefined if there was none.
+ * If an action Break or Continue has ended the current round of a loop, the key of this action. Otherwise
+ * undefined.
  */
 type Jump = string | undefined
 
 interface Entry {
-  /** Id of the process or module to run. */
+  /** Id of the flow or Python module to run. */
   resourceId: string
-  /** Values for the input parameters in their stored format, by the names of the parameters. */
+  /** Values for the input parameters as they are stored, by the names of the parameters. */
   values: Record<string, string>
   /**
-   * Values for the input parameters of a component. The robot that uses the component has already calculated
-   * them.
+   * Values for the input parameters of a reusable component. The robot that uses the component has already
+   * calculated them.
    */
   inputs?: Inputs
   firstLine?: number
@@ -74,7 +78,7 @@ function placeOf({ id, name }: Row<Process>, { node, number }: Line): Place {
   return { line: number, line_id: node.id, process: name, process_id: id, atomic: node.alias || node.key }
 }
 
-/** Runs a robot by executing the nodes of its processes. */
+/** Runs a robot by executing the actions of its flows. */
 export class Interpreter {
   private readonly globals = new Map<string, unknown>()
   private readonly parsed = new Map<string, Block[]>()
@@ -84,7 +88,7 @@ export class Interpreter {
     private readonly host: Host,
   ) {}
 
-  /** Runs a process or module, and returns its output parameters. */
+  /** Runs a flow or a Python module, and returns its output parameters. */
   async run({
     resourceId,
     values,
@@ -152,7 +156,7 @@ export class Interpreter {
     if (kind === 'try') return this.attempt(opening, enabled, frame)
     if (kind === 'group') return this.walk(opening.body, frame)
     if (kind === 'action') return this.act(opening, frame)
-    // Break and Continue only affect the innermost loop, so don't pass them on to the outer one.
+    // Break and Continue only affect the innermost loop. So don't pass them on to an outer loop.
     await (kind === 'loop' ? this.loop(opening, frame) : this.walk(opening.body, frame))
     return undefined
   }
@@ -164,8 +168,8 @@ export class Interpreter {
   }
 
   /**
-   * Executes one line of a process by calling `work`. The debugger can stop the run before this line. Errors
-   * are reported with the number of the line.
+   * Calls `work`, which executes one action of a flow. The debugger can stop the run before this action.
+   * Errors are reported with the line number of the action.
    */
   private async at<Result>(line: Line, frame: Frame, work: (step: Step) => Result): Promise<Awaited<Result>> {
     const step = this.stepAt(line, frame)
@@ -179,8 +183,8 @@ export class Interpreter {
   }
 
   /**
-   * Executes a single node. Break and Continue have no behaviour of their own, but the debugger can stop at
-   * them like at any other node.
+   * Executes a single action of a flow. Break and Continue do nothing here, but the debugger can stop at them
+   * like at any other action.
    */
   private async act(line: Line, frame: Frame): Promise<Jump> {
     const jump = JUMP_KEYS.find((key) => key === line.node.key)

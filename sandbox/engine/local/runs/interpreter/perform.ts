@@ -7,8 +7,8 @@ type Action = (step: Step) => unknown
 const translate = ({ host }: Step, text: Bilingual) => text[host.language]
 
 /**
- * Executes an atom. If it fails, tries again or skips the error, as the user has set in the atom. Returns
- * false if an error was skipped.
+ * Executes an action of a flow. If it fails, tries again or skips the error, depending on the user's settings
+ * for this action. Returns false if an error was skipped.
  */
 async function tryAtom(step: Step, act: Action): Promise<boolean> {
   const onError = step.stored('__skip_err__')
@@ -34,8 +34,8 @@ async function tryAtom(step: Step, act: Action): Promise<boolean> {
 }
 
 /**
- * Executes an atom with its advanced settings, such as a delay, and its exception settings, such as the
- * number of retries.
+ * Executes an action of a flow with the settings that all actions have, such as a delay before the action, or
+ * the number of retries after an error.
  */
 export async function perform(step: Step, act: Action): Promise<void> {
   await step.wait('__delay_before__')

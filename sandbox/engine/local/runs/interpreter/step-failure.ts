@@ -3,7 +3,10 @@ import type { Language } from '../../../base/language'
 import { PythonError } from '../python'
 import type { Place } from './host'
 
-/** An error of a run, with the line at which it occurred and the lines that have called the process. */
+/**
+ * An error of a run. `place` is the action that has failed. `trace` lists this action and the actions that
+ * have called its sub-flow.
+ */
 export class StepFailure extends Error {
   private constructor(
     reason: string,
@@ -14,8 +17,8 @@ export class StepFailure extends Error {
   }
 
   /**
-   * Converts an error to a StepFailure with the position `place`. If the error already is a StepFailure, it
-   * comes from a called process, and `place` is added to the list of calls.
+   * Converts an error to a StepFailure at the action `place`. If the error already is a StepFailure, it comes
+   * from a sub-flow that this action has called. In this case, the action is only added to `trace`.
    */
   static at(place: Place, error: unknown, language: Language): StepFailure {
     const failure =

@@ -4,20 +4,20 @@ import type { SavedNode } from '../../../state/saved-flow'
 import { evaluateParameter, isPieceList, type Scope } from './evaluate'
 import { asNumber, asText } from './values'
 
-/** Values for the input parameters of a process or module. The keys are ids or names of parameters. */
+/** Values for the input parameters of a flow or Python module, by the ids or the names of the parameters. */
 export type Inputs = Map<string, unknown>
 
-/** Runs a process or module of the same robot, and returns its result. */
+/** Runs a sub-flow or Python module of the same robot, and returns its result. */
 type Call = (resourceId: string, inputs: Inputs) => Promise<unknown>
 
-/** The longest time for which a timer of Node can wait. */
+/** The longest delay that the timers of Node support. */
 const LONGEST_WAIT_MS = 2 ** 31 - 1
 
-/** One execution of an atom. Reads the atom's parameters and stores its results. */
+/** One execution of an action of the flow. Reads the parameters of the action and stores its results. */
 export class Step {
   /**
-   * Whether the atom has written something to the log. If not, the log gets a line that says that the atom is
-   * done.
+   * Whether the action has written something to the log. If not, a line is added to the log, which says that
+   * the action is done.
    */
   hasLogged = false
   readonly results: string[] = []
@@ -33,8 +33,8 @@ export class Step {
   }
 
   /**
-   * Returns a parameter as it is stored. Some parameters have a format of their own, which `value` can't
-   * read.
+   * Returns a parameter in its stored form, without calculating its value. Some parameters have a special
+   * format, which `value` can't read.
    */
   stored(key: string): unknown {
     const { inputList, advanced, exception } = this.node
@@ -54,7 +54,7 @@ export class Step {
     return asNumber(value === '' ? whenEmpty : value)
   }
 
-  /** Stores a result of the atom in the variable that the user has chosen for it. */
+  /** Stores a result of the action in the variable that the user has chosen for this result. */
   set(key: string, value: unknown): void {
     const pieces = this.node.outputList.find((field) => field.key === key)?.value
     const name = (isPieceList(pieces) ? pieces.map((piece) => piece.value).join('') : asText(pieces)).trim()
@@ -78,7 +78,7 @@ export class Step {
     this.host.report({ log_type: 'code', status, log_level: 'warning', msg_str: text, ...this.scope.place })
   }
 
-  /** Waits for as many seconds as the parameter `key` says. */
+  /** Waits for some seconds. Their number is the value of the parameter `key`. */
   async wait(key: string): Promise<void> {
     const ms = (await this.number(key, 0)) * 1000
     if (ms > 0) await sleep(Math.min(ms, LONGEST_WAIT_MS), undefined, { signal: this.host.signal })
@@ -86,8 +86,8 @@ export class Step {
 }
 
 /**
- * Defines what an atom does. `act` is for ordinary atoms, and `test` for conditions. `rounds` is for loops:
- * before each round, the function sets the variables of the loop and yields.
+ * Defines what a kind of action does. Ordinary actions have the function `act`, and conditions have `test`.
+ * Loops have `rounds`, which sets the variables of the loop and yields before each round.
  */
 export type Behaviour =
   | { act: (step: Step) => unknown }

@@ -3,8 +3,8 @@ import { Failure } from '../../../base/failure'
 import { type Bilingual, t } from '../../../base/language'
 
 /**
- * Maximum length of a text or list. If a loop makes a value longer and longer, the run fails before the
- * memory is full.
+ * Maximum length of a text or list. Without this limit, a loop that makes a value longer and longer would
+ * fill the memory.
  */
 const LONGEST_VALUE = 5_000_000
 
@@ -27,8 +27,8 @@ function createTypeFailure(value: unknown, kind: Bilingual): Failure {
 }
 
 /**
- * Whether a value is a number, or a text that can be treated as one. Codes such as "007" are not treated as
- * numbers, nor are numbers that are too long to be exact in JavaScript.
+ * Whether a value is a number, or a text that can be treated as a number. Codes such as "007" can't, and
+ * neither can numbers that are too long to be exact in JavaScript.
  */
 export function looksLikeNumber(value: unknown): boolean {
   return (
@@ -68,9 +68,7 @@ export function isTrue(value: unknown): boolean {
   return !isEmpty(value) && !['false', '0', 'no', '否'].includes(asText(value).toLowerCase())
 }
 
-/**
- * Converts a value to the type of a variable. For types that are not listed here, the value stays the same.
- */
+/** Converts a value to the type of a variable. If the type is not listed here, the value stays the same. */
 export function convertToType(type: string, value: unknown): unknown {
   if (type === 'Str') return asText(value)
   if (type === 'Bool') return isTrue(value)
@@ -89,7 +87,7 @@ export function getValueType(value: unknown): string {
   return value ? 'Dict' : 'Any'
 }
 
-/** Removes the tiny errors of JavaScript's numbers, so that 0.1 + 0.2 is exactly 0.3. */
+/** Removes the tiny rounding errors of JavaScript, so that 0.1 + 0.2 is exactly 0.3. */
 export function removeRoundingError(number: number): number {
   return Number.isInteger(number) ? number : Number(number.toPrecision(15))
 }

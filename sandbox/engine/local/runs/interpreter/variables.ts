@@ -33,8 +33,8 @@ const lengthOf = (value: unknown) =>
   typeof value === 'object' && value ? Object.keys(value).length : [...asText(value)].length
 
 /**
- * The variables that a process can use during one call: its own flow variables and parameters, and the global
- * variables of the robot.
+ * The variables that a flow can use while it is being executed: its own variables and parameters, and the
+ * global variables of the robot.
  */
 export class Variables {
   readonly locals = new Map<string, unknown>()
@@ -42,9 +42,8 @@ export class Variables {
   constructor(readonly globals: Map<string, unknown>) {}
 
   /**
-   * Returns the value of a reference that the user has created with the variable chooser. A reference is the
-   * name of a variable, which can be followed by an index, a key or a function such as `.strip()`. A
-   * reference is never executed as code.
+   * Returns the value of a variable, or a part of this value. `reference` is the name of the variable, which
+   * can be followed by an index, a key or a function such as `.strip()`. It is never executed as code.
    */
   read(reference: string, isGlobal = false): unknown {
     const measured = /^len\((.*)\)$/.exec(reference)?.[1]
