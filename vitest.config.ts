@@ -6,7 +6,7 @@ import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { findChromium } from './sandbox/host/find-chromium.mjs'
 import { aliases, pageAliases, root } from './scripts/paths.ts'
-import { unchangedLibrariesPlugin } from './scripts/unchanged-libraries-plugin.ts'
+import { keepLibrariesUnchangedPlugin } from './scripts/unchanged-libraries-plugin.ts'
 
 const browserTests = '**/*.browser.test.ts'
 
@@ -42,7 +42,7 @@ export default defineConfig({
       },
       {
         extends: true,
-        plugins: [vue(), tailwindcss(), unchangedLibrariesPlugin()],
+        plugins: [vue(), tailwindcss(), keepLibrariesUnchangedPlugin()],
         resolve: { alias: pageAliases },
         test: {
           name: 'browser',

@@ -55,7 +55,7 @@ const openClientPages: Connect.NextHandleFunction = (_request, response, next) =
   }, next)
 }
 
-export function browserStartPlugin(): Plugin {
+export function openInBrowserPlugin(): Plugin {
   return {
     name: 'quorvix-browser-start',
     configureServer: ({ middlewares }) => void middlewares.use(browserStartPath, openClientPages),

@@ -13,7 +13,7 @@ const programIn = (workFolder: string) => join(workFolder, 'python_core/python.e
  * Returns the environment variables that make the client start the sandbox engine during development. Returns
  * none if the work folder contains a real engine.
  */
-export function getEngineVariables(workFolder: string): NodeJS.ProcessEnv {
+export function getEngineEnvironment(workFolder: string): NodeJS.ProcessEnv {
   const program = programIn(workFolder)
   const isReal = existsSync(program) && !readFileSync(program, 'latin1').startsWith(SCRIPT_START)
   return isReal ? {} : { [ENGINE_COMMAND_VARIABLE]: JSON.stringify(sandboxEngine) }

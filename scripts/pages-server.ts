@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { createServer, preview, type InlineConfig, type Plugin } from 'vite'
-import { browserStartPlugin } from './browser-start.ts'
+import { openInBrowserPlugin } from './browser-start.ts'
 import { pagesPort, root } from './paths.ts'
 
 export const pagesAddress = `http://localhost:${pagesPort}`
@@ -35,7 +35,7 @@ export async function servePages(fromSources: boolean): Promise<void> {
   const config: InlineConfig = {
     configFile: join(root, 'vite.config.ts'),
     logLevel: 'error',
-    plugins: [identity(), browserStartPlugin()],
+    plugins: [identity(), openInBrowserPlugin()],
   }
   if (fromSources) await (await createServer(config)).listen()
   else await preview({ ...config, preview: { port: pagesPort, strictPort: true } })

@@ -3,7 +3,7 @@ import { relative } from 'node:path'
 import { demoAccount } from '../sandbox/engine/samples/demo-account.ts'
 import { browserStartPath } from './browser-start.ts'
 import { buildChangedBundles } from './build.ts'
-import { getEngineVariables } from './engine-program.ts'
+import { getEngineEnvironment } from './engine-program.ts'
 import { appFolder, pagesPort, root, workFolder } from './paths.ts'
 import { isServerRunning, pagesAddress, servePages } from './pages-server.ts'
 import { findRuntime, type Runtime } from './runtime.ts'
@@ -24,7 +24,7 @@ function getErrorMessage(error: unknown): string {
 function runShell({ command, args }: Runtime): void {
   const shell = spawn(command, [...args, appFolder], {
     stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
-    env: { ...process.env, ...getEngineVariables(workFolder) },
+    env: { ...process.env, ...getEngineEnvironment(workFolder) },
     detached: process.platform !== 'win32',
   })
   let isStopping = false

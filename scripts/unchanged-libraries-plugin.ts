@@ -5,7 +5,7 @@ import type { Plugin } from 'vite'
  * the bundled libraries. For the spreadsheet library with its 12 MB, this takes so long that the server stops
  * responding, and all tests have to wait. This plug-in prevents it.
  */
-export const unchangedLibrariesPlugin = (): Plugin => ({
+export const keepLibrariesUnchangedPlugin = (): Plugin => ({
   name: 'plain-libraries',
   transform: {
     filter: { id: /\/\.cache\/vitest\/.*\/deps\// },

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ENGINE_COMMAND_VARIABLE } from '@common/engine-events'
 import { startServer, stopBackendAndWait, getEngineStopSignal } from '../main/engine/control.ts'
 import { checkPythonRpaProcess } from '../main/engine/processes.ts'
-import { startEngineOnFirstLoad, startEngineAtNextLoad } from '../main/engine/start.ts'
+import { startEngineOnFirstLoad, startEngineAtNextPageLoad } from '../main/engine/start.ts'
 import { createWindow } from '../main/windows/windows.ts'
 
 const { folder, exit, showMessageBox, setAlwaysOnTop, send } = await vi.hoisted(async () => {
@@ -64,7 +64,7 @@ beforeEach(() => {
   mkdirSync(`${folder}/work/python_core`, { recursive: true })
   vi.clearAllMocks()
   createWindow({}, 'main')
-  startEngineAtNextLoad()
+  startEngineAtNextPageLoad()
 })
 
 afterEach(stopBackendAndWait)
@@ -147,7 +147,7 @@ test('an engine that does not hear its stop is ended, and makes room for the nex
   await vi.waitUntil(() => reports() === 1)
   await stopBackendAndWait()
   expect(await checkPythonRpaProcess()).toBe(false)
-  startEngineAtNextLoad()
+  startEngineAtNextPageLoad()
   startEngineOnFirstLoad()
   await vi.waitUntil(() => reports() === 2)
 })

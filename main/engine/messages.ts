@@ -1,6 +1,6 @@
 import { EMIT_MARKER, ENGINE_MODULE } from '@common/engine-events'
 import { log } from '../base/log'
-import { setServicePort } from '../web/local-service'
+import { setLocalServerPort } from '../web/local-service'
 import { deliver, mainToRender } from '../windows/messages'
 import { getMainWindow } from '../windows/window-stack'
 
@@ -78,7 +78,7 @@ export function msgFilter(line: string): string | undefined {
   const event = parseEvent(payload)
   if (isEngineReadyMessage(payload)) {
     lastReadyMessage = payload
-    setServicePort(Number(event.msg?.route_port))
+    setLocalServerPort(Number(event.msg?.route_port))
   }
   if (event?.msg?.params?.run_socket && !canAskUser()) {
     pendingQuestions.push(payload)

@@ -14,7 +14,7 @@ import { checkPythonRpaProcess } from './processes'
 
 /**
  * Whether the engine was started. This happens when the main window has loaded its first page.
- * `startEngineAtNextLoad` resets this value.
+ * `startEngineAtNextPageLoad` resets this value.
  */
 let MainWindowLoaded = false
 let hasPageMissedReport = false
@@ -77,7 +77,7 @@ export function startEngineOnFirstLoad(): true {
  * Called after the engine was stopped and before the main window loads a page. When this page has been
  * loaded, `startEngineOnFirstLoad` starts a new engine.
  */
-export function startEngineAtNextLoad(): void {
+export function startEngineAtNextPageLoad(): void {
   MainWindowLoaded = false
   allowEngineStart()
 }
@@ -87,6 +87,6 @@ export function startEngineAtNextLoad(): void {
  * page. The new page needs the engine's port, which the engine reports only once. So the message with the
  * port is sent again when the page has loaded.
  */
-export function resendEnginePortAtNextLoad(): void {
+export function resendEnginePortAtNextPageLoad(): void {
   hasPageMissedReport = true
 }

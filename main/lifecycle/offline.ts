@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import { log } from '../base/log'
 import { appWorkPath, windowBaseUrl } from '../base/paths'
 import { stopBackendAndWait } from '../engine/control'
-import { startEngineAtNextLoad } from '../engine/start'
-import { askToLeaveMainPage } from '../windows/page-consent'
+import { startEngineAtNextPageLoad } from '../engine/start'
+import { mayLeaveMainPage } from '../windows/page-consent'
 import { getMainWindow } from '../windows/window-stack'
 
 const OFFLINE_FLAG = 'offline.flag'
@@ -36,11 +36,11 @@ export async function setOfflineFlag(on: boolean): Promise<void> {
  * Returns false if the user cancels.
  */
 export async function switchOfflineMode(offline: boolean): Promise<boolean> {
-  if (!(await askToLeaveMainPage('page'))) return false
+  if (!(await mayLeaveMainPage('page'))) return false
   log.info(`switchOfflineMode -> offline=${offline}`)
   await setOfflineFlag(offline)
   await stopBackendAndWait()
-  startEngineAtNextLoad()
+  startEngineAtNextPageLoad()
 
   const window = getMainWindow()
   if (window) {

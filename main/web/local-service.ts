@@ -1,6 +1,6 @@
 import type { OnBeforeRequestListenerDetails, OnHeadersReceivedListenerDetails } from 'electron'
 import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
-import { callsLocalService } from '@common/service-address'
+import { isLocalServerCommand } from '@common/service-address'
 import { ownOrigin } from './own-pages'
 
 /**
@@ -13,7 +13,7 @@ let serverPort = DEFAULT_ROUTE_PORT
  * Sets the port that the engine has reported. If the port isn't valid, uses the default port, as the pages
  * do.
  */
-export function setServicePort(port: number): void {
+export function setLocalServerPort(port: number): void {
   serverPort = port || DEFAULT_ROUTE_PORT
 }
 
@@ -21,7 +21,7 @@ export function setServicePort(port: number): void {
  * Whether it is safe to open an address from an untrusted source, such as a link that another user has
  * written. A request to the engine's local server isn't safe, because it could change the user's data.
  */
-export const isSafeToOpen = (address: string) => !callsLocalService(address, serverPort)
+export const isSafeToOpen = (address: string) => !isLocalServerCommand(address, serverPort)
 
 type RequestDetails = Pick<OnBeforeRequestListenerDetails, 'url' | 'method' | 'resourceType'>
 

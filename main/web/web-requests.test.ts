@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { setServicePort } from './local-service'
+import { setLocalServerPort } from './local-service'
 import { sessionHanlder } from './web-requests'
 
 type Listener = (details: object, callback: (answer: object) => void) => void
@@ -16,7 +16,7 @@ vi.mock('electron', () => {
 })
 
 sessionHanlder()
-setServicePort(4711)
+setLocalServerPort(4711)
 
 const ask = (event: string, details: object) =>
   new Promise((resolve) => listeners.get(event)?.({ method: 'GET', ...details }, resolve))

@@ -4,7 +4,7 @@ import { t } from '../base/language'
 import { log } from '../base/log'
 import { windowBaseUrl } from '../base/paths'
 import { stopEngineForGood } from '../engine/control'
-import { resendEnginePortAtNextLoad } from '../engine/start'
+import { resendEnginePortAtNextPageLoad } from '../engine/start'
 import { quitWithoutAsking, quitBeforeShutdown } from '../lifecycle/quit'
 import { isOwnPage } from '../web/own-pages'
 import { showFailureAndExit } from './failure-box'
@@ -51,7 +51,7 @@ async function replaceCrashedPage(window: BrowserWindow): Promise<void> {
   const url = window.webContents.getURL()
   await sleep(RELOAD_DELAY_MS)
   if (window.isDestroyed()) return
-  resendEnginePortAtNextLoad()
+  resendEnginePortAtNextPageLoad()
   // Load the page without its route, because the content at this route may have caused the crash.
   await (isOwnPage(url) ? loadPage(window, removeQueryAndFragment(url)) : loadBootPage(window))
 }
@@ -91,6 +91,6 @@ export function createMainWindow(onShown: () => void): void {
  * engine reports only once, so the message with the port is sent again.
  */
 export function reopenMainWindow(): void {
-  resendEnginePortAtNextLoad()
+  resendEnginePortAtNextPageLoad()
   createMainWindow(() => {})
 }

@@ -4,7 +4,7 @@ import type { PageRequest } from '@common/channels'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
   askPageBeforeClosing,
-  askToLeaveMainPage,
+  mayLeaveMainPage,
   receivePageConsent,
   receiveRequestReply,
   release,
@@ -66,14 +66,14 @@ test.each([true, false])('a page that saves before it answers is waited for: %s'
     receiveRequestReply(request, true)
     setTimeout(() => receivePageConsent(isGiven), 20_000)
   })
-  const answer = askToLeaveMainPage()
+  const answer = mayLeaveMainPage()
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await answer).toBe(isGiven)
 })
 
 test('what a page was asked is over once another takes its place', async () => {
   const { window } = openWindow((request) => receiveRequestReply(request, true))
-  const answer = askToLeaveMainPage()
+  const answer = mayLeaveMainPage()
   await vi.advanceTimersByTimeAsync(0)
   window.webContents.emit('did-navigate')
   expect(await answer).toBeUndefined()

@@ -19,7 +19,7 @@ export class Refusal extends Error {
  * it can contain an error, or a function that creates the data from the parameters of the request. Returns a
  * list to which the path of each request is added.
  */
-export function installFakeService(responses: Record<string, unknown>): string[] {
+export function installFakeServer(responses: Record<string, unknown>): string[] {
   const asked: string[] = []
   axios.defaults.adapter = async (config) => {
     const path = axios.getUri({ url: config.url, params: config.params })

@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { RouteRecordRaw } from 'vue-router'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { installFakeService } from './fake-service'
+import { installFakeServer } from './fake-service'
 import { findFirstPermittedRoute, usePermissionStore } from './permission-store'
 
 const entitlement = '/api/rpa-auth/user/entitlement'
@@ -29,7 +29,7 @@ test.each([
   [{ moduleDesigner: '', moduleConsole: true }, ['console'], undefined],
   [{}, [], undefined],
 ])('%j opens %j', async (flags, resources, firstRoute) => {
-  installFakeService({ [entitlement]: flags })
+  installFakeServer({ [entitlement]: flags })
   const permissions = usePermissionStore()
   await permissions.initPermission()
   expect(permissions.permissionAction.map(({ resource }) => resource)).toEqual(resources)
@@ -41,7 +41,7 @@ test.each([
 test('a failure grants nothing and refuses nothing: the next one who asks tries again', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const answers: Record<string, unknown> = { [entitlement]: new Error('Network Error') }
-  const asked = installFakeService(answers)
+  const asked = installFakeServer(answers)
   const permissions = usePermissionStore()
   await Promise.all([permissions.initPermission(), permissions.initPermission()])
   expect([permissions.fetched, asked.length]).toEqual([false, 1])
@@ -55,7 +55,7 @@ test('a failure grants nothing and refuses nothing: the next one who asks tries 
 test('after a reset, only the answer for the new workspace counts, also for those who waited before', async () => {
   const old = createDeferred<object>()
   const answers: Record<string, unknown> = { [entitlement]: old.promise }
-  const asked = installFakeService(answers)
+  const asked = installFakeServer(answers)
   const permissions = usePermissionStore()
   const waiting = permissions.initPermission()
   await vi.waitFor(() => expect(asked).toHaveLength(1))
@@ -71,7 +71,7 @@ test('after a reset, only the answer for the new workspace counts, also for thos
 test('a workspace whose modules cannot be asked for has none of the one before', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const answers: Record<string, unknown> = { [entitlement]: { moduleDesigner: true } }
-  installFakeService(answers)
+  installFakeServer(answers)
   const permissions = usePermissionStore()
   await permissions.initPermission()
   answers[entitlement] = new Error('Network Error')

@@ -1,4 +1,4 @@
-import { getAllowedModules } from '@/api/console/entitlements'
+import { getUserEntitlements } from '@/api/console/entitlements'
 import { isPlainObject } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
@@ -26,7 +26,7 @@ const modules = [
 ] as const
 
 async function permission(): Promise<PermissionEntry[]> {
-  const flags = await getAllowedModules()
+  const flags = await getUserEntitlements()
   if (!isPlainObject(flags)) throw new Error('The entitlements are missing')
   return modules
     .filter(({ permissionKey }) => flags[permissionKey])

@@ -3,9 +3,9 @@ import { expect, onTestFinished, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, type Locator } from 'vitest/browser'
 import { h, type VNodeChild } from 'vue'
-import { installFakeService } from './fake-service'
+import { installFakeServer } from './fake-service'
 import { workOwner } from './work-owner'
-import { setWorkOwner } from '@/foundation/page/kept-work'
+import { setUnsavedWorkOwner } from '@/foundation/page/kept-work'
 import { getOpenModals } from '@/foundation/page/modals'
 import { http_default } from '@/foundation/transport/http'
 import { ConfigProvider } from '@/ui'
@@ -20,8 +20,8 @@ export async function showTestPage(
 ) {
   await page.viewport(1280, 750)
   setActivePinia(createPinia())
-  installFakeService(answers)
-  setWorkOwner(workOwner)
+  installFakeServer(answers)
+  setUnsavedWorkOwner(workOwner)
   const requests = vi.spyOn(http_default, 'request')
   onTestFinished(() => {
     requests.mockRestore()

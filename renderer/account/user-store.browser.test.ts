@@ -4,7 +4,7 @@ import { page } from 'vitest/browser'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { setRouter } from '@/foundation/page/navigation'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { installFakeService } from './fake-service'
+import { installFakeServer } from './fake-service'
 import { useUserStore } from './user-store'
 
 const entitlement = '/api/rpa-auth/user/entitlement'
@@ -27,7 +27,7 @@ let asked: string[]
 beforeEach(async () => {
   setActivePinia(createPinia())
   answers = { [entitlement]: { moduleDesigner: true, moduleExecutor: true } }
-  asked = installFakeService(answers)
+  asked = installFakeServer(answers)
   await router.push('/actuator')
 })
 

@@ -29,14 +29,14 @@ export interface PageQuery {
  * Resolves to the whole JSON object of a response, which contains the data and a result code. If the request
  * fails, the promise rejects with a `RequestError`.
  */
-export const withRequestError = <Data>(request: Promise<ApiResponse<Data>>) =>
+export const rejectWithRequestError = <Data>(request: Promise<ApiResponse<Data>>) =>
   request.catch((failure): never => {
     throw toRequestError(failure)
   })
 
 /** Resolves to the `data` of a response, without fields that are null. */
 export const getResponseData = async <Data>(request: Promise<ApiResponse<Data>>) =>
-  removeNullFields((await withRequestError(request)).data)
+  removeNullFields((await rejectWithRequestError(request)).data)
 
 export const get = <Data = void>(path: string, query?: object | null, options?: RequestOptions) =>
   getResponseData(http_default.get<Data>(path, query, options))

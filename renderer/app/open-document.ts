@@ -4,7 +4,7 @@ import { message } from '@/foundation/page/feedback'
 import { utilsManager } from '@/foundation/platform/platform'
 
 /** Opens a web page of the remote server in the user's web browser. */
-export function openConsolePage(path: string, serverAddress: string): void {
+export function openServerPage(path: string, serverAddress: string): void {
   const address = toSafeWebAddress(path, serverAddress)
   // Without a remote server, `serverAddress` is the address of the engine's local server, which has no web
   // pages. `toSafeWebAddress` returns undefined in this case.
@@ -15,5 +15,5 @@ export function openConsolePage(path: string, serverAddress: string): void {
 /** Opens a page of the documentation, which is on the remote server, in the user's web browser. */
 export async function openDocumentation(path: string): Promise<void> {
   const { remote_addr } = await utilsManager.getAppConfig()
-  openConsolePage(path, remote_addr || location.href)
+  openServerPage(path, remote_addr || location.href)
 }

@@ -6,6 +6,6 @@ import { watchEffect } from 'vue'
  * Sends the language of the main window to Electron's main process, which uses it for the tray menu and for
  * message boxes.
  */
-export function sendLanguageToShell(): void {
+export function sendLanguageToMainProcess(): void {
   if (!isBrowserEnv) watchEffect(() => void utilsManager.invoke('set-language', language.value))
 }

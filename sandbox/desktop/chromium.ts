@@ -93,7 +93,7 @@ export function isApplicationWindow(address: string): boolean {
   return address.startsWith(`${BLANK}#`)
 }
 
-export function setCallHandler(page: Page, handler: CallHandler): void {
+export function setPageMessageHandler(page: Page, handler: CallHandler): void {
   handlers.set(page, handler)
 }
 

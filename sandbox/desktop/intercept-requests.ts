@@ -1,7 +1,7 @@
 import type { CDPSession } from 'playwright'
 import { answerSchemeRequest } from './protocol'
 import { defaultSession } from './session'
-import { fromWebAddresses, applicationSchemes, toWebAddresses } from './web-address'
+import { restoreSchemes, applicationSchemes, replaceSchemesWithHttps } from './web-address'
 import type { RequestDetails } from './web-request'
 
 /** Maps Chromium's names of resource types to Electron's. */
@@ -34,7 +34,7 @@ async function sendPage(cdp: CDPSession, requestId: string, response: ChangedRes
     responseHeaders: response.responseHeaders.filter(
       ({ name }) => !/^content-(length|encoding)$/i.test(name),
     ),
-    body: Buffer.from(toWebAddresses(page)).toString('base64'),
+    body: Buffer.from(replaceSchemesWithHttps(page)).toString('base64'),
   })
 }
 
@@ -55,7 +55,7 @@ export async function interceptRequests(
       const isNavigation = isDocument && frameId === (await frames).frameTree.frame.id
       const documentType = isNavigation ? 'mainFrame' : 'subFrame'
       const details: RequestDetails = {
-        url: fromWebAddresses(request.url),
+        url: restoreSchemes(request.url),
         method: request.method,
         resourceType: isDocument ? documentType : (resourceTypes[paused.resourceType] ?? 'other'),
       }

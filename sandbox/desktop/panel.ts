@@ -1,6 +1,6 @@
 import type { Rectangle } from 'electron'
 import type { Page } from 'playwright'
-import { openPage, setCallHandler, loadWithoutHistory } from './chromium'
+import { openPage, setPageMessageHandler, loadWithoutHistory } from './chromium'
 
 const escapes: Record<string, string> = { '&': '&amp;', '<': '&lt;', '"': '&quot;' }
 
@@ -36,7 +36,7 @@ export async function openPanel(
   onCall: (...args: unknown[]) => unknown,
 ): Promise<Panel> {
   const page = await openPage(bounds)
-  setCallHandler(page, (_frame, ...args) => onCall(...args))
+  setPageMessageHandler(page, (_frame, ...args) => onCall(...args))
   return {
     page,
     async show(title, body) {

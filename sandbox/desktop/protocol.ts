@@ -1,5 +1,5 @@
 import type { Protocol } from 'electron'
-import { fromWebAddresses, applicationSchemes, toWebAddresses } from './web-address'
+import { restoreSchemes, applicationSchemes, replaceSchemesWithHttps } from './web-address'
 
 type Handler = (request: Request) => Response | Promise<Response>
 type ImplementedMembers = Pick<Protocol, 'registerSchemesAsPrivileged' | 'handle'>
@@ -12,7 +12,7 @@ export const protocol: ImplementedMembers = {
       applicationSchemes.add(scheme)
       // The sandbox engine only accepts requests from known origins. It reads the origin of the application's
       // pages from this variable.
-      process.env.QUORVIX_SANDBOX_PAGE_ORIGIN = toWebAddresses(`${scheme}://localhost`)
+      process.env.QUORVIX_SANDBOX_PAGE_ORIGIN = replaceSchemesWithHttps(`${scheme}://localhost`)
     }
   },
   handle: (scheme, handler) => void handlers.set(scheme, handler),
@@ -25,7 +25,7 @@ const isText = /^text\/|json|javascript|svg/
  * of Chromium's debugging protocol, or to undefined if the address has another scheme.
  */
 export async function answerSchemeRequest({ url, method }: { url: string; method: string }) {
-  const address = fromWebAddresses(url)
+  const address = restoreSchemes(url)
   const handler = handlers.get(new URL(address).protocol.slice(0, -1))
   if (!handler) return undefined
   const response = await handler(new Request(address, { method }))
@@ -33,13 +33,13 @@ export async function answerSchemeRequest({ url, method }: { url: string; method
   // The content may also contain addresses with the application's own URL schemes, for example in a security
   // policy. Chromium doesn't know these schemes, so replace them by https addresses.
   const body = isText.test(response.headers.get('Content-Type') ?? '')
-    ? Buffer.from(toWebAddresses(content.toString()))
+    ? Buffer.from(replaceSchemesWithHttps(content.toString()))
     : content
   return {
     responseCode: response.status,
     responseHeaders: [...response.headers]
       .filter(([name]) => name !== 'content-length')
-      .map(([name, value]) => ({ name, value: toWebAddresses(value) })),
+      .map(([name, value]) => ({ name, value: replaceSchemesWithHttps(value) })),
     body: body.toString('base64'),
   }
 }

@@ -4,13 +4,13 @@
  */
 export const applicationSchemes = new Set<string>()
 
-export function toWebAddresses(text: string): string {
+export function replaceSchemesWithHttps(text: string): string {
   if (applicationSchemes.size === 0) return text
   const address = new RegExp(`\\b(${[...applicationSchemes].join('|')})://([\\w-]+)`, 'g')
   return text.replace(address, 'https://$2.$1.invalid')
 }
 
-export function fromWebAddresses(text: string): string {
+export function restoreSchemes(text: string): string {
   return text.replace(/https:\/\/([\w-]+)\.([\w+-]+)\.invalid\b/g, (address, host, scheme) =>
     applicationSchemes.has(scheme) ? `${scheme}://${host}` : address,
   )

@@ -2,11 +2,11 @@ import { EventEmitter } from 'node:events'
 import type { HandlerDetails, WebContents as ElectronWebContents, WindowOpenHandlerResponse } from 'electron'
 import type { Page } from 'playwright'
 import { ipcMain } from './ipc-main'
-import { isApplicationWindow, setCallHandler, loadWithoutHistory } from './chromium'
+import { isApplicationWindow, setPageMessageHandler, loadWithoutHistory } from './chromium'
 import { MESSAGE_EVENT_NAME, buildPreloadScript } from './preload'
 import { interceptRequests } from './intercept-requests'
 import { defaultSession } from './session'
-import { fromWebAddresses, mapStrings, toWebAddresses } from './web-address'
+import { restoreSchemes, mapStrings, replaceSchemesWithHttps } from './web-address'
 
 type ImplementedMembers = Pick<ElectronWebContents, 'getURL' | 'send' | 'executeJavaScript' | 'isDestroyed'>
 
@@ -56,15 +56,15 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
     const onClose = () => (this.#isDestroyed = true)
     page.on('close', onClose).on('crash', () => page.off('close', onClose))
     page.on('framenavigated', (frame) => {
-      if (frame === page.mainFrame()) this.#url = fromWebAddresses(frame.url())
+      if (frame === page.mainFrame()) this.#url = restoreSchemes(frame.url())
     })
-    setCallHandler(page, (frame, kind, channel, ...args) => {
+    setPageMessageHandler(page, (frame, kind, channel, ...args) => {
       const isOwn = frame === page.mainFrame() && this.#origins.has(new URL(frame.url()).origin)
       return isOwn ? this.#receive(kind, String(channel), args) : undefined
     })
     const cdp = await page.context().newCDPSession(page)
     cdp.on('Page.windowOpen', ({ url }) => {
-      if (!isApplicationWindow(url)) this.#openHandler?.({ url: fromWebAddresses(url) })
+      if (!isApplicationWindow(url)) this.#openHandler?.({ url: restoreSchemes(url) })
     })
     cdp.on('Page.frameNavigated', ({ frame }) => frame.parentId === undefined && this.emit('did-navigate'))
     await interceptRequests(cdp, (url) => this.#mayNavigate(url))
@@ -73,9 +73,11 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
 
   async #receive(kind: unknown, channel: string, args: unknown[]): Promise<unknown> {
     if (kind === 'event') return this.emit(channel)
-    const texts = args.map((argument) => mapStrings(argument, fromWebAddresses))
+    const texts = args.map((argument) => mapStrings(argument, restoreSchemes))
     const event = { sender: this, senderFrame: { url: this.#url } }
-    if (kind === 'invoke') return mapStrings(await ipcMain.callHandler(event, channel, texts), toWebAddresses)
+    if (kind === 'invoke') {
+      return mapStrings(await ipcMain.callHandler(event, channel, texts), replaceSchemesWithHttps)
+    }
     // Emit the event later. If a listener then throws an error, it's an uncaught exception of the
     // application, as in Electron. Otherwise, the error would be sent to the page.
     process.nextTick(() => ipcMain.emit(channel, event, ...texts))
@@ -85,12 +87,12 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
   #mayNavigate(address: string): boolean {
     if (address === this.#loading) return true
     let isAllowed = true
-    this.emit('will-navigate', { url: fromWebAddresses(address), preventDefault: () => (isAllowed = false) })
+    this.emit('will-navigate', { url: restoreSchemes(address), preventDefault: () => (isAllowed = false) })
     return isAllowed
   }
 
   async load(url: string): Promise<void> {
-    const address = toWebAddresses(url)
+    const address = replaceSchemesWithHttps(url)
     const page = await this.#page
     const { origin } = new URL(address)
     // Pages without an origin, such as `data:` addresses, can't get any permissions.
@@ -120,7 +122,10 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
   }
 
   send(channel: string, ...args: unknown[]): void {
-    const detail = [channel, ...structuredClone(args).map((argument) => mapStrings(argument, toWebAddresses))]
+    const detail = [
+      channel,
+      ...structuredClone(args).map((argument) => mapStrings(argument, replaceSchemesWithHttps)),
+    ]
     const message = { name: MESSAGE_EVENT_NAME, detail, origins: [...this.#origins] }
     const deliver = ({ name, detail, origins }: typeof message) => {
       if (origins.includes(location.origin)) window.dispatchEvent(new CustomEvent(name, { detail }))

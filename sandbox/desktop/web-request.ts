@@ -8,7 +8,7 @@ import type {
   WebRequestFilter,
 } from 'electron'
 import { escapeRegExp } from 'es-toolkit'
-import { fromWebAddresses, toWebAddresses } from './web-address'
+import { restoreSchemes, replaceSchemesWithHttps } from './web-address'
 
 interface HeaderEntry {
   name: string
@@ -57,7 +57,7 @@ async function callListener<Details extends { url: string }, Change>(
 
 function toEntries(headers: Record<string, string | string[]>): HeaderEntry[] {
   return Object.entries(headers).flatMap(([name, values]) =>
-    [values].flat().map((value) => ({ name, value: toWebAddresses(value) })),
+    [values].flat().map((value) => ({ name, value: replaceSchemesWithHttps(value) })),
   )
 }
 
@@ -116,7 +116,7 @@ class RequestHooks {
   async changeResponse(details: RequestDetails, responseCode: number, headers: HeaderEntry[]) {
     const responseHeaders: Record<string, string[]> = {}
     for (const { name, value } of headers) {
-      ;(responseHeaders[name] ??= []).push(...value.split('\n').map(fromWebAddresses))
+      ;(responseHeaders[name] ??= []).push(...value.split('\n').map(restoreSchemes))
     }
     const change = await callListener(this.#response, { ...details, responseHeaders })
     // A new status only counts if the listener has also returned headers.

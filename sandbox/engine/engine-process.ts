@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { ENGINE_MODULE } from '../../common/engine-events'
-import { errorCode } from './base/error-code'
+import { getErrorCode } from './base/error-code'
 import { getStateFolder } from './state/state'
 
 const STOP_TIMEOUT_MS = 3000
@@ -57,7 +57,7 @@ function sendSignal(pid: number, name: 'SIGTERM' | 'SIGKILL'): void {
     process.kill(pid, name)
   } catch (error) {
     // Ignore the error which says that the process has already ended.
-    if (errorCode(error) !== 'ESRCH') throw error
+    if (getErrorCode(error) !== 'ESRCH') throw error
   }
 }
 

@@ -1,5 +1,5 @@
 import { requestGroups } from './request-groups'
-import { startHttpService } from './http/server'
+import { startHttpServer } from './http/server'
 import type { LocalEngine } from './local/local-request-group'
 
 /**
@@ -13,7 +13,7 @@ function needsSession(path: string): boolean {
 
 /** Starts the HTTP server of the engine, and returns its port. */
 export async function startServer(engine: LocalEngine): Promise<number> {
-  engine.executor.port = await startHttpService({
+  engine.executor.port = await startHttpServer({
     emit: engine.emit,
     addRequests: (service) => requestGroups.forEach((family) => family(service, engine)),
     admit: (path) => {

@@ -2,7 +2,7 @@ import { memoize } from 'es-toolkit'
 import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { node } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
-import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
+import { openWindow, startSharedClient, signInDemoAccount } from './client.ts'
 import type { Benchmark } from './benchmark.ts'
 
 /**
@@ -15,7 +15,7 @@ const editorWith = memoize(async (actionCount: number) => {
     node('Data.set_variable', { variable: `v_${index}` }),
   )
   const { robotId } = await storeRobot(
-    clientOf((await startClientOnce()).port),
+    clientOf((await startSharedClient()).port),
     `Form in ${actionCount}`,
     flow,
   )

@@ -71,14 +71,14 @@ let client: ReturnType<typeof startClient> | undefined
  * Starts the built client in a browser, and a sandbox engine in this process. All benchmarks share the same
  * client, so later calls don't start another one.
  */
-export const startClientOnce = () => (client ??= startClient())
+export const startSharedClient = () => (client ??= startClient())
 
 /**
  * Opens an empty page in a new browser context. The local storage already contains the port of the engine,
  * without which the client wouldn't work, and the entries of `stored`.
  */
 export async function openWindow(stored: Record<string, string> = {}): Promise<Page> {
-  const { origin, port, browser } = await startClientOnce()
+  const { origin, port, browser } = await startSharedClient()
   const context = await browser.newContext({ baseURL: origin, viewport: { width: 1280, height: 750 } })
   await context.addInitScript(
     (entries) => {
@@ -95,7 +95,7 @@ export async function openWindow(stored: Record<string, string> = {}): Promise<P
  * after the user has signed in.
  */
 export async function signInDemoAccount(): Promise<{ tenantId: string }> {
-  const { state } = (await startClientOnce()).engine
+  const { state } = (await startSharedClient()).engine
   const accountId = getAccountByPhone(state, demoAccount.phone).id
   const tenantId = state.workspaces.find((workspace) => workspace.accountId === accountId)?.id ?? ''
   saveSession(state, { accountId, workspaceId: tenantId })

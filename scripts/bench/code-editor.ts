@@ -3,7 +3,7 @@ import type { Locator, Page } from 'playwright'
 import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { node } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
-import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
+import { openWindow, startSharedClient, signInDemoAccount } from './client.ts'
 import type { Benchmark } from './benchmark.ts'
 
 const LINES = Array.from({ length: 10_000 }, (_, index) => index)
@@ -13,7 +13,7 @@ const MODULE_TEXT = LINES.map((index) => `amount_${index} = round(${index} * 1.1
 const CODE = '.view-line [class^=mtk]:not(.mtk1)'
 
 const robots = memoize(async () => {
-  const service = clientOf((await startClientOnce()).port)
+  const service = clientOf((await startSharedClient()).port)
   const withModule = await storeRobot(service, 'Long module')
   await withModule.addModule('long_module', MODULE_TEXT)
   const flow = LINES.map((index) => node('Data.set_variable', { variable: `amount_${index}` }))

@@ -1,13 +1,13 @@
 import { memoize, range } from 'es-toolkit'
 import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
-import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
+import { openWindow, startSharedClient, signInDemoAccount } from './client.ts'
 import type { Benchmark } from './benchmark.ts'
 
 /** Opens the editor with a data table that has ten columns and this many rows. */
 const tableWith = memoize(async (rows: number) => {
   const page = await openWindow({ ...(await signInDemoAccount()), i18nextLng: 'en-US' })
-  const service = clientOf((await startClientOnce()).port)
+  const service = clientOf((await startSharedClient()).port)
   const { robotId } = await storeRobot(service, `Table of ${rows}`)
   const updates = range(rows).flatMap((row) => range(10).map((col) => ({ row, col, value: `${row} ${col}` })))
   await service.post('/scheduler/datatable/update-cells', { project_id: robotId, updates })

@@ -3,7 +3,7 @@ import type { JSHandle, Locator, Page } from 'playwright'
 import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { node, print, variable } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
-import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
+import { openWindow, startSharedClient, signInDemoAccount } from './client.ts'
 import type { Benchmark } from './benchmark.ts'
 
 const LONG = 10_000
@@ -35,7 +35,7 @@ const createAtoms = (actionCount: number) =>
 async function listWith(actionCount: number, purpose: string, flow = createAtoms(actionCount)) {
   const stored = await signInDemoAccount()
   const name = `${purpose} ${actionCount} atoms`
-  await storeRobot(clientOf((await startClientOnce()).port), name, flow)
+  await storeRobot(clientOf((await startSharedClient()).port), name, flow)
   const page = await openWindow({ ...stored, i18nextLng: 'en-US' })
   await page.goto('index.html#/designer')
   const entry = page.getByRole('row', { name })

@@ -3,7 +3,7 @@ import type { Page } from 'playwright'
 import { build, preview } from 'vite'
 import type { Benchmark } from './benchmark.ts'
 import { root } from '../paths.ts'
-import { startClientOnce } from './client.ts'
+import { startSharedClient } from './client.ts'
 
 /**
  * Opens the page that displays all UI components. This page is built in the same way as the pages of the
@@ -14,7 +14,7 @@ async function openKit(): Promise<Page> {
   await build(config)
   // The client's pages already use the configured port, so use the next free one.
   const server = await preview({ ...config, preview: { strictPort: false } })
-  const { browser } = await startClientOnce()
+  const { browser } = await startSharedClient()
   const page = await browser.newPage({ viewport: { width: 1280, height: 750 } })
   await page.goto(new URL('kit.html#Speed', server.resolvedUrls?.local[0]).href)
   return page

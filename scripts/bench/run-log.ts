@@ -2,11 +2,11 @@ import type { Page } from 'playwright'
 import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { print } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
-import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
+import { openWindow, startSharedClient, signInDemoAccount } from './client.ts'
 import { createLogLine, serveLongLog } from './serve-long-log.ts'
 import { measureScriptSize } from './page-load.ts'
 import type { Benchmark, SizeLimit } from './benchmark.ts'
-import { openServicesPage } from './services.ts'
+import { openRequestBenchmarkPage } from './services.ts'
 
 const FRAMES = 50_000
 
@@ -19,7 +19,7 @@ const floodAddress = () => (flood ??= serveLongLog(FRAMES))
  */
 async function openEditor(): Promise<Page> {
   const page = await openWindow({ ...(await signInDemoAccount()), i18nextLng: 'en-US' })
-  const { robotId } = await storeRobot(clientOf((await startClientOnce()).port), 'Flood', [print('line')])
+  const { robotId } = await storeRobot(clientOf((await startSharedClient()).port), 'Flood', [print('line')])
   const json = { code: '000000', data: { addr: await floodAddress() } }
   await page.route('**/scheduler/executor/run', (route) => route.fulfill({ json }))
   await page.addInitScript(() => {
@@ -70,7 +70,7 @@ async function runFlood(): Promise<{ shown: number; longestPause: number }> {
 }
 
 const bareSocket = async () =>
-  (await openServicesPage()).evaluate((run) => window.measurements.webSocket(run), {
+  (await openRequestBenchmarkPage()).evaluate((run) => window.measurements.webSocket(run), {
     url: await floodAddress(),
     frames: FRAMES,
   })

@@ -1,6 +1,6 @@
 import { serveLongLog } from './serve-long-log.ts'
 import type { Benchmark } from './benchmark.ts'
-import { openServicesPage } from './services.ts'
+import { openRequestBenchmarkPage } from './services.ts'
 
 const FRAMES = 10_000
 
@@ -11,7 +11,13 @@ export const socketClient: Benchmark = {
   name: '10,000 frames through the socket client / a bare WebSocket',
   limit: 1.3,
   measure: async () =>
-    (await openServicesPage()).evaluate((run) => window.measurements.socketClient(run), await startRun()),
+    (await openRequestBenchmarkPage()).evaluate(
+      (run) => window.measurements.socketClient(run),
+      await startRun(),
+    ),
   baseline: async () =>
-    (await openServicesPage()).evaluate((run) => window.measurements.webSocket(run), await startRun()),
+    (await openRequestBenchmarkPage()).evaluate(
+      (run) => window.measurements.webSocket(run),
+      await startRun(),
+    ),
 }

@@ -2,7 +2,7 @@ import { memoize, range } from 'es-toolkit'
 import { clientOf } from '../../sandbox/engine/client-of.ts'
 import { node } from '../../sandbox/engine/samples/flow-builder.ts'
 import { storeRobot } from '../../sandbox/engine/test-robots.ts'
-import { openWindow, startClientOnce, signInDemoAccount } from './client.ts'
+import { openWindow, startSharedClient, signInDemoAccount } from './client.ts'
 import type { Benchmark } from './benchmark.ts'
 
 /**
@@ -10,7 +10,7 @@ import type { Benchmark } from './benchmark.ts'
  * robot.
  */
 const robotWith = memoize(async (actionCount: number) => {
-  const service = clientOf((await startClientOnce()).port)
+  const service = clientOf((await startSharedClient()).port)
   const { robotId, save } = await storeRobot(service, `Uses in ${actionCount}`)
   const elementData = JSON.stringify({ app: 'Notes', type: 'uia', path: [{ tag_name: 'Button' }] })
   const { elementId } = await service.post<{ elementId: string }>('/api/robot/element/create', {

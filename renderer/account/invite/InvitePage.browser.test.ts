@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
-import { installFakeService, Refusal } from '../fake-service'
+import { installFakeServer, Refusal } from '../fake-service'
 import InvitePage from './InvitePage.vue'
 
 const INFO = '/robot/market-invite/get-invite-info-by-invite-key'
@@ -11,7 +11,7 @@ const open = { resultCode: '100', marketName: 'Sales', inviterName: 'Ann' }
 
 async function show(query: string, answers: Record<string, unknown>, width = 1280) {
   await page.viewport(width, 750)
-  const asked = installFakeService(answers)
+  const asked = installFakeServer(answers)
   const router = createRouter({
     history: createMemoryHistory(),
     routes: [{ path: '/', component: InvitePage }],

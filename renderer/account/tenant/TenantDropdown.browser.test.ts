@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
-import { installFakeService, Refusal } from '../fake-service'
+import { installFakeServer, Refusal } from '../fake-service'
 import TenantDropdown from './TenantDropdown.vue'
 
 const home = { id: '7', name: '家里', tenantType: 'personal' }
@@ -19,7 +19,7 @@ beforeEach(() => {
   localStorage.setItem('tenantId', office.id)
   sessionStorage.clear()
   answers = { [list]: [home, office] }
-  asked = installFakeService(answers)
+  asked = installFakeServer(answers)
 })
 afterEach(() => message.destroy())
 

@@ -207,7 +207,7 @@ export const atomNewList = async (keys: string[]) => {
 }
 
 /** Returns the definitions of all actions in a group of the palette. */
-export const getAtomsOfGroup = async (parentKey: string) =>
+export const getDefinitionsOfPaletteGroup = async (parentKey: string) =>
   parseDefinitions(
     await orEmptyList(post<string[] | null>('/api/robot/atom/getListByParentKey', { parentKey })),
   )

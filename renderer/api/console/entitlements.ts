@@ -11,4 +11,4 @@ type UserEntitlement = Partial<
   >
 >
 
-export const getAllowedModules = () => get<UserEntitlement>('/api/rpa-auth/user/entitlement')
+export const getUserEntitlements = () => get<UserEntitlement>('/api/rpa-auth/user/entitlement')

@@ -1,6 +1,6 @@
 import type { Paged } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
-import { withRequestError, get, orEmptyPage, post, quiet, type PageQuery } from '../request'
+import { rejectWithRequestError, get, orEmptyPage, post, quiet, type PageQuery } from '../request'
 
 export interface MailConnection {
   /**
@@ -33,4 +33,4 @@ export const deleteTaskMail = (resourceId: string) => post('/api/robot/taskMail/
  * the `message` contains the reason.
  */
 export const connectTaskMail = (connection: MailConnection) =>
-  withRequestError(http_default.post<string>('/api/robot/taskMail/connect', connection, quiet))
+  rejectWithRequestError(http_default.post<string>('/api/robot/taskMail/connect', connection, quiet))

@@ -23,7 +23,11 @@ export const toTextOptions = (options: unknown) =>
  * Creates a preview of the dialog that an action shows while the robot runs. The dialog has only one control,
  * such as a text field.
  */
-export function toAtomPreviewForm({ title, buttonType, itemList: [item] }: PreviewOption): RuntimeForm {
+export function createSimpleDialogPreview({
+  title,
+  buttonType,
+  itemList: [item],
+}: PreviewOption): RuntimeForm {
   const kind = otherKinds.find((other) => other === item.dialogFormType) ?? 'INPUT'
   const format = toPlainText(item.format)
   const given = item.defaultValue

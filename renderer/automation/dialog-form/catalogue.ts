@@ -107,7 +107,7 @@ export function nextBindNumber(controls: readonly DialogControl[], baseKey: stri
 }
 
 /** Creates a control for a dialog, with a name that none of the existing controls has. */
-export function createControl(
+export function createDialogControl(
   kind: DesignedKind,
   existingControls: readonly DialogControl[] = [],
 ): DialogControl {
@@ -132,15 +132,16 @@ export function createControl(
 }
 
 /** Creates the list of controls that the user can add to a dialog: one of each kind. */
-export const dialogControlCatalogue = (): DialogControl[] => keysOf(kinds).map((kind) => createControl(kind))
+export const dialogControlCatalogue = (): DialogControl[] =>
+  keysOf(kinds).map((kind) => createDialogControl(kind))
 
 /**
  * Updates a stored control to this version of the client: adds new settings, and translates all labels to the
  * language of the user. The values of the settings are kept.
  */
-export function updateStoredControl(stored: DialogControl): DialogControl {
+export function migrateStoredControl(stored: DialogControl): DialogControl {
   if (!Object.hasOwn(kinds, stored.dialogFormType)) return stored
-  const current = createControl(stored.dialogFormType)
+  const current = createDialogControl(stored.dialogFormType)
   const configKeys = union(current.configKeys, stored.configKeys)
   const control = { ...stored, ...current, configKeys, id: stored.id }
   // Set `selectType` first, because it determines which other settings the control has.

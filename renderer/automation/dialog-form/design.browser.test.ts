@@ -1,5 +1,10 @@
 import { describe, expect, test } from 'vitest'
-import { dialogControlCatalogue, createControl, nextBindNumber, updateStoredControl } from './catalogue'
+import {
+  dialogControlCatalogue,
+  createDialogControl,
+  nextBindNumber,
+  migrateStoredControl,
+} from './catalogue'
 import { parseDesign, stringifyDesign, type DesignedKind, type DialogControl } from './design'
 import { designToRuntimeForm } from './design-forms'
 import { changeSetting } from './link-rules'
@@ -15,7 +20,7 @@ const pieces = (value: string) => [{ type: 'other', value }]
 const stored = (...formList: DialogControl[]) => stringifyDesign({ ...parseDesign(''), formList })
 const [red, green, blue] = [createOption('red'), createOption('green'), createOption('blue')]
 const choice = (kind: DesignedKind, defaultValue: unknown) =>
-  set(createControl(kind), { options: [red, green, blue], defaultValue })
+  set(createDialogControl(kind), { options: [red, green, blue], defaultValue })
 
 test.each([
   [[], 1],
@@ -23,7 +28,7 @@ test.each([
   [['input_box_name'], 1],
   [['path_input_box_2'], 1],
 ])('after the result names %j a text box gets the number %i', (names, number) => {
-  const controls = names.map((name) => set(createControl('INPUT'), { bind: pieces(name) }))
+  const controls = names.map((name) => set(createDialogControl('INPUT'), { bind: pieces(name) }))
   expect(nextBindNumber(controls, 'input_box')).toBe(number)
 })
 
@@ -43,14 +48,14 @@ test('a design is read back as it was written, also when wrapped; anything else 
 
 describe('settings that depend on others', () => {
   test("a file chooser keeps its author's texts until it is to choose something else", () => {
-    const chooser = set(createControl('PATH_INPUT'), { label: pieces('发票'), filter: '.txt' })
+    const chooser = set(createDialogControl('PATH_INPUT'), { label: pieces('发票'), filter: '.txt' })
     expect([toPlainText(chooser.label?.value), chooser.filter?.value]).toEqual(['发票', '.txt'])
 
     set(chooser, { selectType: 'folder' })
     expect([toPlainText(chooser.label?.value), chooser.filter]).toEqual(['Folder chooser', undefined])
     expect(chooser.configKeys).not.toContain('filter')
 
-    const reopened = updateStoredControl(set(chooser, { label: pieces('归档') }))
+    const reopened = migrateStoredControl(set(chooser, { label: pieces('归档') }))
     expect(reopened).toEqual(chooser)
     expect(set(reopened, { selectType: 'file' }).filter?.value).toBe('*')
   })
@@ -68,10 +73,10 @@ test('a running dialog starts with texts where its design has ids, and with time
     choice('RADIO_GROUP', green.rId),
     choice('SINGLE_SELECT', ''),
     choice('CHECKBOX_GROUP', [blue.rId, red.rId]),
-    set(createControl('DATEPICKER'), { format: 'YYYY/MM/DD', defaultValue: '2024-03-05 10:20:30' }),
-    set(createControl('PATH_INPUT'), { defaultPath: 'D:\\in' }),
-    set(createControl('INPUT'), { defaultValue: '' }),
-    createControl('TEXT_DESC'),
+    set(createDialogControl('DATEPICKER'), { format: 'YYYY/MM/DD', defaultValue: '2024-03-05 10:20:30' }),
+    set(createDialogControl('PATH_INPUT'), { defaultPath: 'D:\\in' }),
+    set(createDialogControl('INPUT'), { defaultValue: '' }),
+    createDialogControl('TEXT_DESC'),
   )
   expect(JSON.parse(JSON.stringify(designToRuntimeForm({ design_interface }).formModel))).toEqual({
     radio_box_1: 'green',
@@ -83,9 +88,13 @@ test('a running dialog starts with texts where its design has ids, and with time
 
 test('the designer opens a design whose settings are bare values', () => {
   const whole = [
-    set(createControl('INPUT'), { label: pieces('Customer'), defaultValue: pieces('Ann'), required: true }),
+    set(createDialogControl('INPUT'), {
+      label: pieces('Customer'),
+      defaultValue: pieces('Ann'),
+      required: true,
+    }),
     choice('CHECKBOX_GROUP', [blue.rId]),
-    createControl('TEXT_DESC'),
+    createDialogControl('TEXT_DESC'),
   ]
   const bare = whole.map((control) => {
     const values = control.configKeys.map((name) => {
@@ -94,16 +103,16 @@ test('the designer opens a design whose settings are bare values', () => {
     })
     return { ...control, ...Object.fromEntries(values) }
   })
-  expect(parseDesign(stored(...bare)).formList.map(updateStoredControl)).toEqual(whole)
+  expect(parseDesign(stored(...bare)).formList.map(migrateStoredControl)).toEqual(whole)
 })
 
 test.each(['INPUT', 'PATH_INPUT'] as const)(
   'a setting that %s has elsewhere stays when the design is edited here',
   (kind) => {
-    const control = createControl(kind)
+    const control = createDialogControl(kind)
     const pattern = { title: 'Pattern', formType: { type: 'INPUT' }, value: pieces('[A-Z]+') }
     const foreign = JSON.stringify({ ...control, configKeys: [...control.configKeys, 'pattern'], pattern })
-    const [edited] = parseDesign(`{"formList":[${foreign}]}`).formList.map(updateStoredControl)
+    const [edited] = parseDesign(`{"formList":[${foreign}]}`).formList.map(migrateStoredControl)
     set(edited!, { selectType: 'folder', required: true })
     const written = JSON.parse(stored(edited!)).formList[0]
     expect([written.pattern, written.configKeys.at(-1)]).toEqual([pattern, 'pattern'])
@@ -112,9 +121,9 @@ test.each(['INPUT', 'PATH_INPUT'] as const)(
 
 test("a dialog's result has the pressed button and a field for each control that answers", () => {
   const dialogResult = stored(
-    createControl('CHECKBOX_GROUP'),
-    createControl('TEXT_DESC'),
-    createControl('PASSWORD'),
+    createDialogControl('CHECKBOX_GROUP'),
+    createDialogControl('TEXT_DESC'),
+    createDialogControl('PASSWORD'),
   )
   expect(dialogResultFields({ dialogResult }).map(({ useSrc, resType }) => [useSrc, resType])).toEqual([
     ['@{self:self}.result_button', 'Str'],

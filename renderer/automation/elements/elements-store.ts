@@ -9,7 +9,7 @@ import type { SavedNode } from '../flow/flow-node'
 import { useProcessStore } from '../project/document/process-store'
 import { createElementName } from './create-element-name'
 import { renameElementAndReferences } from './element-uses'
-import { createLibrary } from './library'
+import { createElementLibrary } from './library'
 import { getPickedPictures, noSnapshots, uploadPictures, type Draft } from './snapshots'
 
 const NO_NODE = { id: '', key: '', version: '', alias: '' }
@@ -17,7 +17,7 @@ const NO_NODE = { id: '', key: '', version: '', alias: '' }
 /** The elements of the open robot: parts of windows and web pages that its actions can find again. */
 export const useElementsStore = defineStore('elements', () => {
   const process = useProcessStore()
-  const library = createLibrary('common')
+  const library = createElementLibrary('common')
 
   /**
    * Names of new elements that aren't in the loaded list yet. No other element may get one of these names.

@@ -16,7 +16,7 @@ const NO_GROUPS: readonly LibraryGroup[] = []
  * Creates the list of all elements or of all images of the open robot, with functions that load and change
  * this list. If a change fails, the returned promise rejects.
  */
-export function createLibrary(elementType: api.ElementType) {
+export function createElementLibrary(elementType: api.ElementType) {
   const process = useProcessStore()
   const loaded = shallowRef<{ robotId: string; groups: readonly LibraryGroup[] }>()
   const ofOpenRobot = computed(() =>

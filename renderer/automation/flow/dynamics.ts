@@ -18,7 +18,7 @@ function withProperty(record: unknown, [name, ...rest]: string[], value: unknown
  * Some parameters have expressions (`dynamics`), which compute, for example, whether the parameter is shown.
  * Evaluates these expressions one after another, and returns the parameters with the new properties.
  */
-export function applyExpressions<Lists extends ParameterLists>(lists: Lists): Lists {
+export function evaluateParameterExpressions<Lists extends ParameterLists>(lists: Lists): Lists {
   const dynamics = getAllParameters(lists).flatMap((item) => item.dynamics ?? [])
   if (dynamics.length === 0) return lists
 

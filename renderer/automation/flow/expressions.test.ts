@@ -1,5 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest'
-import { applyExpressions } from './dynamics'
+import { evaluateParameterExpressions } from './dynamics'
 import { evalParamExpression, loadExpressionInterpreter } from './expressions'
 
 beforeAll(loadExpressionInterpreter)
@@ -46,7 +46,7 @@ test('expressions set properties on copies, each seeing those before it', () => 
   const outputList = [{ key: 'b', dynamics: [rule('b.show', '!$this.a.show')] }]
   const lists = { inputList, outputList, advanced: [], exception: [] }
   const before = structuredClone(lists)
-  expect(applyExpressions(lists)).toMatchObject({
+  expect(evaluateParameterExpressions(lists)).toMatchObject({
     inputList: [formMap.mode, { show: true, formType: { params: { use: 'CV' } } }],
     outputList: [{ show: false }],
   })
@@ -62,6 +62,6 @@ test('a failing expression hides no parameter, whatever was stored', () => {
     advanced: [],
     exception: [],
   }
-  expect(applyExpressions(lists).inputList[0]?.show).toBeUndefined()
+  expect(evaluateParameterExpressions(lists).inputList[0]?.show).toBeUndefined()
   report.mockRestore()
 })

@@ -205,7 +205,7 @@ export function createOutputRenamer(variables: readonly string[], outputName: st
 export const callsProcess = ({ key, inputList }: SavedNode, calledId: string) =>
   isProcessCallKey(key) && Boolean(inputList?.some(({ value }) => value === calledId))
 
-export const createCallRemover = (calledId: string) => (node: SavedNode) =>
+export const createCallTargetRemover = (calledId: string) => (node: SavedNode) =>
   callsProcess(node, calledId)
     ? {
         ...node,

@@ -10,7 +10,7 @@ export interface UndoHistory<State> {
   readonly restoreStack: readonly State[]
 }
 
-export const createHistory = <State>(present: State): UndoHistory<State> => ({
+export const createUndoHistory = <State>(present: State): UndoHistory<State> => ({
   history: [],
   present,
   restoreStack: [],

@@ -11,7 +11,7 @@ import { useProcessStore } from '../project/document/process-store'
 import { pythonLoadingModal } from './package-modals'
 import { installWithPip } from './install-with-pip'
 import { usePythonPackageStore, type PackageOperation } from './python-package-store'
-import { saveRequirement } from './save-requirement'
+import { saveRequiredPackage } from './save-requirement'
 
 type OnOutput = (text: string) => void
 
@@ -63,7 +63,9 @@ async function install(wanted: Requirement, onOutput: OnOutput): Promise<Require
 }
 
 export const installPackage = (option: Omit<Requirement, 'robotId'>, onOutput: OnOutput) =>
-  perform('installing', async (robotId) => saveRequirement(await install({ ...option, robotId }, onOutput)))
+  perform('installing', async (robotId) =>
+    saveRequiredPackage(await install({ ...option, robotId }, onOutput)),
+  )
 
 export const upgradePackage = (records: PackageRecord[]) =>
   perform('upgrading', async (robotId) => {

@@ -8,7 +8,7 @@ export const normalizePackageName = (packageName: string) => packageName.toLower
  * Adds an installed Python package to the list of packages that the robot needs. If the package is already in
  * the list, perhaps with another spelling, its entry is updated instead.
  */
-export async function saveRequirement(installed: Requirement): Promise<void> {
+export async function saveRequiredPackage(installed: Requirement): Promise<void> {
   const { robotId, packageName, packageVersion, mirror } = installed
   const name = normalizePackageName(packageName)
   const listed = (await orEmptyList(getRequireList({ robotId }))).find(

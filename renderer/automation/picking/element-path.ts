@@ -79,7 +79,7 @@ const unwrapSpecial = (value?: PathNode[string]): PathPiece[] =>
  * Returns a value as plain text. The value is either a simple text or number from the engine, or an object
  * with several parts that the user has edited.
  */
-export const getPlainText = (value?: PathNode[string]) =>
+export const convertPathValueToText = (value?: PathNode[string]) =>
   unwrapSpecial(value)
     .map((piece) => piece.value)
     .join('')

@@ -4,7 +4,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { message } from '@/foundation/page/feedback'
 import { GlobalModal } from '@/foundation/page/global-modal'
-import { saveOrConfirmLoss } from '@/foundation/page/unsaved-work'
+import { saveUnsavedWorkOrAsk } from '@/foundation/page/unsaved-work'
 import { windowManager } from '@/foundation/platform/platform'
 import { useCvPickStore } from './cv-pick-store'
 import { openDataPickWindow } from './data-pick-window'
@@ -122,12 +122,12 @@ test('there is one data-scraping window, whose element goes to who opened it', a
   await expect.poll(() => moves).toEqual(['hideWindow'])
   // The data-scraping window contains unsaved work. So the client asks the user before it quits, but not
   // before another page opens in the main window.
-  expect([await saveOrConfirmLoss('page'), await saveOrConfirmLoss('client')]).toEqual([true, false])
+  expect([await saveUnsavedWorkOrAsk('page'), await saveUnsavedWorkOrAsk('client')]).toEqual([true, false])
   expect(moves).toEqual(['hideWindow', 'hideWindow'])
   eventBus_default.$emit('batch-done', { data: '7', value: 'Prices' })
   eventBus_default.$emit('batch-close')
   expect([await first, await second]).toEqual([{ type: 'element', data: '7', value: 'Prices' }, undefined])
-  expect(await saveOrConfirmLoss('client')).toBe(true)
+  expect(await saveUnsavedWorkOrAsk('client')).toBe(true)
 
   create.mockRejectedValue(new Error('No window'))
   expect(await openDataPickWindow({ robotId: 'r' })).toBeUndefined()

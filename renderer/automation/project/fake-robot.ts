@@ -1,14 +1,14 @@
 import { createPinia, disposePinia, setActivePinia } from 'pinia'
 import { onTestFinished, vi } from 'vitest'
 import { cleanup } from 'vitest-browser-vue'
-import { installFakeService } from '@/account/fake-service'
+import { installFakeServer } from '@/account/fake-service'
 import { workOwner } from '@/account/work-owner'
 import type { AtomDefinition, FormValue } from '@/api/console/atoms'
 import { blockMarkers } from '@/automation/flow/blocks'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { newNodeId } from '@/automation/flow/names'
 import { message } from '@/foundation/page/feedback'
-import { setWorkOwner } from '@/foundation/page/kept-work'
+import { setUnsavedWorkOwner } from '@/foundation/page/kept-work'
 import { useFlowStore } from './document/flow-store'
 import { closeProject, openProject } from './document/open-project'
 import { MAIN_PROCESS_NAME } from '@/app/process-title'
@@ -82,7 +82,7 @@ export async function openFakeRobot(
         .map((atom) => ({ atomContent: JSON.stringify(atom) })),
   }
   const usual = { ...answers }
-  const asked = installFakeService(Object.assign(answers, additionalAnswers))
+  const asked = installFakeServer(Object.assign(answers, additionalAnswers))
 
   const toasts: unknown[] = []
   for (const kind of ['success', 'warning', 'error'] as const) {
@@ -101,7 +101,7 @@ export async function openFakeRobot(
     vi.restoreAllMocks()
     vi.useRealTimers()
   })
-  setWorkOwner(workOwner)
+  setUnsavedWorkOwner(workOwner)
   const process = useProcessStore()
   const untilLoaded = () =>
     vi.waitUntil(() => !process.activeProcess?.isLoading, { interval: 5, timeout: 20_000 })

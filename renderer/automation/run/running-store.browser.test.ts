@@ -1,5 +1,5 @@
 import type { RunEvent } from '@common/run-protocol'
-import { installFakeService, Refusal } from '@/account/fake-service'
+import { installFakeServer, Refusal } from '@/account/fake-service'
 import { stopAllRuns } from '@/account/user-store'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { eventBus_default } from '@/foundation/page/event-bus'
@@ -57,7 +57,7 @@ beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue()
   vi.stubGlobal('WebSocket', FakeRunSocket)
   answers = { [RUN]: { addr: 'ws://engine/run' }, [STATUS]: { running: true } }
-  installFakeService(answers)
+  installFakeServer(answers)
   setActivePinia(createPinia())
   store = useRunningStore()
 })

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { formatServiceTime } from './format-service-time'
+import { formatServerTime } from './format-service-time'
 
 test.each([
   ['2026-03-01 08:05:09', '2026-03-01 08:05'],
   [undefined, '--'],
   ['', '--'],
 ])('shows %j as %s', (time, text) => {
-  expect(formatServiceTime(time, 'YYYY-MM-DD HH:mm')).toBe(text)
+  expect(formatServerTime(time, 'YYYY-MM-DD HH:mm')).toBe(text)
 })

@@ -4,7 +4,7 @@ import dayjs from 'dayjs'
  * Formats a time that the server has sent, or returns "--" if there is none. dayjs would format undefined as
  * the current time, so an empty string is passed instead.
  */
-export function formatServiceTime(time: string | undefined, format: string): string {
+export function formatServerTime(time: string | undefined, format: string): string {
   const date = dayjs(time ?? '')
   return date.isValid() ? date.format(format) : '--'
 }

@@ -1,12 +1,12 @@
-import { callsLocalService } from '@common/service-address'
-import { getServicePort } from '../transport/service-port'
+import { isLocalServerCommand } from '@common/service-address'
+import { getLocalServerPort } from '../transport/service-port'
 
 /**
  * Returns whether it is safe to open a link that another user has written. A link to the engine's local
  * server could change data of the signed-in user, so it is only safe if it leads to an uploaded file.
  */
 export function isSafeLink(link: string): boolean {
-  return URL.canParse(link) && !callsLocalService(link, getServicePort())
+  return URL.canParse(link) && !isLocalServerCommand(link, getLocalServerPort())
 }
 
 /**

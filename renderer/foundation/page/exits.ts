@@ -2,15 +2,15 @@ import type { Router } from 'vue-router'
 import { createDeferred, type Deferred } from '../helpers/promises'
 import { windowManager } from '../platform/platform'
 import { eventBus_default } from './event-bus'
-import { isAnyWorkKept } from './kept-work'
+import { isAnyUnsavedWorkStored } from './kept-work'
 import { saveMessageForNextPage } from './next-page-message'
-import { isLossQuestionOpen } from './loss-question'
+import { isUnsavedWorkQuestionOpen } from './loss-question'
 import {
   finishWorkWithoutSession,
   registerUnsavedWork,
   hasUnsavedWork,
-  keepUnsavedWork,
-  saveOrConfirmLoss,
+  storeUnsavedWorkOfPage,
+  saveUnsavedWorkOrAsk,
 } from './unsaved-work'
 
 declare module './event-bus' {
@@ -45,7 +45,7 @@ let permissionToClose: Deferred<boolean> | undefined
  */
 export async function mayClosePage(exit: 'page' | 'client' = 'client'): Promise<boolean> {
   permissionToClose = createDeferred()
-  mayClose = await Promise.race([saveOrConfirmLoss(exit), permissionToClose.promise]).finally(
+  mayClose = await Promise.race([saveUnsavedWorkOrAsk(exit), permissionToClose.promise]).finally(
     () => (permissionToClose = undefined),
   )
   return mayClose
@@ -59,7 +59,7 @@ export async function mayClosePage(exit: 'page' | 'client' = 'client'): Promise<
 export function askBeforeQuit(): void {
   registerUnsavedWork({
     isDirty: () => false,
-    saveOrAsk: (exit, mayBeLost) => exit !== 'client' || !isAnyWorkKept() || mayBeLost(),
+    saveOrAsk: (exit, mayBeLost) => exit !== 'client' || !isAnyUnsavedWorkStored() || mayBeLost(),
   })
   windowManager.onLeaveRequest(mayClosePage)
 }
@@ -68,12 +68,12 @@ export function askBeforeQuit(): void {
  * Checks for unsaved work whenever the user leaves the current page, or opens another route of this page.
  * Links and the browser's history are covered, too.
  */
-export function guardExits(router: Router): void {
+export function checkUnsavedWorkOnExit(router: Router): void {
   router.beforeEach(
     (to, from) =>
       // If only the query of the address changes, the user stays at the same route, and nothing can be lost.
       to.path === from.path ||
-      saveOrConfirmLoss('screen', ({ route }) => !route || !to.matched.some(({ name }) => name === route)),
+      saveUnsavedWorkOrAsk('screen', ({ route }) => !route || !to.matched.some(({ name }) => name === route)),
   )
 
   askBeforeQuit()
@@ -82,7 +82,7 @@ export function guardExits(router: Router): void {
     const { destination, downloadRequest, cancelable } = event
     if (mayClose || !cancelable || destination.sameDocument || downloadRequest !== null) return
     event.preventDefault()
-    mayClose = await saveOrConfirmLoss('page')
+    mayClose = await saveUnsavedWorkOrAsk('page')
     if (mayClose) repeatNavigation(event)
   })
 
@@ -106,10 +106,10 @@ export async function openSignInPage(address: string): Promise<void> {
   const ending = finishWorkWithoutSession()
   if (ending) await ending
   eventBus_default.$emit('signingInAgain')
-  const note = keepUnsavedWork()
+  const note = storeUnsavedWorkOfPage()
   if (note) saveMessageForNextPage(note)
   mayClose = true
-  if (permissionToClose && !note && !isLossQuestionOpen()) {
+  if (permissionToClose && !note && !isUnsavedWorkQuestionOpen()) {
     permissionToClose.resolve(true)
     // The sign-in page isn't needed, because the client is about to quit. If the client continues to run
     // after all, the next call of this function has to open the sign-in page.

@@ -1,6 +1,12 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { message } from './feedback'
-import { loadWorkOwner, isWorkKept, keepAllWork, takeKeptWork, type UnsavedWork } from './kept-work'
+import {
+  loadUnsavedWorkOwner,
+  isUnsavedWorkStored,
+  storeAllUnsavedWork,
+  takeStoredUnsavedWork,
+  type UnsavedWork,
+} from './kept-work'
 import { registerUnsavedWork, type UnsavedWorkSource } from './unsaved-work'
 
 interface InlineEdit {
@@ -53,8 +59,8 @@ export function guardInlineEdit({ id, name, stored, unsaved, send, putBack }: In
   registerUnsavedWork(source)
 
   onMounted(async () => {
-    await loadWorkOwner()
-    const text = isWorkKept(id()) ? takeKeptWork(id(), name(), stored()) : undefined
+    await loadUnsavedWorkOwner()
+    const text = isUnsavedWorkStored(id()) ? takeStoredUnsavedWork(id(), name(), stored()) : undefined
     if (text !== undefined) putBack(text)
   })
 
@@ -66,6 +72,6 @@ export function guardInlineEdit({ id, name, stored, unsaved, send, putBack }: In
     const stop = registerUnsavedWork(source)
     await send()
     stop()
-    if (isDirty()) void message.warning(keepAllWork(getWorkToKeep()))
+    if (isDirty()) void message.warning(storeAllUnsavedWork(getWorkToKeep()))
   })
 }

@@ -59,7 +59,7 @@ let owner: Owner = { id: () => undefined, find: async () => undefined }
  * Sets the user to whom all unsaved work of this page belongs. Called when the page of the main window
  * starts.
  */
-export function setWorkOwner(pageOwner: Owner): void {
+export function setUnsavedWorkOwner(pageOwner: Owner): void {
   owner = pageOwner
 }
 
@@ -86,7 +86,7 @@ function keyOf(id: string): string | undefined {
 }
 
 /** Stores unsaved work in the session storage. Returns false if this isn't possible. */
-export function keepWork({ id, text, storedTexts = [] }: UnsavedWork): boolean {
+export function storeUnsavedWork({ id, text, storedTexts = [] }: UnsavedWork): boolean {
   const key = keyOf(id)
   if (!key || text === undefined) return false
   const kept: KeptWork = { text, replaces: storedTexts.map(hashOf) }
@@ -101,7 +101,7 @@ export function keepWork({ id, text, storedTexts = [] }: UnsavedWork): boolean {
   }
 }
 
-export function deleteKeptWork({ id }: Pick<UnsavedWork, 'id'>): void {
+export function deleteStoredUnsavedWork({ id }: Pick<UnsavedWork, 'id'>): void {
   const key = keyOf(id)
   if (key) storage.remove(key, 'sessionStorage')
 }
@@ -110,8 +110,8 @@ export function deleteKeptWork({ id }: Pick<UnsavedWork, 'id'>): void {
  * Stores as much unsaved work as possible in the session storage. Returns a message for the user, which lists
  * what was stored and what is lost.
  */
-export function keepAllWork(works: readonly UnsavedWork[]): string {
-  const [kept, lost] = partition(works, keepWork)
+export function storeAllUnsavedWork(works: readonly UnsavedWork[]): string {
+  const [kept, lost] = partition(works, storeUnsavedWork)
   const places = uniq(kept.map(({ name, place }) => place ?? name))
   const names = uniq(lost.map(({ name }) => name))
   return [
@@ -123,25 +123,26 @@ export function keepAllWork(works: readonly UnsavedWork[]): string {
 }
 
 /** Returns whether the session storage contains unsaved work of any user. */
-export const isAnyWorkKept = () => storage.keys('sessionStorage').some((key) => key.startsWith(PREFIX))
+export const isAnyUnsavedWorkStored = () =>
+  storage.keys('sessionStorage').some((key) => key.startsWith(PREFIX))
 
 /**
  * If the session storage contains unsaved work, finds out who is signed in. Call this before the functions
  * below, because they only return the work of the signed-in user.
  */
-export async function loadWorkOwner(): Promise<void> {
-  if (isAnyWorkKept()) await owner.find()
+export async function loadUnsavedWorkOwner(): Promise<void> {
+  if (isAnyUnsavedWorkStored()) await owner.find()
 }
 
 /** Returns the ids of all unsaved work that the session storage contains for the signed-in user. */
-export function getKeptWorkIds(): string[] {
+export function getStoredUnsavedWorkIds(): string[] {
   return storage.keys('sessionStorage').flatMap((key) => {
     const parts = key.startsWith(PREFIX) && parseJson(key.slice(PREFIX.length))
     return Array.isArray(parts) && parts[0] === owner.id() ? String(parts[1]) : []
   })
 }
 
-export function isWorkKept(id: string): boolean {
+export function isUnsavedWorkStored(id: string): boolean {
   const key = keyOf(id)
   return key !== undefined && storage.get(key, 'sessionStorage') !== null
 }
@@ -151,7 +152,7 @@ export function isWorkKept(id: string): boolean {
  * somebody else has saved changes since, returns undefined, and the unsaved text is only passed to
  * `addToUndoHistory`. In both cases, a message informs the user.
  */
-export function takeKeptWork(
+export function takeStoredUnsavedWork(
   id: string,
   name: string,
   savedText?: string,
@@ -159,7 +160,7 @@ export function takeKeptWork(
 ): string | undefined {
   const key = keyOf(id)
   const kept = key && parseJson(storage.get(key, 'sessionStorage'))
-  deleteKeptWork({ id })
+  deleteStoredUnsavedWork({ id })
   // There is nothing to restore: the server has saved the text after all, although the request seemed to
   // fail.
   if (!isKeptWork(kept) || kept.text === savedText) return undefined

@@ -1,6 +1,6 @@
 import type { RouteLocationNamedRaw, Router, RouteRecordRaw } from 'vue-router'
 import { refreshModal } from './refresh-modal'
-import { guardExits } from './exits'
+import { checkUnsavedWorkOnExit } from './exits'
 
 let router: Router
 
@@ -10,7 +10,7 @@ let router: Router
  */
 export function setRouter(pageRouter: Router): void {
   router = pageRouter
-  guardExits(router)
+  checkUnsavedWorkOnExit(router)
 }
 
 export const getCurrentRoute = () => router.currentRoute.value

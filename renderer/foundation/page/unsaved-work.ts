@@ -1,7 +1,7 @@
 import { tryOnScopeDispose } from '@vueuse/core'
 import { once } from 'es-toolkit'
 import { eventBus_default } from './event-bus'
-import { deleteKeptWork, keepAllWork, keepWork, type UnsavedWork } from './kept-work'
+import { deleteStoredUnsavedWork, storeAllUnsavedWork, storeUnsavedWork, type UnsavedWork } from './kept-work'
 import { confirmLeavingPage, confirmQuit } from './loss-question'
 
 declare module './event-bus' {
@@ -76,7 +76,7 @@ export const hasUnsavedWork = () => newestFirst().some((source) => source.isDirt
  * Called before the user opens another route, leaves the page or quits the client. Saves all unsaved work, or
  * asks the user whether it may be lost. Resolves to false if the user wants to stay.
  */
-export async function saveOrConfirmLoss(
+export async function saveUnsavedWorkOrAsk(
   exit: Exit,
   isAffected = (_entry: UnsavedWorkSource) => true,
 ): Promise<boolean> {
@@ -91,7 +91,7 @@ export async function saveOrConfirmLoss(
   function keepWorkOf({ getWorkToKeep }: UnsavedWorkSource): boolean {
     const works = getWorkToKeep?.() ?? []
     kept.push(...works)
-    return works.length > 0 && works.map(keepWork).every(Boolean)
+    return works.length > 0 && works.map(storeUnsavedWork).every(Boolean)
   }
 
   async function mayLeave(source: UnsavedWorkSource): Promise<boolean> {
@@ -108,7 +108,7 @@ export async function saveOrConfirmLoss(
     if (await mayLeave(source)) continue
     // The user stays on this page, which still contains the unsaved work. So delete the copies that were just
     // stored in the session storage.
-    kept.forEach(deleteKeptWork)
+    kept.forEach(deleteStoredUnsavedWork)
     return false
   }
   return true
@@ -127,7 +127,7 @@ export function finishWorkWithoutSession(): Promise<unknown> | undefined {
  * Stores all unsaved work of this page in the session storage, because the page has to close without asking
  * the user. Returns a message for the user, which lists what was stored and what is lost.
  */
-export function keepUnsavedWork(): string {
+export function storeUnsavedWorkOfPage(): string {
   eventBus_default.$emit('store-typed-text')
-  return keepAllWork(newestFirst().flatMap((source) => source.getWorkToKeep?.() ?? []))
+  return storeAllUnsavedWork(newestFirst().flatMap((source) => source.getWorkToKeep?.() ?? []))
 }

@@ -4,7 +4,7 @@ import type { ApiResponse, RequestOptions } from './envelope'
 import { t } from '../i18n/i18n'
 import { message } from '../page/feedback'
 import { openSignInPage } from '../page/exits'
-import { getServicePort } from './service-port'
+import { getLocalServerPort } from './service-port'
 
 /**
  * The origin of this page. All pages of the client have the same origin, so the addresses of new windows are
@@ -14,7 +14,7 @@ export const baseUrl = window.location.origin
 
 /** Returns the address of the engine's local server, with the port that the engine has reported. */
 export function getBaseUrl(): string {
-  return `http://localhost:${getServicePort()}`
+  return `http://localhost:${getLocalServerPort()}`
 }
 
 /**

@@ -97,7 +97,7 @@ function createEditorFrame() {
 
 const frameKey: InjectionKey<ReturnType<typeof createEditorFrame>> = Symbol('editorFrame')
 
-export const provideEditorFrame = () => provide(frameKey, createEditorFrame())
+export const openRobotOfRoute = () => provide(frameKey, createEditorFrame())
 
 export function useEditorFrame() {
   const frame = inject(frameKey)

@@ -1,4 +1,4 @@
-import { installFakeService } from '@/account/fake-service'
+import { installFakeServer } from '@/account/fake-service'
 import { usePermissionStore } from '@/account/permission-store'
 import { setRouter } from '@/foundation/page/navigation'
 import { ConfigProvider } from '@/ui'
@@ -75,7 +75,7 @@ beforeEach(async () => {
     [entitlement]: { moduleDesigner: true, moduleExecutor: true },
     '/rpa-auth/tenant/list': [],
   }
-  installFakeService(answers)
+  installFakeServer(answers)
   await usePermissionStore().initPermission()
   await router.push({ name: 'designer' })
   render(ConfigProvider, {

@@ -10,15 +10,15 @@ const VIDEO_FILE = /\.(mp4|m4v|mpe?g|mov|avi|mkv|webm|wmv|flv|3gp|ogv)$/i
  */
 const isVideo = (path?: string): path is string => VIDEO_FILE.test(path ?? '')
 
-export const flattenRecords = (records: RobotExecuteRecord[]): RobotExecuteRecord[] =>
-  records.flatMap((record) => [record, ...flattenRecords(record.children ?? [])])
+export const flattenRecordTree = (records: RobotExecuteRecord[]): RobotExecuteRecord[] =>
+  records.flatMap((record) => [record, ...flattenRecordTree(record.children ?? [])])
 
 /**
  * Checks which videos of the runs exist on this computer. Sets `videoExist` of each run record to `0` if its
  * video exists, otherwise to `1`.
  */
-export async function updateVideoExist(records: RobotExecuteRecord[]): Promise<void> {
-  const all = flattenRecords(records)
+export async function checkWhichVideosExist(records: RobotExecuteRecord[]): Promise<void> {
+  const all = flattenRecordTree(records)
   const paths = uniq(all.map(({ videoLocalPath }) => videoLocalPath).filter(isVideo))
   const existing = paths.length ? await checkVideoExist(paths).catch((): string[] => []) : []
   for (const record of all) {

@@ -1,4 +1,4 @@
-import { installFakeService } from '@/account/fake-service'
+import { installFakeServer } from '@/account/fake-service'
 import type { RobotExecuteRecord } from '@/api/console/records'
 import { ConfigProvider } from '@/ui'
 import { createPinia, setActivePinia } from 'pinia'
@@ -7,7 +7,7 @@ import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import RecordManagement from './RecordManagement.vue'
-import { updateVideoExist } from './recordings'
+import { checkWhichVideosExist } from './recordings'
 
 const run = (id: string, more?: Partial<RobotExecuteRecord>): RobotExecuteRecord & { recordId: string } => ({
   executeId: id,
@@ -35,7 +35,7 @@ async function showRecords(): Promise<void> {
 
 test('only a video that is on this machine can be played, whatever the console says', async () => {
   const asked: string[][] = []
-  installFakeService({
+  installFakeServer({
     '/scheduler/video/play': ({ videoPaths }: { videoPaths: string[] }) => {
       asked.push(videoPaths)
       return { exist: ['a.MP4', 'run.bat'] }
@@ -47,8 +47,8 @@ test('only a video that is on this machine can be played, whatever the console s
     run('2', { videoLocalPath: 'gone.mp4', videoExist: '0' }),
     run('3', { videoLocalPath: 'run.bat', videoExist: '0' }),
   ]
-  await updateVideoExist(records)
-  await updateVideoExist([run('4')])
+  await checkWhichVideosExist(records)
+  await checkWhichVideosExist([run('4')])
   expect([child, ...records].map(({ videoExist }) => videoExist)).toEqual(['0', '0', '1', '1'])
   expect(asked).toEqual([['a.MP4', 'gone.mp4']])
 })
@@ -56,7 +56,7 @@ test('only a video that is on this machine can be played, whatever the console s
 test('a deleted run leaves its task’s row at once, and is not ticked any more, as the others are', async () => {
   let runs = [run('a'), run('b'), run('c', { children: [run('child')] }), run('d')]
   const deleted: string[][] = []
-  installFakeService({
+  installFakeServer({
     '/api/robot/task-execute/list': () => ({
       records: [{ taskExecuteId: 't', robotExecuteRecordList: runs }],
       total: 1,
@@ -92,7 +92,7 @@ test('a deleted run leaves its task’s row at once, and is not ticked any more,
 test('a tick does not outlast the page that shows it', async () => {
   const runs = [run('a'), run('b')]
   const deleted: string[][] = []
-  installFakeService({
+  installFakeServer({
     '/api/robot/task-execute/list': { records: [], total: 0 },
     '/api/robot/robot-record/list': ({ pageNo }: { pageNo: number }) => ({
       records: runs.slice(pageNo - 1, pageNo),

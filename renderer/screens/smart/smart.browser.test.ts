@@ -13,7 +13,7 @@ import { useEditorRunStore } from '@/automation/project/editing/editor-run-store
 import { createNode, openFakeRobot } from '@/automation/project/fake-robot'
 import { t } from '@/foundation/i18n/i18n'
 import { getCurrentRoute, setRouter } from '@/foundation/page/navigation'
-import { registerUnsavedWork, hasUnsavedWork, keepUnsavedWork } from '@/foundation/page/unsaved-work'
+import { registerUnsavedWork, hasUnsavedWork, storeUnsavedWorkOfPage } from '@/foundation/page/unsaved-work'
 import { reLogin } from '@/foundation/transport/env'
 import { createChatContext } from './chat/chat-context'
 import { questionTemplates } from './chat/question-templates'
@@ -299,7 +299,7 @@ test.each([
   await smart.load('77', 1)
   smart.workingCode.value = 'typed'
   chat.prompt.value = createPromptDocument([textNode('question')])
-  keepUnsavedWork()
+  storeUnsavedWorkOfPage()
 
   answers[DETAIL] = detailOf(since.code)
   stored.set('main', JSON.stringify([{ ...node, inputList: [{ key: 'text', value: since.input }] }]))
@@ -484,7 +484,7 @@ test('code that the engine cannot describe is run as the former version was, and
 
 test.each([
   ['whose end is awaited', () => ''],
-  ['whose page has to go before', keepUnsavedWork],
+  ['whose page has to go before', storeUnsavedWorkOfPage],
 ])('a trial run, %s, runs a row that is disabled, and leaves it so', async (_, meanwhile) => {
   const node = { ...createNode('Smart.run_code.77'), disabled: true }
   const seen: unknown[] = []
@@ -499,7 +499,7 @@ test.each([
   })
   await smart.load('77', 1)
   await useTrialRun(smart, createPackageCheckContext()).run()
-  const isKept = meanwhile === keepUnsavedWork || undefined
+  const isKept = meanwhile === storeUnsavedWorkOfPage || undefined
   expect([...seen, flow.nodes[0]?.disabled, storedNodes()[0]?.disabled]).toEqual([
     undefined,
     isKept,

@@ -4,7 +4,12 @@ import { emitPageEvent } from '@/automation/project/document/document-events'
 import { useRobotWorkStore } from '@/automation/project/document/robot-work-store'
 import { shared } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
-import { loadWorkOwner, isWorkKept, takeKeptWork, type UnsavedWork } from '@/foundation/page/kept-work'
+import {
+  loadUnsavedWorkOwner,
+  isUnsavedWorkStored,
+  takeStoredUnsavedWork,
+  type UnsavedWork,
+} from '@/foundation/page/kept-work'
 import { useRouteBack } from '@/foundation/page/navigation'
 import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { bringThisWindowToFront } from '@/foundation/platform/window-moves'
@@ -13,7 +18,7 @@ import type { createChatContext } from './chat/chat-context'
 import { isUnchangedTemplate } from './chat/question-templates'
 import { isEmptyPrompt, type PromptDocument } from './prompt/prompt-document'
 import type { SmartComp } from './versions/smart-comp'
-import { loadParameterData } from './versions/smart-version'
+import { loadParameterDependencies } from './versions/smart-version'
 
 interface Draft {
   component: ReturnType<SmartComp['draft']>
@@ -91,13 +96,13 @@ export function useUnsavedWork(smartComp: SmartComp, chat: ReturnType<typeof cre
   }
 
   async function restoreUnsavedWork(): Promise<void> {
-    await loadWorkOwner()
-    if (!isWorkKept(id())) return
-    await loadParameterData()
-    // Stop here if the user has closed the page in the meantime: `takeKeptWork` removes the unsaved changes
+    await loadUnsavedWorkOwner()
+    if (!isUnsavedWorkStored(id())) return
+    await loadParameterDependencies()
+    // Stop here if the user has closed the page in the meantime: `takeStoredUnsavedWork` removes the unsaved changes
     // from the session storage, so they would be lost.
     if (smartComp.signal.aborted) return
-    const text = takeKeptWork(id(), name(), smartComp.getStoredStates()[0])
+    const text = takeStoredUnsavedWork(id(), name(), smartComp.getStoredStates()[0])
     if (text === undefined) return
     const draft: Draft = JSON.parse(text)
     smartComp.restoreDraft(draft.component)

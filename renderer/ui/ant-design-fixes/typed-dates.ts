@@ -39,7 +39,7 @@ const SELECTABLE_PARTS = `.ant-picker-date-panel td:not(.ant-picker-cell-disable
  * calendar by clicking "Save", `setValue` is called before this click has an effect, so the new date is
  * saved.
  */
-export function useTypedDates(
+export function useTypedDateInput(
   props: DateFieldProps,
   value: Ref<unknown>,
   setValue: (values?: string[]) => void,

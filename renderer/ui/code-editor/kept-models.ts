@@ -24,7 +24,7 @@ export function replaceText(model: editor.ITextModel, text: string): void {
  * Returns an editor model that contains `code`. If the document was open before, its previous model is used
  * again, so that the user can still undo earlier changes.
  */
-export function openModel(code: string, documentId = ''): editor.ITextModel {
+export function reuseOrCreateModel(code: string, documentId = ''): editor.ITextModel {
   const model = keptModels.get(documentId)
   keptModels.delete(documentId)
   if (!model) return editor.createModel(code, 'python')

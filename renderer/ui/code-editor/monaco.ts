@@ -25,7 +25,7 @@ import * as python from 'monaco-editor/languages/definitions/python/python'
 import { registerLanguageProviders } from './providers'
 
 export { toMonacoMarker } from './conversions'
-export { keepOrDisposeModel, replaceText, openModel } from './kept-models'
+export { keepOrDisposeModel, replaceText, reuseOrCreateModel } from './kept-models'
 export { modelClients } from './providers'
 export { editor }
 

@@ -1,11 +1,11 @@
 import { createDeferred } from '@/foundation/helpers/promises'
-import { setWorkOwner } from '@/foundation/page/kept-work'
+import { setUnsavedWorkOwner } from '@/foundation/page/kept-work'
 import { defineModal, getOpenModals } from '@/foundation/page/modals'
 import {
   registerUnsavedWork,
   hasUnsavedWork,
-  keepUnsavedWork,
-  saveOrConfirmLoss,
+  storeUnsavedWorkOfPage,
+  saveUnsavedWorkOrAsk,
 } from '@/foundation/page/unsaved-work'
 import { FormItem, Input, InputPassword } from 'ant-design-vue'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -75,7 +75,7 @@ beforeEach(() => {
   sessionStorage.clear()
   owner = 'ann'
   answer = createDeferred()
-  setWorkOwner({ id: () => owner, find: async () => undefined })
+  setUnsavedWorkOwner({ id: () => owner, find: async () => undefined })
   render(ConfigProvider)
 })
 afterEach(() => [...getOpenModals()].forEach((modal) => modal.remove()))
@@ -86,8 +86,8 @@ test('what is typed into any dialog that sends comes back to its own question an
   expect(hasUnsavedWork()).toBe(false)
   await note().fill('Typed')
   await page.getByRole('button', { name: 'Attach' }).click()
-  expect(await saveOrConfirmLoss('screen')).toBe(false)
-  expect(keepUnsavedWork()).toContain('"Note to Sales"')
+  expect(await saveUnsavedWorkOrAsk('screen')).toBe(false)
+  expect(storeUnsavedWorkOfPage()).toContain('"Note to Sales"')
 
   await reopen({ team: 'Support' })
   await expect.element(note()).toHaveValue('From the service')
@@ -108,7 +108,7 @@ test('what was changed elsewhere meanwhile stays, and the user learns of it', as
   await reopen({ team: 'Sales' })
   await note().fill('Typed')
   await place().fill('Köln')
-  keepUnsavedWork()
+  storeUnsavedWorkOfPage()
   expect(JSON.stringify(sessionStorage)).not.toContain('From the service')
 
   await reopen({ team: 'Sales', stored: { note: 'Newer' } })
@@ -120,7 +120,7 @@ test('what was changed elsewhere meanwhile stays, and the user learns of it', as
 test('what is typed into a field that the record lacked comes back too', async () => {
   await reopen({ team: 'Sales', isBare: true })
   await place().fill('Typed')
-  keepUnsavedWork()
+  storeUnsavedWorkOfPage()
   await reopen({ team: 'Sales', isBare: true })
   await expect.element(place()).toHaveValue('Typed')
 })
@@ -128,7 +128,7 @@ test('what is typed into a field that the record lacked comes back too', async (
 test('what a dialog proposes for something new gives way to what was typed over an earlier proposal', async () => {
   await reopen({ team: 'Sales', isNew: true, stored: { note: 'Note 1' } })
   await note().fill('Typed')
-  keepUnsavedWork()
+  storeUnsavedWorkOfPage()
   await reopen({ team: 'Sales', isNew: true, stored: { note: 'Note 2' } })
   await expect.element(note()).toHaveValue('Typed')
 })
@@ -138,7 +138,7 @@ test('one answer is enough for all that a quit would lose', async () => {
   await note().fill('Typed')
   void noteDialog.open({ team: 'Support' })
   await note().last().fill('Typed')
-  const isFree = saveOrConfirmLoss('client')
+  const isFree = saveUnsavedWorkOrAsk('client')
   await page.getByRole('dialog').filter({ hasText: 'will be lost' }).getByText('Confirm').click()
   expect(await isFree).toBe(true)
 })
@@ -147,23 +147,23 @@ test('another page in this window keeps it too, unless the user stays; what was 
   const stop = registerUnsavedWork({ isDirty: () => true, saveOrAsk: () => false })
   await reopen({ team: 'Sales' })
   await note().fill('Typed')
-  expect([await saveOrConfirmLoss('page'), sessionStorage.length]).toEqual([false, 0])
+  expect([await saveUnsavedWorkOrAsk('page'), sessionStorage.length]).toEqual([false, 0])
   stop()
-  expect(await saveOrConfirmLoss('page')).toBe(true)
+  expect(await saveUnsavedWorkOrAsk('page')).toBe(true)
   await reopen({ team: 'Sales' })
   await expect.element(note()).toHaveValue('Typed')
 
   await page.getByRole('button', { name: 'OK' }).click()
   // While the note is being sent, another screen may open, but the note still counts as unsaved.
-  expect([await saveOrConfirmLoss('screen'), hasUnsavedWork()]).toEqual([true, true])
+  expect([await saveUnsavedWorkOrAsk('screen'), hasUnsavedWork()]).toEqual([true, true])
   answer.resolve(true)
   await expect.poll(hasUnsavedWork).toBe(false)
-  expect(keepUnsavedWork()).toBe('')
+  expect(storeUnsavedWorkOfPage()).toBe('')
 })
 
 test('nothing beside a password is written down, and the user is told', async () => {
   await reopen({ team: 'Sales', hasSecret: true })
   await note().fill('My password is rose')
-  expect(keepUnsavedWork()).toContain('may be missing')
+  expect(storeUnsavedWorkOfPage()).toContain('may be missing')
   expect(JSON.stringify(sessionStorage)).not.toContain('rose')
 })

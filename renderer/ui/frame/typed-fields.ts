@@ -1,5 +1,10 @@
 import { parseJson } from '@/foundation/helpers/parse-json'
-import { loadWorkOwner, getKeptWorkIds, takeKeptWork, type UnsavedWork } from '@/foundation/page/kept-work'
+import {
+  loadUnsavedWorkOwner,
+  getStoredUnsavedWorkIds,
+  takeStoredUnsavedWork,
+  type UnsavedWork,
+} from '@/foundation/page/kept-work'
 import { useModal, type EditedRecord } from '@/foundation/page/modals'
 import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { useEventListener } from '@vueuse/core'
@@ -70,7 +75,7 @@ export function protectTypedFields({ fields, name, isSecret, record: ownRecord }
    * from there and not from `fields()`, because `fields()` may not contain empty fields.
    */
   const keptFields = () =>
-    getKeptWorkIds().flatMap((id) => {
+    getStoredUnsavedWorkIds().flatMap((id) => {
       const parts = parseJson(id)
       const field = Array.isArray(parts) ? String(parts.at(-1)) : ''
       return idOf(field) === id ? field : []
@@ -102,14 +107,18 @@ export function protectTypedFields({ fields, name, isSecret, record: ownRecord }
   }
 
   async function restoreKeptValues(): Promise<void> {
-    await loadWorkOwner()
+    await loadUnsavedWorkOwner()
     const values = fields()
     if (!values || !modal.visible) return
     const kept = keptFields()
     if (kept.length === 0) return
     rememberInitialValues()
     for (const field of kept) {
-      const text = takeKeptWork(idOf(field), name(), isNew ? undefined : toJson(initialValues.value?.[field]))
+      const text = takeStoredUnsavedWork(
+        idOf(field),
+        name(),
+        isNew ? undefined : toJson(initialValues.value?.[field]),
+      )
       // Don't overwrite a value that the user has typed since the dialog was opened.
       if (text !== undefined && !(field in typedValues())) Object.assign(values, { [field]: fromJson(text) })
     }

@@ -13,7 +13,7 @@ const textAttributes = { HTMLAttributes: { class: textClass } }
  * Returns the extensions that the text editor needs for headings, lists, links, images and tables. If you add
  * an extension, `sanitizeDescription` has to allow its HTML elements.
  */
-export function createDescriptionExtensions(placeholder: () => string): Extensions {
+export function createTextEditorExtensions(placeholder: () => string): Extensions {
   return [
     StarterKit.configure({
       paragraph: textAttributes,

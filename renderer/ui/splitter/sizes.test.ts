@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest'
 import {
-  createBars,
+  createBarsBetweenPanels,
   collapse,
   calculateSizesAfterDrag,
   findBarToMove,
-  calculatePanels,
+  calculatePanelSizes,
   type Side,
   type SizedPanel,
 } from './sizes'
 
-const place = (panels: SizedPanel[], length = 1000) => calculatePanels(panels, length)
+const place = (panels: SizedPanel[], length = 1000) => calculatePanelSizes(panels, length)
 const sizesOf = (panels: SizedPanel[], length?: number) => place(panels, length).map(({ size }) => size)
 
 function barOf(panels: SizedPanel[], index = 0) {
-  const bar = createBars(place(panels))[index]
+  const bar = createBarsBetweenPanels(place(panels))[index]
   if (!bar) throw new Error('There is no such bar')
   return bar
 }
@@ -42,7 +42,7 @@ test.each<[string, SizedPanel[], number, number[]]>([
 })
 
 test('pushes the next open panel when the one before the bar is closed', () => {
-  const bars = createBars(place([{ size: 300 }, { size: 0 }, { size: 700 }]))
+  const bars = createBarsBetweenPanels(place([{ size: 300 }, { size: 0 }, { size: 700 }]))
   expect(findBarToMove(1, -10, bars)).toBe(0)
   expect(findBarToMove(1, 10, bars)).toBe(1)
 })

@@ -81,7 +81,7 @@ function fillingShares(panels: SizedPanel[], length: number): number[] {
   return shares.map((share = 0) => share / known)
 }
 
-export function calculatePanels(panels: SizedPanel[], length: number): Panel[] {
+export function calculatePanelSizes(panels: SizedPanel[], length: number): Panel[] {
   const shares = fillingShares(panels, length)
   let end = 0
   return panels.map(({ min = 0, max = length, resizable = true, collapsible = false }, index) => {
@@ -100,7 +100,7 @@ export function calculatePanels(panels: SizedPanel[], length: number): Panel[] {
   })
 }
 
-export function createBars(panels: Panel[]): Bar[] {
+export function createBarsBetweenPanels(panels: Panel[]): Bar[] {
   return panels.slice(1).flatMap((after, index) => {
     const before = panels[index]
     return before ? [barBetween(before, after)] : []

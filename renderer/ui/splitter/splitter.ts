@@ -17,11 +17,11 @@ import {
 import { useColorTheme } from '../theme/color-theme'
 import {
   getBarPosition,
-  createBars,
+  createBarsBetweenPanels,
   collapse,
   calculateSizesAfterDrag,
   findBarToMove,
-  calculatePanels,
+  calculatePanelSizes,
   type Bar,
   type PanelOptions,
   type Side,
@@ -112,12 +112,12 @@ const SplitterRoot = /* @__PURE__ */ defineComponent({
     return () => {
       const vertical = props.layout === 'vertical'
       const children = panelsIn(slots.default?.() ?? [])
-      const panels = calculatePanels(
+      const panels = calculatePanelSizes(
         children.map(({ id, options }) => ({ ...options, userSize: keptSizes.value.get(id) })),
         length.value,
       )
       const sizes = panels.map(({ size }) => size)
-      const bars = createBars(panels)
+      const bars = createBarsBetweenPanels(panels)
 
       function resize(newSizes: number[]): void {
         keptSizes.value = new Map(children.map(({ id }, index) => [id, newSizes[index] ?? 0]))

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { convertAmountColumns } from './convert-amount-columns'
+import { convertAmountsToNumbers } from './convert-amount-columns'
 
 const columnOf = (texts: string) => texts.split(' | ').map((text) => [text])
 
@@ -22,7 +22,7 @@ test.each([
   ['1999 | 1999.9 | 2999', [1999, 1999.9, 2999]],
   ['2026.01——2026.03 | 8：30 | 12.5％ | 1250.00', ['2026.01——2026.03', '8：30', '12.5％', 1250]],
 ])('the column %s becomes %j', (texts, values) => {
-  expect(convertAmountColumns(columnOf(texts)).flat()).toEqual(values)
+  expect(convertAmountsToNumbers(columnOf(texts)).flat()).toEqual(values)
 })
 
 test.each([
@@ -40,7 +40,7 @@ test.each([
   ['with a negative amount in angle brackets', '<500.00> | 300'],
   ['with a count below a limit', '12 | <5 | 30'],
 ])('a column %s stays as it is', (_, texts) => {
-  expect(convertAmountColumns(columnOf(texts))).toEqual(columnOf(texts))
+  expect(convertAmountsToNumbers(columnOf(texts))).toEqual(columnOf(texts))
 })
 
 test.each(['01 02 03 06 10', '11 12 01 02', '008 009 010', '08.2025 09.2025 10.2025'])(
@@ -48,7 +48,7 @@ test.each(['01 02 03 06 10', '11 12 01 02', '008 009 010', '08.2025 09.2025 10.2
   (texts) => {
     const headings = texts.split(' ')
     const rows = [['Attendance'], ['2025'], headings, headings.map(() => '8')]
-    const [, , headingsRead, numbers] = convertAmountColumns(rows)
+    const [, , headingsRead, numbers] = convertAmountsToNumbers(rows)
     expect(headingsRead!.map(String)).toEqual(headings)
     expect(numbers).toEqual(headings.map(() => 8))
   },
@@ -59,7 +59,7 @@ test('the codes 05, 11, 12 are no headings', () => {
     ['05', '11', '12'],
     ['10', '20', '30'],
   ]
-  expect(convertAmountColumns(rows)).toEqual([
+  expect(convertAmountsToNumbers(rows)).toEqual([
     ['05', 11, 12],
     ['10', 20, 30],
   ])

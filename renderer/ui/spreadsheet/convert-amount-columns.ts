@@ -80,7 +80,7 @@ function convertColumn(column: Value[]): Value[] {
  * Converts texts such as "1,234.50" to numbers, but only in columns that contain amounts. This is needed for
  * CSV and other text files, in which all values are texts.
  */
-export function convertAmountColumns(rows: Value[][]): Value[][] {
+export function convertAmountsToNumbers(rows: Value[][]): Value[][] {
   const columns: Value[][] = []
   rows.forEach((cells, row) => {
     // Column headings such as 08 or 08.2025 stay texts. They also must not influence whether the values below

@@ -2,7 +2,7 @@ import { read, utils, write, type CellObject, type WorkBook } from '@e965/xlsx'
 import { formatSpreadsheetDate } from './format-spreadsheet-date'
 import { readWorkbookWithLongNumbers, workbookReadOptions } from './read-workbook-with-long-numbers'
 import { decodeText } from './decode-text'
-import { convertAmountColumns } from './convert-amount-columns'
+import { convertAmountsToNumbers } from './convert-amount-columns'
 import type { CellChange, SheetRows } from './workbook'
 
 /**
@@ -56,7 +56,7 @@ export async function readExcelFile(file: File): Promise<SheetRows[]> {
     const rows = Array.from(cells, (row = []) => row.map((cell) => getCellValue(cell, dayOffset)))
     // For text and HTML files, `Workbook` is undefined, and all cells contain texts. So convert the amounts
     // to numbers.
-    return { name, rows: Workbook ? rows : convertAmountColumns(rows) }
+    return { name, rows: Workbook ? rows : convertAmountsToNumbers(rows) }
   })
 }
 

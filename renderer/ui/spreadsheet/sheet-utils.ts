@@ -51,8 +51,10 @@ export function getSheetRows({ sheetOrder = [], sheets = {}, styles = {} }: Work
 async function readCsv(file: File): Promise<WorkbookSnapshot> {
   const text = decodeText(new Uint8Array(await file.arrayBuffer()))
   // Import this function only when it is needed, because its file also loads the large library Univer.
-  const { convertAmountColumns } = await import('./convert-amount-columns')
-  return createWorkbookSnapshot(file.name, [{ name: 'Sheet1', rows: convertAmountColumns(parseCsv(text)) }])
+  const { convertAmountsToNumbers } = await import('./convert-amount-columns')
+  return createWorkbookSnapshot(file.name, [
+    { name: 'Sheet1', rows: convertAmountsToNumbers(parseCsv(text)) },
+  ])
 }
 
 async function transformExcelToSnapshot(file: File): Promise<WorkbookSnapshot> {

@@ -2,10 +2,10 @@ import { IAutoFillService } from '@univerjs/preset-sheets-core'
 import { Direction, type ICellData, type Nullable } from '@univerjs/presets'
 import { createCell, getCellText } from './cell-value'
 import type { Spreadsheet } from './create-spreadsheet'
-import { parseCountableText, extendTextSeries } from './text-series'
+import { findNumberOrDate, extendTextSeries } from './text-series'
 
 const getText = (cell: Nullable<ICellData>) => (cell && typeof cell.v !== 'number' && getCellText(cell)) || ''
-const getSurroundingText = (cell: Nullable<ICellData>) => parseCountableText(getText(cell))?.surroundingText
+const getSurroundingText = (cell: Nullable<ICellData>) => findNumberOrDate(getText(cell))?.surroundingText
 
 /**
  * When the user drags the corner of a selection to fill more cells, continues a series of texts, such as

@@ -34,7 +34,7 @@ function parseLastNumber(text: string): Countable | undefined {
   return digits ? { surroundingText: `${before}\n${after}`, number: BigInt(digits), write } : undefined
 }
 
-export const parseCountableText = (text: string) => parseDate(text) ?? parseLastNumber(text)
+export const findNumberOrDate = (text: string) => parseDate(text) ?? parseLastNumber(text)
 
 /**
  * Returns `count` texts that continue a series such as "No. 1", "No. 2", or that precede it if `isBackwards`
@@ -42,7 +42,7 @@ export const parseCountableText = (text: string) => parseDate(text) ?? parseLast
  */
 export function extendTextSeries(texts: readonly string[], count: number, isBackwards = false): string[] {
   const ordered = isBackwards ? texts.toReversed() : texts
-  const series = ordered.flatMap((text) => parseCountableText(text) ?? [])
+  const series = ordered.flatMap((text) => findNumberOrDate(text) ?? [])
   const steps = new Set(series.slice(1).map(({ number }, index) => number - (series[index]?.number ?? 0n)))
   const [step = isBackwards ? -1n : 1n] = steps
   const last = series.at(-1)

@@ -44,6 +44,6 @@ export const statusTypes = {
  * Returns the colour and the label of a status. Returns undefined if the remote server has sent an unknown
  * status.
  */
-export function findStatus(type: string): Status | undefined {
+export function getStatusColorAndLabel(type: string): Status | undefined {
   return Object.entries<Status>(statusTypes).find(([key]) => key === (type || 'default'))?.[1]
 }

@@ -4,7 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
-import { installFakeService, Refusal } from '@/account/fake-service'
+import { installFakeServer, Refusal } from '@/account/fake-service'
 import { installFakePicker } from '@/automation/picking/fake-picker'
 import { windowManager } from '@/foundation/platform/platform'
 import { ConfigProvider } from '@/ui'
@@ -39,7 +39,7 @@ async function open(elementId?: string, stored: object = similar('stale')) {
     '/api/robot/element/create': save,
     '/api/robot/element/update': save,
   }
-  installFakeService(answers)
+  installFakeServer(answers)
   const picker = installFakePicker()
   const emitTo = vi.spyOn(windowManager, 'emitTo')
   const window = () => h('div', { style: 'height: 480px' }, h(BatchPage, { robotId: 'robot', elementId }))

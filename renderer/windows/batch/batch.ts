@@ -7,7 +7,7 @@ import type {
   ProduceType,
 } from '@common/batch-protocol'
 import { isEqual, omit, omitBy } from 'es-toolkit'
-import { getPlainText } from '@/automation/picking/element-path'
+import { convertPathValueToText } from '@/automation/picking/element-path'
 import { columnLetter } from '@/ui/spreadsheet/sheets'
 
 /**
@@ -110,7 +110,7 @@ const keepTitles = (batch: Batch, columns: readonly BatchColumn[]) =>
 const getPageAddress = ({ tabUrl }: BatchDefinition) => tabUrl?.replace(/[?#].*/s, '')
 const getTablePosition = (table: BatchDefinition) => [
   getPageAddress(table),
-  ...[table.iframeXpath, table.xpath, table.cssSelector].map(getPlainText),
+  ...[table.iframeXpath, table.xpath, table.cssSelector].map(convertPathValueToText),
 ]
 const getHeadings = ({ values = [] }: BatchDefinition) => values.map(({ title }) => title)
 

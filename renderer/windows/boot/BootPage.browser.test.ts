@@ -3,7 +3,7 @@ import { createPinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
-import { installFakeService } from '@/account/fake-service'
+import { installFakeServer } from '@/account/fake-service'
 import { message } from '@/foundation/page/feedback'
 import { utilsManager } from '@/foundation/platform/platform'
 import { createDeferred } from '@/foundation/helpers/promises'
@@ -22,7 +22,7 @@ beforeEach(async () => {
   await page.viewport(1280, 750)
   vi.spyOn(console, 'log').mockReturnValue()
   vi.spyOn(console, 'error').mockReturnValue()
-  installFakeService({})
+  installFakeServer({})
   vi.spyOn(utilsManager, 'invoke').mockResolvedValue(true)
   vi.spyOn(utilsManager, 'listenEvent').mockImplementation((channel, callback: (payload: string) => void) => {
     if (channel === 'scheduler-event') {
@@ -58,7 +58,7 @@ test('tells how far the engine is, then offers the sign-in on its port', async (
 
 test('an engine that starts anew is followed, and clears no form', async () => {
   sessionStorage.setItem('launch', '1')
-  const asked = installFakeService({ '/rpa-auth/login-status': false })
+  const asked = installFakeServer({ '/rpa-auth/login-status': false })
   open()
   await page.getByRole('button', { name: 'Register Now' }).click()
   const name = page.getByPlaceholder('Enter your name')
@@ -75,7 +75,7 @@ test('a session that the last engine could not tell of is taken up from the next
     '/rpa-auth/login-status': new Error('Network Error'),
     '/rpa-auth/tenant/list': [],
   }
-  const asked = installFakeService(answers)
+  const asked = installFakeServer(answers)
   open()
   await expect.element(page.getByText('The service does not answer')).toBeVisible()
   answers['/rpa-auth/login-status'] = true
@@ -122,7 +122,7 @@ test('offline use starts in its own workspace, and is taken up again by who was 
   sessionStorage.setItem('launch', '1')
   localStorage.setItem('tenantId', '8')
   history.replaceState(null, '', '?code=manual')
-  const asked = installFakeService({ '/rpa-auth/login-status': true, '/rpa-auth/tenant/list': [] })
+  const asked = installFakeServer({ '/rpa-auth/login-status': true, '/rpa-auth/tenant/list': [] })
   open({ ...config, offline_mode: true })
   expect(localStorage.getItem('tenantId')).toBe('1')
   await expect.poll(() => asked).toEqual(['/rpa-auth/login-status', '/rpa-auth/tenant/list'])

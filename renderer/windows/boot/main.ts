@@ -1,5 +1,5 @@
 import { h } from 'vue'
-import { sendLanguageToShell } from '@/app/shell-language'
+import { sendLanguageToMainProcess } from '@/app/shell-language'
 import '@/foundation/page/key-guard'
 import { askBeforeQuit } from '@/foundation/page/exits'
 import { utilsManager } from '@/foundation/platform/platform'
@@ -9,5 +9,5 @@ import BootPage from './BootPage.vue'
 // Load the configuration before the page, because the sign-in form depends on it.
 const config = await utilsManager.getAppConfig()
 await mountPage(() => h(BootPage, { config }))
-sendLanguageToShell()
+sendLanguageToMainProcess()
 askBeforeQuit()

@@ -1,4 +1,4 @@
-import { installFakeService } from '@/account/fake-service'
+import { installFakeServer } from '@/account/fake-service'
 import { setRouter } from '@/foundation/page/navigation'
 import { ConfigProvider } from '@/ui'
 import { createPinia } from 'pinia'
@@ -25,7 +25,7 @@ test('modules that could not be asked for are asked for again; then the first pe
     [entitlement]: new Error('Network Error'),
     '/scheduler/browser/plugins/get_support': { browsers: [] },
   }
-  installFakeService(answers)
+  installFakeServer(answers)
   const router = createRouter({
     history: createMemoryHistory(),
     routes: [

@@ -25,7 +25,7 @@ const CLOSE_DELAY_MS = 500
 const closeWindow = () => windowManager.closeWindow()
 
 /** Connects to the log of a run. The window closes when the run ends. */
-export function useFollowedRun(runSocketUrl: string, title: string) {
+export function useRunLogConnection(runSocketUrl: string, title: string) {
   const data = { ws: runSocketUrl, title }
   const stopNotice: WindowMessage = { from: 'logwin', target: WINDOW_NAME.MAIN, type: 'stop', data }
   let latest = createRunSummary(Date.now())

@@ -6,7 +6,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { sseClient } from '@/foundation/transport/sse'
 import contract from './contract.doc?url'
-import { readChatQuery } from './chat-query'
+import { readChatSettings } from './chat-query'
 import MultiChatWindow from './MultiChatWindow.vue'
 
 afterEach(() => vi.restoreAllMocks())
@@ -19,7 +19,7 @@ function openChat(query: Record<string, string> = {}) {
   const emitTo = vi.spyOn(windowManager, 'emitTo').mockResolvedValue(true)
   const closeWindow = vi.spyOn(windowManager, 'closeWindow').mockReturnValue()
   render(MultiChatWindow, {
-    props: { query: readChatQuery(String(new URLSearchParams(query))) },
+    props: { query: readChatSettings(String(new URLSearchParams(query))) },
     attrs: { style: 'height: 100vh' },
   })
   const event = (data: string) => post.mock.lastCall?.[2]({ data })

@@ -18,7 +18,7 @@ export interface MultiChatQuery {
   isDraft: boolean
 }
 
-export function readChatQuery(queryString: string): MultiChatQuery {
+export function readChatSettings(queryString: string): MultiChatQuery {
   const query = new URLSearchParams(queryString)
   const text = (key: string) => query.get(key) ?? ''
   return {

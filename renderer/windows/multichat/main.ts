@@ -1,8 +1,8 @@
 import { h } from 'vue'
 import '@/foundation/page/key-guard'
 import { mountPage } from '@/ui/frame/mount-page'
-import { readChatQuery } from './chat-query'
+import { readChatSettings } from './chat-query'
 import MultiChatWindow from './MultiChatWindow.vue'
 
-const query = readChatQuery(location.search)
+const query = readChatSettings(location.search)
 await mountPage(() => h(MultiChatWindow, { query }))

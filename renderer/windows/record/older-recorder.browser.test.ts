@@ -2,7 +2,7 @@ import { createPinia } from 'pinia'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { windowManager } from '@/foundation/platform/platform'
-import { takeOverFromOlderRecorder } from './older-recorder'
+import { takeOverStepsOfOlderRecorder } from './older-recorder'
 import { useRecordStore } from './record-store'
 
 test('a recorder that is still open hands its steps to the next one, and closes', async () => {
@@ -11,9 +11,9 @@ test('a recorder that is still open hands its steps to the next one, and closes'
   onTestFinished(() => scope.stop())
   const [former, next] = [useRecordStore(createPinia()), useRecordStore(createPinia())]
 
-  scope.run(() => takeOverFromOlderRecorder(former))
+  scope.run(() => takeOverStepsOfOlderRecorder(former))
   former.takeOver([{ action: 'input', name: 'a' }])
-  scope.run(() => takeOverFromOlderRecorder(next))
+  scope.run(() => takeOverStepsOfOlderRecorder(next))
   await expect.poll(() => next.list).toEqual([{ action: 'input', name: 'a' }])
   expect(closeWindow.mock.calls).toEqual([[]])
 })

@@ -13,7 +13,7 @@ type RecorderMessage = readonly RecordStep[] | undefined
  * Takes over the recorded steps of an older recorder window, and closes the older window. There can be an
  * older window, because the recorder stays open when the session expires and the editor is closed.
  */
-export function takeOverFromOlderRecorder(store: ReturnType<typeof useRecordStore>): void {
+export function takeOverStepsOfOlderRecorder(store: ReturnType<typeof useRecordStore>): void {
   const recorders = new BroadcastChannel('recorders')
   const sendToRecorders = (message: RecorderMessage) => recorders.postMessage(message)
   recorders.addEventListener('message', ({ data: steps }: MessageEvent<RecorderMessage>) => {

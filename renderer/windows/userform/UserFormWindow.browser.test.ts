@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent, type Locator } from 'vitest/browser'
-import { createControl } from '@/automation/dialog-form/catalogue'
+import { createDialogControl } from '@/automation/dialog-form/catalogue'
 import { parseDesign, stringifyDesign } from '@/automation/dialog-form/design'
 import { changeSetting } from '@/automation/dialog-form/link-rules'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
@@ -25,7 +25,7 @@ function ask(question: Record<string, unknown>, height = 800) {
 }
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
-const designed = (...formList: ReturnType<typeof createControl>[]) => ({
+const designed = (...formList: ReturnType<typeof createDialogControl>[]) => ({
   key: 'Dialog.custom_box',
   design_interface: stringifyDesign({ ...parseDesign(''), formList }),
 })
@@ -81,9 +81,9 @@ test('a password box wants 4 to 16 characters', async () => {
 })
 
 test('a required control must be filled in; an optional password need not', async () => {
-  const boxes = createControl('CHECKBOX_GROUP')
+  const boxes = createDialogControl('CHECKBOX_GROUP')
   changeSetting(boxes, 'required', true)
-  const { answered } = ask(designed(createControl('PASSWORD'), boxes, createControl('TEXT_DESC')))
+  const { answered } = ask(designed(createDialogControl('PASSWORD'), boxes, createDialogControl('TEXT_DESC')))
   await press('Confirm')
   await expect.element(page.getByText('Check boxes cannot be empty')).toBeVisible()
   await page.getByText('Option 1').click()
@@ -96,7 +96,7 @@ test.each([
   ['left empty', '{Delete}', ''],
 ])('what cannot be read as a date keeps the form open until it is %s', async (_, keys, expected) => {
   enableTabNavigation()
-  const { answered, sent } = ask(designed(createControl('DATEPICKER')))
+  const { answered, sent } = ask(designed(createDialogControl('DATEPICKER')))
   const date = page.getByRole('textbox')
   await date.click()
   await userEvent.keyboard('12-28')
@@ -155,7 +155,10 @@ test('a list that stays open leaves the buttons free', async () => {
 })
 
 test('a tall form ends with its buttons inside the work area', async () => {
-  const { setWindowSize } = ask(designed(...Array.from({ length: 20 }, () => createControl('INPUT'))), 500)
+  const { setWindowSize } = ask(
+    designed(...Array.from({ length: 20 }, () => createDialogControl('INPUT'))),
+    500,
+  )
   await expect.poll(() => setWindowSize.mock.lastCall?.[0]?.height).toBe(500)
   expect(page.getByRole('button', { name: 'Confirm' }).element().getBoundingClientRect().bottom).toBeLessThan(
     500,
@@ -170,14 +173,17 @@ test.each([
   vi.spyOn(window, 'screenY', 'get').mockReturnValue(screenY)
   vi.spyOn(window, 'screenX', 'get').mockReturnValue(-700)
   const moveTo = vi.spyOn(windowManager, 'setLogicalWindowPosition')
-  const { setWindowSize } = ask(designed(...Array.from({ length: 20 }, () => createControl('INPUT'))), 500)
+  const { setWindowSize } = ask(
+    designed(...Array.from({ length: 20 }, () => createDialogControl('INPUT'))),
+    500,
+  )
   await expect.poll(() => setWindowSize.mock.lastCall?.[0]?.height).toBe(500)
   expect(moveTo.mock.lastCall).toEqual(moved)
 })
 
 test.each([0, 19])('brings the first complaint of a long form into view, about control %i', async (place) => {
-  const controls: ReturnType<typeof createControl>[] = []
-  while (controls.length < 20) controls.push(createControl('PATH_INPUT', controls))
+  const controls: ReturnType<typeof createDialogControl>[] = []
+  while (controls.length < 20) controls.push(createDialogControl('PATH_INPUT', controls))
   for (const control of controls.slice(place)) changeSetting(control, 'required', true)
   ask(designed(...controls), 500)
   if (!place) page.getByRole('textbox').last().element().focus()

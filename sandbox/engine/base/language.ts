@@ -15,7 +15,7 @@ export function getRequestLanguage(request: FastifyRequest): Language {
   return request.headers['accept-language']?.startsWith('en') ? 'en-US' : 'zh-CN'
 }
 
-export function translateFor(request: FastifyRequest, text: Bilingual): string {
+export function translateForUser(request: FastifyRequest, text: Bilingual): string {
   return text[getRequestLanguage(request)]
 }
 

@@ -1,4 +1,4 @@
-import { errorCode } from './error-code'
+import { getErrorCode } from './error-code'
 
 const LIMIT_MS = 5000
 const PAUSE_MS = 20
@@ -13,7 +13,7 @@ export function retryWhileFileLocked(changeFile: () => void): void {
     try {
       return changeFile()
     } catch (error) {
-      const isLocked = ['EPERM', 'EACCES', 'EBUSY'].includes(String(errorCode(error)))
+      const isLocked = ['EPERM', 'EACCES', 'EBUSY'].includes(String(getErrorCode(error)))
       if (!isLocked || Date.now() > end) throw error
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS)
     }

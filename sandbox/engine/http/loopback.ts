@@ -1,6 +1,6 @@
 import { createServer, type Server } from 'node:http'
 import type { FastifyInstance } from 'fastify'
-import { errorCode } from '../base/error-code'
+import { getErrorCode } from '../base/error-code'
 
 function listen(server: Server, host: string, port: number): Promise<void> {
   return new Promise((resolve, reject) => {
@@ -25,7 +25,7 @@ export async function listenOnLoopback(app: FastifyInstance, port: number): Prom
   } catch (error) {
     // Any error except EADDRINUSE means that this computer has no IPv6. In this case, listening on 127.0.0.1
     // is enough.
-    if (errorCode(error) !== 'EADDRINUSE') return
+    if (getErrorCode(error) !== 'EADDRINUSE') return
     await new Promise((closed) => app.server.close(closed))
     throw error
   }

@@ -5,9 +5,9 @@ import websocket from '@fastify/websocket'
 import fastify, { type FastifyInstance, type FastifyRequest, type RouteHandlerMethod } from 'fastify'
 import type { WebSocket } from 'ws'
 import { DEFAULT_ROUTE_PORT, type SchedulerEvent } from '../../../common/engine-events'
-import { errorCode } from '../base/error-code'
+import { getErrorCode } from '../base/error-code'
 import { Failure } from '../base/failure'
-import { translateFor } from '../base/language'
+import { translateForUser } from '../base/language'
 import { Arguments } from './arguments'
 import { listenOnLoopback } from './loopback'
 import { BROWSER_ORIGIN, isFromClient } from './origins'
@@ -74,7 +74,7 @@ function answerFailures(app: FastifyInstance): void {
       return reply.send(error)
     }
     const { text, code, status } = error
-    const message = typeof text === 'string' ? text : translateFor(request, text)
+    const message = typeof text === 'string' ? text : translateForUser(request, text)
     return reply.code(status).send({ code, data: null, message })
   })
 }
@@ -156,14 +156,14 @@ async function buildApp({ addRequests, admit, emit }: ServerOptions): Promise<Fa
  * Starts the server and resolves to its port. This is the default port, or the next free port if the default
  * port is in use.
  */
-export async function startHttpService(options: ServerOptions): Promise<number> {
+export async function startHttpServer(options: ServerOptions): Promise<number> {
   const app = await buildApp(options)
   for (let port = Number(process.env.QUORVIX_FIRST_PORT) || DEFAULT_ROUTE_PORT; ; port++) {
     try {
       await listenOnLoopback(app, port)
       return port
     } catch (error) {
-      if (errorCode(error) !== 'EADDRINUSE') throw error
+      if (getErrorCode(error) !== 'EADDRINUSE') throw error
     }
   }
 }

@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify'
 import type { SchedulerEvent } from '../../../common/engine-events'
-import { type Bilingual, translateFor } from '../base/language'
+import { type Bilingual, translateForUser } from '../base/language'
 
 /** Shows a message to the user in the main window. Used for messages that can't be part of the response. */
 export function showMessageToUser(
@@ -8,5 +8,5 @@ export function showMessageToUser(
   request: FastifyRequest,
   text: Bilingual,
 ): void {
-  emit({ type: 'tip', msg: translateFor(request, text) })
+  emit({ type: 'tip', msg: translateForUser(request, text) })
 }

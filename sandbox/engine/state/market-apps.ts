@@ -72,7 +72,7 @@ export function notifyMembersAboutApp(state: State, app: MarketApp): void {
  * Returns the copies of a shared robot that users have obtained in order to run them. Copies that were only
  * obtained for editing aren't included.
  */
-export const getExecutorCopies = ({ robots }: State, appId: string) =>
+export const getRunnableCopies = ({ robots }: State, appId: string) =>
   robots.where(({ origin }) => origin?.appId === appId && origin.lists.includes('execute'))
 
 export function addCopyOfApp(

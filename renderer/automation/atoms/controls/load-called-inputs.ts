@@ -6,7 +6,7 @@ import { useProcessStore } from '../../project/document/process-store'
  * Loads the input parameters of the sub-flow or Python module that an action calls. `selectionParameter` is
  * the parameter of the action in which the user has selected this flow or module.
  */
-export async function loadCalledInputs(
+export async function loadInputsOfCalledFlow(
   selectionParameter: FormItem | undefined,
   flowOrModuleId: string,
 ): Promise<ProcessParameter[]> {

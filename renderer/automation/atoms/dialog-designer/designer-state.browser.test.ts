@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { stringifyDesign } from '@/automation/dialog-form/design'
 import { toPlainText } from '@/automation/dialog-form/runtime-form'
-import { createDesignerState } from './designer-state'
+import { createDialogDesignerState } from './designer-state'
 
 test('a control is placed after the selected one, and the selection outlives a removal', () => {
-  const { design, selectedId, selected, add, remove } = createDesignerState('', 'Order')
+  const { design, selectedId, selected, add, remove } = createDialogDesignerState('', 'Order')
   const names = () => design.formList.map(({ bind }) => toPlainText(bind?.value))
   add('INPUT')
   add('INPUT')
@@ -25,7 +25,7 @@ test('a control is placed after the selected one, and the selection outlives a r
 })
 
 test('a design takes no more than 50 controls', () => {
-  const { design, add } = createDesignerState('', '')
+  const { design, add } = createDialogDesignerState('', '')
   for (let count = 0; count < 51; count++) add('TEXT_DESC')
   expect(design.formList).toHaveLength(50)
 })
@@ -34,11 +34,11 @@ test('a design from elsewhere is stored anew only once it was edited', () => {
   const label = { title: '标签', value: [{ type: 'other', value: 'Name' }] }
   const control = { id: '1', dialogFormType: 'INPUT', configKeys: ['label'], label }
   const stored = { title: 'Order', formList: [control] }
-  const { edited, add } = createDesignerState(JSON.stringify(stored), 'Order')
+  const { edited, add } = createDialogDesignerState(JSON.stringify(stored), 'Order')
   expect(edited()).toBeUndefined()
   // The engine expects only the design. So a design that was stored as `{ rpa: 'special', value: design }` is
   // saved again, even if the user hasn't edited it.
-  const wrapped = createDesignerState(JSON.stringify({ rpa: 'special', value: stored }), 'Order')
+  const wrapped = createDialogDesignerState(JSON.stringify({ rpa: 'special', value: stored }), 'Order')
   expect(JSON.parse(wrapped.edited() ?? '')).toEqual(stored)
   add('INPUT')
   expect(edited()).toContain('input_box_2')

@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { createControl, updateStoredControl } from '@/automation/dialog-form/catalogue'
+import { createDialogControl, migrateStoredControl } from '@/automation/dialog-form/catalogue'
 import {
   maxDialogControls,
   parseDesign,
@@ -12,9 +12,9 @@ import {
  * Creates the state of the dialog designer, in which the user designs a dialog: an editable copy of the
  * stored design, and the selected control.
  */
-export function createDesignerState(storedDesign: string, title: string) {
+export function createDialogDesignerState(storedDesign: string, title: string) {
   const read = parseDesign(storedDesign)
-  const design = reactive({ ...read, title, formList: read.formList.map(updateStoredControl) })
+  const design = reactive({ ...read, title, formList: read.formList.map(migrateStoredControl) })
   const originalText = stringifyDesign({ ...design, title: read.title })
   const selectedId = ref(design.formList[0]?.id)
   const selectedIndex = computed(() => design.formList.findIndex(({ id }) => id === selectedId.value))
@@ -26,7 +26,7 @@ export function createDesignerState(storedDesign: string, title: string) {
    */
   function add(kind: DesignedKind, index = selectedIndex.value + 1 || design.formList.length): void {
     if (isFull.value) return
-    const control = createControl(kind, design.formList)
+    const control = createDialogControl(kind, design.formList)
     design.formList.splice(index, 0, control)
     selectedId.value = control.id
   }

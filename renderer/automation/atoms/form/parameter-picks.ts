@@ -3,7 +3,7 @@ import type { FormItem, ValueItem } from '@/api/console/atoms'
 import { defineModal } from '@/ui'
 import { editElement, pickElement } from '../../elements/element-actions'
 import { editCvItem, pickImage } from '../../elements/images/image-actions'
-import { getLibrary } from '../../elements/get-library'
+import { getElementLibrary } from '../../elements/get-library'
 import { getValueItems } from '../../flow/form-value'
 import { openDataPickWindow } from '../../picking/data-pick-window'
 import { usePickStore } from '../../picking/pick-store'
@@ -23,7 +23,7 @@ export const getChosenElementId = ({ value }: FormItem) =>
   getValueItems(value).find(({ type }) => type === 'element')?.data
 
 export const findChosenElement = (parameter: FormItem) =>
-  getLibrary(isImageParameter(parameter) ? 'cv' : 'common').find(getChosenElementId(parameter))
+  getElementLibrary(isImageParameter(parameter) ? 'cv' : 'common').find(getChosenElementId(parameter))
 
 /**
  * Waits until the user has selected something on the screen. Then opens the flow that was open before,
@@ -54,7 +54,7 @@ function startFormPick(parameter: FormItem, isContinue: boolean): Promise<ValueI
  * Lets the user select a new element, image or table on the screen, and resolves to the new value of the
  * parameter. With `canPickMore`, the user can then save more images.
  */
-export async function pickParameterValue(
+export async function selectValueOnScreen(
   parameter: FormItem,
   canPickMore = false,
 ): Promise<ValueItem[] | undefined> {
@@ -68,13 +68,13 @@ export const pickScreenPosition = () => returnToProcessAfter(usePickStore().star
  * Lets the user choose a saved element or image, or select a new one on the screen. Resolves to the new value
  * of the parameter, or to `undefined` if the user has chosen nothing.
  */
-export async function chooseValueFromLibrary(parameter: FormItem): Promise<ValueItem[] | undefined> {
+export async function chooseSavedElement(parameter: FormItem): Promise<ValueItem[] | undefined> {
   let value: ValueItem[] | undefined
   const asked = { isImage: isImageParameter(parameter), chosenId: getChosenElementId(parameter) }
   const next = await chooserModal.open({ ...asked, onSelect: (chosen) => (value = chosen) })
   // Ignore the chosen element if it no longer exists: the user can also delete elements in this dialog.
   const chosen = findChosenElement({ ...parameter, value }) && value
-  return next === 'pick' ? ((await pickParameterValue(parameter)) ?? chosen) : chosen
+  return next === 'pick' ? ((await selectValueOnScreen(parameter)) ?? chosen) : chosen
 }
 
 /**
@@ -96,7 +96,7 @@ export async function editChosenElement(parameter: FormItem): Promise<ValueItem[
  * Opens the window in which the user selects a table of a web page. Also inserts an action into the flow that
  * reads this table.
  */
-export async function scrapeTableIntoNewAtom(): Promise<void> {
+export async function insertScrapedTable(): Promise<void> {
   let insertion: ReturnType<typeof insertDataBatchAtom> | undefined
   const reference = await returnToProcessAfter(scrape(() => (insertion = insertDataBatchAtom())))
   const [node] = (await insertion) ?? []

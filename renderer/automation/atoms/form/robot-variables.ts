@@ -9,7 +9,7 @@ import { provideAvailableVariables } from '../../values/available-variables'
  * `getRowIndex`, this is the action that the user is editing. Modals must call this function themselves,
  * because they aren't inside the parameter form.
  */
-export function provideRobotVariables(getRowIndex?: () => number): void {
+export function provideVariablesOfRow(getRowIndex?: () => number): void {
   const flow = useFlowStore()
   const variables = useVariableStore()
   provideAvailableVariables({

@@ -7,7 +7,7 @@ import { useFlowStore } from '../../project/document/flow-store'
 import { useProcessStore } from '../../project/document/process-store'
 import { useProjectDocStore } from '../../project/document/project-doc-store'
 import { useSavingStore } from '../../project/document/saving-store'
-import { loadCalledInputs } from '../controls/load-called-inputs'
+import { loadInputsOfCalledFlow } from '../controls/load-called-inputs'
 import { getChosenOptions } from '../controls/options'
 import { createProcessInputValues } from '../controls/table-values'
 
@@ -47,7 +47,7 @@ export function setParameter(
 
   async function choose(inputsKey: string, stored?: FormValue): Promise<void> {
     const chooser = inputList.find((item) => item.key === key)
-    const called = await loadCalledInputs(chooser, String(getChosenOptions(value)[0] ?? ''))
+    const called = await loadInputsOfCalledFlow(chooser, String(getChosenOptions(value)[0] ?? ''))
     setNodeParameters(id, { [key]: value, [inputsKey]: createProcessInputValues(called, stored) }, processId)
   }
   const choice = inTurn(() => choose(inputs.key, inputs.value))

@@ -8,11 +8,11 @@ import { joinTexts, toValueItems } from '../../values/value-items'
 import { getChosenOptions, getDisplayedOptions } from '../controls/options'
 import { useSharedDataStore } from '../controls/shared-data-store'
 import {
-  chooseValueFromLibrary,
+  chooseSavedElement,
   findChosenElement,
   editChosenElement,
   isImageParameter,
-  pickParameterValue,
+  selectValueOnScreen,
 } from '../form/parameter-picks'
 import type { ValueSegment } from './description'
 
@@ -67,13 +67,13 @@ function fileEditor({ currentItem: { formType }, text }: ValueSegment): InlineEd
 function elementEditor({ currentItem, text, isEmpty }: ValueSegment): InlineEditor {
   const isImage = isImageParameter(currentItem)
   const name = t(isImage ? 'common.image' : 'common.element')
-  const entry = (action: typeof pickParameterValue, label: string) => ({
+  const entry = (action: typeof selectValueOnScreen, label: string) => ({
     label,
     edit: () => action(currentItem),
   })
   const menu = [
-    entry(pickParameterValue, t('common.pickSomething', { name })),
-    entry(chooseValueFromLibrary, t('common.selectSomething', { name })),
+    entry(selectValueOnScreen, t('common.pickSomething', { name })),
+    entry(chooseSavedElement, t('common.selectSomething', { name })),
   ]
   if (isEmpty) {
     return {

@@ -1,14 +1,14 @@
 import type { ElementData, PathPiece, WebPath } from '@common/picker-protocol'
 import { expect, test } from 'vitest'
 import { createElementName } from '../create-element-name'
-import { createEditedData, createPathForm } from './path-form'
+import { applyPathForm, createPathForm } from './path-form'
 import { replaceAnchor } from './repick'
 
 const special = (value: PathPiece['value']) => ({ rpa: 'special', value: [{ type: 'other', value }] })
 const web = (path: WebPath): ElementData => ({ app: 'Chrome', type: 'web', path })
 const pictures = { imageUrl: 'data:image/png;base64,AAAA', parentImageUrl: '/stored.png' }
 const edited = (data: ElementData, use: 'engine' | 'storage', form = createPathForm(data)) =>
-  createEditedData({ name: '', data, ...pictures }, form, use)
+  applyPathForm({ name: '', data, ...pictures }, form, use)
 
 test('a web path is stored as it was edited, without what only describes the pick', () => {
   const attrs = [

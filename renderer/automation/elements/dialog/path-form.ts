@@ -46,7 +46,7 @@ export function getSimilarElementCount(data: ElementData): number {
  * Returns the data of an element after the user has edited its path. With the target `storage`, details that
  * can change at any time are left out, such as the position on the screen.
  */
-export function createEditedData(
+export function applyPathForm(
   draft: Draft<ElementData>,
   form: PathForm,
   target: 'engine' | 'storage',

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { createLibrary } from '../library'
+import { createElementLibrary } from '../library'
 
 /** The images that the open robot looks for on the screen. */
-export const useCvStore = defineStore('cv', () => createLibrary('cv'))
+export const useCvStore = defineStore('cv', () => createElementLibrary('cv'))

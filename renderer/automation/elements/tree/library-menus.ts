@@ -7,7 +7,7 @@ import { editElement, pickElement } from '../element-actions'
 import type { LibraryGroup } from '../element-groups'
 import { delCvItem, pickImage } from '../images/image-actions'
 import { chooseAndUploadImage } from '../images/upload-image'
-import { getLibrary } from '../get-library'
+import { getElementLibrary } from '../get-library'
 
 const groupNameQuestion = () => ({
   label: t('name'),
@@ -20,7 +20,7 @@ export const addGroup = (type: ElementType) =>
     ...groupNameQuestion(),
     title: t('elementManager.createGroup'),
     record: { new: `${type} group of ${useProcessStore().project.id}` },
-    save: getLibrary(type).addGroup,
+    save: getElementLibrary(type).addGroup,
   })
 
 const renameGroup = (type: ElementType, { id, name }: LibraryGroup) =>
@@ -29,7 +29,7 @@ const renameGroup = (type: ElementType, { id, name }: LibraryGroup) =>
     title: t('elementManager.renameGroup'),
     record: `${type} group ${id}`,
     name,
-    save: (newName) => getLibrary(type).renameGroup(id, newName),
+    save: (newName) => getElementLibrary(type).renameGroup(id, newName),
   })
 
 const delGroup = (type: ElementType, { id, name }: LibraryGroup) =>
@@ -38,7 +38,7 @@ const delGroup = (type: ElementType, { id, name }: LibraryGroup) =>
     content: t(`elementManager.deleteGroupQuestion.${type}`, { name }),
     closable: true,
     okButtonProps: { danger: true },
-    onOk: () => getLibrary(type).deleteGroup(id),
+    onOk: () => getElementLibrary(type).deleteGroup(id),
   })
 
 export function groupMenu(type: ElementType, group: LibraryGroup): MenuEntry[] {
@@ -52,7 +52,7 @@ export function groupMenu(type: ElementType, group: LibraryGroup): MenuEntry[] {
   }
   // During a search, a group may be displayed without some of its elements. Don't offer to delete such a
   // group, because the hidden elements would be deleted, too.
-  const isWhole = getLibrary(type).groups.some(
+  const isWhole = getElementLibrary(type).groups.some(
     ({ id, elements }) => id === group.id && elements.length === group.elements.length,
   )
   return [
@@ -63,7 +63,7 @@ export function groupMenu(type: ElementType, group: LibraryGroup): MenuEntry[] {
 }
 
 function moveEntry(type: ElementType, { id }: ElementRecord): MenuEntry {
-  const library = getLibrary(type)
+  const library = getElementLibrary(type)
   const children = library.groups.map((group) => ({
     name: group.name,
     disabled: group.elements.some((element) => element.id === id),
@@ -83,13 +83,13 @@ async function copyReferenceCode({ id, name }: ElementRecord): Promise<void> {
 
 export const deleteElementEntry = ({ id }: ElementRecord): MenuEntry => ({
   name: t('elementManager.deleteElement'),
-  fn: () => getLibrary('common').deleteElement(id),
+  fn: () => getElementLibrary('common').deleteElement(id),
 })
 
 export const elementMenu = (element: ElementRecord, showUses: () => void): MenuEntry[] => [
   { name: t('searchReference'), fn: showUses },
   moveEntry('common', element),
-  { name: t('createCopy'), fn: () => getLibrary('common').copyElement(element.id) },
+  { name: t('createCopy'), fn: () => getElementLibrary('common').copyElement(element.id) },
   { name: t('repick'), fn: () => editElement(element.id, { picksFirst: true }) },
   { name: t('cvPick.copyReference'), fn: () => copyReferenceCode(element) },
   deleteElementEntry(element),

@@ -1,9 +1,14 @@
 import { cloneDeep, partition, uniq, uniqBy } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { shallowRef, watch } from 'vue'
-import { atomNewList, getAtomsOfGroup, type AtomDefinition, type FormValue } from '@/api/console/atoms'
+import {
+  atomNewList,
+  getDefinitionsOfPaletteGroup,
+  type AtomDefinition,
+  type FormValue,
+} from '@/api/console/atoms'
 import { isComponentAtomKey, isSmartComponentKey } from '@/automation/flow/atom-keys'
-import { applyExpressions, hasExpressions } from '@/automation/flow/dynamics'
+import { evaluateParameterExpressions, hasExpressions } from '@/automation/flow/dynamics'
 import { loadExpressionInterpreter } from '@/automation/flow/expressions'
 import { getAllParameters, type FlowNode, type SavedNode } from '@/automation/flow/flow-node'
 import {
@@ -108,7 +113,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
    * palette, and the definitions of all actions in this group are loaded.
    */
   const gainLastNodeAbility = (key: string, single = false) =>
-    single ? ensureDefinitions([{ key }]) : storeRequested(getAtomsOfGroup(key))
+    single ? ensureDefinitions([{ key }]) : storeRequested(getDefinitionsOfPaletteGroup(key))
 
   /**
    * Replaces action definitions that are already loaded. Needed after the user has edited a smart component,
@@ -153,7 +158,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
     if (cached && cached.definition === definition) return cached.node
 
     const node = definition
-      ? applyExpressions(toEditorNode(saved, definition, meta.commonAdvancedParameter))
+      ? evaluateParameterExpressions(toEditorNode(saved, definition, meta.commonAdvancedParameter))
       : toNodeWithoutDefinition(saved)
     editorNodes.set(saved, { definition, node })
     return node
@@ -166,7 +171,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
   function withFormValues(saved: SavedNode, values: Record<string, FormValue | undefined>): SavedNode {
     const node = editorNodeOf(saved)
     const changed = withParameterValues(node, cloneDeep(values))
-    return changed === node ? saved : toSavedNode(applyExpressions(changed))
+    return changed === node ? saved : toSavedNode(evaluateParameterExpressions(changed))
   }
 
   function reset(): void {

@@ -20,7 +20,7 @@ const MAX_WAIT_BEFORE_SAVE_MS = 30_000
  * Manages changes whose requests are still in progress, such as a new name of a variable. The next save of
  * the robot has to wait for these changes, because they may also update the flows.
  */
-export function createPendingChanges() {
+export function createPendingChangeTracker() {
   const process = useProcessStore()
 
   /**

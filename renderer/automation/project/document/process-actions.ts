@@ -7,7 +7,7 @@ import {
   renameProcess,
   type ProcessOrModule,
 } from '@/api/console/processes'
-import { callsProcess, createCallRemover } from '@/automation/flow/references'
+import { callsProcess, createCallTargetRemover } from '@/automation/flow/references'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { useComponentUseStore } from './component-use-store'
@@ -101,7 +101,7 @@ async function remove({ resourceId, resourceCategory, name }: ProcessOrModule): 
   process.removeItem(resourceId)
   doc.dropProcess(resourceId)
   useModuleStore().dropModule(resourceId)
-  doc.updateNodesAndHistory(createCallRemover(resourceId))
+  doc.updateNodesAndHistory(createCallTargetRemover(resourceId))
   await useComponentUseStore().trackComponentUsage()
 }
 

@@ -37,7 +37,7 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
   const getProcessNodes = (processId: string) => getLoadedNodes(processId) ?? noNodes
 
   function addProcess(processId: string, nodes: Nodes): void {
-    histories.set(processId, steps.createHistory(nodes))
+    histories.set(processId, steps.createUndoHistory(nodes))
     emitPageEvent('entry-loaded', processId)
   }
 
@@ -105,7 +105,7 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
   const redo = () => performStep(steps.restore)
 
   /** Deletes all actions of the active flow, together with its undo history. */
-  const clear = () => updateHistory(process.activeProcessId, () => steps.createHistory<Nodes>([]))
+  const clear = () => updateHistory(process.activeProcessId, () => steps.createUndoHistory<Nodes>([]))
 
   const dropProcess = (processId: string) => histories.delete(processId)
   const reset = () => histories.clear()

@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
-import { getProcessTitle } from '@/app/process-title'
+import { translateProcessName } from '@/app/process-title'
 import { parseProcessJson } from '@/automation/flow/node-forms'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { ignoreReportedFailure } from '@/foundation/page/failures'
-import { isWorkKept, takeKeptWork, type UnsavedWork } from '@/foundation/page/kept-work'
+import { isUnsavedWorkStored, takeStoredUnsavedWork, type UnsavedWork } from '@/foundation/page/kept-work'
 import { useDefinitionStore } from './definition-store'
 import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'
@@ -22,7 +22,7 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
   const modules = useModuleStore()
   const saving = useSavingStore()
 
-  const titleOf = (id: string) => getProcessTitle(process.findItem(id)?.name ?? '')
+  const titleOf = (id: string) => translateProcessName(process.findItem(id)?.name ?? '')
   /**
    * Returns the id under which the session storage keeps an unsaved part of the open robot, such as a flow.
    */
@@ -45,9 +45,9 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
     const stored = doc.getLoadedNodes(id) ?? modules.textOf(id)
     // First check whether the session storage contains unsaved changes of this flow, because the conversion
     // of a long flow to text takes time.
-    if (stored === undefined || !isWorkKept(getWorkId(id))) return
+    if (stored === undefined || !isUnsavedWorkStored(getWorkId(id))) return
     const takeKeptText = (addToUndoHistory?: (text: string) => void) =>
-      takeKeptWork(getWorkId(id), titleOf(id), convertToComparableText(stored), addToUndoHistory)
+      takeStoredUnsavedWork(getWorkId(id), titleOf(id), convertToComparableText(stored), addToUndoHistory)
     if (typeof stored === 'string') return modules.setCodeText(id, takeKeptText() ?? stored)
 
     const applyText = (text: string) => doc.perform(id, parseProcessJson(text) ?? stored)
@@ -65,7 +65,7 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
    */
   function loadKeptModules(): void {
     for (const { resourceId, resourceCategory } of process.processList) {
-      if (resourceCategory === 'module' && isWorkKept(getWorkId(resourceId))) {
+      if (resourceCategory === 'module' && isUnsavedWorkStored(getWorkId(resourceId))) {
         void useLoadingStore().loadEntry(resourceId)
       }
     }

@@ -6,7 +6,7 @@ import { createDeferred } from '@/foundation/helpers/promises'
 import {
   finishWorkWithoutSession,
   registerUnsavedWork,
-  keepUnsavedWork,
+  storeUnsavedWorkOfPage,
 } from '@/foundation/page/unsaved-work'
 import { createNode, openFakeRobot, type RequestFields } from '../fake-robot'
 import { useModuleStore } from './module-store'
@@ -44,7 +44,7 @@ async function signOutWhileTyping() {
   flow.setFormItemValue('text', 'typed', flow.activeId!)
   useModuleStore().setCodeText('py', 'typed')
   const stop = registerUnsavedWork({ isDirty: () => true, getWorkToKeep: useRobotWorkStore().getWorkToKeep })
-  const note = keepUnsavedWork()
+  const note = storeUnsavedWorkOfPage()
   stop()
   const { project } = process
   closeProject()
@@ -136,6 +136,6 @@ test('a change that is refused with the session is told by its name', async () =
   refusal.reject(new Error('401'))
   await expect(change).rejects.toThrow()
   await finished
-  expect(keepUnsavedWork()).toContain('"g_city" may be missing')
+  expect(storeUnsavedWorkOfPage()).toContain('"g_city" may be missing')
   stop()
 })

@@ -14,13 +14,13 @@ import { message } from '@/foundation/page/feedback'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { isTemporaryFailure } from '@/foundation/transport/temporary-failure'
 import { readStoredProcessList, showNewerContent } from './remote-changes'
-import { useCheckOnReturn } from './use-check-on-return'
+import { useCheckWhenUserReturns } from './use-check-on-return'
 import { useComponentUseStore } from './component-use-store'
 import { useDefinitionStore } from './definition-store'
 import { emitPageEvent } from './document-events'
 import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'
-import { createPendingChanges } from './pending-changes'
+import { createPendingChangeTracker } from './pending-changes'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
 import { convertToComparableText, isSameContent, convertContentToText, type Content } from './stored-content'
@@ -82,7 +82,7 @@ export const useSavingStore = defineStore('saving', () => {
     finishWithoutSession,
     getLostChangeNames,
     reset: resetChanges,
-  } = createPendingChanges()
+  } = createPendingChangeTracker()
 
   const entries = new Map<string, Entry>()
 
@@ -189,7 +189,7 @@ export const useSavingStore = defineStore('saving', () => {
     checkForNewerVersions,
     checkAgain,
     listen: listenForReturn,
-  } = useCheckOnReturn(async () => {
+  } = useCheckWhenUserReturns(async () => {
     const isStillOpen = process.createOpenCheck()
     const list = await readStoredProcessList()
     const otherReads: Promise<() => void>[] = []

@@ -14,7 +14,7 @@ const activityEvents: (keyof WindowEventMap)[] = ['keydown', 'pointerdown', 'poi
  * another computer. The check starts with the first mouse or keyboard event, or before a save. A failed check
  * is repeated.
  */
-export function useCheckOnReturn<Change>(checkForChanges: () => Promise<Change[]>) {
+export function useCheckWhenUserReturns<Change>(checkForChanges: () => Promise<Change[]>) {
   let lastActivityAt = Date.now()
 
   // The difference is negative if the system clock was set back, so use its absolute value.

@@ -1,6 +1,6 @@
 import type { CellUpdate } from '@/api/engine/data-table'
 import { t } from '@/foundation/i18n/i18n'
-import { loadWorkOwner, takeKeptWork } from '@/foundation/page/kept-work'
+import { loadUnsavedWorkOwner, takeStoredUnsavedWork } from '@/foundation/page/kept-work'
 import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { difference } from 'es-toolkit'
 import { useRobotWorkStore } from '../document/robot-work-store'
@@ -39,8 +39,8 @@ export function createCellWriter(
   }
 
   async function writeKeptCells(): Promise<void> {
-    await loadWorkOwner()
-    const text = takeKeptWork(getWorkId('cells'), t('dataSheet'))
+    await loadUnsavedWorkOwner()
+    const text = takeStoredUnsavedWork(getWorkId('cells'), t('dataSheet'))
     if (text !== undefined) await writeCells(JSON.parse(text), false)
   }
 

@@ -15,7 +15,7 @@ import { useSavingStore } from '../document/saving-store'
 import { useVariableStore } from '../document/variable-store'
 import { insertNodes, waitForInsertionPlace, type InsertionPlace } from './insertion'
 import { deleteRowsAt } from './removal'
-import { checkWholeBlocks, getNodePositions } from './node-positions'
+import { checkBlocksAreComplete, getNodePositions } from './node-positions'
 
 const STORAGE_KEY = 'clipBoardData'
 
@@ -70,7 +70,7 @@ export function copyAtoms(ids: readonly string[]): void {
 export function cutAtoms(ids: readonly string[]): void {
   const { tree, indexOfNode } = useFlowStore()
   const positions = getNodePositions(ids)
-  if (positions.length === 0 || !checkWholeBlocks(positions)) return
+  if (positions.length === 0 || !checkBlocksAreComplete(positions)) return
 
   // Put the actions on the clipboard in the order in which the user has selected them. But if they contain a
   // block, such as If … End If, use the order of the flow: otherwise, the end of the block could come before

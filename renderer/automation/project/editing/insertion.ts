@@ -1,7 +1,7 @@
 import { until } from '@vueuse/core'
 import type { FormValue } from '@/api/console/atoms'
 import { isGroupKey, getInsertedKeys } from '@/automation/flow/blocks'
-import { applyExpressions } from '@/automation/flow/dynamics'
+import { evaluateParameterExpressions } from '@/automation/flow/dynamics'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { FlowTree, isContinuous } from '@/automation/flow/flow-tree'
 import { findNearestVariable, collectVariableNames } from '@/automation/flow/flow-variables'
@@ -21,7 +21,7 @@ import { useProcessStore } from '../document/process-store'
 import { useProjectDocStore } from '../document/project-doc-store'
 import { useSavingStore } from '../document/saving-store'
 import { useVariableStore } from '../document/variable-store'
-import { checkWholeBlocks } from './node-positions'
+import { checkBlocksAreComplete } from './node-positions'
 
 /** If a flow gets longer than this, the user sees a warning. The flow can still be edited and saved. */
 const MAX_FLOW_NODES = 2000
@@ -45,7 +45,7 @@ export function replaceNodesAfterInsertion(
  * Waits for a promise, and until the active flow is loaded. Resolves to false if the user has opened another
  * flow or closed the robot while waiting.
  */
-export async function waitInActiveProcess(promise: Promise<unknown>): Promise<boolean> {
+export async function isSameProcessActiveAfter(promise: Promise<unknown>): Promise<boolean> {
   const process = useProcessStore()
   const { activeProcessId } = process
   const isStillOpen = process.createOpenCheck()
@@ -117,7 +117,7 @@ function createFlowNodes(
   const groupName = { alias: nextGroupName(nodes) }
   return definitions.map((definition) =>
     toSavedNode({
-      ...applyExpressions(createFlowNode(definition, point)),
+      ...evaluateParameterExpressions(createFlowNode(definition, point)),
       ...(isGroupKey(definition.key) && groupName),
     }),
   )
@@ -268,7 +268,7 @@ export async function groupAtoms(ids: readonly string[]): Promise<void> {
     const [first] = positions
     if (first === undefined) return
     if (!isContinuous(positions)) return void message.error(t('arrange.nodesNotContinuous'))
-    if (!checkWholeBlocks(positions, new FlowTree(nodes))) return
+    if (!checkBlocksAreComplete(positions, new FlowTree(nodes))) return
 
     const [start, end] = createFlowNodes(atoms, { nodes, position: first }) ?? []
     if (!start || !end) return

@@ -17,7 +17,7 @@ export const getNodePositions = (nodeIds: readonly string[]) =>
  * Returns whether the positions contain only complete blocks, such as an If together with its End If. If not,
  * shows a warning to the user.
  */
-export function checkWholeBlocks(positions: readonly number[], tree = useFlowStore().tree): boolean {
+export function checkBlocksAreComplete(positions: readonly number[], tree = useFlowStore().tree): boolean {
   const areWhole = tree.areWholeBlocks(positions)
   if (!areWhole) void message.warning(t('arrange.hasUnselectedChildNodes'))
   return areWhole

@@ -4,8 +4,8 @@ import { confirm } from '@/foundation/page/global-modal'
 import { emitPageEvent } from '../document/document-events'
 import { useFlowStore } from '../document/flow-store'
 import { useProjectDocStore } from '../document/project-doc-store'
-import { waitInActiveProcess } from './insertion'
-import { checkWholeBlocks, getNodePositions } from './node-positions'
+import { isSameProcessActiveAfter } from './insertion'
+import { checkBlocksAreComplete, getNodePositions } from './node-positions'
 
 /** If the user deletes all actions of a flow with more rows than this, a dialog asks for confirmation. */
 const MAX_ROWS_WITHOUT_CONFIRMATION = 50
@@ -17,7 +17,7 @@ async function confirmClearFlow(): Promise<void> {
     okText: t('confirm'),
     cancelText: t('cancel'),
   })
-  if (!(await waitInActiveProcess(answer)) || !(await answer)) return
+  if (!(await isSameProcessActiveAfter(answer)) || !(await answer)) return
   useProjectDocStore().clear()
   emitPageEvent('toggleAtomForm', false)
 }
@@ -43,7 +43,7 @@ export function deleteRowsAt(positions: readonly number[]): void {
 
 export function deleteAtoms(ids: readonly string[]): void {
   const positions = getNodePositions(ids)
-  if (!checkWholeBlocks(positions)) return
+  if (!checkBlocksAreComplete(positions)) return
   deleteRowsAt(positions)
   if (useFlowStore().nodes.length === 0) emitPageEvent('toggleAtomForm', false)
 }

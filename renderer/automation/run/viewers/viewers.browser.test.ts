@@ -1,4 +1,4 @@
-import { installFakeService } from '@/account/fake-service'
+import { installFakeServer } from '@/account/fake-service'
 import { clipboardManager } from '@/foundation/platform/platform'
 import { http_default } from '@/foundation/transport/http'
 import { ConfigProvider } from '@/ui'
@@ -23,7 +23,7 @@ beforeEach(async () => {
 
 test('a long log opens at its end, and its texts alone can be copied', async () => {
   const copy = vi.spyOn(clipboardManager, 'writeClipboardText').mockResolvedValue()
-  installFakeService({ [LOG]: JSON.stringify(entries) })
+  installFakeServer({ [LOG]: JSON.stringify(entries) })
   void logModal.open({ record })
   await expect.element(page.getByText('Detailed Log - Invoices')).toBeVisible()
   const last = page.getByText('text 12000')
@@ -47,7 +47,7 @@ test('beside a wide panel the log still shows its texts', async () => {
 test('a log that can not be read says so, and is read again on request', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const answers = { [LOG]: '{"no":"list"}' }
-  installFakeService(answers)
+  installFakeServer(answers)
   void logModal.open({ record, type: 'drawer' })
   await expect.element(page.getByText('The log could not be read')).toBeVisible()
   answers[LOG] = JSON.stringify(entries.slice(0, 1))

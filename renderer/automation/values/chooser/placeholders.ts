@@ -9,7 +9,7 @@ const takesNumber = (placeholder: string) => placeholder.split(':').at(-1)?.incl
  * Splits a label such as "Item @{index:int}" into texts and placeholders. An input field is displayed for
  * each placeholder.
  */
-export const splitLabel = (label: string): LabelPart[] =>
+export const splitLabelAtPlaceholders = (label: string): LabelPart[] =>
   label
     .split(/@\{([^{}]*:[^{}]*)\}/)
     .map((part, index) => (index % 2 ? { key: `@(${part})`, isNumber: takesNumber(part) } : { text: part }))

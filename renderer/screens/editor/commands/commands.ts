@@ -1,4 +1,4 @@
-import { scrapeTableIntoNewAtom } from '@/automation/atoms/form/parameter-picks'
+import { insertScrapedTable } from '@/automation/atoms/form/parameter-picks'
 import { isGroupKey } from '@/automation/flow/blocks'
 import type { FlowRow } from '@/automation/flow/flow-node'
 import { usePickStore } from '@/automation/picking/pick-store'
@@ -19,7 +19,7 @@ import { runRecorder } from '../recording/recorder-windows'
 import {
   isComponentDrawerOpen,
   SETTING_TOGGLE_CLASS,
-  toggleComponentDrawer,
+  toggleComponentSettings,
 } from '../right-panel/component-setting-drawer'
 import { getSelectedNodeIds, type Command } from './command'
 import type { EditorState } from './editor-state'
@@ -189,13 +189,13 @@ const commandTable = {
     // which the Python code can use.
     disable: ({ isRunning, isModule, isNotLoaded }) =>
       isRunning || (isNotLoaded && !isModule) || usePickStore().isDataPicking,
-    clickFn: scrapeTableIntoNewAtom,
+    clickFn: insertScrapedTable,
   },
   customComponentSetting: {
     title: 'components.customComponentSetting',
     icon: 'tools-custom-comp-setting',
     show: () => useProcessStore().isComponent,
-    clickFn: toggleComponentDrawer,
+    clickFn: toggleComponentSettings,
     tool: {
       group: 'capture',
       hasVisibleTitle: true,

@@ -1,4 +1,4 @@
-import { installFakeService } from '@/account/fake-service'
+import { installFakeServer } from '@/account/fake-service'
 import { useSavingStore } from '@/automation/project/document/saving-store'
 import { showAtom } from '@/automation/project/editing/show-atom'
 import { createNode, openFakeRobot } from '@/automation/project/fake-robot'
@@ -12,7 +12,7 @@ import { storeEditsAndContinueRun, saveAndStartRun } from './saving-commands'
 test('a robot at a breakpoint waits for the typed cell, and goes on once; the next one does not', async () => {
   vi.stubGlobal('WebSocket', FakeRunSocket)
   onTestFinished(() => void vi.unstubAllGlobals())
-  installFakeService({
+  installFakeServer({
     '/scheduler/executor/run': { addr: 'ws://engine/run' },
     '/scheduler/executor/stop': null,
   })

@@ -9,7 +9,7 @@ import { isLastUsedArea, enableFlowShortcuts } from '../commands/key-area'
  * Enables the keyboard shortcuts of the flow's context menu. They work only while the user is working in the
  * flow, because keys such as Delete have another meaning elsewhere.
  */
-export function useMenuShortcuts(): void {
+export function useContextMenuShortcuts(): void {
   const flow = useFlowStore()
   enableFlowShortcuts()
 

@@ -12,7 +12,7 @@ const drawer = defineModal<{ toggledBy: string }>(() => import('./CustomComponen
 
 export const isComponentDrawerOpen = ref(false)
 
-export function toggleComponentDrawer(): void {
+export function toggleComponentSettings(): void {
   if (isComponentDrawerOpen.value) return drawer.close()
   isComponentDrawerOpen.value = true
   void drawer

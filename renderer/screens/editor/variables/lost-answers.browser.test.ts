@@ -6,7 +6,7 @@ import { useSavingStore } from '@/automation/project/document/saving-store'
 import { useVariableStore } from '@/automation/project/document/variable-store'
 import { createNode, openFakeRobot } from '@/automation/project/fake-robot'
 import { expect, test } from 'vitest'
-import { createParameterEditor } from './parameter-row'
+import { createParameterRow } from './parameter-row'
 
 const noAnswer = new Error('Down')
 
@@ -71,7 +71,7 @@ test.each([
       },
     },
   )
-  const row = createParameterEditor(rate, () => false)
+  const row = createParameterRow(rate, () => false)
   row.typedName.value = 'ratio'
   row.rename()
   if (!isDone) {

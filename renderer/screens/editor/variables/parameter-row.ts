@@ -11,13 +11,13 @@ import { confirm, message } from '@/ui'
 
 const SAVE_PAUSE_MS = 500
 
-export type ParameterRow = ReturnType<typeof createParameterEditor>
+export type ParameterRow = ReturnType<typeof createParameterRow>
 
 /**
  * Creates a row in the list of parameters, with the functions to edit and save its parameter. Each row has
  * its own delay before saving. So a change in one row doesn't cancel the save of another row.
  */
-export function createParameterEditor(stored: ProcessParameter, isNameTaken: (name: string) => boolean) {
+export function createParameterRow(stored: ProcessParameter, isNameTaken: (name: string) => boolean) {
   const store = useParameterStore()
   const saving = useSavingStore()
   const draft = reactive({ ...stored })

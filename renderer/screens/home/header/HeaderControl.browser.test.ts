@@ -1,4 +1,4 @@
-import { installFakeService } from '@/account/fake-service'
+import { installFakeServer } from '@/account/fake-service'
 import { usePermissionStore } from '@/account/permission-store'
 import { useUserStore } from '@/account/user-store'
 import { useAppConfigStore } from '@/app/app-config'
@@ -24,7 +24,7 @@ async function show(tenantType: string, offline_mode: boolean): Promise<void> {
     remote_addr: 'https://console.example',
     offline_mode,
   })
-  installFakeService({
+  installFakeServer({
     '/api/rpa-auth/user/entitlement': { moduleConsole: true },
     '/rpa-auth/user/info': { name: 'Ann' },
   })

@@ -1,4 +1,4 @@
-import { installFakeService } from '@/account/fake-service'
+import { installFakeServer } from '@/account/fake-service'
 import { useUserStore } from '@/account/user-store'
 import { getExecutorStatus, startSchedulingMode, stopSchedulingTask } from '@/api/engine/executor'
 import { ReportedError } from '@/foundation/page/failures'
@@ -23,7 +23,7 @@ beforeEach(async () => {
   vi.clearAllMocks()
   const pinia = createPinia()
   setActivePinia(pinia)
-  installFakeService({
+  installFakeServer({
     '/rpa-auth/user/info': { name: '', loginName: 'demo' },
     '/scheduler/executor/status': { running: false },
   })

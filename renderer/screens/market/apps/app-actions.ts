@@ -31,7 +31,7 @@ const startRequest = createLatestRequestCheck()
  * it instead. Nothing opens if the user has clicked another robot in the meantime, or if the robot is no
  * longer visible.
  */
-export async function openObtainDialog(
+export async function openObtainRobotDialog(
   record: MarketApp,
   isStillVisible: () => boolean,
   onObtained: () => void,

@@ -1,4 +1,4 @@
-import { installFakeService } from '@/account/fake-service'
+import { installFakeServer } from '@/account/fake-service'
 import { ConfigProvider } from '@/ui'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
@@ -9,7 +9,7 @@ import RecordContent from './RecordContent.vue'
 
 test('the overview counts anew once runs are deleted', async () => {
   let runs = ['a', 'b', 'c'].map((executeId) => ({ executeId, robotId: '1', result: 'robotSuccess' }))
-  installFakeService({
+  installFakeServer({
     '/api/robot/robot-record/detail/overview': () => [
       { id: 1, field: 'executeTotal', num: 100 + runs.length },
     ],

@@ -8,7 +8,7 @@ export const isPassword = ({ varType }: Pick<ProcessParameter, 'varType'>) => va
  * Returns the values of the parameters in the format in which a form restores unsaved input. Passwords are
  * marked as secret, so that they are never stored on this computer.
  */
-export const getUnsavedFields = (parameters: ProcessParameter[]) =>
+export const createRestorableFields = (parameters: ProcessParameter[]) =>
   Object.fromEntries(
     parameters.map((parameter) => [
       parameter.id,
@@ -20,7 +20,7 @@ export const getUnsavedFields = (parameters: ProcessParameter[]) =>
  * Returns the current parameters of a robot. Parameters whose names are also in the list `stored` get their
  * values from there.
  */
-export function applyKeptValues(
+export function applyStoredValues(
   stored: ProcessParameter[],
   robotParameters: ProcessParameter[],
 ): ProcessParameter[] {

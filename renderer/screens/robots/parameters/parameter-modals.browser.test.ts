@@ -4,7 +4,7 @@ import { Refusal } from '@/account/fake-service'
 import { useUserStore } from '@/account/user-store'
 import type { ProcessParameter } from '@/api/console/params'
 import { getOpenModals } from '@/foundation/page/modals'
-import { keepUnsavedWork } from '@/foundation/page/unsaved-work'
+import { storeUnsavedWorkOfPage } from '@/foundation/page/unsaved-work'
 import { showTestPage } from '@/account/test-page'
 import { createToolParameters } from './parameter-lists'
 import { mcpConfigModal, robotConfigTaskModal } from './parameter-modals'
@@ -50,7 +50,7 @@ test('what is typed for a robot comes back parameter by parameter, and no passwo
   await value('key').fill('hunter2')
   await value('city').fill('Hefei')
   await page.getByText('Parameter Configuration').click()
-  expect(keepUnsavedWork()).toContain('may be missing')
+  expect(storeUnsavedWorkOfPage()).toContain('may be missing')
   expect(JSON.stringify(sessionStorage)).toContain('Hefei')
   expect(JSON.stringify(sessionStorage)).not.toMatch(/hunter/)
 

@@ -13,7 +13,7 @@ export interface RobotPublishData extends Omit<VersionDescription, FileFields> {
   video: UploadEntry[]
 }
 
-export function toPublishData(latestVersion: Partial<VersionDescription>): RobotPublishData {
+export function toPublishFormData(latestVersion: Partial<VersionDescription>): RobotPublishData {
   const { version = 1, name = '', icon = '', color = '' } = latestVersion
   const { introduction = '', useDescription = '', updateLog = '' } = latestVersion
   const listOf = (id?: string, fileName = '') => (id ? [createUploadedEntry(id, fileName)] : [])

@@ -14,7 +14,7 @@ import { computed, shallowRef } from 'vue'
 import { createPageContext } from '../create-page-context'
 import { createPromptDocument, parseElementPrompt, type PromptDocument } from '../prompt/prompt-document'
 import type { SmartComp } from '../versions/smart-comp'
-import { applySmartMeta, loadPreviousDescription, loadParameterData } from '../versions/smart-version'
+import { applySmartMeta, loadPreviousDescription, loadParameterDependencies } from '../versions/smart-version'
 import { splitAnswer } from './split-answer'
 
 /** An error in the Python code that the language model has written, as reported in the log of a run. */
@@ -76,7 +76,7 @@ export function createChatContext(smartComp: SmartComp) {
     const [meta, formerMeta] = await Promise.all([
       described,
       loadPreviousDescription(smartComp.findParameterSource(editingSmartComp.value)),
-      loadParameterData(),
+      loadParameterDependencies(),
     ])
     signal.throwIfAborted()
     emitPageEvent('store-typed-text')

@@ -4,7 +4,7 @@ import { orEmptyList } from '@/api/request'
 import { installWithPip } from '@/automation/packages/install-with-pip'
 import { pipMirrorList } from '@/automation/packages/pip-mirrors'
 import { usePythonPackageStore } from '@/automation/packages/python-package-store'
-import { normalizePackageName, saveRequirement } from '@/automation/packages/save-requirement'
+import { normalizePackageName, saveRequiredPackage } from '@/automation/packages/save-requirement'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { t } from '@/foundation/i18n/i18n'
@@ -45,7 +45,7 @@ export function createPackageCheckContext() {
 
   async function addToRequirements(packageName: string): Promise<void> {
     const { version } = await getPackageVersion({ robotId, packageName })
-    await saveRequirement({ robotId, packageName, packageVersion: version, mirror: '' })
+    await saveRequiredPackage({ robotId, packageName, packageVersion: version, mirror: '' })
     await usePythonPackageStore().updatePythonList()
   }
 

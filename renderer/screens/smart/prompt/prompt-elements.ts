@@ -1,6 +1,6 @@
 import type { ElementData } from '@common/picker-protocol'
 import type { ElementRef } from '@/api/console/smart'
-import { createEditedData, createPathForm } from '@/automation/elements/dialog/path-form'
+import { applyPathForm, createPathForm } from '@/automation/elements/dialog/path-form'
 import { useElementsStore } from '@/automation/elements/elements-store'
 import { createElementRecord } from '@/automation/elements/snapshots'
 import { parseElementData, getWebPath } from '@/automation/picking/element-data'
@@ -44,7 +44,7 @@ export async function pickElement(replacedId: string): Promise<ElementRef | unde
   const draft = { ...library.createDraft(picked), ...(existing && { id: existing.id, name: existing.name }) }
   const record = await createElementRecord({
     ...draft,
-    data: createEditedData(draft, getPickedPathForm(draft.data), 'storage'),
+    data: applyPathForm(draft, getPickedPathForm(draft.data), 'storage'),
   })
   // If the user has closed the robot during the selection, the element store now belongs to another robot.
   // Don't save the element there.
@@ -66,7 +66,7 @@ export async function checkElement(elementId: string): Promise<void> {
   const data = parseElementData(record.elementData ?? '')
   if (!data) return void message.error(t('pickElementFailed'))
   const searchedElement = JSON.stringify(
-    createEditedData({ ...record, data }, getPickedPathForm(data), 'engine'),
+    applyPathForm({ ...record, data }, getPickedPathForm(data), 'engine'),
   )
   const globals = useVariableStore().globalVariableList
   if (await usePickStore().startCheck('', searchedElement, { globals, after: 'restore' })) {

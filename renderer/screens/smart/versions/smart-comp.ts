@@ -27,7 +27,12 @@ import { isEqual, pick } from 'es-toolkit'
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { createPageContext } from '../create-page-context'
 import { insertOrUpdateNode } from './insert-or-update-node'
-import { applySmartMeta, loadPreviousDescription, loadParameterData, applyNodeValues } from './smart-version'
+import {
+  applySmartMeta,
+  loadPreviousDescription,
+  loadParameterDependencies,
+  applyNodeValues,
+} from './smart-version'
 
 const highestVersion = (list: readonly SmartCompVersion[]) =>
   Math.max(0, ...list.map(({ version }) => version || 0))
@@ -156,7 +161,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
       // If the action was copied from another robot, its smart component may not exist in this robot. The
       // user can then let the language model write a new one.
       readIfExists(() => smartDetailAll({ robotId: process.project.id, smartId })),
-      loadParameterData(),
+      loadParameterDependencies(),
     ])
     const list = saved?.detail?.versionList ?? []
     editedNodeId.value ??= flow.nodes.find((node) => node.key === key)?.id
@@ -194,7 +199,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
     const [meta, previousMeta] = await Promise.all([
       smartCodeToMeta({ code: smartCode }, options),
       loadPreviousDescription(findParameterSource(target)),
-      loadParameterData(),
+      loadParameterDependencies(),
     ])
     changeVersion(target.version, (entry) => ({
       ...applySmartMeta(meta, entry, previousMeta),

@@ -3,7 +3,7 @@ import type { SmartCompVersion, SmartMeta } from '@/api/console/smart'
 import { smartCodeToMeta } from '@/api/engine/smart'
 import { quiet } from '@/api/request'
 import { getChosenOptions } from '@/automation/atoms/controls/options'
-import { applyExpressions } from '@/automation/flow/dynamics'
+import { evaluateParameterExpressions } from '@/automation/flow/dynamics'
 import { loadExpressionInterpreter } from '@/automation/flow/expressions'
 import {
   getAllParameters,
@@ -21,7 +21,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { isEqual } from 'es-toolkit'
 
 /** Loads the data that the other functions of this file need. Await this function before you call them. */
-export const loadParameterData = () =>
+export const loadParameterDependencies = () =>
   Promise.all([useAtomMetaStore().atomMeta.ensureLoaded(), loadExpressionInterpreter()])
 
 /**
@@ -75,7 +75,7 @@ export function applySmartMeta(
   const setItems = getAllParameters(getFormParameters(previous ?? {})).filter(
     (item) => !isSample(item, samples),
   )
-  const lists = applyExpressions(
+  const lists = evaluateParameterExpressions(
     mapParameterLists((list) => (described[list] ?? []).map((item) => withSetValue(item, setItems))),
   )
   return { ...described, ...lists, key: previous?.key, alias: previous?.alias || described.title }
@@ -99,7 +99,7 @@ export function replaceParameterValues(
       Object.hasOwn(values, item.key) ? { ...item, value: values[item.key] } : item,
     ),
   )
-  return { ...version, ...applyExpressions(lists) }
+  return { ...version, ...evaluateParameterExpressions(lists) }
 }
 
 /**
@@ -110,7 +110,7 @@ export function applyNodeValues(version: SmartCompVersion, node: SavedNode): Sma
   const lists = mapParameterLists((list) =>
     (version[list] ?? []).map((item) => ({ ...item, ...node[list]?.find(({ key }) => key === item.key) })),
   )
-  return { ...version, ...applyExpressions(lists), alias: node.alias || version.alias }
+  return { ...version, ...evaluateParameterExpressions(lists), alias: node.alias || version.alias }
 }
 
 export const createNodeFromVersion = (
@@ -128,7 +128,7 @@ export const createNodeFromVersion = (
  * Returns the description of an action as readable text: references to parameters are replaced by the titles
  * of the parameters.
  */
-export const formatComment = (version: SmartCompVersion) =>
+export const formatComponentDescription = (version: SmartCompVersion) =>
   (version.comment ?? '').replace(/@\{([^:|}]*)[^}]*\}/g, (_, key: string) => {
     const title = getAllParameters(version).find((item) => item.key === key)?.title
     return `[${title ?? key}]`

@@ -9,7 +9,7 @@ import type {
 import { removeNullFields } from '@/foundation/helpers/remove-null-fields'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { compact, isPlainObject, isString, omit, pickBy, uniq } from 'es-toolkit'
-import { getMailFlag } from '../mail/mail-services'
+import { getTriggerMailService } from '../mail/mail-services'
 import { toSchedule, type ScheduleForm } from '../triggers/schedule'
 
 export interface FileForm extends Omit<Required<FileTrigger>, 'files_or_type'> {
@@ -125,7 +125,7 @@ export function createTriggerForm(
 export const parseFileTypes = ({ files_or_type }: FileForm) => compact(files_or_type.split(/[,，、]/))
 
 function mailSettings({ custom_mail_server, custom_mail_port, ...mail }: MailTrigger): MailTrigger {
-  const mail_flag = getMailFlag(mail.mail_flag)
+  const mail_flag = getTriggerMailService(mail.mail_flag)
   return { ...mail, mail_flag, ...(mail_flag === 'advance' && { custom_mail_server, custom_mail_port }) }
 }
 

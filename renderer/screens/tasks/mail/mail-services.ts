@@ -22,7 +22,7 @@ const ADDRESS_PATTERNS: Record<string, RegExp> = {
  * Converts the name of a mail service to the name that mail triggers use, such as "qqEmail" to "qq". Stored
  * triggers already contain the second name, which is returned unchanged.
  */
-export const getMailFlag = (serviceOrFlag = '') =>
+export const getTriggerMailService = (serviceOrFlag = '') =>
   TRIGGER_NAMES.find((names) => names.includes(serviceOrFlag))?.[1]
 
-export const getAddressPattern = (service: string) => ADDRESS_PATTERNS[service] ?? /^\S+@\S+\.\S+$/
+export const getMailAddressPattern = (service: string) => ADDRESS_PATTERNS[service] ?? /^\S+@\S+\.\S+$/

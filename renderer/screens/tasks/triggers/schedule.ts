@@ -50,7 +50,7 @@ export function getAllowedRange(field: NumberField, frequency: FrequencyFlag): {
  * with this frequency. The returned function undoes the corrections. Call it when the user selects the next
  * frequency.
  */
-export function limitToFrequency(form: ScheduleForm): () => void {
+export function correctNumbersForFrequency(form: ScheduleForm): () => void {
   const before = pick(form, [...NUMBER_FIELDS])
   for (const field of NUMBER_FIELDS) {
     const { min, max } = getAllowedRange(field, form.frequency_flag)

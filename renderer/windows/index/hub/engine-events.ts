@@ -16,13 +16,13 @@ import { showLogOfFinishedRun } from '@/automation/run/viewers/viewers'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { getCurrentRoute } from '@/foundation/page/navigation'
-import { isReplacedByOtherWindow } from '@/foundation/page/other-window'
+import { isUserInOtherWindow } from '@/foundation/page/other-window'
 import { unpromptedDialogProps } from '@/foundation/page/unprompted-dialog'
 import { windowManager } from '@/foundation/platform/platform'
 import { storage } from '@/foundation/platform/storage'
 import { getApiBaseUrl } from '@/foundation/transport/env'
 import { http_default } from '@/foundation/transport/http'
-import { getServicePort } from '@/foundation/transport/service-port'
+import { getLocalServerPort } from '@/foundation/transport/service-port'
 import { defineModal, globalLoading, GlobalModal, message } from '@/ui'
 import type {} from '@/screens/editor/editor-frame'
 import { refAutoReset } from '@vueuse/core'
@@ -113,7 +113,7 @@ function connectToNewEngine(port: number): void {
  * Returns whether the user is selecting an element on the screen, or scraping data from a web page. Until
  * this is finished, the main window has to stay minimised or hidden.
  */
-const isUserPicking = () => isPickerInUse() || isReplacedByOtherWindow()
+const isUserPicking = () => isPickerInUse() || isUserInOtherWindow()
 
 /**
  * Whether the user has already seen the log of the last run in the editor. Then the event `log_report` must
@@ -121,7 +121,7 @@ const isUserPicking = () => isPickerInUse() || isReplacedByOtherWindow()
  */
 const isLastLogSeen = refAutoReset(false, 10_000)
 
-export function watchForSeenLogs(): void {
+export function rememberWhetherLogWasSeen(): void {
   const running = useRunningStore()
   watch(
     () => running.running,
@@ -134,7 +134,7 @@ const eventHandlers: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type
     // This event usually means that the engine has restarted, but not always. If the port is the same and a
     // robot is running, it's still the same engine.
     const isBusy = () => isRobotRunning(quiet).catch(() => false)
-    if (Number(route_port) === getServicePort() && (await isBusy())) return
+    if (Number(route_port) === getLocalServerPort() && (await isBusy())) return
     connectToNewEngine(route_port)
   },
   tip(tip) {

@@ -1,4 +1,4 @@
-import { installFakeService, Refusal } from '@/account/fake-service'
+import { installFakeServer, Refusal } from '@/account/fake-service'
 import { isRobotRunning, useUserStore } from '@/account/user-store'
 import { workOwner } from '@/account/work-owner'
 import { readEngineFile } from '@/api/engine/files'
@@ -66,7 +66,7 @@ const emit = (type: string, msg?: unknown) => push('scheduler-event', btoa(JSON.
 beforeEach(async () => {
   vi.clearAllMocks()
   moves = []
-  asked = installFakeService({ '/scheduler/executor/status': { running: false } })
+  asked = installFakeServer({ '/scheduler/executor/status': { running: false } })
   await router.push('/')
   const Hub = { setup: () => (useEventHub(), () => null) }
   render(ConfigProvider, {
@@ -152,7 +152,7 @@ test.each([
   ['exit_scheduling_mode', '/scheduler/terminal/end', { mode: 'normal' }, 'normal'],
 ])('on %s the tray changes once the engine has agreed', async (command, path, change, mode) => {
   const answers: Record<string, unknown> = { [path]: new Refusal('Not now') }
-  installFakeService(answers)
+  installFakeServer(answers)
   useAppModeStore().setAppMode('scheduling')
   push(command, {})
   await expect.element(page.getByText('Not now')).toBeVisible()
@@ -170,7 +170,7 @@ test('an engine that starts anew is followed, and learns who is there, also when
   const notify = '/trigger/task/notify'
   const start = '/scheduler/terminal/start'
   const answers: Record<string, unknown> = { [notify]: new Error('Network Error') }
-  asked = installFakeService(answers)
+  asked = installFakeServer(answers)
   useUserStore().currentUserInfo = { name: 'Demo', loginName: 'demo', phone: '' }
   await enterSchedulingMode({ options: { start_watch: true }, owner: workOwner.id() })
   emit('terminal_status', { type: 'busy' })
@@ -226,7 +226,7 @@ test.each([
   async (mode, _how, isOwn) => {
     vi.stubGlobal('WebSocket', FakeRunSocket)
     const status = { running: true }
-    installFakeService({
+    installFakeServer({
       '/scheduler/executor/run': { addr: 'ws://engine/run' },
       '/scheduler/executor/status': status,
     })
@@ -265,7 +265,7 @@ test.each([
 ])(
   'the end of a run shows the main window although the engine gives %s about its status',
   async (_name, status) => {
-    installFakeService({ '/scheduler/executor/status': status })
+    installFakeServer({ '/scheduler/executor/status': status })
     emit('executor_end')
     await expect.poll(() => moves).toEqual([...closings, 'show', 'maximize'])
   },
@@ -282,7 +282,7 @@ test('the news of an end brings the window back, unless a picker is at work', as
 
 test('the answer to a form that the engine has opened by itself goes to the connected run', async () => {
   vi.stubGlobal('WebSocket', FakeRunSocket)
-  installFakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
+  installFakeServer({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
   await useRunningStore().start('run', { project_id: 'a', project_name: 'a' })
   const socket = FakeRunSocket.last().accept()
   const reply = { reply_event_id: 'one' }
@@ -296,7 +296,7 @@ test('the answer to a form that the engine has opened by itself goes to the conn
 test('an engine that tells its port again during a scheduled run has not started anew', async () => {
   localStorage.setItem('route_port', '4711')
   const status = { running: true }
-  installFakeService({ '/scheduler/executor/status': status })
+  installFakeServer({ '/scheduler/executor/status': status })
   emit('sync_cancel', { route_port: 4711 })
   await isRobotRunning()
   expect(moves).toEqual([])
@@ -324,7 +324,7 @@ test('an engine that tells its port again keeps its run; one that has taken the 
   localStorage.setItem('route_port', '4711')
   const answer = createDeferred<unknown>()
   const status = { running: true }
-  installFakeService({ '/scheduler/executor/run': answer.promise, '/scheduler/executor/status': status })
+  installFakeServer({ '/scheduler/executor/run': answer.promise, '/scheduler/executor/status': status })
   const running = useRunningStore()
   moves = []
   const started = running.start('run', { project_id: 'a', project_name: 'A' })
@@ -358,7 +358,7 @@ test('a download is followed past a record that is no JSON', () => {
 
 test('a count-down ends by itself, whatever its number; its button calls the task off', async () => {
   const cancelled = vi.fn()
-  installFakeService({ '/scheduler/crontab/cancel': cancelled })
+  installFakeServer({ '/scheduler/crontab/cancel': cancelled })
   const announce = (task_name: string, count_down: unknown) => {
     const details = JSON.stringify({ task_name, count_down }).slice(1)
     push('scheduler-event', btoa(`{"type":"crontab","msg":{"task_id":1234567890123456789,${details}}`))
@@ -402,7 +402,7 @@ test('of many alerts each press closes one, and none takes what is typed meanwhi
 test("a run's log opens after it, but not over the editor", async () => {
   vi.mocked(readEngineFile).mockResolvedValue(new Blob(['{"data":{"msg_str":"the last line"}}']))
   vi.stubGlobal('WebSocket', FakeRunSocket)
-  installFakeService({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
+  installFakeServer({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
   async function runInEditor() {
     await router.push('/editor')
     await useRunningStore().start('run', { project_id: 'a', project_name: 'a' })

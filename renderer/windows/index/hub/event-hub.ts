@@ -2,7 +2,7 @@ import { useAppConfigStore } from '@/app/app-config'
 import { handleTrayCommands } from '@/app/scheduling-mode'
 import { listenToEngine, listenToShell } from '@/foundation/platform/shell-events'
 import { attempt } from 'es-toolkit'
-import { handleEngineEvent, watchForSeenLogs } from './engine-events'
+import { handleEngineEvent, rememberWhetherLogWasSeen } from './engine-events'
 import { handleWindowMessage } from './window-messages'
 
 /**
@@ -13,7 +13,7 @@ export function useEventHub(): void {
   const appConfig = useAppConfigStore()
 
   listenToEngine(handleEngineEvent)
-  watchForSeenLogs()
+  rememberWhetherLogWasSeen()
   listenToShell('w2w', handleWindowMessage)
   handleTrayCommands()
 

@@ -1,5 +1,5 @@
 import { Failure } from '../../base/failure'
-import { translateFor, t } from '../../base/language'
+import { translateForUser, t } from '../../base/language'
 import { findFreeName, assertNameNotBlank, assertNameNotTaken } from '../../base/names'
 import { newId } from '../../base/new-id'
 import { currentTime } from '../../base/time'
@@ -15,7 +15,7 @@ import {
 } from '../../state/robot-versions'
 import { addRobot, addRobotCopy } from '../../state/robots'
 import type { ConsoleRequestGroup } from '../console-request-group'
-import { getRobotPage } from '../robots/robot-list'
+import { searchAndSortRobots } from '../robots/robot-list'
 import { describeComponent, getComponents } from './describe-component'
 
 /** Answers requests about the reusable components that the user has created. */
@@ -53,7 +53,7 @@ export const componentRequests: ConsoleRequestGroup = ({ get, post }, { state, s
     )
 
   post('/api/robot/component/page-list', (args) =>
-    getRobotPage(getComponents(state), args, ({ id, name, updateTime, enabledVersion }) => ({
+    searchAndSortRobots(getComponents(state), args, ({ id, name, updateTime, enabledVersion }) => ({
       componentId: id,
       name,
       updateTime,
@@ -62,7 +62,7 @@ export const componentRequests: ConsoleRequestGroup = ({ get, post }, { state, s
     })),
   )
   post('/api/robot/component/create-name', (_, request) =>
-    findFreeName(translateFor(request, t('组件1', 'Component 1')), getComponents(state)),
+    findFreeName(translateForUser(request, t('组件1', 'Component 1')), getComponents(state)),
   )
   post('/api/robot/component/check-name', (args) => {
     if (args.value('componentId') === '') {
@@ -78,7 +78,7 @@ export const componentRequests: ConsoleRequestGroup = ({ get, post }, { state, s
   )
   get('/api/robot/component/copy/create-name', (args, request) =>
     findFreeName(
-      requestedComponent(args).name + translateFor(request, t('副本1', ' copy 1')),
+      requestedComponent(args).name + translateForUser(request, t('副本1', ' copy 1')),
       getComponents(state),
     ),
   )

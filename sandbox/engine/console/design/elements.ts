@@ -1,4 +1,4 @@
-import { translateFor, t } from '../../base/language'
+import { translateForUser, t } from '../../base/language'
 import { findFreeName, assertNameNotTaken } from '../../base/names'
 import type { Row } from '../../base/table'
 import { createInvalidRequestError, type Arguments } from '../../http/arguments'
@@ -73,7 +73,7 @@ export const elementRequests: ConsoleRequestGroup = ({ post }, { state }) => {
     const elementType = args.text('type')
     const element = args.record('element')
     const name = element.text('name')
-    const groupName = args.optionalText('groupName') || translateFor(request, DEFAULT_GROUP)
+    const groupName = args.optionalText('groupName') || translateForUser(request, DEFAULT_GROUP)
     const newGroup = { robotId, elementType, name: groupName }
     const details = readDetails(element)
     refuseTakenImageName(name, newGroup)
@@ -110,7 +110,7 @@ export const elementRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   })
   post('/api/robot/element/delete', (args) => elements.remove(args.text('elementId')))
   post('/api/robot/element/image/create-name', (args, request) => {
-    const first = translateFor(request, t('图像_1', 'image_1'))
+    const first = translateForUser(request, t('图像_1', 'image_1'))
     return findFreeName(first, libraryOf({ robotId: args.text('robotId'), elementType: 'cv', name: '' }))
   })
 }

@@ -1,4 +1,4 @@
-import { translateFor, t } from '../../base/language'
+import { translateForUser, t } from '../../base/language'
 import { findFreeName, assertNameNotTaken } from '../../base/names'
 import { currentTime } from '../../base/time'
 import { getDraftSnapshot } from '../../state/robot-snapshot'
@@ -24,7 +24,7 @@ export const moduleRequests: ConsoleRequestGroup = ({ get, post }, { state }) =>
     return true
   })
   get('/api/robot/module/newModuleName', (args, request) => {
-    const first = translateFor(request, t('子模块1', 'module1'))
+    const first = translateForUser(request, t('子模块1', 'module1'))
     return findFreeName(first, modulesOf(args.text('robotId')))
   })
   post('/api/robot/module/create', (args) => {

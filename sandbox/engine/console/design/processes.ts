@@ -1,4 +1,4 @@
-import { translateFor, t } from '../../base/language'
+import { translateForUser, t } from '../../base/language'
 import { findFreeName, assertNameNotTaken } from '../../base/names'
 import { currentTime } from '../../base/time'
 import { MAIN_PROCESS } from '../../state/rows/process'
@@ -14,7 +14,7 @@ export const processRequests: ConsoleRequestGroup = ({ post }, { state }) => {
     robots.change(robotId, { updateTime: currentTime() })
   })
   post('/api/robot/process/name', (args, request) => {
-    const first = translateFor(request, t('子流程1', 'Subprocess 1'))
+    const first = translateForUser(request, t('子流程1', 'Subprocess 1'))
     return findFreeName(first, processesOf(args.text('robotId')))
   })
   post('/api/robot/process/create', (args) => {

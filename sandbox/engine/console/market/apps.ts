@@ -1,6 +1,6 @@
 import { matchesSearchText } from '../../base/matches-search-text'
 import { Failure } from '../../base/failure'
-import { translateFor, t } from '../../base/language'
+import { translateForUser, t } from '../../base/language'
 import { assertNameNotTaken } from '../../base/names'
 import type { Row } from '../../base/table'
 import { createInvalidRequestError } from '../../http/arguments'
@@ -8,13 +8,13 @@ import { selectPage } from '../../http/select-page'
 import {
   addCopyOfApp,
   getOfferedVersions,
-  getExecutorCopies,
+  getRunnableCopies,
   getIconUrl,
   getOfferedVersion,
   findNewerVersion,
 } from '../../state/market-apps'
 import { getPersonName } from '../../state/markets'
-import { getDesignerRobots } from '../../state/robots'
+import { getRobotsToEdit } from '../../state/robots'
 import type { MarketApp } from '../../state/rows/market'
 import { copyVersionToRobot } from '../../state/copy-version-to-robot'
 import type { ConsoleRequestGroup } from '../console-request-group'
@@ -39,7 +39,7 @@ export const marketAppRequests: ConsoleRequestGroup = ({ get, post }, engine) =>
 
   const nameOf = ({ robotId }: MarketApp) => state.robots.get(robotId).name
   const updateStatusOf = (appId: string) =>
-    getExecutorCopies(workspaceState, appId).some((copy) => findNewerVersion(state, copy)) ? 1 : 0
+    getRunnableCopies(workspaceState, appId).some((copy) => findNewerVersion(state, copy)) ? 1 : 0
 
   function describeApp(app: Row<MarketApp>) {
     const { id: appId, marketId, category, checkNum, downloadNum } = app
@@ -48,7 +48,7 @@ export const marketAppRequests: ConsoleRequestGroup = ({ get, post }, engine) =>
   }
 
   get('/api/robot/classification/list', (_, request) =>
-    categories.map(({ id, name }) => ({ id, name: translateFor(request, name) })),
+    categories.map(({ id, name }) => ({ id, name: translateForUser(request, name) })),
   )
 
   post('/api/robot/market-resource/get-all-app-list', (args) => {
@@ -124,7 +124,7 @@ export const marketAppRequests: ConsoleRequestGroup = ({ get, post }, engine) =>
     const directions = args.list('obtainDirection')
     const [toDesigner, toExecutor] = [directions.includes('design'), directions.includes('execute')]
     const name = args.text('appName')
-    const [executorCopy] = getExecutorCopies(workspaceState, app.id)
+    const [executorCopy] = getRunnableCopies(workspaceState, app.id)
 
     // Check all conditions before copying the robot. After an error, the client repeats the whole request. If
     // a copy had been made before the error, the user would get it twice.
@@ -140,7 +140,7 @@ export const marketAppRequests: ConsoleRequestGroup = ({ get, post }, engine) =>
     if (toExecutor && executorCopy?.enabledVersion === version.version) {
       throw new Failure(t('执行器中已有该版本', 'The executor has this version'), { code: VERSION_HELD })
     }
-    if (toDesigner) assertNameNotTaken(name, getDesignerRobots(workspaceState), undefined, NAME_TAKEN)
+    if (toDesigner) assertNameNotTaken(name, getRobotsToEdit(workspaceState), undefined, NAME_TAKEN)
 
     const copy = { workspaceId: session().workspaceId, name, sourceName: '企业市场' } as const
     if (toDesigner) addCopyOfApp(state, app, version, { ...copy, lists: ['design'] })

@@ -2,14 +2,14 @@ import { matchesSearchText } from '../../base/matches-search-text'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Row } from '../../base/table'
-import { addCopyOfApp, getExecutorCopies, getOfferedVersion } from '../../state/market-apps'
+import { addCopyOfApp, getRunnableCopies, getOfferedVersion } from '../../state/market-apps'
 import { getMembers, getPersonName, requireMember } from '../../state/markets'
 import type { MarketApp } from '../../state/rows/market'
 import { copyVersionToRobot } from '../../state/copy-version-to-robot'
 import type { ConsoleRequestGroup } from '../console-request-group'
 import { createMarketAccess } from './access'
 import { getVersionOfApp } from './get-version-of-app'
-import { matchesKeyword, describePerson } from './people'
+import { matchesNameOrPhone, describePerson } from './people'
 
 export const deploymentRequests: ConsoleRequestGroup = ({ post }, engine) => {
   const { wholeState: state, session } = engine
@@ -17,7 +17,7 @@ export const deploymentRequests: ConsoleRequestGroup = ({ post }, engine) => {
   const { getManagedApp } = createMarketAccess(engine)
 
   const deploymentsOf = (app: Row<MarketApp>) =>
-    getExecutorCopies(state, app.id)
+    getRunnableCopies(state, app.id)
       .filter(({ origin }) => origin?.sourceName === '部署')
       .map((robot) => ({ robot, accountId: workspaces.get(robot.workspaceId).accountId }))
 
@@ -62,7 +62,7 @@ export const deploymentRequests: ConsoleRequestGroup = ({ post }, engine) => {
   post('/api/robot/market-user/undeploy-user', (args) =>
     membersWithoutApp(getManagedApp(args))
       .map((accountId) => describePerson(state, accountId))
-      .filter((person) => matchesKeyword(person, args.optionalText('phone'))),
+      .filter((person) => matchesNameOrPhone(person, args.optionalText('phone'))),
   )
 
   post('/api/robot/market-resource/deploy', (args) => {
@@ -78,7 +78,7 @@ export const deploymentRequests: ConsoleRequestGroup = ({ post }, engine) => {
       )
     }
     for (const workspaceId of targets) {
-      const executorCopy = getExecutorCopies(state, app.id).find((copy) => copy.workspaceId === workspaceId)
+      const executorCopy = getRunnableCopies(state, app.id).find((copy) => copy.workspaceId === workspaceId)
       if (executorCopy?.origin) {
         robots.change(executorCopy.id, { origin: { ...executorCopy.origin, sourceName: '部署' } })
         copyVersionToRobot(state, executorCopy.id, version)

@@ -13,7 +13,7 @@ import { MARKET_ROLES, type MarketRole } from '../../state/rows/market'
 import { OFFLINE_SESSION } from '../../state/session'
 import type { ConsoleRequestGroup } from '../console-request-group'
 import { createMarketAccess } from './access'
-import { matchesKeyword, describePerson } from './people'
+import { matchesNameOrPhone, describePerson } from './people'
 
 /**
  * The roles that a manager can give to a member of a team market. The role "owner" isn't included, because a
@@ -67,7 +67,7 @@ export const marketMemberRequests: ConsoleRequestGroup = ({ post }, engine) => {
     return accounts
       .where(({ id }) => id !== OFFLINE_SESSION.accountId && !findMember(state, marketId, id))
       .map(({ id }) => describePerson(state, id))
-      .filter((person) => matchesKeyword(person, args.text('keyword')))
+      .filter((person) => matchesNameOrPhone(person, args.text('keyword')))
   })
   post('/api/robot/market-user/invite', (args) => {
     const inviter = getMember(args, MANAGER_ROLES)

@@ -1,5 +1,5 @@
 import { Failure } from '../../base/failure'
-import { translateFor, t } from '../../base/language'
+import { translateForUser, t } from '../../base/language'
 import type { Row } from '../../base/table'
 import type { Arguments } from '../../http/arguments'
 import { selectPage } from '../../http/select-page'
@@ -38,7 +38,7 @@ export const noticeRequests: ConsoleRequestGroup = ({ get, post }, { wholeState:
         marketId,
         createTime,
         operateResult,
-        messageInfo: translateFor(request, text),
+        messageInfo: translateForUser(request, text),
         messageType: offeredRole ? 'teamMarketInvite' : 'teamMarketUpdate',
       })),
     }

@@ -7,5 +7,7 @@ export function describePerson(state: State, accountId: string) {
   return { creatorId: accountId, userName: loginName, realName: getPersonName(state, accountId), phone }
 }
 
-export const matchesKeyword = ({ realName, phone }: { realName: string; phone: string }, keyword: string) =>
-  matchesSearchText(realName, keyword) || matchesSearchText(phone, keyword)
+export const matchesNameOrPhone = (
+  { realName, phone }: { realName: string; phone: string },
+  keyword: string,
+) => matchesSearchText(realName, keyword) || matchesSearchText(phone, keyword)

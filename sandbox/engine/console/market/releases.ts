@@ -1,5 +1,5 @@
 import { Failure } from '../../base/failure'
-import { translateFor, t } from '../../base/language'
+import { translateForUser, t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
 import { notifyMembersAboutApp, getAppsOfRobot, addAppToMarket } from '../../state/market-apps'
 import { submitApplication } from '../../state/market-applications'
@@ -76,6 +76,6 @@ export const releaseRequests: ConsoleRequestGroup = (
   })
   post('/api/robot/application/submit-after-publish', (args, request) => {
     applyForRelease(checkedRobotOf(args, 'robotVersion'), 'pending')
-    return translateFor(request, t('上架申请已提交，请等待审核', 'The application waits for its audit'))
+    return translateForUser(request, t('上架申请已提交，请等待审核', 'The application waits for its audit'))
   })
 }

@@ -1,5 +1,5 @@
 import { Failure } from '../../base/failure'
-import { translateFor, t } from '../../base/language'
+import { translateForUser, t } from '../../base/language'
 import { findFreeName } from '../../base/names'
 import { newId } from '../../base/new-id'
 import type { Row } from '../../base/table'
@@ -10,8 +10,8 @@ import { isDraftPublished, getRobotVersions } from '../../state/robot-versions'
 import { addRobot, addRobotCopy, getRobotsWithoutComponents } from '../../state/robots'
 import type { Robot } from '../../state/rows/robot'
 import type { ConsoleRequestGroup } from '../console-request-group'
-import { getDeletionInfo, removeFromTasks } from './robot-deletion'
-import { getRobotPage } from './robot-list'
+import { getRobotDeletionWarning, removeRobotFromTasks } from './robot-deletion'
+import { searchAndSortRobots } from './robot-list'
 import { validateRobotName, renameRobot } from './robot-names'
 
 export const designRobotRequests: ConsoleRequestGroup = ({ get, post }, { state, session }) => {
@@ -41,10 +41,10 @@ export const designRobotRequests: ConsoleRequestGroup = ({ get, post }, { state,
   post('/api/robot/robot-design/design-list', (args) => {
     const isListed = ({ origin }: Robot) =>
       args.optionalText('dataSource') === 'market' ? origin?.lists.includes('design') : !origin
-    return getRobotPage(getRobotsWithoutComponents(state).filter(isListed), args, entryOf)
+    return searchAndSortRobots(getRobotsWithoutComponents(state).filter(isListed), args, entryOf)
   })
   post('/api/robot/robot-design/create-name', (_, request) =>
-    findFreeName(translateFor(request, t('应用1', 'Application 1')), getRobotsWithoutComponents(state)),
+    findFreeName(translateForUser(request, t('应用1', 'Application 1')), getRobotsWithoutComponents(state)),
   )
   post('/api/robot/robot-design/create', (args) => {
     const robot = newRobot(args.text('name'))
@@ -73,10 +73,10 @@ export const designRobotRequests: ConsoleRequestGroup = ({ get, post }, { state,
     addRobotCopy(state, copy, getDraftSnapshot(state, id))
     if (dataTables.has(id)) dataTables.put({ ...dataTables.get(id), id: copy.id })
   })
-  get('/api/robot/robot-design/delete-robot-res', (args) => getDeletionInfo(state, 'design', args))
+  get('/api/robot/robot-design/delete-robot-res', (args) => getRobotDeletionWarning(state, 'design', args))
   post('/api/robot/robot-design/delete-robot', (args) => {
     const { id } = robots.get(args.text('robotId'))
-    removeFromTasks(state, id, args)
+    removeRobotFromTasks(state, id, args)
     robots.remove(id)
   })
 }

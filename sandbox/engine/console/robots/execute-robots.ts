@@ -9,8 +9,8 @@ import { INPUT } from '../../state/rows/parameter'
 import { LOCAL_SOURCE, type Robot } from '../../state/rows/robot'
 import { copyVersionToRobot } from '../../state/copy-version-to-robot'
 import type { ConsoleRequestGroup } from '../console-request-group'
-import { getDeletionInfo, removeFromTasks } from './robot-deletion'
-import { getRobotPage } from './robot-list'
+import { getRobotDeletionWarning, removeRobotFromTasks } from './robot-deletion'
+import { searchAndSortRobots } from './robot-list'
 
 export const executeRobotRequests: ConsoleRequestGroup = ({ get, post }, { state, wholeState }) => {
   const { robots, userValues } = state
@@ -25,7 +25,7 @@ export const executeRobotRequests: ConsoleRequestGroup = ({ get, post }, { state
     if (args.value('dataSource') !== undefined) {
       throw createInvalidRequestError('The executor lists robots of every source.')
     }
-    return getRobotPage(getRunnableRobots(state), args, (robot) => ({
+    return searchAndSortRobots(getRunnableRobots(state), args, (robot) => ({
       ...updateStatusOf(robot),
       resourceId: robot.id,
       robotName: robot.name,
@@ -45,13 +45,13 @@ export const executeRobotRequests: ConsoleRequestGroup = ({ get, post }, { state
     copyVersionToRobot(wholeState, robot.id, update)
   })
 
-  get('/api/robot/robot-execute/delete-robot-res', (args) => getDeletionInfo(state, 'execute', args))
+  get('/api/robot/robot-execute/delete-robot-res', (args) => getRobotDeletionWarning(state, 'execute', args))
   post('/api/robot/robot-execute/delete-robot', (args) => {
     const { id, origin } = robots.get(args.text('robotId'))
     if (!origin) {
       throw new Failure(t('本地应用请在设计器中删除', 'Delete your own applications in the designer'))
     }
-    removeFromTasks(state, id, args)
+    removeRobotFromTasks(state, id, args)
     if (origin.lists.includes('design')) robots.change(id, { origin: { ...origin, lists: ['design'] } })
     else robots.remove(id)
   })

@@ -14,7 +14,7 @@ const tasksWith = ({ tasks }: State, robotId: string) =>
  * Returns what the user has to know before deleting a robot: whether the robot is also in the list of
  * published robots, and which tasks run it.
  */
-export function getDeletionInfo(state: State, list: List, args: Arguments) {
+export function getRobotDeletionWarning(state: State, list: List, args: Arguments) {
   const { id: robotId, enabledVersion } = state.robots.get(args.text('robotId'))
   const taskReferInfoList = tasksWith(state, robotId).map(({ id, name, robots }) => ({
     taskId: id,
@@ -35,7 +35,7 @@ export function getDeletionInfo(state: State, list: List, args: Arguments) {
  * of the tasks about which the user was warned (`taskIds`). Throws an error if another task runs the robot
  * too.
  */
-export function removeFromTasks(state: State, robotId: string, args: Arguments): void {
+export function removeRobotFromTasks(state: State, robotId: string, args: Arguments): void {
   const acceptedIds = args.optionalText('taskIds').split(',')
   const tasks = tasksWith(state, robotId)
   if (tasks.some(({ id }) => !acceptedIds.includes(id))) {

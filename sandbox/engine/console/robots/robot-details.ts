@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify'
-import { translateFor, t } from '../../base/language'
+import { translateForUser, t } from '../../base/language'
 import type { Row } from '../../base/table'
 import type { Arguments } from '../../http/arguments'
 import { getRobotVersions } from '../../state/robot-versions'
@@ -77,7 +77,7 @@ export const robotDetailRequests: ConsoleRequestGroup = ({ get, post }, { state,
     return figures.map(({ field, text, result, icon }) => {
       const num = runs.filter((run) => !result || run.result === result).length
       const percent = result && `${Math.round((100 * num) / (runs.length || 1))}%`
-      return { id: field, field, text: translateFor(request, text), num, percent, icon }
+      return { id: field, field, text: translateForUser(request, text), num, percent, icon }
     })
   })
 }

@@ -8,7 +8,7 @@ import type { Robot } from '../../state/rows/robot'
  * Filters a list of robots by the search text of the request, and returns one page of the result. The robot
  * that was changed last comes first, unless the request asks for the opposite order.
  */
-export function getRobotPage<Entry>(
+export function searchAndSortRobots<Entry>(
   robots: Row<Robot>[],
   args: Arguments,
   toEntry: (robot: Row<Robot>) => Entry,

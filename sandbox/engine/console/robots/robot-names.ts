@@ -1,11 +1,11 @@
 import { assertNameNotBlank, assertNameNotTaken } from '../../base/names'
 import { currentTime } from '../../base/time'
-import { getDesignerRobots } from '../../state/robots'
+import { getRobotsToEdit } from '../../state/robots'
 import type { State } from '../../state/state'
 
 export function validateRobotName(state: State, name: string, ownId?: string): string {
   assertNameNotBlank(name)
-  assertNameNotTaken(name, getDesignerRobots(state), ownId)
+  assertNameNotTaken(name, getRobotsToEdit(state), ownId)
   return name
 }
 

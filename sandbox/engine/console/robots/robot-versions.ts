@@ -12,7 +12,7 @@ import {
   getRobotVersion,
   getRobotVersions,
 } from '../../state/robot-versions'
-import { getDesignerRobots } from '../../state/robots'
+import { getRobotsToEdit } from '../../state/robots'
 import type { ConsoleRequestGroup } from '../console-request-group'
 import { renameRobot } from './robot-names'
 
@@ -35,9 +35,7 @@ export const robotVersionRequests: ConsoleRequestGroup = (
     }
   })
   post('/api/robot/robot-version/same-name', (args) =>
-    getDesignerRobots(state).some(
-      ({ id, name }) => name === args.text('name') && id !== args.text('robotId'),
-    ),
+    getRobotsToEdit(state).some(({ id, name }) => name === args.text('name') && id !== args.text('robotId')),
   )
   post('/api/robot/robot-version/publish', (args) => {
     const { id, enabledVersion } = robotOf(args)

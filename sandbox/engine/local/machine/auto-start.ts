@@ -1,4 +1,4 @@
-import { translateFor, t } from '../../base/language'
+import { translateForUser, t } from '../../base/language'
 import type { LocalRequestGroup } from '../local-request-group'
 
 const CLIENT = 'client'
@@ -11,11 +11,11 @@ export const autoStartRequests: LocalRequestGroup = ({ post }, { state: { autoSt
       '已开启开机自启动（沙箱引擎仅记录此设置）',
       'Start with the system is on (the sandbox engine only remembers it)',
     )
-    return { tips: translateFor(request, tips) }
+    return { tips: translateForUser(request, tips) }
   })
   post('/scheduler/window/auto_start/disable', (_, request) => {
     autoStarted.remove(CLIENT)
     const tips = t('已关闭开机自启动', 'Start with the system is off')
-    return { tips: translateFor(request, tips) }
+    return { tips: translateForUser(request, tips) }
   })
 }

@@ -1,4 +1,4 @@
-import { translateFor, t } from '../../base/language'
+import { translateForUser, t } from '../../base/language'
 import { Arguments } from '../../http/arguments'
 import type { LocalRequestGroup } from '../local-request-group'
 
@@ -11,6 +11,10 @@ export const contractCheckRequests: LocalRequestGroup = ({ post }) => {
   post('/scheduler/validate/contract', (args, request) => {
     const wanted = new Arguments({ preset: [], custom: [] }, JSON.parse(args.jsonText('custom_factors')))
     const names = [...wanted.textList('preset'), ...wanted.records('custom').map((own) => own.text('name'))]
-    return names.map((name, index) => ({ key: String(index), name, content: translateFor(request, SAMPLE) }))
+    return names.map((name, index) => ({
+      key: String(index),
+      name,
+      content: translateForUser(request, SAMPLE),
+    }))
   })
 }

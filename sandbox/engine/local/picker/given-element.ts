@@ -3,8 +3,8 @@ import type { BatchColumn, BatchDefinition } from '../../../../common/batch-prot
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
-import { isPieceList, parseStoredValue } from '../runs/interpreter/evaluate'
-import type { ReadValue } from './web-path'
+import { isValuePieceList, parseStoredValue } from '../runs/interpreter/evaluate'
+import type { ResolvePathValue } from './web-path'
 
 /**
  * The stored description of an element that the user has selected on the screen. The client sends the
@@ -15,7 +15,7 @@ export interface GivenElement {
   path: BatchDefinition & BatchColumn & { batchType?: string; columnIndex?: number }
 }
 
-export function parseElement(text: string): GivenElement {
+export function parseElementDescription(text: string): GivenElement {
   const data: unknown = isJSON(text) && JSON.parse(text)
   if (!isPlainObject(data)) return { path: {} }
   return { type: data.type, path: isPlainObject(data.path) ? data.path : {} }
@@ -25,7 +25,7 @@ export function parseElement(text: string): GivenElement {
  * The stored path of an element can contain global variables. Returns a function that replaces them by their
  * values, which the client has sent with the request.
  */
-export function createValueReader(request: Arguments): ReadValue {
+export function createGlobalVariableResolver(request: Arguments): ResolvePathValue {
   const extra = request.record('ext_data')
   const globals = extra.value('global') ? extra.records('global') : []
   function globalText(reference: string): string {
@@ -33,7 +33,7 @@ export function createValueReader(request: Arguments): ReadValue {
     const stored = globals.find((one) => one.optionalText('varName') === name)?.optionalText('varValue')
     const value = stored === undefined ? undefined : parseStoredValue(stored)
     if (typeof value === 'string') return value
-    if (isPieceList(value) && value.every(({ type }) => type === 'other' || type === 'str')) {
+    if (isValuePieceList(value) && value.every(({ type }) => type === 'other' || type === 'str')) {
       return value.map((piece) => piece.value).join('')
     }
     throw new Failure(t(`变量“${name}”在运行前没有值`, `The variable "${name}" has no value before a run`))

@@ -5,13 +5,13 @@ import { type Language, getRequestLanguage } from '../../base/language'
 import { type Arguments, createInvalidRequestError } from '../../http/arguments'
 import type { LocalRequestGroup } from '../local-request-group'
 import { listenForCommands } from '../runs/run-messages'
-import { readScrapingData, pickScrapingData } from './scraping-picks'
+import { readScrapingData, letUserSelectDataToScrape } from './scraping-picks'
 import { NO_DESKTOP, createSampleElement, createSampleImage, samplePoint } from './desktop-samples'
-import { pickElement, pickSimilarElements, highlightElement } from './element-picks'
-import { parseElement, createValueReader } from './given-element'
+import { pickElement, letUserSelectSimilarElements, highlightElement } from './element-picks'
+import { parseElementDescription, createGlobalVariableResolver } from './given-element'
 import { Cancelled, type Operation } from './pointing'
 import { Recorder } from './recorder'
-import { getErrorReason } from './sandbox-browser'
+import { getBrowserErrorReason } from './sandbox-browser'
 import { sendPreparedReplies } from './scripted-answers'
 import { SmartPick } from './smart-pick'
 
@@ -19,13 +19,16 @@ type Answer = (operation: Operation, request: Arguments) => object | Promise<obj
 
 const answerAboutElements: Answer = (operation, request) => {
   const [sign, type] = [request.text('pick_sign'), request.optionalText('pick_type')]
-  const [given, read] = [parseElement(request.optionalText('data')), createValueReader(request)]
+  const [given, read] = [
+    parseElementDescription(request.optionalText('data')),
+    createGlobalVariableResolver(request),
+  ]
   if (given.type && given.type !== 'web') throw new Failure(NO_DESKTOP)
   if (sign === 'VALIDATE' || sign === 'HIGHLIGHT') return highlightElement(operation, given, read)
   if (sign === 'GAIN') return readScrapingData(operation, given, read)
   if (sign !== 'START') throw createInvalidRequestError(`The picker knows no "${sign}".`)
-  if (type === 'BATCH') return pickScrapingData(operation, given, read)
-  if (type === 'SIMILAR') return pickSimilarElements(operation, given, read)
+  if (type === 'BATCH') return letUserSelectDataToScrape(operation, given, read)
+  if (type === 'SIMILAR') return letUserSelectSimilarElements(operation, given, read)
   if (type === 'POINT') return samplePoint
   if (type === 'CV') return createSampleImage(operation.language, false)
   const isDesktop = type === 'WINDOW' || request.optionalText('pick_mode') === 'WinPick'
@@ -40,7 +43,7 @@ const answerAboutImages: Answer = ({ language }, request) => {
 
 function failureReply(error: unknown, language: Language): PickReply {
   if (error instanceof Cancelled) return { key: 'cancel', data: '' }
-  const text = error instanceof Failure ? error.text : getErrorReason(error)
+  const text = error instanceof Failure ? error.text : getBrowserErrorReason(error)
   return { key: 'error', data: '', err_msg: typeof text === 'string' ? text : text[language] }
 }
 

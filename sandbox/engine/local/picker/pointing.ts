@@ -89,7 +89,7 @@ export function watchUserInput(
  * Asks the user to click an element while holding Ctrl, and resolves to this element. `wanted` tells the user
  * which element to click.
  */
-export async function letUserPickElement(
+export async function letUserClickElement(
   { browser, language, signal }: Operation,
   wanted: Bilingual,
 ): Promise<Target> {

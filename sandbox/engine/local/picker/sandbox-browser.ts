@@ -15,7 +15,7 @@ export const removeQuery = (address: string) => address.replace(/[?#].*/s, '')
  * Returns the first line of an error message of the browser. This line contains the reason, and the other
  * lines are only a log.
  */
-export const getErrorReason = (browserError: unknown) =>
+export const getBrowserErrorReason = (browserError: unknown) =>
   (browserError instanceof Error ? browserError.message : String(browserError))
     .replace(/^\w+\.\w+: /, '')
     .split('\n', 1)
@@ -41,7 +41,7 @@ export class SandboxBrowser {
     if (running?.pages().length === 0) await running.close()
     return (this.running ??= this.launch().catch((error: unknown) => {
       this.running = undefined
-      const reason = getErrorReason(error)
+      const reason = getBrowserErrorReason(error)
       throw new Failure(t(`沙箱浏览器无法启动：${reason}`, `The sandbox's browser cannot start: ${reason}`))
     }))
   }
@@ -70,7 +70,7 @@ export class SandboxBrowser {
     try {
       await page.goto(address)
     } catch (error) {
-      const reason = getErrorReason(error)
+      const reason = getBrowserErrorReason(error)
       throw new Failure(t(`无法打开“${address}”：${reason}`, `"${address}" cannot be opened: ${reason}`))
     }
     await page.bringToFront()

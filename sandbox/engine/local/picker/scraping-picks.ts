@@ -2,29 +2,29 @@ import type { Page } from 'playwright'
 import type { BatchColumn, BatchDefinition } from '../../../../common/batch-protocol'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
-import { pickSecondElement } from './element-picks'
+import { letUserSelectSecondElement } from './element-picks'
 import type { GivenElement } from './given-element'
-import { hasVaryingPosition, readTextsAndLinks, getTableCells } from './in-page/elements'
-import { type Operation, letUserPickElement, type Target } from './pointing'
-import { findColumnCells, readColumn, readTable, scrapeColumns, getPageAddress } from './scraping'
+import { haveDifferentPositions, readTextsAndLinks, getTableCells } from './in-page/elements'
+import { type Operation, letUserClickElement, type Target } from './pointing'
+import { findColumnCells, readColumn, readTable, scrapeColumns, getScrapedPageAddress } from './scraping'
 import {
   countElements,
   findElementsByPath,
-  highlightBriefly,
-  getFrame,
+  highlightElementsBriefly,
+  getFrameOfElement,
   NOT_FOUND,
   getElementPath,
   WEB_ELEMENT,
 } from './web-elements'
 import {
   findAttribute,
-  matchByClass,
-  createLocators,
+  matchOnlyByClass,
+  createXPathAndSelector,
   getParentPath,
   type PlainPath,
   fillInVariables,
-  type ReadValue,
-  matchEveryListEntry,
+  type ResolvePathValue,
+  createPathToEveryListEntry,
 } from './web-path'
 
 const findTable = async (target: Target) =>
@@ -32,7 +32,7 @@ const findTable = async (target: Target) =>
 
 const repeated = (path: PlainPath, depth: number) => ({
   ...path,
-  ...createLocators(matchEveryListEntry(path.pathDirs, depth)),
+  ...createXPathAndSelector(createPathToEveryListEntry(path.pathDirs, depth)),
 })
 
 /**
@@ -48,9 +48,9 @@ async function withStableFields(page: Page, path: PlainPath, listDepth: number):
     if (!className) continue
     const parents = await findElementsByPath(page, getParentPath({ ...path, pathDirs: steps }, depth))
     const place = { tag: step.tag, className, index: Number(index) }
-    if (await parents.evaluate(hasVaryingPosition, place)) steps[depth] = matchByClass(step)
+    if (await parents.evaluate(haveDifferentPositions, place)) steps[depth] = matchOnlyByClass(step)
   }
-  return { ...path, ...createLocators(steps) }
+  return { ...path, ...createXPathAndSelector(steps) }
 }
 
 /**
@@ -68,7 +68,7 @@ async function findListPath(page: Page, path: PlainPath, { below = 0, moreThan =
 }
 
 async function describeColumn(page: Page, path: PlainPath, details: BatchColumn = {}) {
-  await highlightBriefly(await findColumnCells(page, path, details.isTable))
+  await highlightElementsBriefly(await findColumnCells(page, path, details.isTable))
   return { ...path, ...details, tabUrl: page.url(), value: await readColumn(page, path, details.isTable) }
 }
 
@@ -102,7 +102,7 @@ async function describeTableColumn(page: Page, table: Target, target: Target) {
 }
 
 async function pickHeadings(operation: Operation): Promise<string[]> {
-  const target = await letUserPickElement(operation, t('表头中的一格', 'one of the headings'))
+  const target = await letUserClickElement(operation, t('表头中的一格', 'one of the headings'))
   const table = await findTable(target)
   const titles = table ? (await readTable(table)).map(({ title }) => title) : []
   if (titles.some(Boolean)) return titles
@@ -112,19 +112,25 @@ async function pickHeadings(operation: Operation): Promise<string[]> {
   return (await row.evaluate(readTextsAndLinks)).map(({ text }) => text)
 }
 
-async function pickData(operation: Operation, { path: given }: GivenElement, readValue: ReadValue) {
+async function pickData(operation: Operation, { path: given }: GivenElement, readValue: ResolvePathValue) {
   const similar = (column: BatchColumn): BatchDefinition => ({ produceType: 'similar', values: [column] })
   const { batchType, ...column } = given
   if (batchType === 'head') return pickHeadings(operation)
   if (batchType === 'similarAdd') {
-    const { page, path } = await pickSecondElement(operation, await fillInVariables(column, readValue))
+    const { page, path } = await letUserSelectSecondElement(
+      operation,
+      await fillInVariables(column, readValue),
+    )
     const [shaped] = (await scrapeColumns(page, similar(path), readValue)) ?? []
     if (!shaped) throw new Failure(NOT_FOUND)
     return similar(shaped)
   }
 
-  const target = await letUserPickElement(operation, t('表格或列表中的一项', 'an entry of a table or a list'))
-  const page = (await getFrame(target)).page()
+  const target = await letUserClickElement(
+    operation,
+    t('表格或列表中的一项', 'an entry of a table or a list'),
+  )
+  const page = (await getFrameOfElement(target)).page()
   const table = await findTable(target)
   if (!table) {
     const path = await getElementPath(target)
@@ -138,13 +144,21 @@ async function pickData(operation: Operation, { path: given }: GivenElement, rea
   return { isTable: true, tableData, tableColumnData }
 }
 
-export async function pickScrapingData(operation: Operation, given: GivenElement, readValue: ReadValue) {
+export async function letUserSelectDataToScrape(
+  operation: Operation,
+  given: GivenElement,
+  readValue: ResolvePathValue,
+) {
   return { ...WEB_ELEMENT, picker_type: 'BATCH', path: await pickData(operation, given, readValue) }
 }
 
-export async function readScrapingData({ browser }: Operation, { path }: GivenElement, readValue: ReadValue) {
+export async function readScrapingData(
+  { browser }: Operation,
+  { path }: GivenElement,
+  readValue: ResolvePathValue,
+) {
   const { openSourcePage, ...batch } = path
-  const source = await getPageAddress(batch, readValue)
+  const source = await getScrapedPageAddress(batch, readValue)
   const page = await (openSourcePage ? browser.showAt(source) : browser.tabAt(source))
   if (!page) throw new Failure(t(`网页“${source}”没有打开`, `The page "${source}" is not open`))
   const values = await scrapeColumns(page, batch, readValue)

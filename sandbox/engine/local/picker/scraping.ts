@@ -3,13 +3,18 @@ import type { BatchColumn, BatchDefinition, CellAttribute } from '../../../../co
 import { applyRulesAndFilters } from './apply-rules-and-filters'
 import {
   alignColumnsByTerm,
-  assignFieldsToEntries,
+  findFieldOfEachEntry,
   readTextsAndLinks,
   getTableCells,
 } from './in-page/elements'
 import type { Target } from './pointing'
 import { type Cells, countElements, findElementsByPath, getElementAt } from './web-elements'
-import { findListPaths, type PlainPath, fillInVariables, type ReadValue } from './web-path'
+import {
+  getPathsOfSurroundingLists,
+  type PlainPath,
+  fillInVariables,
+  type ResolvePathValue,
+} from './web-path'
 
 export async function readTable(table: Target): Promise<{ title: string; value: string[] }[]> {
   const cells = await table.evaluateHandle(getTableCells)
@@ -31,8 +36,10 @@ export async function readTable(table: Target): Promise<{ title: string; value: 
 export async function findColumnCells(page: Page, columnPath: PlainPath, isTable = false): Promise<Cells> {
   const fields = await findElementsByPath(page, columnPath)
   if (!(await countElements(fields))) return fields
-  const lists = await Promise.all(findListPaths(columnPath).map((list) => findElementsByPath(page, list)))
-  const placed = await fields.evaluateHandle(assignFieldsToEntries, lists)
+  const lists = await Promise.all(
+    getPathsOfSurroundingLists(columnPath).map((list) => findElementsByPath(page, list)),
+  )
+  const placed = await fields.evaluateHandle(findFieldOfEachEntry, lists)
   const table = isTable && (await fields.evaluateHandle(([first]) => first?.closest('table'))).asElement()
   if (!table) return placed
   const cells = await table.evaluateHandle(getTableCells)
@@ -57,12 +64,16 @@ export const readColumn = async (page: Page, columnPath: PlainPath, isTable?: bo
  * list of its own.
  */
 function areFromDefinitionList(paths: PlainPath[]): boolean {
-  const tags = paths.map((path) => findListPaths(path).at(-1)?.pathDirs.at(-1)?.tag ?? '')
+  const tags = paths.map((path) => getPathsOfSurroundingLists(path).at(-1)?.pathDirs.at(-1)?.tag ?? '')
   const isOneFrame = paths.every(({ iframeXpath }) => iframeXpath === paths[0]?.iframeXpath)
   return isOneFrame && tags.includes('dt') && tags.includes('dd') && tags.every((tag) => /^d[dt]$/.test(tag))
 }
 
-async function findColumns(page: Page, columns: BatchColumn[], readValue: ReadValue): Promise<Cells[]> {
+async function findColumns(
+  page: Page,
+  columns: BatchColumn[],
+  readValue: ResolvePathValue,
+): Promise<Cells[]> {
   const paths = await Promise.all(columns.map((column) => fillInVariables(column, readValue)))
   const found = await Promise.all(paths.map((path, at) => findColumnCells(page, path, columns[at]?.isTable)))
   const [first, ...others] = found
@@ -75,7 +86,7 @@ async function findColumns(page: Page, columns: BatchColumn[], readValue: ReadVa
  * Returns the address of the web page from which the data is scraped. If the user has selected a whole table,
  * `batch` contains the address. Otherwise, each column contains the address.
  */
-export const getPageAddress = (batch: BatchDefinition, readValue: ReadValue) =>
+export const getScrapedPageAddress = (batch: BatchDefinition, readValue: ResolvePathValue) =>
   readValue((batch.produceType === 'table' ? batch : batch.values?.[0])?.url)
 
 /**
@@ -85,7 +96,7 @@ export const getPageAddress = (batch: BatchDefinition, readValue: ReadValue) =>
 export async function scrapeColumns(
   page: Page,
   batch: BatchDefinition,
-  readValue: ReadValue,
+  readValue: ResolvePathValue,
 ): Promise<BatchColumn[] | undefined> {
   const columns = batch.values ?? []
   if (batch.produceType === 'table') {

@@ -3,7 +3,7 @@ import type { JSHandle } from 'playwright'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import { highlightElements } from './in-page/elements'
-import { type Operation, letUserPickElement, type Target } from './pointing'
+import { type Operation, letUserClickElement, type Target } from './pointing'
 import { describeElement, NOT_FOUND } from './web-elements'
 
 /**
@@ -49,7 +49,7 @@ export class SmartPick {
     this.trail = []
     await this.unmark()
     if (action !== 'SMART_COMPONENT_START') return {}
-    return this.choose([await letUserPickElement(operation, t('要使用的元素', 'the element you want'))])
+    return this.choose([await letUserClickElement(operation, t('要使用的元素', 'the element you want'))])
   }
 
   private chosen(): Target {

@@ -7,7 +7,7 @@ import type { Target } from './pointing'
 import {
   INTO_FRAME,
   createLocatorQuery,
-  createLocators,
+  createXPathAndSelector,
   type PlainPath,
   createPathQuery,
   createPathSteps,
@@ -23,17 +23,17 @@ export const NOT_FOUND = t('网页上找不到该元素', 'The element was not f
 const SURROUNDINGS = 80
 const FLASH_MS = 2000
 
-export async function getFrame(target: Target): Promise<Frame> {
+export async function getFrameOfElement(target: Target): Promise<Frame> {
   const frame = await target.ownerFrame()
   if (!frame) throw new Failure(NOT_FOUND)
   return frame
 }
 
 const locate = async (target: ElementHandle) =>
-  createLocators(createPathSteps(await target.evaluate(getElementAncestry)))
+  createXPathAndSelector(createPathSteps(await target.evaluate(getElementAncestry)))
 
 export async function getElementPath(target: Target): Promise<PlainPath> {
-  const frame = await getFrame(target)
+  const frame = await getFrameOfElement(target)
   const frames: string[] = []
   for (let inner = frame; inner.parentFrame(); inner = inner.parentFrame() ?? inner) {
     const { xpath, cssSelector } = await locate(await inner.frameElement())
@@ -60,7 +60,7 @@ export async function getElementPath(target: Target): Promise<PlainPath> {
  * the screen.
  */
 async function captureElement(target: Target) {
-  const page = (await getFrame(target)).page()
+  const page = (await getFrameOfElement(target)).page()
   const box = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
   const { scale, ...view } = await page.evaluate(() => ({
     x: screenX + (outerWidth - innerWidth) / 2,
@@ -116,7 +116,7 @@ export async function findElementsByPath(page: Page, path: PlainPath): Promise<T
  * Highlights the elements for two seconds, and returns their number. Throws a Failure if there are no
  * elements.
  */
-export async function highlightBriefly(elements: Cells): Promise<number> {
+export async function highlightElementsBriefly(elements: Cells): Promise<number> {
   const targets = await elements.evaluateHandle((all) => all.flatMap((element) => element ?? []))
   const count = await countElements(targets)
   if (!count) throw new Failure(NOT_FOUND)

@@ -27,7 +27,7 @@ export interface PlainPath extends WebPath {
   iframeXpath: string
 }
 
-export type ReadValue = (value: PathValue | undefined) => string | Promise<string>
+export type ResolvePathValue = (value: PathValue | undefined) => string | Promise<string>
 
 const WILDCARD: MatchRule = 1
 const REGULAR_EXPRESSION: MatchRule = 2
@@ -65,7 +65,7 @@ export const findAttribute = ({ attrs }: PathStep, wanted: string) =>
   attrs.find(({ name }) => name === wanted)
 
 /** Converts the steps of a path to an XPath and a CSS selector, which the user can edit by hand. */
-export function createLocators(
+export function createXPathAndSelector(
   steps: PathStep[],
 ): Pick<PlainPath, 'pathDirs' | 'xpath' | 'cssSelector' | 'shadowRoot'> {
   let [xpath, cssSelector, isDrawing] = ['/html', '', false]
@@ -89,7 +89,7 @@ export function createLocators(
   return { pathDirs: steps, xpath: shadowRoot ? '' : xpath, cssSelector, shadowRoot }
 }
 
-export async function fillInVariables(path: WebPath, readValue: ReadValue): Promise<PlainPath> {
+export async function fillInVariables(path: WebPath, readValue: ResolvePathValue): Promise<PlainPath> {
   const pathDirs: PathStep[] = []
   for (const { tag, value, checked = false, attrs = [] } of path.pathDirs ?? []) {
     const step: PathStep = { tag: value || tag, value: value || tag, checked, attrs: [] }
@@ -151,7 +151,7 @@ const withChecked = (step: PathStep, isChecked: (attribute: Attribute) => boolea
  * Returns a more general path, which finds the elements of both given paths. Returns undefined if the two
  * paths consist of different HTML tags.
  */
-export function combinePaths(firstPath: PathStep[], secondPath: PathStep[]): PathStep[] | undefined {
+export function createCommonPath(firstPath: PathStep[], secondPath: PathStep[]): PathStep[] | undefined {
   if (
     firstPath.length !== secondPath.length ||
     firstPath.some(({ tag }, depth) => tag !== secondPath[depth]?.tag)
@@ -174,7 +174,7 @@ export function combinePaths(firstPath: PathStep[], secondPath: PathStep[]): Pat
  * The path leads to an element in an entry of a list, and `listDepth` is the index of this entry in the path.
  * Returns a path that finds the same element in every entry.
  */
-export function matchEveryListEntry(path: PathStep[], listDepth: number): PathStep[] {
+export function createPathToEveryListEntry(path: PathStep[], listDepth: number): PathStep[] {
   return path.map((step, depth) => {
     if (depth < listDepth) return step
     if (depth > listDepth) return withChecked(step, ({ name }) => name === 'index')
@@ -183,7 +183,8 @@ export function matchEveryListEntry(path: PathStep[], listDepth: number): PathSt
 }
 
 /** Changes a step of a path so that it finds an element by its CSS class, regardless of its position. */
-export const matchByClass = (step: PathStep): PathStep => withChecked(step, ({ name }) => name === 'class')
+export const matchOnlyByClass = (step: PathStep): PathStep =>
+  withChecked(step, ({ name }) => name === 'class')
 
 /** Returns the path of the parent of the element at this depth of the path. */
 export const getParentPath = (path: PlainPath, depth: number): PlainPath => ({
@@ -197,9 +198,9 @@ export const getParentPath = (path: PlainPath, depth: number): PlainPath => ({
  * outermost to the innermost one. Each path finds all entries of the list. If the user has written the XPath
  * or CSS selector by hand, the lists are unknown, and the result is empty.
  */
-export function findListPaths(path: PlainPath): PlainPath[] {
+export function getPathsOfSurroundingLists(path: PlainPath): PlainPath[] {
   const { pathDirs, checkType, xpath, cssSelector } = path
-  const derived = createLocators(pathDirs)
+  const derived = createXPathAndSelector(pathDirs)
   const isByHand = derived.xpath !== xpath || derived.cssSelector !== cssSelector
   if (checkType === 'customization' && isByHand) return []
   return pathDirs.flatMap((step, depth) => {

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { INSTALL_DONE, INSTALL_FAILED } from '../../../../common/python-packages'
-import { translateFor, t } from '../../base/language'
+import { translateForUser, t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
 import { EventStream } from '../../http/event-stream'
 import type { LocalRequestGroup } from '../local-request-group'
@@ -25,7 +25,10 @@ export const packageRequests: LocalRequestGroup = ({ post, bare }, { state }) =>
     const pageLeft = new AbortController()
     const stream = new EventStream(reply, () => pageLeft.abort())
     const send = (stdout: string) => pageLeft.signal.aborted || stream.send('message', { stdout })
-    const failure = translateFor(reply.request, t('pip 未能安装此包', 'pip could not install the package'))
+    const failure = translateForUser(
+      reply.request,
+      t('pip 未能安装此包', 'pip could not install the package'),
+    )
 
     void runInstallCommand(folder, command, (line) => send(`${line}\n`), pageLeft.signal)
       .then((isDone) => send(isDone ? INSTALL_DONE : `${INSTALL_FAILED}: ${failure}`))

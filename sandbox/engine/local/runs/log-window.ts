@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { WebSocket } from 'ws'
 import type { SchedulerEvent } from '../../../../common/engine-events'
 import type { RunEventData } from '../../../../common/run-protocol'
-import { createExitMessage, createRunMessage } from './run-messages'
+import { createRunOverMessage, createRunMessage } from './run-messages'
 
 const REFRESH_MS = 100
 
@@ -44,7 +44,7 @@ export class LogWindowConnection {
   ) {}
 
   connect(socket: WebSocket): void {
-    if (this.isOver) return socket.send(createExitMessage())
+    if (this.isOver) return socket.send(createRunOverMessage())
     this.sendUnsent()
     socket.send(
       createRunMessage({ log_type: 'flow', status: 'init', max_line: this.lineCount, msg_str: this.title }),
@@ -70,7 +70,7 @@ export class LogWindowConnection {
   end(): void {
     this.isOver = true
     clearTimeout(this.timer)
-    for (const socket of this.sockets) socket.send(createExitMessage())
+    for (const socket of this.sockets) socket.send(createRunOverMessage())
   }
 
   private sendUnsent(): void {

@@ -3,7 +3,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import type { ElementRecord, ElementType } from '@/api/console/elements'
 import { filterElements, searchElements, searchImages } from '@/automation/elements/element-groups'
 import { elementUsedInFlow, quoteManage, type ElementUses } from '@/automation/elements/element-uses'
-import { getLibrary } from '@/automation/elements/get-library'
+import { getElementLibrary } from '@/automation/elements/get-library'
 import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { reportFailure } from '@/foundation/page/failures'
@@ -15,7 +15,7 @@ const EDIT_PAUSE = 300
  * bar use the same state.
  */
 export function createLibraryTabState(type: ElementType) {
-  const library = getLibrary(type)
+  const library = getElementLibrary(type)
   const searchText = ref('')
   const expandAll = ref(false)
   const mode = ref<'default' | 'unuse' | 'quoted'>('default')

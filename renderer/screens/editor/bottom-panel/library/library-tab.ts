@@ -1,7 +1,7 @@
 import { defineAsyncComponent, h, onScopeDispose, watch } from 'vue'
 import type { ElementType } from '@/api/console/elements'
 import { useElementsStore } from '@/automation/elements/elements-store'
-import { getLibrary } from '@/automation/elements/get-library'
+import { getElementLibrary } from '@/automation/elements/get-library'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { ignoreReportedFailure, reportFailure } from '@/foundation/page/failures'
@@ -29,8 +29,8 @@ export function useLibraryTab(type: ElementType) {
   const view = createLibraryTabState(type)
   const reset = () => view.show('default')
 
-  watch(() => process.project.id, getLibrary(type).load, { immediate: true })
-  onPageEvent('read-newest-data', (reads) => reads.push(getLibrary(type).prepareReload()))
+  watch(() => process.project.id, getElementLibrary(type).load, { immediate: true })
+  onPageEvent('read-newest-data', (reads) => reads.push(getElementLibrary(type).prepareReload()))
   if (type === 'common') {
     onPageEvent(
       'get-elements',

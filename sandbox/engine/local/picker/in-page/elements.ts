@@ -113,10 +113,7 @@ export function highlightElements(elements: Element[], durationMs: number): () =
  * Returns the field of each entry, or undefined for an entry without a field. If there are several
  * `possibleLists`, uses the first one whose entries have at most one field each.
  */
-export function assignFieldsToEntries(
-  fields: Element[],
-  possibleLists: Element[][],
-): (Element | undefined)[] {
+export function findFieldOfEachEntry(fields: Element[], possibleLists: Element[][]): (Element | undefined)[] {
   const isHeading = (entry: Element) => entry.localName === 'tr' && !entry.querySelector(':scope > td')
   for (const entries of possibleLists) {
     const isEntry = new Set<Node | null>([...entries, null])
@@ -176,7 +173,7 @@ export function alignColumnsByTerm(
  * Whether the elements with this class have different positions in their parents. This happens if some
  * parents lack an earlier element.
  */
-export function hasVaryingPosition(
+export function haveDifferentPositions(
   parents: Element[],
   { tag, className, index }: { tag: string; className: string; index: number },
 ): boolean {

@@ -36,13 +36,13 @@ const behaviours = new Map(
  * Returns what an action does, by the key of the action. Some keys have an id as their third part, such as
  * `Code.Component.123`. These actions are found by the first two parts of their keys.
  */
-export function getBehaviour(key: string): Behaviour {
+export function getActionBehaviour(key: string): Behaviour {
   return behaviours.get(key) ?? behaviours.get(key.split('.', 2).join('.')) ?? { act: failWithoutRealEngine }
 }
 
 export function getBlockKind(key: string): BlockKind {
   if (key === 'Code.Try') return 'try'
   if (key === 'Code.Group') return 'group'
-  const behaviour = getBehaviour(key)
+  const behaviour = getActionBehaviour(key)
   return 'test' in behaviour ? 'if' : 'rounds' in behaviour ? 'loop' : 'action'
 }

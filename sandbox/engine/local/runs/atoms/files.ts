@@ -1,6 +1,6 @@
 import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { dirname, resolve } from 'node:path'
-import { errorCode } from '../../../base/error-code'
+import { getErrorCode } from '../../../base/error-code'
 import { Failure } from '../../../base/failure'
 import { t } from '../../../base/language'
 import type { AtomTable, Step } from '../interpreter/step'
@@ -12,7 +12,9 @@ export async function readPathParameter(step: Step, parameterKey: string): Promi
 }
 
 const explainMissing = (path: string) => (error: unknown) => {
-  throw errorCode(error) === 'ENOENT' ? new Failure(t(`找不到“${path}”`, `"${path}" was not found`)) : error
+  throw getErrorCode(error) === 'ENOENT'
+    ? new Failure(t(`找不到“${path}”`, `"${path}" was not found`))
+    : error
 }
 
 const createExistenceTest = (key: string, kind: 'isFile' | 'isDirectory') => async (step: Step) => {

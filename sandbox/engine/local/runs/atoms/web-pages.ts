@@ -4,9 +4,9 @@ import type { Page } from 'playwright'
 import { Failure } from '../../../base/failure'
 import { t } from '../../../base/language'
 import { NO_DESKTOP } from '../../picker/desktop-samples'
-import { parseElement } from '../../picker/given-element'
+import { parseElementDescription } from '../../picker/given-element'
 import { removeQuery } from '../../picker/sandbox-browser'
-import type { ReadValue } from '../../picker/web-path'
+import type { ResolvePathValue } from '../../picker/web-path'
 import { evaluateParameter } from '../interpreter/evaluate'
 import type { Step } from '../interpreter/step'
 import { asText } from '../interpreter/values'
@@ -31,7 +31,7 @@ async function tabsOf({ host }: Step): Promise<RunTabs> {
   return tabs
 }
 
-export async function openPage(step: Step, address: string) {
+export async function openWebPage(step: Step, address: string) {
   const { browser } = step.host
   const { pages } = await tabsOf(step)
   // If an earlier run has left this web page open, use its tab again. Otherwise, each run would open more
@@ -103,9 +103,9 @@ export async function findChosenElement(step: Step, parameterKey: string) {
   const reference = isPlainObject(named) ? named : {}
   const stored = step.host.elements.find(({ id }) => id === reference.elementId)
   if (!stored) throw new Failure(t('没有选择元素，或它已被删除', 'No element is chosen, or it is gone'))
-  const { type, path } = parseElement(stored.elementData)
+  const { type, path } = parseElementDescription(stored.elementData)
   if (type !== 'web') throw new Failure(NO_DESKTOP)
-  const read: ReadValue = async (value) => asText(await evaluateParameter(step.scope, value))
+  const read: ResolvePathValue = async (value) => asText(await evaluateParameter(step.scope, value))
   const { name } = stored
   const missing = new Failure(t(`网页上找不到“${name}”`, `"${name}" was not found on the page`))
   return { reference, path, read, missing, index: Number(reference.position ?? 1) - 1 }

@@ -7,15 +7,15 @@ import { newId } from '../../../base/new-id'
 import { Arguments } from '../../../http/arguments'
 import { readTextsAndLinks } from '../../picker/in-page/elements'
 import type { Target } from '../../picker/pointing'
-import { getErrorReason } from '../../picker/sandbox-browser'
-import { scrapeColumns, getPageAddress } from '../../picker/scraping'
-import { countElements, findElementsByPath, getFrame, getElementAt } from '../../picker/web-elements'
+import { getBrowserErrorReason } from '../../picker/sandbox-browser'
+import { scrapeColumns, getScrapedPageAddress } from '../../picker/scraping'
+import { countElements, findElementsByPath, getFrameOfElement, getElementAt } from '../../picker/web-elements'
 import { fillInVariables } from '../../picker/web-path'
 import { evaluateParameter } from '../interpreter/evaluate'
 import type { AtomTable, Step } from '../interpreter/step'
 import { toColumnValues } from './data-table'
 import { readPathParameter } from './files'
-import { clickAndWaitForTab, findChosenElement, openPage, findWebPage, retryUntilFound } from './web-pages'
+import { clickAndWaitForTab, findChosenElement, openWebPage, findWebPage, retryUntilFound } from './web-pages'
 
 /**
  * Defines a kind of action that works in the browser. If the user stops the run, the action ends immediately,
@@ -29,7 +29,7 @@ function createBrowserAtom(work: (step: Step) => Promise<unknown>) {
       try {
         await Promise.race([work(step), stopped])
       } catch (error) {
-        throw error instanceof Failure ? error : new Failure(getErrorReason(error))
+        throw error instanceof Failure ? error : new Failure(getBrowserErrorReason(error))
       } finally {
         done.abort()
       }
@@ -88,12 +88,12 @@ export const webAtoms: AtomTable = {
   'BrowserSoftware.browser_open': createBrowserAtom(async (step) => {
     const typed = (await step.text('url')).trim()
     if (!typed) throw new Failure(t('网址为空', 'The address is empty'))
-    step.set('web_page', await openPage(step, typed.includes('://') ? typed : `https://${typed}`))
+    step.set('web_page', await openWebPage(step, typed.includes('://') ? typed : `https://${typed}`))
   }),
   'BrowserSoftware.browser_close': createBrowserAtom(async (step) => (await findWebPage(step)).close()),
   'BrowserElement.click': createElementAtom(async (target, step, limit) => {
     const clickType = step.stored('button_type')
-    await clickAndWaitForTab((await getFrame(target)).page(), limit.timeout, () =>
+    await clickAndWaitForTab((await getFrameOfElement(target)).page(), limit.timeout, () =>
       clickType === 'dbclick'
         ? target.dblclick(limit)
         : target.click({ ...limit, button: clickType === 'right' ? clickType : 'left' }),
@@ -135,7 +135,7 @@ export const webAtoms: AtomTable = {
   },
   'BrowserElement.data_batch': createBrowserAtom(async (step) => {
     const { path, read, missing } = await findChosenElement(step, 'batch_data')
-    const source = await getPageAddress(path, read)
+    const source = await getScrapedPageAddress(path, read)
     const columns = await retryUntilFound(step, async () =>
       scrapeColumns(await findWebPage(step, source), path, read),
     )

@@ -43,7 +43,7 @@ const MARKER_KEYS = new Set(Object.values(MARKERS).flatMap(({ middle, end }) => 
 export const JUMP_KEYS = ['Code.Break', 'Code.Continue']
 
 /** Converts the flat list of a flow's actions to nested blocks, such as loops and conditions. */
-export function buildBlocks(actions: SavedNode[], getKind: (key: string) => BlockKind): Block[] {
+export function convertActionsToBlocks(actions: SavedNode[], getKind: (key: string) => BlockKind): Block[] {
   const top: Block[] = []
   const open: Block[] = []
   for (const [index, node] of actions.entries()) {
@@ -75,11 +75,14 @@ export function buildBlocks(actions: SavedNode[], getKind: (key: string) => Bloc
  * Returns the blocks to execute if the user runs only some lines of a flow. If the first line is inside an If
  * or a loop, the rest of this If or loop is executed once, without checking its condition.
  */
-export function selectLines(blocks: Block[], firstLine: number, lastLine: number): Block[] {
+export function selectBlocksInLines(blocks: Block[], firstLine: number, lastLine: number): Block[] {
   return blocks.flatMap((block): Block[] => {
     const [opening, ...others] = block.branches
     if (block.lastLine < firstLine || opening.number > lastLine) return []
-    const cut = (branch: Branch) => ({ ...branch, body: selectLines(branch.body, firstLine, lastLine) })
+    const cut = (branch: Branch) => ({
+      ...branch,
+      body: selectBlocksInLines(branch.body, firstLine, lastLine),
+    })
     const entered = block.branches.findLast(({ number }) => number <= firstLine) ?? opening
     if (opening.number >= firstLine || block.kind === 'try') {
       const rest = others.filter(({ number }) => number <= lastLine).map(cut)

@@ -10,7 +10,7 @@ export interface Scope {
   place: Place
 }
 
-export function isPieceList(value: unknown): value is Piece[] {
+export function isValuePieceList(value: unknown): value is Piece[] {
   return (
     Array.isArray(value) &&
     value.every((piece) => isPlainObject(piece) && 'type' in piece && 'value' in piece)
@@ -50,7 +50,7 @@ async function valueOfPiece(scope: Scope, { type, value, data }: Piece): Promise
  */
 export async function evaluateParameter(scope: Scope, stored: unknown): Promise<unknown> {
   if (isPlainObject(stored) && stored.rpa === 'special') return evaluateParameter(scope, stored.value)
-  if (!isPieceList(stored)) return stored ?? ''
+  if (!isValuePieceList(stored)) return stored ?? ''
   const values = []
   for (const piece of stored) if (piece.value !== '') values.push(await valueOfPiece(scope, piece))
   return values.length === 1 ? values[0] : assertNotTooLong(values.map(asText).join(''))
@@ -62,5 +62,5 @@ export async function evaluateParameter(scope: Scope, stored: unknown): Promise<
  */
 export function parseStoredValue(storedValue: string): unknown {
   const pieces: unknown = isJSON(storedValue) && JSON.parse(storedValue)
-  return isPieceList(pieces) && pieces.length ? pieces : storedValue
+  return isValuePieceList(pieces) && pieces.length ? pieces : storedValue
 }

@@ -42,7 +42,7 @@ export async function initializeParameters(
   }
 }
 
-export function getOutputs(
+export function getOutputValues(
   parameters: Parameter[],
   variableValues: Map<string, unknown>,
 ): Record<string, unknown> {

@@ -4,18 +4,18 @@ import type { Row } from '../../../base/table'
 import type { RobotSnapshot } from '../../../state/rows/robot-snapshot'
 import type { Process } from '../../../state/rows/process'
 import type { SavedNode } from '../../../state/saved-flow'
-import { getBehaviour, getBlockKind } from '../atoms/atom-table'
+import { getActionBehaviour, getBlockKind } from '../atoms/atom-table'
 import {
   type Block,
-  buildBlocks,
+  convertActionsToBlocks,
   type Branch,
   BrokenBlock,
   JUMP_KEYS,
   type Line,
-  selectLines,
+  selectBlocksInLines,
 } from './blocks'
 import { evaluateParameter, runPython, type Scope, parseStoredValue } from './evaluate'
-import { getOutputs, initializeGlobals, initializeParameters } from './initial-values'
+import { getOutputValues, initializeGlobals, initializeParameters } from './initial-values'
 import type { Host, Place } from './host'
 import { perform } from './perform'
 import { type Inputs, Step } from './step'
@@ -102,7 +102,7 @@ export class Interpreter {
     for (const [name, value] of Object.entries(values)) {
       inputs.set(name, await evaluateParameter(scope, parseStoredValue(value)))
     }
-    const choose = (blocks: Block[]) => selectLines(blocks, firstLine, lastLine)
+    const choose = (blocks: Block[]) => selectBlocksInLines(blocks, firstLine, lastLine)
     return this.call(resourceId, inputs, { place: {}, depth: 0, choose })
   }
 
@@ -121,17 +121,17 @@ export class Interpreter {
     if (process) {
       const blocks = this.blocksOf(process)
       await this.walk(choose?.(blocks) ?? blocks, { process, variables, depth })
-      return getOutputs(parameters, variables.locals)
+      return getOutputValues(parameters, variables.locals)
     }
     const module = this.snapshot.modules.find((row) => row.id === id)?.name
     if (!module) throw new Failure(NOTHING_TO_CALL)
     const { value, args } = await runPython(scope, { module, args: Object.fromEntries(variables.locals) })
-    return value ?? getOutputs(parameters, new Map(Object.entries(args)))
+    return value ?? getOutputValues(parameters, new Map(Object.entries(args)))
   }
 
   private blocksOf(process: Row<Process>): Block[] {
     try {
-      const blocks = this.parsed.get(process.id) ?? buildBlocks(parseNodes(process), getBlockKind)
+      const blocks = this.parsed.get(process.id) ?? convertActionsToBlocks(parseNodes(process), getBlockKind)
       this.parsed.set(process.id, blocks)
       return blocks
     } catch (error) {
@@ -188,14 +188,14 @@ export class Interpreter {
    */
   private async act(line: Line, frame: Frame): Promise<Jump> {
     const jump = JUMP_KEYS.find((key) => key === line.node.key)
-    const behaviour = getBehaviour(line.node.key)
+    const behaviour = getActionBehaviour(line.node.key)
     await this.at(line, frame, (step) => !jump && 'act' in behaviour && perform(step, behaviour.act))
     return jump
   }
 
   private async choose(branches: Branch[], frame: Frame): Promise<Jump> {
     for (const branch of branches) {
-      const behaviour = getBehaviour(branch.node.key)
+      const behaviour = getActionBehaviour(branch.node.key)
       const holds = !('test' in behaviour) || (await this.at(branch, frame, behaviour.test))
       if (holds) return this.walk(branch.body, frame)
     }
@@ -203,7 +203,7 @@ export class Interpreter {
   }
 
   private async loop(branch: Branch, frame: Frame): Promise<void> {
-    const behaviour = getBehaviour(branch.node.key)
+    const behaviour = getActionBehaviour(branch.node.key)
     if (!('rounds' in behaviour)) return
     let rounds: AsyncIterator<void> | undefined
     const next = (step: Step) => (rounds ??= behaviour.rounds(step)).next()

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { LogLevel } from '../../../../../common/run-protocol'
 import type { SavedNode } from '../../../state/saved-flow'
-import { evaluateParameter, isPieceList, type Scope } from './evaluate'
+import { evaluateParameter, isValuePieceList, type Scope } from './evaluate'
 import { asNumber, asText } from './values'
 
 /** Values for the input parameters of a flow or Python module, by the ids or the names of the parameters. */
@@ -57,7 +57,9 @@ export class Step {
   /** Stores a result of the action in the variable that the user has chosen for this result. */
   set(key: string, value: unknown): void {
     const pieces = this.node.outputList.find((field) => field.key === key)?.value
-    const name = (isPieceList(pieces) ? pieces.map((piece) => piece.value).join('') : asText(pieces)).trim()
+    const name = (
+      isValuePieceList(pieces) ? pieces.map((piece) => piece.value).join('') : asText(pieces)
+    ).trim()
     if (!name) return
     this.scope.variables.write(name, value)
     if (this.stored('__res_print__') === true) this.results.push(`${name} = ${asText(value)}`)
