@@ -1,6 +1,6 @@
 import { EMIT_MARKER, ENGINE_MODULE } from '@common/engine-events'
 import { log } from '../base/log'
-import { setLocalServerPort } from '../web/local-service'
+import { setLocalServerPort } from '../web/local-server'
 import { deliver, mainToRender } from '../windows/messages'
 import { getMainWindow } from '../windows/window-stack'
 

@@ -1,6 +1,6 @@
 import { shell } from 'electron'
 import { log } from '../base/log'
-import { isSafeToOpen } from './local-service'
+import { isSafeToOpen } from './local-server'
 
 /**
  * Opens a web, mail or phone address outside the client. Refuses all other addresses, because they could

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { setLocalServerPort } from './local-service'
+import { setLocalServerPort } from './local-server'
 import { sessionHanlder } from './web-requests'
 
 type Listener = (details: object, callback: (answer: object) => void) => void

@@ -1,6 +1,6 @@
 import { session } from 'electron'
 import { REQUEST_WHITE_URL, allowCrossSiteCookies, addSignInCookie } from './cookies'
-import { isRequestAllowed, replaceCorsHeaders } from './local-service'
+import { isRequestAllowed, replaceCorsHeaders } from './local-server'
 
 const isWhitelisted = (url: string) =>
   REQUEST_WHITE_URL.some((pattern) => url.startsWith(pattern.slice(0, -1)))

@@ -9,7 +9,7 @@ import type { SavedNode } from '../flow/flow-node'
 import { useProcessStore } from '../project/document/process-store'
 import { createElementName } from './create-element-name'
 import { renameElementAndReferences } from './element-uses'
-import { createElementLibrary } from './library'
+import { createElementLibrary } from './element-library'
 import { getPickedPictures, noSnapshots, uploadPictures, type Draft } from './snapshots'
 
 const NO_NODE = { id: '', key: '', version: '', alias: '' }

@@ -11,7 +11,7 @@ import { useProcessStore } from '../project/document/process-store'
 import { pythonLoadingModal } from './package-modals'
 import { installWithPip } from './install-with-pip'
 import { usePythonPackageStore, type PackageOperation } from './python-package-store'
-import { saveRequiredPackage } from './save-requirement'
+import { saveRequiredPackage } from './save-required-package'
 
 type OnOutput = (text: string) => void
 

@@ -8,10 +8,10 @@ import { blockMarkers } from '@/automation/flow/blocks'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { newNodeId } from '@/automation/flow/names'
 import { message } from '@/foundation/page/feedback'
-import { setUnsavedWorkOwner } from '@/foundation/page/kept-work'
+import { setUnsavedWorkOwner } from '@/foundation/page/stored-unsaved-work'
 import { useFlowStore } from './document/flow-store'
 import { closeProject, openProject } from './document/open-project'
-import { MAIN_PROCESS_NAME } from '@/app/process-title'
+import { MAIN_PROCESS_NAME } from '@/app/translate-process-name'
 import { useProcessStore } from './document/process-store'
 
 export type RequestFields = Record<string, string>

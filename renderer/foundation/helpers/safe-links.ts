@@ -1,5 +1,5 @@
-import { isLocalServerCommand } from '@common/service-address'
-import { getLocalServerPort } from '../transport/service-port'
+import { isLocalServerCommand } from '@common/local-server-command'
+import { getLocalServerPort } from '../transport/local-server-port'
 
 /**
  * Returns whether it is safe to open a link that another user has written. A link to the engine's local

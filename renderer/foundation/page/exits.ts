@@ -2,7 +2,7 @@ import type { Router } from 'vue-router'
 import { createDeferred, type Deferred } from '../helpers/promises'
 import { windowManager } from '../platform/platform'
 import { eventBus_default } from './event-bus'
-import { isAnyUnsavedWorkStored } from './kept-work'
+import { isAnyUnsavedWorkStored } from './stored-unsaved-work'
 import { saveMessageForNextPage } from './next-page-message'
 import { isUnsavedWorkQuestionOpen } from './loss-question'
 import {

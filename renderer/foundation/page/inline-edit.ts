@@ -6,7 +6,7 @@ import {
   storeAllUnsavedWork,
   takeStoredUnsavedWork,
   type UnsavedWork,
-} from './kept-work'
+} from './stored-unsaved-work'
 import { registerUnsavedWork, type UnsavedWorkSource } from './unsaved-work'
 
 interface InlineEdit {

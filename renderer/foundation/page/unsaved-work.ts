@@ -1,7 +1,12 @@
 import { tryOnScopeDispose } from '@vueuse/core'
 import { once } from 'es-toolkit'
 import { eventBus_default } from './event-bus'
-import { deleteStoredUnsavedWork, storeAllUnsavedWork, storeUnsavedWork, type UnsavedWork } from './kept-work'
+import {
+  deleteStoredUnsavedWork,
+  storeAllUnsavedWork,
+  storeUnsavedWork,
+  type UnsavedWork,
+} from './stored-unsaved-work'
 import { confirmLeavingPage, confirmQuit } from './loss-question'
 
 declare module './event-bus' {

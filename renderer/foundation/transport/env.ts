@@ -4,7 +4,7 @@ import type { ApiResponse, RequestOptions } from './envelope'
 import { t } from '../i18n/i18n'
 import { message } from '../page/feedback'
 import { openSignInPage } from '../page/exits'
-import { getLocalServerPort } from './service-port'
+import { getLocalServerPort } from './local-server-port'
 
 /**
  * The origin of this page. All pages of the client have the same origin, so the addresses of new windows are

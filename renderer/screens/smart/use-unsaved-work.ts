@@ -9,7 +9,7 @@ import {
   isUnsavedWorkStored,
   takeStoredUnsavedWork,
   type UnsavedWork,
-} from '@/foundation/page/kept-work'
+} from '@/foundation/page/stored-unsaved-work'
 import { useRouteBack } from '@/foundation/page/navigation'
 import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { bringThisWindowToFront } from '@/foundation/platform/window-moves'

@@ -1,5 +1,5 @@
 import { createDeferred } from '@/foundation/helpers/promises'
-import { setUnsavedWorkOwner } from '@/foundation/page/kept-work'
+import { setUnsavedWorkOwner } from '@/foundation/page/stored-unsaved-work'
 import { defineModal, getOpenModals } from '@/foundation/page/modals'
 import {
   registerUnsavedWork,

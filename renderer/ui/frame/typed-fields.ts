@@ -4,7 +4,7 @@ import {
   getStoredUnsavedWorkIds,
   takeStoredUnsavedWork,
   type UnsavedWork,
-} from '@/foundation/page/kept-work'
+} from '@/foundation/page/stored-unsaved-work'
 import { useModal, type EditedRecord } from '@/foundation/page/modals'
 import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { useEventListener } from '@vueuse/core'

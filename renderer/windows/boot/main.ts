@@ -1,5 +1,5 @@
 import { h } from 'vue'
-import { sendLanguageToMainProcess } from '@/app/shell-language'
+import { sendLanguageToMainProcess } from '@/app/send-language-to-main-process'
 import '@/foundation/page/key-guard'
 import { askBeforeQuit } from '@/foundation/page/exits'
 import { utilsManager } from '@/foundation/platform/platform'

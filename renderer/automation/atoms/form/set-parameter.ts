@@ -7,7 +7,7 @@ import { useFlowStore } from '../../project/document/flow-store'
 import { useProcessStore } from '../../project/document/process-store'
 import { useProjectDocStore } from '../../project/document/project-doc-store'
 import { useSavingStore } from '../../project/document/saving-store'
-import { loadInputsOfCalledFlow } from '../controls/load-called-inputs'
+import { loadInputsOfCalledFlow } from '../controls/load-inputs-of-called-flow'
 import { getChosenOptions } from '../controls/options'
 import { createProcessInputValues } from '../controls/table-values'
 

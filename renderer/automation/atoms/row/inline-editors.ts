@@ -13,7 +13,7 @@ import {
   editChosenElement,
   isImageParameter,
   selectValueOnScreen,
-} from '../form/parameter-picks'
+} from '../form/element-parameters'
 import type { ValueSegment } from './description'
 
 /** Lets the user edit a value. Returns the new value, or `undefined` if the user has cancelled. */

@@ -7,7 +7,7 @@ import { editElement, pickElement } from '../element-actions'
 import type { LibraryGroup } from '../element-groups'
 import { delCvItem, pickImage } from '../images/image-actions'
 import { chooseAndUploadImage } from '../images/upload-image'
-import { getElementLibrary } from '../get-library'
+import { getElementLibrary } from '../get-element-library'
 
 const groupNameQuestion = () => ({
   label: t('name'),

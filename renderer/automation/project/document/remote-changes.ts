@@ -1,6 +1,6 @@
 import { getProcessModuleList } from '@/api/console/processes'
 import { quiet, readIfExists, createTemporaryError } from '@/api/request'
-import { translateProcessName } from '@/app/process-title'
+import { translateProcessName } from '@/app/translate-process-name'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { useLoadingStore } from './loading-store'

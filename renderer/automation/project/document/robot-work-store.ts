@@ -1,9 +1,13 @@
 import { defineStore } from 'pinia'
-import { translateProcessName } from '@/app/process-title'
+import { translateProcessName } from '@/app/translate-process-name'
 import { parseProcessJson } from '@/automation/flow/node-forms'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { ignoreReportedFailure } from '@/foundation/page/failures'
-import { isUnsavedWorkStored, takeStoredUnsavedWork, type UnsavedWork } from '@/foundation/page/kept-work'
+import {
+  isUnsavedWorkStored,
+  takeStoredUnsavedWork,
+  type UnsavedWork,
+} from '@/foundation/page/stored-unsaved-work'
 import { useDefinitionStore } from './definition-store'
 import { useLoadingStore } from './loading-store'
 import { useModuleStore } from './module-store'

@@ -1,4 +1,4 @@
-import { insertScrapedTable } from '@/automation/atoms/form/parameter-picks'
+import { insertScrapedTable } from '@/automation/atoms/form/element-parameters'
 import { isGroupKey } from '@/automation/flow/blocks'
 import type { FlowRow } from '@/automation/flow/flow-node'
 import { usePickStore } from '@/automation/picking/pick-store'

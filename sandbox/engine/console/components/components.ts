@@ -15,7 +15,7 @@ import {
 } from '../../state/robot-versions'
 import { addRobot, addRobotCopy } from '../../state/robots'
 import type { ConsoleRequestGroup } from '../console-request-group'
-import { searchAndSortRobots } from '../robots/robot-list'
+import { searchAndSortRobots } from '../robots/search-and-sort-robots'
 import { describeComponent, getComponents } from './describe-component'
 
 /** Answers requests about the reusable components that the user has created. */

@@ -11,7 +11,7 @@ import { addRobot, addRobotCopy, getRobotsWithoutComponents } from '../../state/
 import type { Robot } from '../../state/rows/robot'
 import type { ConsoleRequestGroup } from '../console-request-group'
 import { getRobotDeletionWarning, removeRobotFromTasks } from './robot-deletion'
-import { searchAndSortRobots } from './robot-list'
+import { searchAndSortRobots } from './search-and-sort-robots'
 import { validateRobotName, renameRobot } from './robot-names'
 
 export const designRobotRequests: ConsoleRequestGroup = ({ get, post }, { state, session }) => {

@@ -10,7 +10,7 @@ import { LOCAL_SOURCE, type Robot } from '../../state/rows/robot'
 import { copyVersionToRobot } from '../../state/copy-version-to-robot'
 import type { ConsoleRequestGroup } from '../console-request-group'
 import { getRobotDeletionWarning, removeRobotFromTasks } from './robot-deletion'
-import { searchAndSortRobots } from './robot-list'
+import { searchAndSortRobots } from './search-and-sort-robots'
 
 export const executeRobotRequests: ConsoleRequestGroup = ({ get, post }, { state, wholeState }) => {
   const { robots, userValues } = state

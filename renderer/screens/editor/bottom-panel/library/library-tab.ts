@@ -1,7 +1,7 @@
 import { defineAsyncComponent, h, onScopeDispose, watch } from 'vue'
 import type { ElementType } from '@/api/console/elements'
 import { useElementsStore } from '@/automation/elements/elements-store'
-import { getElementLibrary } from '@/automation/elements/get-library'
+import { getElementLibrary } from '@/automation/elements/get-element-library'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { ignoreReportedFailure, reportFailure } from '@/foundation/page/failures'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatServerTime } from './format-service-time'
+import { formatServerTime } from './format-server-time'
 
 test.each([
   ['2026-03-01 08:05:09', '2026-03-01 08:05'],

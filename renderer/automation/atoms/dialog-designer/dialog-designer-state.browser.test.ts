@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { stringifyDesign } from '@/automation/dialog-form/design'
 import { toPlainText } from '@/automation/dialog-form/runtime-form'
-import { createDialogDesignerState } from './designer-state'
+import { createDialogDesignerState } from './dialog-designer-state'
 
 test('a control is placed after the selected one, and the selection outlives a removal', () => {
   const { design, selectedId, selected, add, remove } = createDialogDesignerState('', 'Order')

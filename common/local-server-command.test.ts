@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isLocalServerCommand } from './service-address'
+import { isLocalServerCommand } from './local-server-command'
 
 const order = '/api/robot/market-resource/delete-app?appId=1'
 

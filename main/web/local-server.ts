@@ -1,6 +1,6 @@
 import type { OnBeforeRequestListenerDetails, OnHeadersReceivedListenerDetails } from 'electron'
 import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
-import { isLocalServerCommand } from '@common/service-address'
+import { isLocalServerCommand } from '@common/local-server-command'
 import { ownOrigin } from './own-pages'
 
 /**

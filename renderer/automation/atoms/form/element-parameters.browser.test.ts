@@ -13,7 +13,7 @@ import { useSavingStore } from '../../project/document/saving-store'
 import { createNode, openFakeRobot } from '../../project/fake-robot'
 import PickButton from '../controls/PickButton.vue'
 import { provideFormContext } from './form-context'
-import { editChosenElement, insertScrapedTable } from './parameter-picks'
+import { editChosenElement, insertScrapedTable } from './element-parameters'
 
 test.each([
   ['of another robot', 'far', [{ type: 'element', value: 'Send', data: 'new' }]],
