@@ -51,6 +51,6 @@ export function useDragList(
   })
 }
 
-export function moveEntry<Entry>(entries: readonly Entry[], from: number, to: number): Entry[] {
-  return entries.toSpliced(from, 1).toSpliced(to, 0, ...entries.slice(from, from + 1))
+export function moveEntry<Entry>(entries: readonly Entry[], fromIndex: number, toIndex: number): Entry[] {
+  return entries.toSpliced(fromIndex, 1).toSpliced(toIndex, 0, ...entries.slice(fromIndex, fromIndex + 1))
 }

@@ -32,8 +32,8 @@ export function closeOnlyInnermostOnEscape(): void {
     const { key, target } = event
     const dialog = key === 'Escape' && target instanceof Element && target.closest(DIALOG_OR_DRAWER)
     if (!dialog || (dialog === lastVisible(DIALOG_OR_DRAWER) && !hasOpenPopup(target))) return
-    // Stop the key event at the dialog or drawer, and not here, because the focused field must still receive
-    // the key, for instance to close its list.
+    // Let the focused field receive the key first, for instance to close its list. Then stop the key event at
+    // the dialog or drawer, which would otherwise close, too.
     dialog.addEventListener(
       'keydown',
       (receivedEvent) => receivedEvent === event && receivedEvent.stopPropagation(),

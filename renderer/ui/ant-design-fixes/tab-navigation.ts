@@ -42,7 +42,7 @@ function findOpenPopconfirm(target: HTMLElement): Element | undefined {
  */
 export function enableTabNavigation(): void {
   // If another listener has already prevented the default action of Tab, the focused field uses this key
-  // itself, for instance to indent code. Date fields do so, too, but have to be left with Tab.
+  // itself, for instance to indent code. But the user must be able to leave a date field with Tab.
   document.body.addEventListener('keydown', (event) => {
     if (event.key !== 'Tab' || !(event.target instanceof HTMLElement)) return
     if (event.defaultPrevented && !event.target.closest(DATE_FIELD)) return

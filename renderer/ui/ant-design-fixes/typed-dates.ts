@@ -36,8 +36,8 @@ const SELECTABLE_PARTS = `.ant-picker-date-panel td:not(.ant-picker-cell-disable
 /**
  * Lets the user type dates into a date field or date range of Ant Design Vue. When the calendar closes, calls
  * `setValue` with the date of each input, or without dates to clear the field. If the user closes the
- * calendar by clicking "Save", `setValue` is called before this click has an effect, so the new date is
- * saved.
+ * calendar by clicking a button of the page, such as "Save", `setValue` is called before the button reacts,
+ * so the new date is saved.
  */
 export function useTypedDateInput(
   props: DateFieldProps,
@@ -151,9 +151,9 @@ export function useTypedDateInput(
   useEventListener('pointerdown', prepareCalendarClick, { capture: true })
 
   /**
-   * If the user clicks a day, keeps the typed time. If the user clicks a time, keeps the typed day. This
-   * can't happen before the `click` event: the calendar displays the month of the text, so another day could
-   * appear under the pointer while the mouse button is pressed.
+   * If the user clicks a day, keeps the typed time. If the user clicks a time, keeps the typed day. The text
+   * must not change before the `click` event: the calendar displays the month of the text, so another day
+   * could appear under the pointer while the mouse button is pressed.
    */
   function combineWithClickedPart(event: MouseEvent): void {
     const input = activeInput()

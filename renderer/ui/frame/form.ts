@@ -7,9 +7,9 @@ type AntFormProps = Parameters<NonNullable<typeof AntForm.setup>>[0]
 
 interface Props extends AntFormProps {
   /**
-   * The object that contains the typed values, by default `model`. The user is asked before typed values are
-   * lost. Use false to prevent this question: for values that are saved immediately, and for secrets outside
-   * password fields.
+   * The object that contains the typed values, by default `model`. Before these values are lost, the user is
+   * asked whether to discard them. Use false for values that are saved immediately. Also use false for a
+   * secret that isn't in a password field, because it could otherwise be written to the session storage.
    */
   typed?: object | false
 }

@@ -16,8 +16,8 @@ export interface LoadingPayload {
   exit?: boolean
   exitCallback?: () => void
   /**
-   * If `isLoading` is false, hides the loading overlay without the usual delay. If `isLoading` is true, shows
-   * the overlay without a time limit.
+   * Hides the loading overlay without the usual delay or, if `isLoading` is true, shows it without a time
+   * limit.
    */
   immediate?: boolean
 }

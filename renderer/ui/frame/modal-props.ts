@@ -50,10 +50,10 @@ export function useDrawerProps() {
 }
 
 /**
- * For a dialog or drawer that sends a request. Run the request with the returned function `whileBusy`: until
- * the request has ended, the user can't close the dialog or drawer.
+ * Prevents the user from closing a dialog or drawer while it is sending a request. Run the request with the
+ * returned function `whileBusy`. `record` identifies what the user edits, such as the id of a robot.
  */
-export function useModalRequest(record: EditedRecord) {
+export function useModalRequest(record: EditedRecord): ReturnType<typeof useBusy> {
   const modal = useModal()
   modal.record = record
   const busy = useBusy()

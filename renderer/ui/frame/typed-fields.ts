@@ -128,7 +128,7 @@ export function protectTypedFields({ fields, name, isSecret, record: ownRecord }
   useEventListener(window, ['pointerdown', 'keydown', 'input'], rememberInitialValues, { capture: true })
   registerUnsavedWork({
     isDirty: isTyped,
-    // If a request of this dialog is in progress, another screen may open without asking the user, because
+    // While a request of this dialog is in progress, don't ask the user before another screen opens, because
     // the request itself may open this screen.
     saveOrAsk: (way) => (way === 'screen' && modal.isSending) || undefined,
     getWorkToKeep: () => Object.entries(typedValues()).map(([field, value]) => toWork(field, value)),

@@ -11,8 +11,8 @@ document.body.prepend(sprite)
 const loaded = new Map<string, Promise<void>>()
 
 /**
- * Adds an avatar or illustration to the page, because these pictures are stored in separate files. Returns
- * undefined for the name of an ordinary icon: every page already contains all ordinary icons.
+ * Loads the file that contains an avatar or illustration, and adds its pictures to the page. Returns
+ * undefined for the name of an ordinary icon, because every page already contains all ordinary icons.
  */
 export function loadIconFile(iconName: string): Promise<void> | undefined {
   const category = /^avatar-([a-z-]+)-\d+$/.exec(iconName)?.[1]

@@ -7,7 +7,7 @@ import { isSafeLink } from '@/foundation/helpers/safe-links'
 export const isAllowedLink = (href: string) => /^(https?|mailto|tel):/i.test(href.trim()) && isSafeLink(href)
 
 /** Adds `https://` to a typed address without a scheme, such as `example.com:8080`. */
-export function addMissingScheme(typed: string): string {
-  const url = typed.trim()
+export function addMissingScheme(typedAddress: string): string {
+  const url = typedAddress.trim()
   return /^(tel:|\w[\w+.-]*:(?!\d)|[/#?])/i.test(url) ? url : `https://${url}`
 }

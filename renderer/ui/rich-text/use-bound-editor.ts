@@ -18,8 +18,8 @@ export function useBoundEditor<Value extends Content>(
     ...options,
     content: value(),
     onUpdate({ editor, transaction }) {
-      // Ignore changes that the editor makes by itself. For example, it may add an empty line below a table
-      // after a click.
+      // `transaction` contains only what the user has changed, and not what the editor has added by itself,
+      // such as an empty line below a table after a click. Don't report such additions.
       if (transaction.docChanged) change(read(editor))
     },
   })

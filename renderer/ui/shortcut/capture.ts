@@ -25,11 +25,15 @@ export function getPressedKeys({ key, ctrlKey, shiftKey, altKey }: KeyboardEvent
  * Calls `onKeys` for each key combination that the user presses in the element, until `stopKeyCapture` is
  * called.
  */
-export function startKeyCapture(scope: string, element: HTMLElement, onKeys: (keys: string[]) => void): void {
+export function startKeyCapture(
+  hotkeyScope: string,
+  element: HTMLElement,
+  onKeys: (keys: string[]) => void,
+): void {
   stopKeyCapture(capturingScope)
-  capturingScope = scope
-  hotkeys.setScope(scope)
-  hotkeys('*', { scope, element }, (event) => {
+  capturingScope = hotkeyScope
+  hotkeys.setScope(hotkeyScope)
+  hotkeys('*', { scope: hotkeyScope, element }, (event) => {
     if (!modifiers.includes(event.key) && !event.repeat) onKeys(getPressedKeys(event))
     // Returning false hides the key press from all other handlers. Otherwise, Escape would close the dialog,
     // and F5 would reload the page.
@@ -37,8 +41,8 @@ export function startKeyCapture(scope: string, element: HTMLElement, onKeys: (ke
   })
 }
 
-export function stopKeyCapture(scope: string): void {
-  if (!scope || scope !== capturingScope) return
+export function stopKeyCapture(hotkeyScope: string): void {
+  if (!hotkeyScope || hotkeyScope !== capturingScope) return
   capturingScope = ''
-  hotkeys.deleteScope(scope, HOTKEY_SCOPE)
+  hotkeys.deleteScope(hotkeyScope, HOTKEY_SCOPE)
 }

@@ -4,7 +4,10 @@ export type PanelSize = number | `${number}%`
 export type Side = 'start' | 'end'
 
 export interface PanelOptions {
-  /** Controlled size: dragging only emits an event, and the parent has to update this property. */
+  /**
+   * Size that the parent controls. When the user drags a bar, the splitter only emits an event, and the
+   * parent has to update this property.
+   */
   size?: PanelSize
   defaultSize?: PanelSize
   min?: PanelSize
@@ -75,25 +78,25 @@ function fillingShares(panels: SizedPanel[], length: number): number[] {
   if (adaptable > 0 && fixed < 1) {
     return shares.map((share = 0, index) => (canAdapt[index] ? (share / adaptable) * (1 - fixed) : share))
   }
-  // All panels are collapsed, for instance because the only open panel was removed. Then show all panels with
+  // If all panels are collapsed, for instance because the only open panel was removed, show all panels with
   // the same size.
   if (known === 0) return shares.map(() => 1 / shares.length)
   return shares.map((share = 0) => share / known)
 }
 
-export function calculatePanelSizes(panels: SizedPanel[], length: number): Panel[] {
-  const shares = fillingShares(panels, length)
+export function calculatePanelSizes(panels: SizedPanel[], splitterLength: number): Panel[] {
+  const shares = fillingShares(panels, splitterLength)
   let end = 0
-  return panels.map(({ min = 0, max = length, resizable = true, collapsible = false }, index) => {
+  return panels.map(({ min = 0, max = splitterLength, resizable = true, collapsible = false }, index) => {
     const start = end
-    const size = (shares[index] ?? 0) * length
+    const size = (shares[index] ?? 0) * splitterLength
     end += size
     const sides = typeof collapsible === 'object' ? collapsible : { start: collapsible, end: collapsible }
     return {
       start,
       size,
-      min: toShare(min, length) * length,
-      max: toShare(max, length) * length,
+      min: toShare(min, splitterLength) * splitterLength,
+      max: toShare(max, splitterLength) * splitterLength,
       resizable,
       collapsible: { start: sides.start ?? false, end: sides.end ?? false },
     }

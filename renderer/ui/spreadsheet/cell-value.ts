@@ -50,7 +50,7 @@ export const getCellText = ({ v, p }: ICellData) =>
 export const MAX_EXACT_DIGITS = 15
 
 /** Removes rounding errors. For example, 0.1 + 0.2 is 0.30000000000000004 in JavaScript, and becomes 0.3. */
-export const removeRoundingError = (number: number) =>
+export const removeRoundingError = (number: number): number =>
   Number.isInteger(number) ? number : Number(number.toPrecision(MAX_EXACT_DIGITS))
 
 export function getCellValue(cell: ICellData, getStyle: (id: string) => Nullable<IStyleData>): Value {

@@ -9,7 +9,7 @@ const DATE_WITH_POINTS = /\b((19|20)?\d\d\.\d\d?\.\d\d?|\d\d?\.\d\d?\.(19|20)?\d
 const SPAN = /\d[\s\p{Sc}]*[\p{Pd}~～]+[\s\p{Sc}]*\d|\+$/u
 
 /**
- * Returns whether a text doesn't help to decide if its column contains amounts, such as 1,234.50, or codes.
+ * Returns whether to ignore a text when deciding if its column contains amounts, such as 1,234.50, or codes.
  * This is true for words, dates, ranges, and account numbers that Excel has shortened to 6.22202E+18.
  */
 const isNeutral = (text: string) =>

@@ -5,7 +5,7 @@ function detectEncoding(bytes: Uint8Array): string {
     new TextDecoder('utf-8', { fatal: true }).decode(bytes)
     return 'utf-8'
   } catch {
-    // Assume the default encoding of Chinese Windows.
+    // If the text isn't encoded in UTF-8, assume the default encoding of Chinese Windows.
     return 'gb18030'
   }
 }
@@ -16,7 +16,7 @@ function rejectBinaryContent(text: string): string {
 }
 
 /** Decodes a text file and detects its encoding. Throws an error if the bytes aren't text. */
-export const decodeText = (bytes: Uint8Array) =>
+export const decodeText = (bytes: Uint8Array): string =>
   rejectBinaryContent(new TextDecoder(detectEncoding(bytes), { fatal: true }).decode(bytes))
 
 /**

@@ -20,9 +20,9 @@ export const getUsedSize = ({ cellData = {} }: Cells): Required<Size> => ({
 })
 
 /**
- * Returns how many rows or columns a sheet needs: the used ones, rounded up to a multiple of `step`, and one
- * more `step` of free ones. Because of the large steps, the size rarely changes. After each change of the
- * size, Univer recalculates all formulas.
+ * Returns the number of rows or columns for a sheet in which `used` of them are filled. The result is a
+ * multiple of `step`, with at least `step` free rows or columns. So it rarely changes, which is important
+ * because Univer recalculates all formulas after each change of the size.
  */
 const addFreeRoom = (used: number, step: number) => (Math.ceil(used / step) + 1) * step
 

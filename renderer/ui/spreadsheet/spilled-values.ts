@@ -19,8 +19,8 @@ export function getSpilledValues({ univer, univerAPI }: Spreadsheet): CellValues
   new ObjectMatrix(cells).forValue((row, column, cell) => {
     if (!cell) return
     const { v, t } = cell
-    // Return what the user sees in the cell: 0 for a reference to an empty cell, nothing for an empty text,
-    // and a number for a date.
+    // Use the value that the user sees in the cell: 0 for a reference to an empty cell, nothing for an empty
+    // text, and a number for a date.
     values.setValue(row, column, (v ?? t ?? null) === null ? 0 : getCellValue({ v, t }, () => null))
   })
   return values

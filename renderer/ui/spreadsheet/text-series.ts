@@ -34,7 +34,8 @@ function parseLastNumber(text: string): Countable | undefined {
   return digits ? { surroundingText: `${before}\n${after}`, number: BigInt(digits), write } : undefined
 }
 
-export const findNumberOrDate = (text: string) => parseDate(text) ?? parseLastNumber(text)
+export const findNumberOrDate = (text: string): Countable | undefined =>
+  parseDate(text) ?? parseLastNumber(text)
 
 /**
  * Returns `count` texts that continue a series such as "No. 1", "No. 2", or that precede it if `isBackwards`

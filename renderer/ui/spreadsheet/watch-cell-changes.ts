@@ -44,7 +44,10 @@ const editingMutations = new Set([
  * Calls `report` after each edit, with all cells that have changed. Returns a function that runs a change
  * without reporting it, for instance to load other values.
  */
-export function watchCellChanges(spreadsheet: Spreadsheet, report: (changes: CellChange[]) => void) {
+export function watchCellChanges(
+  spreadsheet: Spreadsheet,
+  report: (changes: CellChange[]) => void,
+): (changeWithoutReport: () => void) => void {
   const { univerAPI } = spreadsheet
   let isMuted = false
   /**

@@ -9,8 +9,8 @@ export interface TablePage<Row> {
 
 /**
  * Describes a list: its rows, how they are loaded, and the fields and buttons above them. Labels are either
- * keys of translations or plain texts. If a page changes this object later, the object must be reactive. Only
- * changes of `params` are also displayed if the object isn't reactive.
+ * keys of translations or plain texts. A page that changes this object later must make it reactive first,
+ * unless the page changes only `params`.
  */
 export interface NormalTableOption<Row extends object, Params extends object = object> {
   getData?(params: Params): Promise<TablePage<Row>>
@@ -59,7 +59,8 @@ interface BoundFormItem extends FormItemBase {
 export interface InputFormItem extends BoundFormItem {
   componentType: 'input'
   /**
-   * If true, the field doesn't read or change `params`. Then `value` and `onUpdate:value` must be set here.
+   * If true, the field doesn't read or change `params`, and needs its own `value` and `onUpdate:value`.
+   * Despite its name, this option doesn't remove spaces.
    */
   isTrim?: boolean
   clickFn?: (event: MouseEvent) => void
