@@ -54,6 +54,11 @@ test.each(['01 02 03 06 10', '11 12 01 02', '008 009 010', '08.2025 09.2025 10.2
   },
 )
 
+test('consecutive numbers below other numbers are values, and their columns stay texts', () => {
+  const draws = ['05 12 18 22', '01 02 03 14', '07 10 25 31'].map((draw) => draw.split(' '))
+  expect(convertAmountsToNumbers(draws).map(([, second]) => second)).toEqual(['12', '02', '10'])
+})
+
 test('the codes 05, 11, 12 are no headings', () => {
   const rows = [
     ['05', '11', '12'],

@@ -51,6 +51,13 @@ function hasPeriods(cells: Value[]): boolean {
 }
 
 /**
+ * Returns whether a row contains at least two whole numbers, apart from years. Below the first row of this kind,
+ * consecutive numbers are values, and no column headings.
+ */
+const hasSeveralNumbers = (cells: Value[]) =>
+  cells.map(String).filter((text) => /^\s*\d+\s*$/.test(text) && !isMonth(text.trim())).length > 1
+
+/**
  * Parses a text in a column of amounts. In such a column, +50 is an amount, too, unless the number is as long
  * as a phone number. Also accepts the full-width brackets of Chinese input methods, as in （40）.
  */
@@ -82,10 +89,12 @@ function convertColumn(column: Value[]): Value[] {
  */
 export function convertAmountsToNumbers(rows: Value[][]): Value[][] {
   const columns: Value[][] = []
+  const firstNumbers = rows.findIndex(hasSeveralNumbers)
   rows.forEach((cells, row) => {
     // Column headings such as 08 or 08.2025 stay texts. They also must not influence whether the values below
     // them are converted.
-    const ignored = row < 10 && hasPeriods(cells) ? /^\s*0\d|\.20\d\d\s*$/ : undefined
+    const isHeading = (firstNumbers < 0 || row <= firstNumbers) && hasPeriods(cells)
+    const ignored = isHeading ? /^\s*0\d|\.20\d\d\s*$/ : undefined
     cells.forEach((value, column) =>
       (columns[column] ??= []).push(ignored?.test(String(value)) ? null : value),
     )

@@ -6,15 +6,17 @@ import { convertAmountsToNumbers } from './convert-amount-columns'
 import type { CellChange, SheetRows } from './workbook'
 
 /**
- * Matches a line whose fields are separated by tabs. A tab directly before a comma doesn't match, because the
- * line is then probably separated by commas.
+ * Matches a tab that separates two fields. In a text that is separated by commas, a tab can only be at the end
+ * of a field or inside a field, and only few lines contain one.
  */
-const TAB_SEPARATED = /^("[^"]*"|[^,"\r\n]+)\t[^,\r\n]/m
+const TAB_BETWEEN_FIELDS = /\t(?!"?(,|\s*$))/
 
 function readText(text: string): WorkBook {
   // If the fields are separated by tabs, the library has to know this. Otherwise, it would choose the most
   // frequent separator, which could be the comma in amounts such as 125,000,000.00.
-  const FS = TAB_SEPARATED.test(text) ? '\t' : undefined
+  const lines = text.split('\n').filter((line) => line.trim())
+  const tabbedLines = lines.filter((line) => TAB_BETWEEN_FIELDS.test(line))
+  const FS = tabbedLines.length > lines.length / 2 ? '\t' : undefined
   return read(text, { ...workbookReadOptions, type: 'string', FS })
 }
 

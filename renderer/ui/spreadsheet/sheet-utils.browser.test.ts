@@ -132,12 +132,26 @@ test.each([
   expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['0571', value]]]])
 })
 
+const FIELDS = [
+  ['No.', 'Debit', 'Credit'],
+  [1001, 125000000, 12500000.5],
+]
 test.each([
-  ['tabs', 'No.\tDebit\tCredit\r\n1001\t125,000,000.00\t12,500,000.50', [1001, 125000000, 12500000.5]],
-  ['commas, with a tab at the end of a field', 'No.,Debit,Credit\r\n1001\t,50.00,2.50', [1001, 50, 2.5]],
-])('reads the fields of an xls file that is really a text separated by %s', async (_, text, values) => {
+  ['tabs', 'No.\tDebit\tCredit\r\n1001\t125,000,000.00\t12,500,000.50\r\n', FIELDS],
+  ['tabs, without headings', '125,000,000.00\t12,500,000.50', [[125000000, 12500000.5]]],
+  ['commas, with a tab at the end of a field', 'No.,Debit,Credit\r\n1001\t,125000000,12500000.5', FIELDS],
+  [
+    'commas, with a tab in a field',
+    'Name,Debit\r\nAcme\tLtd,50.00\r\nB,2.50',
+    [
+      ['Name', 'Debit'],
+      ['Acme\tLtd', 50],
+      ['B', 2.5],
+    ],
+  ],
+])('reads the fields of an xls file that is really a text separated by %s', async (_, text, rows) => {
   choose(new File([text], 'export.xls'))
-  expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['No.', 'Debit', 'Credit'], values]]])
+  expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', rows]])
 })
 
 /**
